@@ -1,0 +1,10 @@
+// Runs a TypeScript file of this project: node scripts/run.mjs network/start.ts [arguments …]
+import { resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { installPackages } from './packages.mjs'
+
+installPackages()
+const { runnerImport } = await import('vite')
+const [file, ...rest] = process.argv.slice(2)
+process.argv.splice(1, process.argv.length, resolve(file), ...rest)
+await runnerImport(pathToFileURL(resolve(file)).href, { configFile: false, root: process.cwd(), logLevel: 'error' })

@@ -1,0 +1,34 @@
+import react from '@vitejs/plugin-react'
+import type { Plugin } from 'vite'
+import { defineConfig } from 'vitest/config'
+import { firstScreenBudget } from './scripts/first-screen.ts'
+import { plainScript } from './scripts/plain-script.ts'
+
+/** The page's policy forbids inline scripts; the development server's own reload script is one, so it drops the policy there. */
+const policyOnlyWhenBuilt: Plugin = {
+  name: 'policy-only-when-built',
+  apply: 'serve',
+  transformIndexHtml: (html) => html.replace(/<meta\s+http-equiv="Content-Security-Policy"[^>]*>/, ''),
+}
+
+export default defineConfig(({ mode }) => ({
+  plugins: [react(), policyOnlyWhenBuilt, plainScript('src/boot/binary-fetch.ts', 'binary-fetch'), firstScreenBudget()],
+  // The phone's web view opens the page from a folder.
+  base: './',
+  build: {
+    outDir: mode === 'localnet' ? 'dist-localnet' : 'dist',
+    // Android 8's web view updates itself; this is the oldest that has everything the app calls.
+    target: 'chrome111',
+    chunkSizeWarningLimit: 1500,
+    reportCompressedSize: false,
+    manifest: true,
+  },
+  worker: { format: 'es' as const },
+  test: {
+    include: ['src/**/*.test.{ts,tsx}', 'network/**/*.test.ts', 'scripts/**/*.test.ts', 'test/*.test.ts'],
+    environment: 'node',
+    setupFiles: ['test/setup.ts'],
+    testTimeout: 20_000,
+    restoreMocks: true,
+  },
+}))
