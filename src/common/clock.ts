@@ -1,0 +1,56 @@
+// Everything that waits or asks for the time does it here. Tests move this clock with vi.useFakeTimers().
+
+/** Milliseconds since the epoch. */
+export const now = (): number => Date.now()
+
+/** Whole seconds since the epoch: the `t` of records. */
+export const unixNow = (): number => Math.floor(now() / 1000)
+
+/** Runs the task once after `ms`; the returned function calls it off. */
+export function later(ms: number, task: () => void): () => void {
+  const timer = setTimeout(task, ms)
+  return () => clearTimeout(timer)
+}
+
+/** Runs the task every `ms` until the returned function is called. */
+export function every(ms: number, task: () => void): () => void {
+  const timer = setInterval(task, ms)
+  return () => clearInterval(timer)
+}
+
+/** Resolves after `ms`; rejects with the signal's reason when it is aborted before. */
+export function pause(ms: number, signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    signal?.throwIfAborted()
+    const aborted = () => {
+      cancel()
+      reject(signal?.reason)
+    }
+    const cancel = later(ms, () => {
+      signal?.removeEventListener('abort', aborted)
+      resolve()
+    })
+    signal?.addEventListener('abort', aborted, { once: true })
+  })
+}
+
+/** Aborted after `ms`: the time limit of a request. Unlike `AbortSignal.timeout`, it follows a test's clock. */
+export function deadline(ms: number): AbortSignal {
+  const limit = new AbortController()
+  later(ms, () => limit.abort(new DOMException('The request timed out.', 'TimeoutError')))
+  return limit.signal
+}
+
+/** Lets the page draw and answer taps before long work goes on. */
+export const yieldToPage = (): Promise<void> => pause(0)
+
+/** Call `await breathe()` inside a long loop: it yields to the page once every `ms` of work, and costs nothing between. */
+export function breather(ms = 12): () => Promise<void> | void {
+  let since = performance.now()
+  return () => {
+    if (performance.now() - since < ms) return
+    return yieldToPage().then(() => {
+      since = performance.now()
+    })
+  }
+}

@@ -1,0 +1,42 @@
+/** What went wrong, for the program; the message says it to the user in one sentence. */
+export type FailureCode =
+  | 'locked'
+  | 'declined'
+  | 'wrong-password'
+  | 'damaged'
+  | 'short-of-coins'
+  /** Coins the wallet listed were spent by somebody else. */
+  | 'coins-gone'
+  /** A service or a peer looked at it and said no: nothing happened there. */
+  | 'refused'
+  /** The answer was lost: it may or may not have happened. Ask before doing it again. */
+  | 'outcome-unknown'
+  | 'not-found'
+  | 'busy'
+  /** What the user or a page gave cannot be used. */
+  | 'invalid'
+
+/** The one error this system throws on purpose: a sentence for the user, a code for the program. */
+export class Failure extends Error {
+  override readonly name: string = 'Failure'
+  readonly code: FailureCode
+
+  constructor(code: FailureCode, message: string, options?: ErrorOptions) {
+    super(message, options)
+    this.code = code
+  }
+}
+
+/** The failure's code, or null for an error that came from elsewhere. */
+export function codeOf(error: unknown): FailureCode | null {
+  return error instanceof Failure ? error.code : null
+}
+
+/** The sentence of anything that was thrown. */
+export function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
+
+/** messageOf, without what a bridge between page and host puts in front of errors that cross it. */
+export const cleanErrorText = (error: unknown): string =>
+  messageOf(error).replace(/^Error invoking remote method '[^']*': (Error: )?/, '')

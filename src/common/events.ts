@@ -1,0 +1,109 @@
+// The window events by which rooms that do not know each other meet. An event tells or opens something; whoever needs an
+// answer calls a function.
+
+import type { LookSettings } from './types/look.ts'
+import type { ReadingStatus } from './types/reading.ts'
+import type { WalletState } from './types/wallet.ts'
+
+/** Name and detail of every event; `undefined` for those that say everything by their name. */
+export interface AppEvents {
+  // The wallet.
+  'quenrix:wallet-changed': WalletState
+  /** Told whenever it changes; null when nothing is read. */
+  'quenrix:reading': ReadingStatus | null
+  /** Told every second while a payment is made; null at its end. */
+  'quenrix:sending': SendingStatus | null
+  /** What the syncing of a Twetch account is doing, in words. */
+  'quenrix:twetch-syncing': string
+  /** The wallet that speaks for the user changed. */
+  'quenrix:signer': undefined
+  /** Told to web pages that use the Yours interface. */
+  'quenrix:yours-event': 'signedOut' | 'switchAccount'
+  /** The user pressed for a resync, and its first reading is done. */
+  'quenrix:resynced': undefined
+
+  // The phone and its browser view.
+  /** A link the phone asked the app to open. */
+  'quenrix:open-url': string
+  /** The app's own screens came to the front (true), or went behind a web page or the phone's home (false). */
+  'quenrix:front': boolean
+  'quenrix:browser': BrowserState
+  /** The page in front moved to this address. */
+  'quenrix:app-url': string
+  'quenrix:app-closed': undefined
+  /** A Twetch page to show over the apps. */
+  'quenrix:twetch-layer': string
+  /** A page of the town game, to open full screen. */
+  'quenrix:game': string
+  /** A notification was opened: `go` says where in the app. */
+  'quenrix:note-open': { app: string; go: Record<string, unknown> }
+
+  // Opening things.
+  'quenrix:tab': ShellTab
+  'quenrix:open-app': { id: string }
+  /** An address: of a web page, or of a site on chain ("chain:<outpoint>"). */
+  'quenrix:open': string | { url: string; title?: string }
+  'quenrix:open-terminal': undefined
+  /** A classified ad. */
+  'quenrix:open-listing': { txid: string }
+  'quenrix:dwelm-show': undefined
+  'quenrix:market-open': { txid: string }
+  'quenrix:market-show': { txid: string }
+  'quenrix:coin-open': { token: string }
+  /** A place on the network map. */
+  'quenrix:sumaris-open': { at: string }
+  /** A subject of the encyclopedia that somebody wants to write about. */
+  'quenrix:dravo-write': { subject: string }
+  'quenrix:dravo-edit': { subject: string }
+  'quenrix:site-draft': Record<string, unknown>
+  'quenrix:site-draft-ready': undefined
+  'quenrix:varnok-go': { room: string }
+
+  // What changed on this device, or at the reader.
+  'quenrix:look': LookSettings
+  'quenrix:drummetsv': { on: boolean }
+  'quenrix:screensaver': boolean
+  'quenrix:view-as': boolean
+  'quenrix:featured': undefined
+  'quenrix:featured-apps': undefined
+  /** Bookmarks or the browser's history. */
+  'quenrix:book': undefined
+  'quenrix:sites-installed': undefined
+  'quenrix:tods-changed': undefined
+  /** Mail was read or came in. */
+  'quenrix-mail': undefined
+}
+
+export type ShellTab = 'assets' | 'activity' | 'tokens' | 'send' | 'receive' | 'apps' | 'settings'
+
+export interface SendingStatus {
+  /** In words: "signing". */
+  step: string
+  seconds: number
+}
+
+/** The page of the phone's browser view; `tucked` while it waits behind the app. */
+export interface BrowserState {
+  open: boolean
+  tucked: boolean
+  url: string
+}
+
+type Detail<Name extends keyof AppEvents> = [AppEvents[Name]] extends [undefined] ? [] : [detail: AppEvents[Name]]
+
+// Tests and the engine run without a window, too.
+const target: EventTarget = typeof window === 'undefined' ? new EventTarget() : window
+
+export function announce<Name extends keyof AppEvents>(name: Name, ...[detail]: Detail<Name>): void {
+  target.dispatchEvent(new CustomEvent(name, { detail }))
+}
+
+/** Calls the listener at every such event until the returned function is called. */
+export function listen<Name extends keyof AppEvents>(
+  name: Name,
+  listener: (detail: AppEvents[Name]) => void,
+): () => void {
+  const heard = (event: Event) => listener((event as CustomEvent<AppEvents[Name]>).detail)
+  target.addEventListener(name, heard)
+  return () => target.removeEventListener(name, heard)
+}

@@ -1,0 +1,83 @@
+// Where every service is. Read a host at each call (`hosts.reader`), never copy it: the local network sets them at start.
+
+/** A build setting, for example VITE_READER=https://… npm run build. */
+function setting(name: string, otherwise: string): string {
+  const value: unknown = import.meta.env?.[`VITE_${name}`]
+  return typeof value === 'string' && value !== '' ? value : otherwise
+}
+
+const list = (name: string, otherwise: string): string[] => setting(name, otherwise).split(' ').filter(Boolean)
+
+export const hosts = {
+  // The maker's own hosts have no default: the wallet trusts them with money, so an unset one must lead nowhere.
+  reader: setting('READER', 'https://reader.invalid'),
+  fallbackReader: setting('FALLBACK_READER', 'https://social.invalid'),
+  /** Ends in a slash. */
+  productSite: setting('PRODUCT_SITE', 'https://wallet.invalid/'),
+  chatSite: setting('CHAT_SITE', 'https://chat.invalid'),
+  /** The notes and caches service, and the town game: sites that a web account opens. */
+  notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
+  townGame: setting('TOWN_GAME', 'https://town.invalid'),
+  /** The network's own apps on chain: "name=<outpoint>", then ":<publisher's key>" where a successor may take over. */
+  chainApps: list('CHAIN_APPS', ''),
+  /** Host names whose pages every unlock trusts with an allowance. */
+  own: list('OWN_HOSTS', ''),
+  /** Domains whose people the reader knows: name@domain. Only the first three are none of outside paymail. */
+  mailDomains: list('MAIL_DOMAINS', 'wallet.invalid'),
+  /** The message boxes where mail and payments are looked for. */
+  mail: setting('MAIL_HOST', 'https://message-box-us-1.bsvb.tech'),
+  /** Where direct payments are looked for besides `mail`. */
+  peerPay: list('PEER_PAY_HOSTS', 'https://messagebox.babbage.systems'),
+  /** Where the message boxes of others are looked up; the BSV library finds these hosts itself when none is named. */
+  overlay: list('OVERLAY_HOSTS', ''),
+  swapPartner: setting('SWAP_PARTNER', 'https://swaps.invalid'),
+
+  explorer: setting('EXPLORER', 'https://api.whatsonchain.com'),
+  /** The explorer's pages for people: /tx/<txid>, /address/<address>. */
+  explorerPages: setting('EXPLORER_PAGES', 'https://whatsonchain.com'),
+  /** Requests a second the explorer allows, without and with an API key. */
+  explorerRate: 2.5,
+  explorerRateWithKey: 10,
+  jungleBus: setting('JUNGLEBUS', 'https://junglebus.gorillapool.io'),
+  arc: setting('ARC', 'https://arc.gorillapool.io'),
+  policyArc: setting('POLICY_ARC', 'https://arc.taal.com'),
+  /** The path ends in /api. */
+  ordinals: setting('ORDINALS', 'https://ordinals.gorillapool.io/api'),
+  content: list('CONTENT_HOSTS', 'https://ordfs.network https://ordinals.gorillapool.io'),
+  /** Hosts that name files by txid; the first serves files of the B protocol and is asked for them. */
+  files: list('FILE_HOSTS', 'https://bico.media https://bitcoinfiles.org https://bitfs.network'),
+  twetch: setting('TWETCH', 'https://twetch.invalid'),
+  twetchMedia: setting('TWETCH_MEDIA', 'https://twetch-media.invalid'),
+  twetchSite: setting('TWETCH_SITE', 'https://twetch-site.invalid'),
+
+  solana: list('SOLANA', 'https://solana-rpc.publicnode.com https://api.mainnet-beta.solana.com'),
+  hyperEvm: list('HYPEREVM', 'https://rpc.hyperliquid.xyz/evm https://hyperliquid.drpc.org https://rpc.hypurrscan.io'),
+  ethereum: list(
+    'ETHEREUM',
+    'https://ethereum-rpc.publicnode.com https://eth.drpc.org https://eth.llamarpc.com https://cloudflare-eth.com',
+  ),
+  /** An explorer with the electrs API; the path ends in /api/electrs. */
+  bells: setting('BELLS', 'https://bells.invalid/api/electrs'),
+  saito: setting('SAITO', 'https://saito.io'),
+  saitoSocket: setting('SAITO_SOCKET', 'wss://saito.io/wsopen'),
+  hyperliquid: setting('HYPERLIQUID', 'https://api.hyperliquid.xyz'),
+  tokenSearch: setting('TOKEN_SEARCH', 'https://lite-api.jup.ag'),
+  ethereumTokens: setting('ETHEREUM_TOKENS', 'https://eth.blockscout.com'),
+  prices: setting('PRICES', 'https://api.coingecko.com'),
+  // Explorers' pages for people.
+  solanaPages: setting('SOLANA_PAGES', 'https://solscan.io'),
+  hyperEvmPages: setting('HYPEREVM_PAGES', 'https://hyperevmscan.io'),
+  ethereumPages: setting('ETHEREUM_PAGES', 'https://etherscan.io'),
+  bellsPages: setting('BELLS_PAGES', 'https://nintondo.io'),
+  hyperliquidPages: setting('HYPERLIQUID_PAGES', 'https://app.hyperliquid.xyz/explorer'),
+
+  /** Only the local network fills this: host name → the address that plays it. */
+  played: {} as Record<string, string>,
+}
+
+export type Hosts = typeof hosts
+
+/** Points the app at other services; what the record leaves out stays. Only the local network and tests call this. */
+export function setHosts(other: Partial<Hosts>): void {
+  Object.assign(hosts, other)
+}

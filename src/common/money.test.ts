@@ -1,0 +1,124 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { activityWhen, agoText, formatAge } from './ages.ts'
+import {
+  bsvDecimalText,
+  formatBsv,
+  formatBsvOrUsd,
+  formatMoneyCompact,
+  formatPriceSats,
+  formatUsd,
+  formatUsdAmount,
+  parseAmountSats,
+  parseMoneyText,
+} from './money.ts'
+import { changeClass, formatChangePct, formatCompact, formatSmallNumber, groupDigits } from './numbers.ts'
+import { abbreviateId, shortId, shortMiddle } from './short-text.ts'
+
+describe('amounts as text', () => {
+  const cases: [text: string, expected: string][] = [
+    [formatBsv(0), '0'],
+    [formatBsv(1), '0.00000001'],
+    [formatBsv(1000), '0.00001'],
+    [formatBsv(150_000_000), '1.5'],
+    [formatBsv(10_000_000_000), '100'],
+    [formatBsv(123_456_789_012), '1,234.56789012'],
+    [formatBsv(2_100_000_000_000_000), '21,000,000'],
+    [formatBsv(-250_000), '-0.0025'],
+    [bsvDecimalText(0), '0'],
+    [bsvDecimalText(2_099_999_999_999_999), '20999999.99999999'],
+    [formatUsd(0), '$0.00'],
+    [formatUsd(0.0099), 'under $0.01'],
+    [formatUsd(1234.5), '$1,234.50'],
+    [formatUsd(-3.2), '-$3.20'],
+    [formatUsd(Number.NaN), '—'],
+    [formatUsdAmount(999.999), '$1000.00'],
+    [formatUsdAmount(1234.5), '$1,235'],
+    [formatUsdAmount(0), '$0.00'],
+    [formatUsdAmount(0.004), '<$0.01'],
+    [formatPriceSats(0), '—'],
+    [formatPriceSats(50, 2_000_000), '$0.0₄25'],
+    [formatPriceSats(0.5), '0.5 sats'],
+    [formatBsvOrUsd(null), '0 BSV'],
+    [formatBsvOrUsd(2_000_000_000, 1_000_000), '$2,000'],
+    [formatBsvOrUsd(50_000, 1_000_000), '$0.050'],
+    [formatBsvOrUsd(0, 1_000_000), '$0'],
+    [formatMoneyCompact(5), '5.0e-8 BSV'],
+    [formatMoneyCompact(12_345_000_000), '120 BSV'],
+    [formatMoneyCompact(1_250_000e6, 1e6), '$1.25M'],
+    [formatMoneyCompact(3400e6, 1e6), '$3.4K'],
+    [formatMoneyCompact(250.4e6, 1e6), '$250'],
+    [formatCompact(2000), '2K'],
+    [formatCompact(1_234_567), '1.2M'],
+    [formatCompact(12.345), '12.35'],
+    [formatChangePct(0.0123), '+1.23%'],
+    [formatChangePct(-0.25), '-25.0%'],
+    [formatChangePct(0), '0.00%'],
+    [changeClass(-0.1), 'mf-dn'],
+    [formatSmallNumber(1234.4), '1,234'],
+    [formatSmallNumber(12.345), '12.35'],
+    [formatSmallNumber(0.00123), '0.00123'],
+    [formatSmallNumber(0.0000123), '0.0₄123'],
+    [formatSmallNumber(0.00099999), '0.0₂1'],
+    [formatSmallNumber(0.00009999), '0.0₃1'],
+    [groupDigits(1.23456), '1.235'],
+    [shortMiddle('0123456789abcde'), '0123456789abcde'],
+    [shortMiddle('0123456789abcdef'), '01234567…abcdef'],
+    [shortId('0123456789abcdefg'), '012345…bcdefg'],
+    [abbreviateId(''), '—'],
+  ]
+  test.each(cases)('%s is %s', (text, expected) => expect(text).toBe(expected))
+})
+
+test.each([
+  ['$1,234.50', 1234.5],
+  ['12,5', 12.5],
+  ['1,234', 1234],
+  ['1.234,56', 0],
+  ['.5', 0.5],
+  ['-5', 0],
+  [undefined, 0],
+])('dollars typed as %s are %d', (text, dollars) => expect(parseMoneyText(text)).toBe(dollars))
+
+test.each([
+  ['0.29', 'bsv', 29_000_000],
+  [' 1e-3 ', 'bsv', 100_000],
+  ['1,234.5', 'bsv', 123_450_000_000],
+  ['1,000', 'sats', 1000],
+  ['2.7', 'sats', 2],
+  // Ten or a hundred times too much would be sent if the comma were dropped.
+  ['0,5', 'bsv', 50_000_000],
+  ['0,125', 'bsv', 12_500_000],
+  [',05', 'bsv', 5_000_000],
+  ['', 'bsv', 0],
+  ['-5', 'bsv', 0],
+  ['0x10', 'sats', 0],
+] as const)('an amount typed as %s %s is %d satoshis', (text, unit, sats) =>
+  expect(parseAmountSats(text, unit)).toBe(sats),
+)
+
+describe('ages', () => {
+  const noon = new Date(2026, 2, 5, 12, 0, 0).getTime()
+  beforeEach(() => void vi.useFakeTimers({ now: noon }))
+  afterEach(() => void vi.useRealTimers())
+  const secondsAgo = (seconds: number) => noon / 1000 - seconds
+
+  test.each([
+    [0, 'Pending'],
+    [secondsAgo(59), 'Just now'],
+    [secondsAgo(90 * 60), '1 h ago'],
+    [secondsAgo(7 * 3600), new Date(2026, 2, 5, 5).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })],
+    [secondsAgo(13 * 3600), 'Yesterday'],
+    [secondsAgo(37 * 3600), new Date(2026, 2, 3).toLocaleDateString([], { month: 'short', day: 'numeric' })],
+  ])('a payment at %d was %s', (time, text) => expect(activityWhen({ time })).toBe(text))
+
+  test('in tables and sentences', () => {
+    expect([10, 300, 7200, 200_000].map((age) => formatAge(secondsAgo(age)))).toEqual(['10s', '5m', '2h', '2d'])
+    expect([29, 30, 5400, 129_600, -3600].map((age) => agoText(noon - age * 1000))).toEqual([
+      'just now',
+      '1 min ago',
+      '2 h ago',
+      '2 d ago',
+      'just now',
+    ])
+  })
+})

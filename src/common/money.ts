@@ -1,0 +1,87 @@
+// Amounts as people read and type them. A rate is satoshis for one US dollar; none, or 0, means that it is not known.
+import { cutZeros, formatSmallNumber, groupWhole } from './numbers.ts'
+
+export const SATS_PER_BSV = 100_000_000
+
+type Maybe = number | null | undefined
+
+/** Satoshis as a BSV amount, exact, at most eight decimals: 123456789012 → "1,234.56789012". */
+export function formatBsv(satoshis: number): string {
+  const size = Math.abs(satoshis)
+  const fraction = String(size % SATS_PER_BSV).padStart(8, '0')
+  return `${satoshis < 0 ? '-' : ''}${cutZeros(`${groupWhole(Math.floor(size / SATS_PER_BSV))}.${fraction}`)}`
+}
+
+/** As formatBsv, without separators: for rows with a sign of their own, and for fields. */
+export const bsvDecimalText = (sats: number): string => cutZeros((sats / SATS_PER_BSV).toFixed(8))
+
+const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' })
+
+/** 1234.5 → "$1,234.50"; "under $0.01" above nothing and below a cent; "—" when it is not a number. */
+export function formatUsd(usd: Maybe): string {
+  if (typeof usd !== 'number' || !Number.isFinite(usd)) return '—'
+  return usd > 0 && usd < 0.01 ? 'under $0.01' : dollars.format(usd)
+}
+
+/** Dollars for narrow places: 1234.5 → "$1,235", 12 → "$12.00", 0.004 → "<$0.01". */
+export function formatUsdAmount(usd: number): string {
+  if (usd >= 1000) return `$${groupWhole(usd)}`
+  return usd >= 0.01 || usd === 0 ? `$${usd.toFixed(2)}` : '<$0.01'
+}
+
+/** The price of one coin, often far below a cent: "$0.0₄123", or "0.5 sats" without a rate. */
+export function formatPriceSats(sats: Maybe, rate?: Maybe): string {
+  if (!sats || !Number.isFinite(sats) || sats < 0) return '—'
+  return rate ? `$${formatSmallNumber(sats / rate)}` : `${formatSmallNumber(sats)} sats`
+}
+
+/** What an amount is worth, or the amount itself while no rate is known. */
+export function formatBsvOrUsd(sats: Maybe, rate?: Maybe): string {
+  if (!rate) return `${bsvDecimalText(sats ?? 0)} BSV`
+  const usd = (sats ?? 0) / rate
+  if (usd >= 1000) return `$${groupWhole(usd)}`
+  if (usd >= 0.01) return `$${usd.toFixed(usd >= 1 ? 2 : 3)}`
+  return `$${formatSmallNumber(usd, 2)}`
+}
+
+/** Volumes and market values: "$1.25M", "$3.4K", "0.12 BSV". */
+export function formatMoneyCompact(sats: Maybe, rate?: Maybe): string {
+  if (!rate) {
+    const bsv = (sats ?? 0) / SATS_PER_BSV
+    const rounded = bsv.toPrecision(2)
+    return `${bsv >= 100 ? groupWhole(Number(rounded)) : rounded} BSV`
+  }
+  const usd = (sats ?? 0) / rate
+  if (usd >= 1e9) return `$${(usd / 1e9).toFixed(2)}B`
+  if (usd >= 1e6) return `$${(usd / 1e6).toFixed(2)}M`
+  if (usd >= 1e3) return `$${(usd / 1e3).toFixed(1)}K`
+  if (usd >= 1) return `$${usd.toFixed(usd >= 100 ? 0 : 2)}`
+  return `$${formatSmallNumber(usd, 2)}`
+}
+
+/** Dollars as typed: "$1,234.50" → 1234.5, "12,5" → 12.5; 0 when it cannot be read. */
+export function parseMoneyText(text: string | null | undefined): number {
+  const plain = (text ?? '')
+    .trim()
+    .replace(/^\$/, '')
+    .replace(/\s/g, '')
+    .replace(/,(\d{1,2})$/, '.$1')
+    .replaceAll(',', '')
+  return /^(\d+\.?\d*|\.\d+)$/.test(plain) ? aboveZero(Number(plain)) : 0
+}
+
+/** The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. */
+export function parseAmountSats(text: string, unit: 'bsv' | 'sats'): number {
+  const plain = text
+    .trim()
+    // A lone comma that cannot part thousands is a decimal point: "0,5" must never become 5.
+    .replace(/^([+-]?\d*),(\d*)$/, (all, before: string, after: string) =>
+      /^[+-]?[1-9]\d{0,2}$/.test(before) && after.length === 3 ? all : `${before}.${after}`,
+    )
+    .replaceAll(',', '')
+  if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return 0
+  const amount = aboveZero(Number(plain))
+  return unit === 'bsv' ? Math.round(amount * SATS_PER_BSV) : Math.floor(amount)
+}
+
+const aboveZero = (n: number): number => (Number.isFinite(n) && n > 0 ? n : 0)

@@ -1,0 +1,24 @@
+// Which texts are paymail addresses at other people's hosts. The app's own names look the same, and are paid otherwise.
+import { hosts } from './hosts.ts'
+
+const PAYMAIL = /^\$?[a-z0-9._+-]{1,64}@([a-z0-9-]+(\.[a-z0-9-]+)*\.[a-z]{2,})$/i
+
+/** name@domain, with or without a "$" in front, at a domain that is not one of the app's own. */
+export function isPaymail(text: string): boolean {
+  const domain = PAYMAIL.exec(text.trim())?.[1]?.toLowerCase()
+  return domain !== undefined && !/\.(vyk|void)$/.test(domain) && !hosts.mailDomains.slice(0, 3).includes(domain)
+}
+
+export interface PaymailAddress {
+  alias: string
+  domain: string
+  /** Both in lower case. */
+  paymail: string
+}
+
+/** " $Ann@Example.com" → ann, example.com and ann@example.com. */
+export function splitPaymail(text: string): PaymailAddress {
+  const paymail = text.trim().replace(/^\$/, '').toLowerCase()
+  const at = paymail.lastIndexOf('@')
+  return { alias: paymail.slice(0, Math.max(at, 0)), domain: paymail.slice(at + 1), paymail }
+}

@@ -1,0 +1,17 @@
+import type { WalletSettings } from './types/wallet.ts'
+
+/** No fee rate is ever below this. */
+export const MIN_VIABLE_FEE_PER_KB = 100
+
+/** The settings of a new wallet. Take a copy. */
+export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
+  feePerKb: 100,
+  gapLimit: 20,
+  customTemplates: [],
+  maxAssetsPerAddress: 5_000,
+  appSpendingSourceIds: [],
+  funnelToNative: true,
+  fixedReceiveAddress: true,
+  changeSplit: { pieceSatoshis: 10_000_000, maxPieces: 4 },
+  advanced: false,
+}

@@ -1,0 +1,12 @@
+// Long ids and addresses, shortened in the middle.
+
+/** The first `head` and the last `tail` characters with "…" between; a text that would not get shorter stays. */
+export const shortMiddle = (text: string, head = 8, tail = 6): string =>
+  text.length <= head + tail + 1 ? text : `${text.slice(0, head)}…${text.slice(-tail)}`
+
+/** Six and six characters of an id longer than sixteen. */
+export const shortId = (text: string): string => (text.length > 16 ? shortMiddle(text, 6, 6) : text)
+
+/** Four and four characters, of any text; "—" for none. */
+export const abbreviateId = (text: string | null | undefined): string =>
+  text ? `${text.slice(0, 4)}…${text.slice(-4)}` : '—'

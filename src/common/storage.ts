@@ -1,0 +1,45 @@
+// Small preferences kept by the browser. It may be full, forbidden or absent: reading then gives null, writing does nothing.
+
+type Kind = 'local' | 'session'
+
+function store(kind: Kind): Storage | null {
+  try {
+    return (kind === 'local' ? globalThis.localStorage : globalThis.sessionStorage) ?? null
+  } catch {
+    return null
+  }
+}
+
+export function readStored(key: string, kind: Kind = 'local'): string | null {
+  try {
+    return store(kind)?.getItem(key) ?? null
+  } catch {
+    return null
+  }
+}
+
+/** Stores the text, or removes the key for null; answers whether it is kept. */
+export function writeStored(key: string, text: string | null, kind: Kind = 'local'): boolean {
+  try {
+    const place = store(kind)
+    if (text === null) place?.removeItem(key)
+    else place?.setItem(key, text)
+    return place !== null
+  } catch {
+    return false
+  }
+}
+
+/** The stored JSON, or null when there is none or it does not parse. The caller checks its shape. */
+export function readStoredJson(key: string, kind: Kind = 'local'): unknown {
+  const text = readStored(key, kind)
+  if (text === null) return null
+  try {
+    return JSON.parse(text)
+  } catch {
+    return null
+  }
+}
+
+export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local'): boolean =>
+  writeStored(key, JSON.stringify(value), kind)

@@ -1,0 +1,378 @@
+// window.quenrix.wallet, second half: pieces, tokens, names and land, sites, the posting pocket, Twetch, the test network.
+import type { TwetchLink } from './app-wallet.ts'
+import type { SignedRecord, WithState } from './facade.ts'
+import type { PiecesMoved } from './facade-wallet.ts'
+import type { BurnResult, MoveResult, ScriptPayment } from './payments.ts'
+import type { MarketCollection, MarketToken, MarketTokenDetail } from './twetch-market.ts'
+import type { InscriptionMap, TwetchNotes, WalletState } from './wallet.ts'
+
+export interface AssetsOfWallet
+  extends PiecesOfWallet,
+    TokensOfWallet,
+    PoolsOfWallet,
+    LandOfWallet,
+    SitesOfWallet,
+    PocketOfWallet,
+    TwetchOfWallet,
+    TestCoinsOfWallet {}
+
+/** Outpoints are `<txid>_<vout>`; a `lock` is the outpoint at which a thing for sale sits. */
+interface PiecesOfWallet {
+  /** Moves a wallet's pieces to its identity address. */
+  gather(sourceId: string): Promise<WithState<PiecesMoved>>
+  /** How many pieces that would move. */
+  gatherable(sourceId: string): Promise<number>
+  inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
+  burn(outpoints: string[]): Promise<WithState<BurnResult>>
+  sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
+  sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
+  /** Puts land deeds under a lock that the owner shares with the house and a referee. */
+  partyLock(
+    deeds: { parcel: string; outpoint: string }[],
+    keys: { house: string; referee: string },
+  ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
+  /** The addresses that a listing of this wallet names. */
+  lockAddress(): Promise<{ cancel: string; seller: string }>
+  listOrdinal(listing: { outpoint: string; priceSats: number; note: SignedRecord }): Promise<Listed>
+  relistOrdinal(listing: { lock: string; priceSats: number; note: SignedRecord }): Promise<Listed>
+  unlistOrdinal(listing: { lock: string; note: SignedRecord }): Promise<{ txid: string; outpoint: string }>
+  listOrdinals(
+    items: { outpoint: string; priceSats: number }[],
+  ): Promise<WithState<MoveResult & { listed: { coin: string; lock: string; price: number }[] }>>
+  unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
+  /** A piece whose price is no longer `price` is skipped. */
+  buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
+  /** Open offers of a collection, cheapest first, 100 at a time. */
+  ordinalListings(collection: string, offset?: number): Promise<OrdinalListing[]>
+  /** Whether the piece descends from its inscription, by every step and block header. */
+  proveOrigin(outpoint: string): Promise<{ ok: true; origin: string; hops: number } | { ok: false; reason: string }>
+}
+
+export interface InscribeRequest {
+  bytesBase64: string
+  contentType: string
+  map?: InscriptionMap
+  /** Scrambled bytes without labels. */
+  sealed?: boolean
+  /** To an address that nobody keeps. */
+  forget?: boolean
+}
+
+export interface PartyLock {
+  parcel: string
+  txid: string
+  vout: number
+  /** The owner's signature, to which the others add theirs. */
+  presig: string
+}
+
+export interface Listed {
+  txid: string
+  lock: string
+}
+
+export interface BoughtListings {
+  txids: string[]
+  bought: number
+  got: { listing: string; outpoint: string }[]
+  /** One line for each that was not bought. */
+  skipped: string[]
+  paid: number
+  fee: number
+  stopped?: string
+}
+
+export interface OrdinalListing {
+  outpoint: string
+  price: number
+  name: string
+  number: number | null
+  /** Empty when unknown, like `picture`. */
+  origin: string
+  contentType: string
+  seller: string
+  picture: string
+}
+
+/** Amounts are whole numbers in the token's smallest unit, as text. */
+interface TokensOfWallet {
+  launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
+  sendToken(request: { id: string; amt: string; to: string }): Promise<ScriptPayment>
+  /** Pays the indexer for reading the token. */
+  fundToken(request: { id: string; sats: number }): Promise<{ txid: string; fundAddress: string }>
+  listToken(request: { id: string; amt: string; priceSats: number }): Promise<Listed>
+  relistToken(request: { lock: string; id: string; amt: string; priceSats: number }): Promise<Listed>
+  unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
+  /** Open offers, cheapest first. */
+  tokenListings(tokenId: string): Promise<TokenListing[]>
+  buyToken(request: { id: string; listing: TokenOffer }): Promise<ScriptPayment>
+  /** Buys steps of a coin's launch, or offers of its market, in one transaction. */
+  buyLaunch(request: { id: string; steps: TokenOffer[] }): Promise<ScriptPayment>
+  launchCoin(launch: CoinLaunch): Promise<LaunchedCoin>
+}
+
+export interface TokenOffer {
+  outpoint: string
+  amt: string
+  price: number
+  /** Hex of the lock. */
+  script: string
+}
+
+export interface TokenListing extends TokenOffer {
+  dec: number
+  sym: string
+  pricePer: number
+  owner: string
+}
+
+export interface CoinLaunch {
+  sym: string
+  name?: string
+  about?: string
+  picture: { bytes: Uint8Array; type: string }
+  map: InscriptionMap
+  supply?: string
+  steps?: number
+  firstSats: number
+  lastSats: number
+  /** Hex of the script that takes the money. */
+  pot: string
+  arbiters: string[]
+  app?: string
+}
+
+export interface LaunchedCoin {
+  token: string
+  deploy: string
+  ladder: string
+  /** Whether the indexer was paid. */
+  funded: boolean
+  ladderRaw: string
+}
+
+interface PoolsOfWallet {
+  poolSwap(request: PoolSwap): Promise<{ txid: string; side: 'buy' | 'sell'; coins: string; sats: number }>
+  openPool(request: { token: string; bsvSats: number; coins: string; lockShares?: boolean }): Promise<{ txid: string }>
+  addToPool(request: {
+    token: string
+    bsvSats: number
+    maxCoins?: string
+  }): Promise<{ txid: string; coins: string; shares: string }>
+  /** All shares when none are named; `as` for those of a house seat. */
+  takeFromPool(request: {
+    token: string
+    shares?: string
+    as?: '#1' | '#2'
+  }): Promise<{ txid: string; sats: string; coins: string; shares: string }>
+  /** Holds coins of a launch back for a pool. */
+  poolFromLadder(request: { launch: string }): Promise<{ txid: string; amt: string; steps: number }>
+}
+
+export interface PoolSwap {
+  token: string
+  side: 'buy' | 'sell'
+  coins?: string
+  spendSats?: number
+  /** The swap fails when the price has moved beyond these. */
+  maxSats?: number
+  minSats?: number
+}
+
+/** Names like example.vyk, and parcels "<district>.<index>". */
+interface LandOfWallet {
+  registerName(
+    name: string,
+    target?: string,
+  ): Promise<{ inscription: string; record: string; name: string; paid: number }>
+  renewName(name: string): Promise<{ record: string; name: string }>
+  foundParcel(parcel: string): Promise<{ record: string; parcel: string; paid: number }>
+  /** Draws their deed cards as well, unless `cards` is false. */
+  foundParcels(parcels: string[], options?: { cards?: boolean }): Promise<FoundingResult>
+  drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
+  claimDeedCard(parcel: string): Promise<{ card: string; parcel: string }>
+}
+
+export interface DeedCardsResult {
+  drawn: string[]
+  /** Parcels without a usable picture. */
+  missing: string[]
+  failed: { parcels: string[]; why: string }[]
+  txids: string[]
+  fee: number
+}
+
+export interface FoundingResult {
+  founded: string[]
+  /** Somebody else was first. */
+  skipped: string[]
+  failed: { parcels: string[]; why: string }[]
+  txids: string[]
+  paid: number
+  fee: number
+  cards: DeedCardsResult | null
+}
+
+/** Sites on chain; `entry` and `manifest` are outpoints, `n` is the number of the version. */
+interface SitesOfWallet {
+  /** Public key that owns the site. */
+  siteOwner(siteId: string): Promise<string>
+  siteSign(version: SiteVersion): Promise<string>
+  siteVerify(version: SiteVersion & { owner: string; sig: string }): Promise<boolean>
+  siteHeadAddress(secret: string): Promise<string>
+  postSiteHead(head: { secret: string; payload: string }): Promise<{ txid: string; fee: number; hex: string }>
+  sitesList(): Promise<Record<string, unknown>[]>
+  saveSites(list: Record<string, unknown>[]): Promise<true>
+  ombrickList(): Promise<Record<string, unknown>[]>
+  saveOmbricks(list: Record<string, unknown>[]): Promise<true>
+}
+
+export interface SiteVersion {
+  siteId: string
+  entry: string
+  n: number
+  manifest: string
+}
+
+/** The pocket pays for unsigned posts and is never mixed with other wallets. */
+interface PocketOfWallet {
+  voidBoard(name: string): Promise<{ address: string }>
+  /** Makes the pocket when there is none. */
+  voidPocket(): Promise<{ sourceId: string; address: string; sats: number }>
+  /** What is known of it without asking the network. */
+  pocketPeek(): Promise<{ sourceId: string; sats: number } | null>
+  pocketLook(): Promise<PocketLook | null>
+  pocketMove(request: { to: string; coins?: boolean; pieces?: boolean; bsv?: boolean }): Promise<PocketMoved>
+  voidPost(post: { siteKey: string; box: string }): Promise<{ txid: string; fee: number; hex: string }>
+}
+
+export interface PocketLook {
+  sourceId: string
+  address: string
+  sats: number
+  coins: { id: string; symbol: string; decimals: number; amount: string }[]
+  pieces: { outpoint: string; name: string | null }[]
+  /** Holdings that are neither coins nor pieces. */
+  others: number
+  notes: string[]
+}
+
+export interface PocketMoved {
+  to: string
+  toLabel: string
+  moved: {
+    what: 'coins' | 'pieces' | 'bsv'
+    id?: string
+    name: string
+    amount: string
+    decimals?: number
+    waiting?: string
+    txid: string
+  }[]
+  /** What did not move, and why. */
+  left: string[]
+}
+
+interface TwetchOfWallet {
+  twetchWallets(): Promise<TwetchWallet[]>
+  /** Twetch's balance of the account against the chain's. */
+  twetchStanding(sourceId: string): Promise<TwetchStanding>
+  /** Brings Twetch back in step with the chain. */
+  syncTwetch(sourceId: string): Promise<TwetchSync>
+  /** Asks Twetch whose account the wallet is. */
+  twetchLookup(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
+  /** Adds collectibles that Twetch lists for the account. */
+  twetchTokens(sourceId: string): Promise<WithState<{ added: number }>>
+  noteTwetchLink(link: Partial<TwetchLink> & { identity?: string; un?: true }): Promise<true>
+  /** Proof that the account and this identity belong together. */
+  twetchLink(sourceId: string, userId: number): Promise<TwetchLinkProof>
+  twetchConfirm(sourceId: string): Promise<{ info: TwetchNotes; state: WalletState }>
+  twetchMarket(kind: 'collections', force?: boolean): Promise<MarketCollection[]>
+  twetchMarket(
+    kind: 'tokens',
+    collectionId: string,
+    cursor?: string | null,
+  ): Promise<{ tokens: MarketToken[]; next: string | null }>
+  twetchMarket(kind: 'token', collectionId: string, number: number): Promise<MarketTokenDetail | null>
+  twetchMarket(kind: 'nftAddress', userId: number): Promise<{ address: string; derived: boolean } | null>
+  twetchMarket(kind: 'profile', userId: number): Promise<TwetchProfile | null>
+  /** Sigils at anybody's address. */
+  twetchMarket(kind: 'viewOnly', address: string): Promise<SigilSeen[]>
+}
+
+export interface TwetchWallet {
+  sourceId: string
+  label: string
+  accountAddress: string
+  nftAddress: string
+  looksLikeTwetch: boolean
+  twetch: TwetchNotes | null
+  iconUrls: string[]
+}
+
+export interface TwetchStanding {
+  sourceId: string
+  userId: number
+  /** null when Twetch did not answer. */
+  twetchSats: number | null
+  twetchCoins: number | null
+  chainSats: number
+  zevizOats: number
+  inStep: boolean | null
+  checkedAt: number
+}
+
+export interface TwetchSync {
+  before: TwetchStanding
+  after: TwetchStanding
+  asked: boolean
+  askedStatus: number
+  looked: number
+  told: number
+  toldOk: number
+}
+
+export interface TwetchLinkProof {
+  user: number
+  account: string
+  t: number
+  sig: string
+  nft?: { address: string; sig: string }
+}
+
+export interface TwetchProfile {
+  id: number
+  name: string | null
+  icon: string | null
+  publicKey: string | null
+}
+
+export interface SigilSeen {
+  outpoint: string
+  name: string | null
+  number: number | null
+  pictureUrls: string[]
+}
+
+interface TestCoinsOfWallet {
+  testCoins(sourceId: string): Promise<{ satoshis: number; coins: TestCoin[] }>
+  findTestCoins(): Promise<WalletState>
+  /** All of them without an amount. */
+  sendTestCoins(
+    sourceId: string,
+    to: string,
+    satoshis?: number | null,
+  ): Promise<WithState<{ txid: string; fee: number; sent: number }>>
+}
+
+export interface TestCoin {
+  txid: string
+  vout: number
+  satoshis: number
+  /** 0 while unconfirmed. */
+  height: number
+  address: string
+  /** The same key's address on the main network. */
+  mainAddress: string
+  path: string
+}

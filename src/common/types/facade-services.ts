@@ -1,0 +1,238 @@
+// The smaller groups of window.quenrix: apps and their permissions, content, mail, payments to people, other coins, and the
+// phone itself. `reader` is the address of the maker's network server.
+import type { PermissionGrant } from './app-wallet.ts'
+import type { SignedRecord, Subscribe } from './facade.ts'
+
+export interface Brc100Group {
+  status(): Promise<Brc100Status>
+  /** Takes one grant back, by its id. */
+  revoke(grantId: string): Promise<true>
+  revokeApp(originator: string): Promise<true>
+  /** Lets a site spend so many satoshis without asking. */
+  trustApp(originator: string, allowance: number): Promise<true>
+  /** Every call that a page made, answered or refused. */
+  onCall: Subscribe<AppCall>
+}
+
+export interface Brc100Status {
+  running: false
+  port: 0
+  error: null
+  grants: PermissionGrant[]
+  trusted: PermissionGrant[]
+  log: never[]
+}
+
+export interface AppCall {
+  method: string
+  originator: string
+  ok: boolean
+  error?: string
+}
+
+export interface AssetsGroup {
+  /** Where content on chain can be seen, and what it is. */
+  resolveImage(reference: string): Promise<ResolvedContent>
+  checkModel(url: string): Promise<ModelCheck>
+  /** A 3D model with all its parts, as a data address. */
+  modelData(url: string): Promise<string>
+  /** A picture as a data address. */
+  imageData(url: string): Promise<string>
+}
+
+export interface ResolvedContent {
+  url: string | null
+  contentType: string | null
+  /** References followed on the way. */
+  hops: number
+  kind: 'image' | 'model' | 'video' | 'html' | 'text' | 'unknown'
+}
+
+export interface ModelCheck {
+  loadable: boolean
+  /** Hosts that did not answer. */
+  missingHosts: string[]
+  reason: string | null
+}
+
+export interface BrowserGroup {
+  /** Empty: a phone has no such script. */
+  preloadPath(): Promise<string>
+}
+
+export interface MailGroup {
+  send(request: MailRequest): Promise<{ sent: string[]; failed: { to: string; error: string }[]; mail: MailRecord }>
+  /** Newest first. */
+  list(reader?: string): Promise<ReceivedMail[]>
+  /** Takes mails out of the box. */
+  ack(ids: string[]): Promise<void>
+}
+
+export interface MailRequest {
+  /** Names, numbers or addresses. */
+  to: string[]
+  from: string
+  subject: string
+  text: string
+  inReplyTo?: string | null
+  reader?: string
+}
+
+export type MailRecord = SignedRecord<{
+  p: 'vykmail'
+  from: string
+  to: string[]
+  subject: string
+  text: string
+  inReplyTo: string | null
+  t: number
+}>
+
+export interface ReceivedMail {
+  id: string
+  mail: MailRecord
+  verified: boolean
+  /** Why it is not verified. */
+  why?: string
+  senderKey: string
+}
+
+export interface PayGroup {
+  /** `to`: an identity key, a name, a number or name@domain. */
+  send(reader: string | undefined, to: string, satoshis: number): Promise<{ to: Payee; amount: number }>
+  waiting(reader?: string): Promise<WaitingPayment[]>
+  accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
+  /** Sends it back. */
+  decline(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
+}
+
+export interface Payee {
+  identityKey: string
+  name: string | null
+  number: number | null
+}
+
+export interface WaitingPayment {
+  messageId: string
+  /** Identity key of the payer. */
+  sender: string
+  token: { amount: number; [field: string]: unknown }
+  /** Where it waits, when not at the usual host. */
+  host?: string
+}
+
+export interface PaymailGroup {
+  /** Takes in what was sent to the user's own addresses. */
+  take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
+  mine(reader?: string): Promise<string[]>
+  /** `told`: the payee's host took the transaction; `why` it did not. */
+  send(
+    reader: string | undefined,
+    to: string,
+    satoshis: number,
+  ): Promise<{ txid: string; to: string; satoshis: number; told: boolean; why?: string }>
+}
+
+export interface PaymailTaken {
+  txid: string
+  vout: number
+  satoshis: number
+  sender: string | null
+  note: string | null
+}
+
+export interface PaymailFailed {
+  txid: string
+  vout: number
+  satoshis: number
+  why: string
+}
+
+export type ChainId = 'sol' | 'hype' | 'bells' | 'eth' | 'usdcEth' | 'usdcSol' | 'saito' | 'usdcHl'
+
+/** Amounts are decimal texts in the coin's whole unit. */
+export interface ChainsGroup {
+  accounts(): Promise<ChainAddresses>
+  balances(): Promise<ChainBalances>
+  /** `amount` may be "all". */
+  send(chain: ChainId, to: string, amount: string): Promise<ChainReceipt>
+}
+
+/** The identity wallet's addresses; all null, with the reason, when it can have none. */
+export interface ChainAddresses {
+  sourceId: string | null
+  sol: string | null
+  evm: string | null
+  bells: string | null
+  saito: string | null
+  why?: string
+}
+
+/** null for what could not be read. */
+export type ChainBalances = Record<ChainId, string | null> & { at: number }
+
+export interface ChainReceipt {
+  chain: ChainId
+  id: string
+  to: string
+  amount: string
+  fee: string
+}
+
+export interface MneeGroup {
+  /** MNEE's own fee comes on top. */
+  send(address: string, dollars: number): Promise<MneeReceipt>
+}
+
+/** Amounts in units of a thousandth of a cent. */
+export interface MneeReceipt {
+  ticketId: string
+  /** null while it is still being sent. */
+  txid: string | null
+  status: string
+  amount: number
+  fee: number
+  to: string
+}
+
+export interface AppGroup {
+  /** Opens an http or https address outside the app. */
+  openExternal(url: string): Promise<true>
+  share(content: { title?: string; text?: string; url?: string }): Promise<true>
+  version(): Promise<string>
+  /** Whether it was shown. */
+  notifyNative(note: NativeNote): Promise<boolean>
+  /** `ask`: ask the user when they have not said yet. */
+  notifyNativeAllowed(ask?: boolean): Promise<boolean>
+  saveFile(file: { name: string; base64: string }): Promise<{ saved: true; name: string }>
+  /** Downloads the package and opens the phone's installer. */
+  installUpdate(url: string, onPercent?: (percent: number) => void): Promise<{ needsPermission?: boolean }>
+}
+
+/** A notification of the phone; a second one with the same key replaces the first. */
+export interface NativeNote {
+  key: string
+  title: string
+  body?: string
+  app: string
+  /** Where in the app a tap leads. */
+  go?: Record<string, unknown>
+}
+
+export interface UpdateGroup {
+  torState(): Promise<TorState>
+  torSet(on: boolean): Promise<TorState>
+  onTor: Subscribe<TorState>
+  /** The phone's app shop does this. */
+  check(): Promise<{ available: false }>
+  install(): Promise<false>
+  on(event: string, listener: (told: unknown) => void): () => void
+}
+
+export interface TorState {
+  on: boolean
+  status: string
+  /** In percent, while it starts. */
+  progress?: number
+  error?: string
+}

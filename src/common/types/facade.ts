@@ -1,0 +1,137 @@
+// window.quenrix: the one door through which screens and apps reach the wallet. Every member of a group answers with a
+// promise, except those that add a listener: they give back the function that removes it. A failure's message is a sentence
+// for the user. Members of later work are missing until then; who calls one that may be missing tests for it.
+import type { SendingStatus } from '../events.ts'
+import type { AssetsOfWallet } from './facade-assets.ts'
+import type {
+  AppGroup,
+  AssetsGroup,
+  Brc100Group,
+  BrowserGroup,
+  ChainsGroup,
+  MailGroup,
+  MneeGroup,
+  PayGroup,
+  PaymailGroup,
+  UpdateGroup,
+} from './facade-services.ts'
+import type { WalletCore } from './facade-wallet.ts'
+import type { MoveProgress } from './payments.ts'
+import type { ReadingStatus } from './reading.ts'
+import type { ReadProgress, VaultFile, WalletState } from './wallet.ts'
+
+declare global {
+  interface Window {
+    quenrix: Quenrix
+  }
+}
+
+export interface Quenrix {
+  platform: 'mobile'
+  vault: VaultGroup
+  wallet: WalletGroup
+  /** Web pages and apps that use the wallet: what they may do. */
+  brc100: Brc100Group
+  assets: AssetsGroup
+  browser: BrowserGroup
+  mail: MailGroup
+  /** Payments to people. */
+  pay: PayGroup
+  paymail: PaymailGroup
+  chains: ChainsGroup
+  mnee: MneeGroup
+  /** The phone itself. */
+  app: AppGroup
+  update: UpdateGroup
+  /** A report on the app and the services it needs, as text. */
+  diagnostics(): Promise<string>
+  /** Steps of long tasks. */
+  onProgress: Subscribe<Progress>
+  onChanged: Subscribe<WalletState>
+  /** null when nothing is read any more. */
+  onReading: Subscribe<ReadingStatus | null>
+  /** Every second while a payment is made, then null. */
+  onSending: Subscribe<SendingStatus | null>
+}
+
+export type Subscribe<Told> = (listener: (told: Told) => void) => () => void
+
+/** An answer beside the wallet as it is then. */
+export type WithState<Answer> = Answer & { state: WalletState }
+
+/** A record that the identity signed. `pub` and `sig` are hex. */
+export type SignedRecord<Fields extends { p: string } = { p: string }> = Fields & { pub: string; sig: string }
+
+export interface WalletGroup extends WalletCore, AssetsOfWallet {}
+
+export type Progress = ReadProgress | BulkProgress | LocateProgress | LandProgress
+
+/** Pieces being moved, listed or bought. */
+export interface BulkProgress extends MoveProgress {
+  phase: 'bulk'
+}
+
+/** Keys compared while an address is looked for. */
+export interface LocateProgress {
+  phase: 'locate'
+  done: number
+  total: number
+}
+
+export interface LandProgress {
+  phase: 'land'
+  stage: 'founding' | 'drawing' | 'cards'
+  done: number
+  total: number
+  said: string
+}
+
+/** The wallet on this device. */
+export interface VaultGroup {
+  /** What can be known without the password. */
+  status(): Promise<VaultStatus>
+  /** Makes the first wallet: from the first of these that is given, else a new one. */
+  create(
+    password: string,
+    phrase?: string,
+    yoursExport?: string,
+    twetchPhrase?: string,
+    backupText?: string,
+  ): Promise<CreatedState>
+  unlock(password: string): Promise<WalletState>
+  lock(): Promise<true>
+  /** Opens the copy kept before the last save; the present file is kept aside. */
+  restoreBackup(): Promise<true>
+  /** Moves the wallet aside, so that the device can start over. */
+  reset(): Promise<true>
+  /** Hands the sealed wallet file to the phone's share sheet. */
+  exportFile(): Promise<SavedFile>
+  /** Takes a sealed wallet file in place of the present one, which is kept aside. */
+  importFile(text: string): Promise<true>
+}
+
+export interface VaultStatus {
+  exists: boolean
+  unlocked: boolean
+  hint: VaultFile['hint'] | null
+  hasBackup: boolean
+  /** What happened when the last save was cut short and another copy was opened. */
+  mended: string | null
+  /** Why the wallet file cannot be opened. */
+  unreadable?: string
+  /** The state of the copy kept before an unreadable file; null when it could not be looked at. */
+  backup?: 'missing' | 'bad' | null
+  /** The wallet is open in another tab, in words. */
+  elsewhere?: string
+}
+
+export type CreatedState = WalletState & {
+  /** To be written down by the user; missing when no native wallet was made. */
+  newRecoveryPhrase?: string
+}
+
+/** A file that was written and handed to the share sheet. */
+export interface SavedFile {
+  saved: true
+  path: string
+}

@@ -1,0 +1,37 @@
+// How the app looks and sounds on this device.
+
+export interface LookSettings {
+  wall: Wallpaper
+  fit: 'fill' | 'fit' | 'center' | 'tile' | 'stretch'
+  /** How much the wallpaper is darkened, 0 to 0.8. */
+  dim: number
+  /** Id of a colour theme. */
+  theme: string
+  /** "#" and six hex digits. */
+  accent: string
+  icons: 'small' | 'medium' | 'large'
+  corners: 'square' | 'round'
+  glass: boolean
+  clock: 'off' | '12' | '24'
+  /** The headings over applications and sites. */
+  legend: boolean
+  scale: number
+  /** Whether the desktop shows what the wallet is worth. */
+  money: boolean
+  chatStart: boolean
+  chatBar: 'words' | 'names' | 'off'
+  chatSound: boolean
+  /** Ids of the widgets on the desktop, in the user's order. */
+  things: string[]
+  sounds: boolean
+  /** The picture of the walking mascot. */
+  vyk: { url: string; name?: string } | null
+}
+
+export type Wallpaper =
+  | { kind: 'preset' | 'live'; id: string }
+  | { kind: 'color'; color: string }
+  /** A picture kept on the device, and when it was stored. */
+  | { kind: 'picture'; v: number }
+  /** A picture that the user holds on chain. */
+  | { kind: 'held'; url: string; name?: string }

@@ -1,0 +1,114 @@
+// Payments and bulk work on pieces: what is asked, and what came of it.
+
+export interface SendRequest {
+  to: string
+  /** Whole satoshis; not looked at for a sweep. */
+  satoshis?: number
+  /** Everything the chosen wallets can spend, less the fee. */
+  sweep?: boolean
+  /** The wallets that pay; the usual ones when missing or empty. */
+  fromSourceIds?: string[]
+  /** The wallet that takes the change. */
+  changeSourceId?: string
+  extraOutputs?: ExtraOutput[]
+  /** Hex; replaces the script of `to` in the main output. */
+  toLockingScriptHex?: string
+  /** A floor for the fee rate, satoshis per 1,000 bytes. */
+  feePerKb?: number
+}
+
+export type ExtraOutput = { satoshis: number } & ({ to: string } | { lockingScriptHex: string })
+
+export interface SendResult {
+  txid: string
+  satoshisSent: number
+  fee: number
+  inputsUsed: number
+  sourcesUsed: string[]
+  rawTx: string
+  /** Satoshis that come back. */
+  change: number
+  changeOutputs: number
+  changeSourceId: string
+}
+
+/** An output to pay, with its locking script as hex. */
+export interface ScriptOutput {
+  lockingScript: string
+  satoshis: number
+}
+
+/** What paying scripts answers. */
+export interface ScriptPayment {
+  txid: string
+  rawTx: string
+  fee: number
+  /** false: signed, and kept back under its reference. */
+  broadcast: boolean
+  reference: string
+}
+
+/** Where the wallet receives. */
+export interface ReceiveTarget {
+  address: string
+  path: string
+  sourceId: string
+}
+
+/** A payment that is signed and kept back until its reference is committed or discarded. */
+export interface HeldPayment {
+  reference: string
+  txid: string
+  rawTx: string
+  fee: number
+}
+
+export interface MoveRequest {
+  outpoint: string
+  /** Hex of the script the piece goes to. */
+  lockingScript: string
+  /** Refuse a piece that does not hold exactly 1 satoshi. */
+  oneSatOnly?: boolean
+  /** The piece is a listing of this wallet, to be taken back. */
+  cancel?: boolean
+}
+
+export interface MoveOptions {
+  /** Pieces in one transaction, 250 at most. */
+  per?: number
+  onProgress?: (progress: MoveProgress) => void
+}
+
+export interface MoveProgress {
+  /** Pieces moved so far. */
+  done: number
+  /** From 1; 0 while the coins for the fees are made. */
+  batch: number
+  said: string
+  txid?: string
+  total: number
+  batches: number
+}
+
+export interface MoveResult {
+  txids: string[]
+  /** How many pieces moved. */
+  moved: number
+  moves: { from: string; to: string }[]
+  /** One line for each piece that stayed. */
+  leftBehind: string[]
+  fee: number
+  /** Why it ended early. */
+  stopped?: string
+  /** By txid, hex. */
+  raws: Record<string, string>
+}
+
+export interface BurnResult {
+  txid: string
+  /** Satoshis that came back. */
+  reclaimed: number
+  burned: number
+  /** Outpoints of Sigils, which are not burned. */
+  refused: string[]
+}

@@ -1,0 +1,17 @@
+/** What the wallet is reading from the chain right now, or how the reading of a new wallet ended. */
+export interface ReadingStatus {
+  /** "new": a wallet was just added; "refresh": a screen asked; "resync": the user pressed for it; "auto": by itself. */
+  kind: string
+  /** The wallet's label, or empty. */
+  label: string
+  /** The step it is at. */
+  message: string
+  done: number
+  total: number
+  seconds: number
+  /** So many other readings go on or wait. */
+  waiting: number
+  finished?: true
+  /** Why it failed. */
+  failed?: string
+}

@@ -1,0 +1,44 @@
+// Collections at Twetch's market. Picture addresses come as lists, first choice first.
+
+export interface MarketCollection {
+  id: string
+  /** Hash of the id: what the locks of its version-1 Sigils ask for. */
+  lock: string
+  name: string
+  description: string | null
+  picture: string | null
+  pictureFallback: string | null
+  banner: string | null
+  pictureUrls: string[]
+  fallbackUrls: string[]
+  bannerUrls: string[]
+  circulating: number
+  total: number
+  owners: number
+  floorSats: number | null
+  listings: number
+  sales: number
+  volumeSats: number
+  hidden: boolean
+}
+
+export interface MarketToken {
+  number: number
+  name: string
+  picture: string | null
+  pictureUrls: string[]
+  model: string | null
+  modelUrls: string[]
+  outpoint: string | null
+  rank: number | null
+  rarity: string | null
+  attributes: { name: string; value: string; count: number | null }[]
+}
+
+export interface MarketTokenDetail {
+  owner: { id: number; name: string | null } | null
+  ownerAddress: string | null
+  outpoint: string | null
+  /** null when it is not for sale. */
+  priceSats: number | null
+}

@@ -1,0 +1,447 @@
+// What a wallet holds and what its file keeps: the records that engine, facade and screens pass to each other.
+// Amounts are whole satoshis, times ms; an outpoint is `<txid>_<vout>`.
+
+import type { AppWalletStorage, PermissionGrant } from './app-wallet.ts'
+
+// Wallets and their keys.
+
+export type SourceKind = 'mnemonic' | 'wif' | 'watch'
+export type SourceOrigin = 'quenrix' | 'yours' | 'tripcode' | 'twetch' | 'other'
+
+/** One wallet inside the app. */
+export interface WalletSource {
+  id: string
+  kind: SourceKind
+  /** Native wallets are the app's own. */
+  role: 'native' | 'imported'
+  /** Missing in old files until the engine has read them. */
+  origin?: SourceOrigin
+  label: string
+  /** The phrase as it was given, or private keys by line; empty for one that only watches. */
+  secret: string
+  passphrase?: string
+  createdAt: number
+  /** Templates in which keys were found, first found first. */
+  activeTemplates: string[]
+  keys: KeyEntry[]
+  /** Where the identity key sits, when not at the usual path. */
+  identityPath?: string
+  /** An identity key that the phrase does not make. */
+  identityWif?: string
+  /** Keys that belong to the wallet, though its phrase does not make them. */
+  extraWifs?: string[]
+  /** The next walk tries every known template once. */
+  walkAll?: true
+  /** Never mixed into other payments. */
+  keepApart?: true
+  twetch?: TwetchNotes
+  testnet?: { satoshis: number; checkedAt: number }
+}
+
+/** A wallet as screens see it. */
+export type PublicSource = Omit<WalletSource, 'secret' | 'passphrase' | 'identityWif' | 'extraWifs'>
+
+export interface KeyEntry {
+  address: string
+  path: string
+  templateId: string
+  sourceId: string
+  /** false: the address of the uncompressed key. */
+  compressed?: boolean
+}
+
+/** What is known of a wallet's Twetch account. */
+export interface TwetchNotes {
+  /** null when Twetch knows no user of this key. */
+  userId?: number | null
+  name?: string | null
+  icon?: string | null
+  /** Where Twetch keeps the account's collectibles. */
+  nftAddress?: string | null
+  derived?: boolean
+  nftPath?: string | null
+  nftSeen?: boolean
+  checkedAt?: number
+  confirmedAt?: number
+  confirmedUserId?: number
+}
+
+export interface WalletSettings {
+  /** Satoshis per 1,000 bytes; the miners' rate counts when it is higher. */
+  feePerKb: number
+  /** So many unused addresses in a row end a search. */
+  gapLimit: number
+  customTemplates: CustomTemplate[]
+  maxAssetsPerAddress: number
+  /** Wallets that apps may spend from. */
+  appSpendingSourceIds: string[]
+  /** Receiving and change go to the native wallet. */
+  funnelToNative: boolean
+  fixedReceiveAddress: boolean
+  changeSplit: { pieceSatoshis: number; maxPieces: number }
+  advanced: boolean
+  /** The wallet that speaks for the user, and pays. */
+  identitySourceId?: string
+  spendFromAllWallets?: boolean
+  noteAppPayments?: boolean
+  wocApiKey?: string
+  indexerApiKey?: string
+  /** false turns the sealed address book off. */
+  addressBook?: boolean
+}
+
+/** A derivation path of the user's own: `{n}` stands for the index. */
+export interface CustomTemplate {
+  pattern: string
+  label: string
+}
+
+// What wallets hold.
+
+/** An unspent output. */
+export interface Coin {
+  txid: string
+  vout: number
+  satoshis: number
+  address: string
+  path: string
+  sourceId: string
+  compressed?: boolean
+  unconfirmed?: boolean
+  standard?: boolean
+  /** Locked to a bare public key. */
+  form?: 'p2pk'
+  /** Change of an own payment that the chain does not list yet. */
+  pendingChange?: true
+  createdAt?: number
+  /** The asset it carries; such a coin is not money. */
+  holds?: 'ordinal' | 'token' | 'unidentified'
+  protected?: true
+  protectedReason?: string
+}
+
+/** An inscription. */
+export interface Piece {
+  outpoint: string
+  txid: string
+  vout: number
+  satoshis: number
+  address: string
+  sourceId: string
+  /** The output that first held it. */
+  origin: string | null
+  contentType: string | null
+  /** Bytes of its file. */
+  size: number | null
+  name: string | null
+  description: string | null
+  collectionId: string | null
+  collectionName: string | null
+  mintNumber: number | null
+  rank: number | null
+  attributes: Attribute[]
+  map: InscriptionMap | null
+  contentUrl: string
+  /** The same file at several servers, first choice first. */
+  contentUrls: string[]
+}
+
+export interface Attribute {
+  name: string
+  value: string
+  rarity?: string
+}
+
+/** The labels an app wrote into an inscription, as texts: `app`, `type`, `name` and the like. */
+export type InscriptionMap = Partial<Record<string, string>>
+
+export interface CollectionRecord {
+  /** The outpoint of its inscription. */
+  id: string
+  name: string | null
+  description: string | null
+  app: string | null
+  quantity: number | null
+  /** Trait → its values. */
+  traits: Record<string, string[]>
+  rarityLabels: unknown[]
+  royalties: unknown[]
+  imageUrl: string
+}
+
+/** What one address holds of a token. */
+export interface TokenHolding {
+  id: string
+  protocol: 'bsv-20' | 'bsv-21'
+  symbol: string
+  /** In the smallest unit, as a whole number. */
+  amount: string
+  decimals: number
+  sourceId: string
+  address: string
+}
+
+/** An output that the indexer knows but cannot name. */
+export interface UnknownOutput {
+  outpoint: string
+  txid: string
+  vout: number
+  satoshis: number
+  address: string
+  sourceId: string
+  height: number | null
+  /** Its locking script, cut when long; null until it was looked at. */
+  script: string | null
+  decoded: string | null
+  /** Readable texts found in it. */
+  markers: string[]
+  /** What it seems to be, in words. */
+  guess: string | null
+}
+
+export interface SigilAsset {
+  outpoint: string
+  txid: string
+  vout: number
+  satoshis: number
+  address: string
+  sourceId: string
+  height: number | null
+  /** 1: sent with the owner's key alone. 2: needs the issuer's signature as well. */
+  version: 1 | 2
+  transferable: boolean
+  name: string | null
+  /** The name without its number. */
+  seriesName: string | null
+  number: number | null
+  series: number | null
+  description: string | null
+  /** Version 2: the issuer's public key. Version 1: the hash of its collection. */
+  issuerPubKey: string
+  /** The issuer in words. */
+  issuer: string | null
+  imageRef: string | null
+  imageUrl: string | null
+  imageUrls: string[]
+  modelUrl: string | null
+  modelUrls: string[]
+  attributes: Attribute[]
+  collectionId?: string
+  collectionName?: string
+  /** Its collection at the Twetch market, for kinds without numbers. */
+  marketCollection?: string
+  path?: string
+}
+
+/** Coins of an address under a lock that opens with m of n keys, `mine` of them this wallet's. */
+export interface HeldLock {
+  address: string
+  sourceId: string
+  sats: number
+  coins: number
+  m: number
+  n: number
+  mine: number
+  script: string
+}
+
+// What the screens get.
+
+export interface WalletState {
+  sources: PublicSource[]
+  utxos: Coin[]
+  ordinals: Piece[]
+  /** Pieces of large collections that `ordinals` leaves out, by collection; "Unnamed" for none. */
+  ordinalsMore?: Record<string, number>
+  ordinalsTotal?: number
+  tokens: TokenHolding[]
+  unknown: UnknownOutput[]
+  sigils: SigilAsset[]
+  collections: CollectionRecord[]
+  balances: SourceBalance[]
+  settings: WalletSettings
+  totalSatoshis: number
+  spendableSatoshis: number
+  /** 0 before the first reading. */
+  lastRefresh: number
+  refreshWarning: string | null
+  shortfall: ShortfallEntry[]
+  held: HeldLock[]
+  /** Addresses that the last search found. */
+  discovered: string[]
+  collectiblesReading?: true
+  unsent?: UnsentPayment[]
+}
+
+export interface SourceBalance {
+  sourceId: string
+  label: string
+  kind: SourceKind
+  confirmed: number
+  unconfirmed: number
+  spendable: number
+  /** Satoshis that carry assets, or are too few to spend. */
+  inAssets: number
+  addressCount: number
+  ordinalCount: number
+  sigilCount: number
+  unknownCount: number
+  /** It holds more assets than were read. */
+  hasMore: boolean
+  /** Its coins did not add up to what the chain reported. */
+  mismatched: boolean
+  /** Satoshis seen by a reading under way whose coins are not loaded yet. */
+  reading?: number
+}
+
+/** An address whose reported balance exceeds the coins that could be read. */
+export interface ShortfallEntry {
+  address: string
+  sourceId: string
+  missing: number
+}
+
+/** A payment of this wallet that the chain never took. */
+export interface UnsentPayment {
+  txid: string
+  at: number
+  sent: number
+  why: 'lost' | 'never taken'
+}
+
+/** A step of a reading, told while it runs. */
+export interface ReadProgress {
+  phase: 'querying' | 'deriving' | 'assets' | 'done'
+  /** The derivation template being searched; empty for other steps. */
+  templateId: string
+  scanned: number
+  found: number
+  message: string
+  /** How far it is, when that can be said. */
+  done?: number
+  total?: number
+}
+
+/** Summary of the last reading, in figures too rough to tell whose wallet it was. */
+export interface RefreshReport {
+  sources: number
+  addresses: number
+  funded: number
+  chainFailures: number
+  lastChainError: string
+  reportedSats: number
+  loadedSats: number
+  pendingSats?: number
+  missingSats: number
+  heldSats?: number
+  spentLatelySats?: number
+  /** Whether the last receive address was read, and holds money; null when none was given out. */
+  receiveKnown: boolean | null
+  receiveFunded: boolean | null
+  partial: boolean
+  took: { shown: string; coins: string; all: string }
+  kind: 'one wallet' | 'deep' | 'by hand' | 'read again' | 'by itself'
+  indexer: string
+  where: Record<string, string | true>
+  /** The three largest gaps, with notes on how their coins were read. */
+  gaps: ({ at: string; missing: number; confirmed?: number; unconfirmed?: number } & Record<string, unknown>)[]
+}
+
+// The wallet file.
+
+/** The opened wallet file. */
+export interface WalletContents {
+  sources: WalletSource[]
+  settings: WalletSettings
+  snapshot?: WalletSnapshot
+  /** The user's own sites, kept for the sites app. */
+  sites?: Record<string, unknown>[]
+  handcashMe?: HandCashMe | null
+  mailboxAd?: MailboxAd | null
+  /** Caches of the former notes service. */
+  ombricks?: Record<string, unknown>[]
+  brc100?: AppWalletStorage
+  permissions?: PermissionGrant[]
+}
+
+export interface HandCashMe {
+  /** Compressed public key, hex. */
+  identityKey: string
+  [field: string]: unknown
+}
+
+/** The wallet's advertisement of its message box. */
+export interface MailboxAd {
+  host: string
+  /** When it was last looked at to the end. */
+  checked?: number
+  state?: unknown
+  /** The transaction that advertises it, while it is kept. */
+  txid?: string
+  rawTx?: string
+  at?: number
+}
+
+type Time = number
+type TimeRow = readonly [key: string, at: Time]
+
+/** The chain state as it was saved, in short rows. */
+export interface WalletSnapshot {
+  version: number
+  savedAt: Time
+  utxos: Coin[]
+  ordinals: Piece[]
+  tokens: TokenHolding[]
+  unknown: UnknownOutput[]
+  sigils: SigilAsset[]
+  collections: CollectionRecord[]
+  protectedOutpoints: string[]
+  coinScans: (readonly [
+    address: string,
+    confirmed: number,
+    unconfirmed: number,
+    at: Time,
+    assetsAt: Time,
+    pending?: number,
+  ])[]
+  assetScans: TimeRow[]
+  fullWalkAt: Time
+  spentByUs: TimeRow[]
+  spentLately: (readonly [address: string, sats: number, at: Time])[]
+  ownCoins: (readonly [outpoint: string, tokenId: string, amount: string, at: Time])[]
+  listed: (readonly [address: string, total: number, at: Time, more?: 1])[]
+  oddTouch?: TimeRow[]
+  headDue?: TimeRow[]
+  coinsAsOf?: (readonly [address: string, height: number, whole: Time])[]
+  tokenMoves?: (readonly [
+    key: string,
+    tokenId: string,
+    amount: string,
+    owner: string,
+    direction: 'in' | 'out',
+    at: Time,
+    txid: string,
+    seen: Time,
+    invalid: 0 | 1,
+  ])[]
+  tokenMeta?: (readonly [tokenId: string, symbol: string, decimals: number])[]
+  countAskedAt?: TimeRow[]
+  waiting?: (readonly [outpoint: string, address: string, gone: Time])[]
+  /** Addresses whose asset lists were cut to keep the file small. */
+  cut?: string[]
+  ourPays: (readonly [txid: string, at: Time, inputs: string[], addresses: string[], taken: Time])[]
+  held?: HeldLock[]
+}
+
+/** The sealed wallet file. Bytes are Base64. */
+export interface VaultFile {
+  version: number
+  /** Cost of the password's key. */
+  kdf?: { N: number }
+  salt: string
+  iv: string
+  tag: string
+  ciphertext: string
+  /** What may be known before the file is opened. */
+  hint: { sourceCount: number; labels: string[] }
+}
