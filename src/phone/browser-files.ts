@@ -1,0 +1,133 @@
+// The app's folders in a browser: one IndexedDB store each. A move is one transaction, so a page that is closed in the
+// middle of it leaves the file under the old name or under the new one, never under none.
+import { Failure } from '#common/errors.ts'
+import type { Files } from './files.ts'
+
+const FOLDERS = ['data', 'cache'] as const
+export type Folder = (typeof FOLDERS)[number]
+
+export function browserFiles(folder: Folder): Files {
+  const reading = <Result>(ask: (store: IDBObjectStore) => IDBRequest<Result>) =>
+    inTransaction(folder, 'readonly', (store) => answerOf(ask(store)))
+  const writing = (change: (store: IDBObjectStore) => void | Promise<void>) =>
+    inTransaction(folder, 'readwrite', async (store) => change(store))
+
+  const read = async (name: string): Promise<string | null> => {
+    const text: unknown = await reading((store) => store.get(name))
+    if (text === undefined) return null
+    if (typeof text !== 'string') throw new Failure('damaged', `The file ${name} in this browser holds no text.`)
+    return text
+  }
+
+  return {
+    read,
+    async write(name, text) {
+      await writing((store) => void store.put(text, name))
+      if (folder === 'data') askToKeepStorage()
+    },
+    async size(name) {
+      const text = await read(name)
+      return text === null ? null : new TextEncoder().encode(text).length
+    },
+    rename: (from, to) =>
+      writing(async (store) => {
+        const text: unknown = await answerOf(store.get(from))
+        if (text === undefined) throw new Failure('not-found', `The file ${from} does not exist.`)
+        if (from === to) return
+        store.put(text, to)
+        store.delete(from)
+      }),
+    remove: (name) => writing((store) => void store.delete(name)),
+    list: async () => (await reading((store) => store.getAllKeys())).map(String),
+  }
+}
+
+let opened: Promise<IDBDatabase> | null = null
+
+/** The one connection of the page; a browser may close it at any time, and the next use opens it again. */
+function database(): Promise<IDBDatabase> {
+  opened ??= new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open('quenrix.files', 1)
+    request.onupgradeneeded = () => {
+      for (const folder of FOLDERS) request.result.createObjectStore(folder)
+    }
+    request.onerror = () => reject(request.error)
+    request.onsuccess = () => {
+      const forget = () => {
+        opened = null
+      }
+      request.result.onclose = forget
+      request.result.onversionchange = () => {
+        request.result.close()
+        forget()
+      }
+      resolve(request.result)
+    }
+  }).catch((error: unknown) => {
+    opened = null
+    throw error
+  })
+  return opened
+}
+
+async function openTransaction(folder: Folder, mode: IDBTransactionMode): Promise<IDBTransaction> {
+  // "strict": the promise of a write is kept only once the bytes are on the disk.
+  const begin = async () => (await database()).transaction(folder, mode, { durability: 'strict' })
+  try {
+    return await begin()
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error
+    opened = null
+    return begin()
+  }
+}
+
+/** Does the work in one transaction: all of it stands when the promise resolves, nothing of it when it rejects. */
+async function inTransaction<Result>(
+  folder: Folder,
+  mode: IDBTransactionMode,
+  work: (store: IDBObjectStore) => Promise<Result>,
+): Promise<Result> {
+  const transaction = await openTransaction(folder, mode)
+  const finished = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve()
+    transaction.onabort = () => reject(failureOf(transaction.error))
+  })
+  finished.catch(() => {})
+  try {
+    const result = await work(transaction.objectStore(folder))
+    await finished
+    return result
+  } catch (error) {
+    try {
+      transaction.abort()
+    } catch {
+      // It has ended by itself already.
+    }
+    throw error
+  }
+}
+
+const answerOf = <Result>(request: IDBRequest<Result>): Promise<Result> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(failureOf(request.error))
+  })
+
+function failureOf(error: DOMException | null): Error {
+  if (error?.name === 'QuotaExceededError')
+    return new Failure('refused', 'This browser has no room left for the file. Free some space and try again.', {
+      cause: error,
+    })
+  return error ?? new Failure('refused', 'The browser stopped before the file was written.')
+}
+
+let asked = false
+
+/** Browsers clear the storage of pages they think unimportant; a wallet is not. */
+function askToKeepStorage(): void {
+  if (asked) return
+  asked = true
+  // A refusal changes nothing that we could do better.
+  globalThis.navigator?.storage?.persist?.().catch(() => {})
+}

@@ -1,0 +1,75 @@
+// Files for tests, which fail or lose power at any step.
+import type { Files } from './files.ts'
+
+export interface MemoryFiles extends Files {
+  /** What stands in the folder: set it up and look at it freely. */
+  readonly texts: Map<string, string>
+  /** How many changes (writes, moves, removals) were asked for so far. */
+  changes(): number
+  /** The change with this number (from 1, counted from now) fails; all else works. */
+  failAt(change: number, error?: Error): void
+  /**
+   * The power goes at this change (from 1, counted from now): it does not happen, or only half of the text is written,
+   * and every later call fails until `powerOn`.
+   */
+  cutAt(change: number, how?: 'before' | 'half-written'): void
+  powerOn(): void
+}
+
+export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
+  const texts = new Map(Object.entries(start))
+  let count = 0
+  let failure: { at: number; error: Error } | null = null
+  let cut: { at: number; half: boolean } | null = null
+
+  const isDark = () => cut !== null && count >= cut.at
+  const needPower = () => {
+    if (isDark()) throw new Error('The power is off.')
+  }
+  const change = async (act: () => void, half?: () => void) => {
+    needPower()
+    count += 1
+    if (isDark() && cut?.half) half?.()
+    needPower()
+    if (failure?.at === count) throw failure.error
+    act()
+  }
+  const look = async <Result>(answer: () => Result) => {
+    needPower()
+    return answer()
+  }
+
+  return {
+    texts,
+    changes: () => count,
+    failAt(at, error = new Error('The disk is full.')) {
+      failure = { at: count + at, error }
+    },
+    cutAt(at, how = 'before') {
+      cut = { at: count + at, half: how === 'half-written' }
+    },
+    powerOn() {
+      cut = null
+    },
+    read: (name) => look(() => texts.get(name) ?? null),
+    size: (name) =>
+      look(() => {
+        const text = texts.get(name)
+        return text === undefined ? null : new TextEncoder().encode(text).length
+      }),
+    list: () => look(() => [...texts.keys()]),
+    write: (name, text) =>
+      change(
+        () => texts.set(name, text),
+        () => texts.set(name, text.slice(0, text.length / 2)),
+      ),
+    rename: (from, to) =>
+      change(() => {
+        const text = texts.get(from)
+        if (text === undefined) throw new Error(`The file ${from} does not exist.`)
+        texts.delete(from)
+        texts.set(to, text)
+      }),
+    remove: (name) => change(() => texts.delete(name)),
+  }
+}

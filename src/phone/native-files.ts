@@ -1,0 +1,79 @@
+// The app's folders on a phone, through the files plugin.
+import { messageOf } from '#common/errors.ts'
+import type { Files } from './files.ts'
+
+export function nativeFiles(folder: 'data' | 'cache'): Files {
+  /** The plugin, and the way it wants a file named. */
+  const plugin = async () => {
+    const { Filesystem, Directory, Encoding } = await import('@capacitor/filesystem')
+    const directory = folder === 'data' ? Directory.Data : Directory.Cache
+    return { Filesystem, directory, encoding: Encoding.UTF8 }
+  }
+
+  const size = async (path: string): Promise<number | null> => {
+    const { Filesystem, directory } = await plugin()
+    return nullWhenMissing(async () => (await Filesystem.stat({ path, directory })).size)
+  }
+
+  const move = async (from: string, to: string): Promise<void> => {
+    const { Filesystem, directory } = await plugin()
+    await Filesystem.rename({ from, to, directory, toDirectory: directory })
+  }
+
+  const remove = async (path: string): Promise<void> => {
+    const { Filesystem, directory } = await plugin()
+    await nullWhenMissing(() => Filesystem.deleteFile({ path, directory }))
+  }
+
+  return {
+    size,
+    remove,
+    async read(path) {
+      const { Filesystem, directory, encoding } = await plugin()
+      return nullWhenMissing(async () => {
+        const { data } = await Filesystem.readFile({ path, directory, encoding })
+        return typeof data === 'string' ? data : data.text()
+      })
+    },
+    async write(path, data) {
+      const { Filesystem, directory, encoding } = await plugin()
+      await Filesystem.writeFile({ path, data, directory, encoding })
+    },
+    async rename(from, to) {
+      if (from === to) return
+      try {
+        // Android replaces a file in one step; where a phone refuses to, the old file waits aside until the new one stands.
+        await move(from, to)
+      } catch (error) {
+        if ((await size(from)) === null || (await size(to)) === null) throw error
+        const aside = `${to}.replaced`
+        await remove(aside)
+        await move(to, aside)
+        try {
+          await move(from, to)
+        } catch (failure) {
+          await move(aside, to)
+          throw failure
+        }
+        await remove(aside)
+      }
+    },
+    async list() {
+      const { Filesystem, directory } = await plugin()
+      const { files } = await Filesystem.readdir({ path: '', directory })
+      return files.filter((file) => file.type === 'file').map((file) => file.name)
+    },
+  }
+}
+
+/** The plugin says in words that a file is missing. */
+const MISSING = /does not exist|ENOENT|not found/i
+
+async function nullWhenMissing<Result>(ask: () => Promise<Result>): Promise<Result | null> {
+  try {
+    return await ask()
+  } catch (error) {
+    if (MISSING.test(messageOf(error))) return null
+    throw error
+  }
+}

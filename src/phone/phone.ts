@@ -1,0 +1,78 @@
+// What the device gives the app: each port with the side that fits where the app runs. The plugins behind them load at
+// their first use.
+import { browserFiles } from './browser-files.ts'
+import type { Files } from './files.ts'
+import { nativeFiles } from './native-files.ts'
+import { onPhone } from './platform.ts'
+import { type AppLife, browserLife, nativeLife } from './plugins/app-life.ts'
+import { browserDialogs, type Dialogs, nativeDialogs } from './plugins/dialogs.ts'
+import { browserNotifications, type Notifications, nativeNotifications } from './plugins/notifications.ts'
+import { type ExitRecord, lastExit, nativeTor, nativeUpdater, type Tor, type Updater } from './plugins/own.ts'
+import { browserPhotos, nativePhotos, type Photos } from './plugins/photos.ts'
+import { browserSharing, nativeSharing, type Sharing } from './plugins/sharing.ts'
+import { browserSpeech, nativeSpeech, type Speech } from './plugins/speech.ts'
+import { type NativeRequests, nativeRequests } from './plugins/web-requests.ts'
+import { nativeWebView, type WebView } from './plugins/web-view.ts'
+
+const files = onPhone ? nativeFiles : browserFiles
+
+/** What the app keeps. */
+export const dataFiles: Files = files('data')
+/** What the device may clear when it needs room. */
+export const cacheFiles: Files = files('cache')
+
+export interface Phone {
+  sharing: Sharing
+  dialogs: Dialogs
+  notifications: Notifications
+  photos: Photos
+  speech: Speech
+  life: AppLife
+  /** Why the app last ended; null when nothing tells. */
+  lastExit(): Promise<ExitRecord | null>
+  // No browser has these: they are null there, and the screens say so or leave them out.
+  webView: WebView | null
+  updater: Updater | null
+  tor: Tor | null
+  webRequests: NativeRequests | null
+}
+
+const native: Phone = {
+  sharing: nativeSharing,
+  dialogs: nativeDialogs,
+  notifications: nativeNotifications,
+  photos: nativePhotos,
+  speech: nativeSpeech,
+  life: nativeLife,
+  lastExit,
+  webView: nativeWebView,
+  updater: nativeUpdater,
+  tor: nativeTor,
+  webRequests: nativeRequests(),
+}
+
+const browser: Phone = {
+  sharing: browserSharing,
+  dialogs: browserDialogs,
+  notifications: browserNotifications,
+  photos: browserPhotos,
+  speech: browserSpeech,
+  life: browserLife,
+  lastExit: async () => null,
+  webView: null,
+  updater: null,
+  tor: null,
+  webRequests: null,
+}
+
+/** Ask it at each use (`phone.dialogs.confirm(…)`), never copy a port: tests put others in. */
+export const phone: Phone = { ...(onPhone ? native : browser) }
+
+/** Tests put ports of their own in; the returned function puts the old ones back. */
+export function usePhone(other: Partial<Phone>): () => void {
+  const before = { ...phone }
+  Object.assign(phone, other)
+  return () => {
+    Object.assign(phone, before)
+  }
+}

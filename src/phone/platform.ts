@@ -1,0 +1,13 @@
+interface Bridge {
+  androidBridge?: unknown
+  webkit?: { messageHandlers?: { bridge?: unknown } }
+}
+
+/** Where the app runs. The phone's bridge stands before the page's first script. */
+export const platform: 'android' | 'ios' | 'browser' = (() => {
+  const page: Bridge = globalThis as Bridge
+  if (page.androidBridge) return 'android'
+  return page.webkit?.messageHandlers?.bridge ? 'ios' : 'browser'
+})()
+
+export const onPhone: boolean = platform !== 'browser'

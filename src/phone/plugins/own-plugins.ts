@@ -1,0 +1,23 @@
+// The app's own native plugins. Import this module lazily, and never hand a plugin itself through a promise: it answers
+// to every name, "then" included.
+import { type PluginListenerHandle, registerPlugin } from '@capacitor/core'
+import type { ExitRecord, TorState, UpdateAnswer } from './own.ts'
+
+interface UpdaterPlugin {
+  install(options: { url: string }): Promise<UpdateAnswer>
+  addListener(event: 'progress', listener: (progress: { percent: number }) => void): Promise<PluginListenerHandle>
+}
+
+interface TorPlugin {
+  state(): Promise<TorState>
+  set(options: { on: boolean }): Promise<TorState>
+  addListener(event: 'tor', listener: (state: TorState) => void): Promise<PluginListenerHandle>
+}
+
+interface ExitReasonsPlugin {
+  last(): Promise<ExitRecord>
+}
+
+export const updater = registerPlugin<UpdaterPlugin>('Updater')
+export const tor = registerPlugin<TorPlugin>('Tor')
+export const exitReasons = registerPlugin<ExitReasonsPlugin>('ExitReasons')

@@ -1,0 +1,87 @@
+// Photos from the phone's gallery or its camera.
+import { type Bytes, fromBase64 } from '#common/bytes.ts'
+
+export interface PickedPhoto {
+  bytes: Bytes
+  /** For example "image/jpeg". */
+  type: string
+  /** The ending of its file name, for example "jpg". */
+  format: string
+}
+
+/** Both give null when the user chose none. */
+export interface Photos {
+  pick(): Promise<PickedPhoto | null>
+  take(): Promise<PickedPhoto | null>
+}
+
+const QUALITY = 90
+/** How the plugin says that the user closed the gallery or the camera. */
+const CLOSED = new Set(['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0020'])
+
+export const nativePhotos: Photos = {
+  pick: () =>
+    unlessClosed(async () => {
+      const { Camera, MediaTypeSelection } = await import('@capacitor/camera')
+      const mediaType = MediaTypeSelection.Photo
+      const { results } = await Camera.chooseFromGallery({
+        mediaType,
+        limit: 1,
+        quality: QUALITY,
+        includeMetadata: true,
+      })
+      return results[0]
+    }),
+  take: () =>
+    unlessClosed(async () => {
+      const { Camera } = await import('@capacitor/camera')
+      return Camera.takePhoto({ quality: QUALITY, includeMetadata: true })
+    }),
+}
+
+async function unlessClosed(
+  choose: () => Promise<{ uri?: string; metadata?: { format: string } } | undefined>,
+): Promise<PickedPhoto | null> {
+  try {
+    const photo = await choose()
+    if (!photo?.uri) return null
+    const { Filesystem } = await import('@capacitor/filesystem')
+    const { data } = await Filesystem.readFile({ path: photo.uri })
+    const bytes = typeof data === 'string' ? fromBase64(data) : new Uint8Array(await data.arrayBuffer())
+    const format = photo.metadata?.format.toLowerCase() || 'jpg'
+    return { bytes, format, type: `image/${format === 'jpg' ? 'jpeg' : format}` }
+  } catch (error) {
+    if (error instanceof Error && 'code' in error && CLOSED.has(String(error.code))) return null
+    throw error
+  }
+}
+
+export const browserPhotos: Photos = {
+  pick: () => chooseFile(),
+  // Phones open their camera; a computer without one offers its files.
+  take: () => chooseFile('environment'),
+}
+
+function chooseFile(capture?: string): Promise<PickedPhoto | null> {
+  const input = document.createElement('input')
+  input.type = 'file'
+  input.accept = 'image/*'
+  if (capture) input.setAttribute('capture', capture)
+  return new Promise((resolve, reject) => {
+    input.oncancel = () => resolve(null)
+    input.onchange = () => {
+      const file = input.files?.[0]
+      resolve(file ? photoOf(file) : null)
+    }
+    try {
+      input.showPicker()
+    } catch (error) {
+      reject(error)
+    }
+  })
+}
+
+async function photoOf(file: File): Promise<PickedPhoto> {
+  const format = /\.([^.]+)$/.exec(file.name)?.[1]?.toLowerCase() ?? 'jpg'
+  return { bytes: new Uint8Array(await file.arrayBuffer()), type: file.type || 'image/jpeg', format }
+}

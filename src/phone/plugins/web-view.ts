@@ -1,0 +1,104 @@
+// The phone's view for web pages, which lies over the app's own page.
+import { type Stop, stopWhenMade } from './subscription.ts'
+
+export interface WebPage {
+  url: string
+  bar: {
+    /** "blank" has a title and a way to close; "navigation" adds back and forward. */
+    kind: 'navigation' | 'blank'
+    title?: string
+    color: string
+    textColor: string
+    reload?: boolean
+    /** A magnifying glass beside Done, which `listen` tells as `search`. */
+    search?: boolean
+  }
+  /** So many pixels of the app stay free above and below the view. */
+  above?: number
+  below?: number
+  userAgent: string
+  /** Runs at the start of every document. */
+  script: string
+}
+
+export interface WebViewEvents {
+  /** The view went to another address. */
+  address(url: string): void
+  loaded(): void
+  closed(): void
+  search(): void
+  /** A page posted this; `view` is what `open` gave for the view that holds the page. */
+  message(detail: unknown, view: string | undefined): void
+}
+
+export interface WebView {
+  /** Gives the view's id. */
+  open(page: WebPage): Promise<string>
+  close(): Promise<void>
+  /** Behind the app, with its page still running. */
+  hide(): Promise<void>
+  show(): Promise<void>
+  reload(): Promise<void>
+  goTo(url: string): Promise<void>
+  run(script: string): Promise<void>
+  /** Reaches the page as its window event "messageFromNative". */
+  post(message: Record<string, unknown>): Promise<void>
+  listen(events: WebViewEvents): Stop
+}
+
+const plugin = () => import('@capgo/capacitor-inappbrowser')
+
+/** Android takes the picture from the phone app's own resources. */
+const SEARCH_BUTTON = {
+  ios: { iconType: 'sf-symbol', icon: 'magnifyingglass' },
+  android: { iconType: 'vector', icon: 'ic_search', width: 24, height: 24 },
+} as const
+
+export const nativeWebView: WebView = {
+  async open({ url, bar, above = 0, below = 0, userAgent, script }) {
+    const { InAppBrowser, ToolBarType, BackgroundColor } = await plugin()
+    const place = { x: 0, y: above, width: innerWidth, height: innerHeight - above - below }
+    const { id } = await InAppBrowser.openWebView({
+      url,
+      title: bar.title ?? '',
+      visibleTitle: Boolean(bar.title),
+      toolbarType: bar.kind === 'blank' ? ToolBarType.BLANK : ToolBarType.NAVIGATION,
+      toolbarColor: bar.color,
+      toolbarTextColor: bar.textColor,
+      showReloadButton: bar.reload ?? false,
+      ...(bar.search && { buttonNearDone: SEARCH_BUTTON }),
+      ...(above + below > 0 && place),
+      customUserAgent: userAgent,
+      backgroundColor: BackgroundColor.BLACK,
+      activeNativeNavigationForWebview: true,
+      preventDeeplink: false,
+      closeModal: false,
+      preShowScript: script,
+      preShowScriptInjectionTime: 'documentStart',
+    })
+    return id
+  },
+  close: async () => void (await (await plugin()).InAppBrowser.close()),
+  hide: async () => (await plugin()).InAppBrowser.hide(),
+  show: async () => (await plugin()).InAppBrowser.show(),
+  reload: async () => void (await (await plugin()).InAppBrowser.reload()),
+  goTo: async (url) => void (await (await plugin()).InAppBrowser.setUrl({ url })),
+  run: async (code) => (await plugin()).InAppBrowser.executeScript({ code }),
+  post: async (detail) => (await plugin()).InAppBrowser.postMessage({ detail }),
+  listen(events) {
+    const made = plugin().then(({ InAppBrowser }) =>
+      Promise.all([
+        InAppBrowser.addListener('urlChangeEvent', ({ url }) => events.address(url)),
+        InAppBrowser.addListener('browserPageLoaded', () => events.loaded()),
+        InAppBrowser.addListener('closeEvent', () => events.closed()),
+        InAppBrowser.addListener('buttonNearDoneClick', () => events.search()),
+        InAppBrowser.addListener('messageFromWebview', ({ id, detail }) => events.message(detail, id)),
+      ]),
+    )
+    return stopWhenMade(
+      made.then((handles) => ({
+        remove: async () => void (await Promise.all(handles.map((handle) => handle.remove()))),
+      })),
+    )
+  },
+}
