@@ -1,0 +1,75 @@
+// Keys that two parties derive from each other's identity keys (BRC-42), named by protocol and key id (BRC-43).
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { fromHex, utf8 } from '#common/bytes.ts'
+import { sha256 as hashOf } from '#common/hashes.ts'
+import { addToKey, addToPublicKey, multiplyPublicKey, publicKeyOf, signHash, verifyHash } from './curve.ts'
+
+/** Security level (0, 1 or 2) and protocol name. */
+export type ProtocolID = readonly [level: number, name: string]
+
+/** "self", "anyone", or a public key in hex. */
+export type Counterparty = string
+
+/** The private key of "anyone". */
+export const ANYONE = Uint8Array.from({ length: 32 }, (_, i) => (i === 31 ? 1 : 0))
+
+/** The text that names a key in both parties' derivations, for example "2-peer chat-7"; refuses names the standard does. */
+export function invoiceNumber([level, name]: ProtocolID, keyID: string): string {
+  const protocol = name.toLowerCase().trim()
+  if (level !== 0 && level !== 1 && level !== 2) throw new RangeError('Protocol security level must be 0, 1, or 2')
+  if (keyID.length < 1 || keyID.length > 800) throw new RangeError('Key IDs must be 1 to 800 characters')
+  const longest = protocol.startsWith('specific linkage revelation ') ? 430 : 400
+  if (protocol.length < 5 || protocol.length > longest)
+    throw new RangeError(`Protocol names must be 5 to ${longest} characters`)
+  if (!/^[a-z0-9 ]+$/.test(protocol) || protocol.includes('  '))
+    throw new RangeError('Protocol names can only contain letters, numbers and single spaces')
+  if (protocol.endsWith(' protocol')) throw new RangeError('No need to end your protocol name with " protocol"')
+  return `${level}-${protocol}-${keyID}`
+}
+
+const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint8Array =>
+  counterparty === 'self'
+    ? publicKeyOf(rootKey)
+    : counterparty === 'anyone'
+      ? publicKeyOf(ANYONE)
+      : fromHex(counterparty)
+
+const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
+  hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
+
+/** Our private key towards a counterparty. */
+export function childOfKey(rootKey: Uint8Array, protocolID: ProtocolID, keyID: string, counterparty: Counterparty) {
+  const invoice = invoiceNumber(protocolID, keyID)
+  return addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
+}
+
+/** The counterparty's public key towards us: the one whose private half only they can derive. */
+export function childOfPublicKey(
+  rootKey: Uint8Array,
+  protocolID: ProtocolID,
+  keyID: string,
+  counterparty: Counterparty,
+) {
+  const party = publicKeyOfParty(rootKey, counterparty)
+  return addToPublicKey(party, tweakOf(rootKey, party, invoiceNumber(protocolID, keyID)))
+}
+
+/** A signature that the counterparty can check knowing our identity key alone. */
+export const signAs = (
+  rootKey: Uint8Array,
+  protocolID: ProtocolID,
+  keyID: string,
+  counterparty: Counterparty,
+  data: Uint8Array,
+) => signHash(childOfKey(rootKey, protocolID, keyID, counterparty), hashOf(data))
+
+/** Whether `counterparty` made the signature for the holder of `rootKey` (`ANYONE` checks what was signed for anyone). */
+export const verifyAs = (
+  rootKey: Uint8Array,
+  protocolID: ProtocolID,
+  keyID: string,
+  counterparty: Counterparty,
+  data: Uint8Array,
+  signature: Uint8Array,
+) => verifyHash(childOfPublicKey(rootKey, protocolID, keyID, counterparty), hashOf(data), signature)

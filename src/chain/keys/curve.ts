@@ -1,0 +1,62 @@
+// secp256k1, compiled to WebAssembly. Every public key and signature of the system is made here; keys are 32 bytes.
+import { instantiateSecp256k1 } from '@bitauth/libauth'
+import type { Bytes } from '#common/bytes.ts'
+import { randomBytes } from '#common/random.ts'
+
+const curve = await instantiateSecp256k1(randomBytes(32))
+
+/** The library answers a failure as text. */
+function made(answer: Uint8Array | string): Bytes {
+  if (typeof answer === 'string') throw new RangeError(answer)
+  return answer as Bytes
+}
+
+export const isKey = (bytes: Uint8Array): boolean => bytes.length === 32 && curve.validatePrivateKey(bytes)
+
+export const isPublicKey = (bytes: Uint8Array): boolean =>
+  (bytes.length === 33 || bytes.length === 65) && curve.validatePublicKey(bytes)
+
+export const publicKeyOf = (key: Uint8Array, compressed = true): Bytes =>
+  made(compressed ? curve.derivePublicKeyCompressed(key) : curve.derivePublicKeyUncompressed(key))
+
+export const compress = (publicKey: Uint8Array): Bytes => made(curve.compressPublicKey(publicKey))
+export const uncompress = (publicKey: Uint8Array): Bytes => made(curve.uncompressPublicKey(publicKey))
+
+/** DER signature of a 32-byte hash: low S, the same for the same key and hash (RFC 6979). */
+export const signHash = (key: Uint8Array, hash: Uint8Array): Bytes => made(curve.signMessageHashDER(key, hash))
+
+/** The same signature as r and s, 64 bytes. */
+export const signCompact = (key: Uint8Array, hash: Uint8Array): Bytes => made(curve.signMessageHashCompact(key, hash))
+
+export function signRecoverable(key: Uint8Array, hash: Uint8Array): { signature: Bytes; recovery: number } {
+  const signed = curve.signMessageHashRecoverableCompact(key, hash)
+  if (typeof signed === 'string') throw new RangeError(signed)
+  return { signature: signed.signature as Bytes, recovery: signed.recoveryId }
+}
+
+/** Whether the DER signature (low or high S) is of this hash by this public key; false for anything malformed. */
+export function verifyHash(publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean {
+  const normal = curve.normalizeSignatureDER(signature)
+  return typeof normal !== 'string' && isPublicKey(publicKey) && curve.verifySignatureDERLowS(normal, publicKey, hash)
+}
+
+/** The same for a signature of 64 bytes. */
+export const verifyCompact = (publicKey: Uint8Array, hash: Uint8Array, signature: Uint8Array): boolean =>
+  signature.length === 64 && isPublicKey(publicKey) && curve.verifySignatureCompact(signature, publicKey, hash)
+
+/** The compressed public key that made a compact signature. */
+export function recoverPublicKey(signature: Uint8Array, recovery: number, hash: Uint8Array): Bytes {
+  if (recovery !== 0 && recovery !== 1 && recovery !== 2 && recovery !== 3) throw new RangeError('Not a recovery id.')
+  return made(curve.recoverPublicKeyCompressed(signature, recovery, hash))
+}
+
+/** The private key moved on by a tweak. */
+export const addToKey = (key: Uint8Array, tweak: Uint8Array): Bytes => made(curve.addTweakPrivateKey(key, tweak))
+
+/** The public key of `addToKey`, without knowing the private one. */
+export const addToPublicKey = (publicKey: Uint8Array, tweak: Uint8Array): Bytes =>
+  made(curve.addTweakPublicKeyCompressed(publicKey, tweak))
+
+/** The point that two parties share: one's public key times the other's private key. */
+export const multiplyPublicKey = (publicKey: Uint8Array, key: Uint8Array): Bytes =>
+  made(curve.mulTweakPublicKeyCompressed(publicKey, key))

@@ -1,0 +1,66 @@
+// The short texts that name a key of a wallet: stored beside each address, read back when a coin is spent.
+import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
+import type { Counterparty, ProtocolID } from './brc42.ts'
+
+/** Names the wallet's identity key. */
+export const IDENTITY_KEY_PATH = 'identity'
+
+/** Where a phrase keeps its identity key unless the wallet says otherwise. */
+export const IDENTITY_PATH = "m/44'/236'/1000'/0/0"
+
+/** The same for phrases that come from a Yours wallet. */
+export const YOURS_IDENTITY_PATH = "m/0'/236'/0'/0/0"
+
+export const BRC42_PATH_PREFIX = 'brc42:'
+export const BRC29_PATH_PREFIX = 'brc29:'
+
+/** The published protocol of payments between identity keys: the one place where its id stands. */
+export const BRC29_PROTOCOL: ProtocolID = [2, '3241645161d8']
+
+const ONESAT_PROTOCOL: ProtocolID = [0, 'onesat']
+const ONESAT_DEPOSIT_PREFIX = '1sat'
+const ONESAT_DEPOSIT_COUNT = 12
+
+export interface Brc42Path {
+  protocolID: ProtocolID
+  keyID: string
+  counterparty: Counterparty
+}
+
+export interface Brc29Path {
+  sender: string
+  prefix: string
+  suffix: string
+}
+
+export const encodeBrc42Path = ([level, name]: ProtocolID, keyID: string, counterparty: Counterparty): string =>
+  `${BRC42_PATH_PREFIX}${level}:${toBase64Url(utf8(name))}:${toBase64Url(utf8(keyID))}:${counterparty}`
+
+export function decodeBrc42Path(path: string): Brc42Path | null {
+  if (!path.startsWith(BRC42_PATH_PREFIX)) return null
+  const [level, protocol, keyID, counterparty] = path.slice(BRC42_PATH_PREFIX.length).split(':')
+  if (!level || !protocol || keyID === undefined || !counterparty) return null
+  try {
+    return {
+      protocolID: [Number(level), fromUtf8(fromBase64(protocol))],
+      keyID: fromUtf8(fromBase64(keyID)),
+      counterparty,
+    }
+  } catch {
+    return null
+  }
+}
+
+export const encodeBrc29Path = (sender: string, prefix: string, suffix: string): string =>
+  `${BRC29_PATH_PREFIX}${sender}:${prefix}:${suffix}`
+
+export function decodeBrc29Path(path: string): Brc29Path | null {
+  if (!path.startsWith(BRC29_PATH_PREFIX)) return null
+  const [sender, prefix, suffix] = path.slice(BRC29_PATH_PREFIX.length).split(':')
+  if (!sender || prefix === undefined || suffix === undefined) return null
+  return { sender, prefix, suffix }
+}
+
+/** The keys at which 1Sat wallets deliver: every identity watches them. */
+export const depositPaths = (count = ONESAT_DEPOSIT_COUNT): string[] =>
+  Array.from({ length: count }, (_, n) => encodeBrc42Path(ONESAT_PROTOCOL, `${ONESAT_DEPOSIT_PREFIX} ${n}`, 'self'))
