@@ -1,0 +1,146 @@
+import { describe, expect, test } from 'vitest'
+import type { ActivityEntry } from '#common/types/activity.ts'
+import type { ReadInscription, TxInside } from '../records/read.ts'
+import { describeRecord } from './describe-record.ts'
+import { describeTransaction, type TransactionFacts } from './describe-transaction.ts'
+import { foldActivity } from './fold.ts'
+
+test.each([
+  ['morvik-post', { board: 'art', b: ' two\n lines ' }, 'Posted on /art/', 'two lines'],
+  ['morvik-post', { board: 'art', reply: 'ab' }, 'Replied', null],
+  ['morvik-chat', { room: 'lobby', enc: 1, body: 'x' }, 'Sent a chat message in lobby', 'sealed'],
+  ['morvik-list', { price: 25000, parcel: 7.3 }, 'Listed land for sale', 'parcel 7.3 for 25,000 sats'],
+  ['morvik-list', { price: 'cheap', parcel: '7.3' }, 'Listed land for sale', 'parcel 7.3'],
+  ['morvik-tip', { amount: '' }, 'Tipped', null],
+  ['morvik-assert', { app: 'sky', type: 'land-plot' }, 'Saved an app record', 'sky land plot'],
+  ['morvik-assert', { app: 'sky', type: 'sky-plot' }, 'Saved an app record', 'sky plot'],
+  ['morvik-blast', { app: 'clicker', m: 'moon' }, 'Clicked', '"moon"'],
+  ['morvik-epoch-open', {}, 'Wrote an epoch open record', null],
+  ['constructor', {}, 'Wrote a constructor record', null],
+])('the own record %s %o reads "%s"', (tag, record, what, detail) => {
+  expect(describeRecord({ tag, record, author: null }, true)).toEqual({ what, detail })
+})
+
+const facts = (
+  given: Partial<Omit<TransactionFacts, 'inside'>> & { inside?: Partial<TxInside> },
+): TransactionFacts => ({
+  mine: (author) => author === 'me',
+  ours: (address) => address === 'ours',
+  sent: 0,
+  received: 0,
+  outside: 0,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  counterparty: null,
+  spentListing: false,
+  tokenName: () => null,
+  ...given,
+  inside: { records: [], inscriptions: [], listing: false, ...given.inside },
+})
+const record = (tag: string, author: string | null, fields = {}) => ({ tag, author, record: fields })
+const piece = (more: Partial<ReadInscription>): ReadInscription => ({
+  contentType: 'image/png',
+  map: null,
+  token: null,
+  owner: 'ours',
+  ...more,
+})
+const gold = { op: 'transfer', amt: '1000', tick: 'GOLD', id: '' }
+const SHOP = '1ShopShopShopShopShopShop234567'
+
+test.each([
+  [{ inside: { records: [1, 2, 3].map(() => record('morvik-like', 'me')) } }, 'Liked a post (and 2 more)'],
+  [{ inside: { records: [record('morvik-like', null)] }, sent: 5 }, 'Liked a post'],
+  [{ inside: { records: [record('maze-run-done', 'you')] }, received: 9 }, 'From a run done record'],
+  [{ inside: { records: [record('morvik-post', 'you')] } }, 'With a post'],
+  [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint' } })] }, sent: 9 }, 'Made 1000 GOLD'],
+  [{ inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 9 }, 'Sent 1000 GOLD · to 1ShopSho…234567'],
+  [
+    { inside: { inscriptions: [piece({ token: gold })] }, sent: 5000, counterparty: SHOP },
+    'Bought 1000 GOLD · from 1ShopSho…234567',
+  ],
+  [
+    { inside: { inscriptions: [piece({ token: gold })] }, sent: 500, counterparty: SHOP },
+    'Moved 1000 GOLD within the wallet',
+  ],
+  [{ inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'abcdefgh12' } })] } }, 'Got 1000 abcdefgh…'],
+  [{ inside: { inscriptions: [piece({ map: { name: 'Sun' } })] }, sent: 9 }, 'Inscribed Sun · image/png'],
+  [{ inside: { inscriptions: [piece({ map: { name: 'Sun', collection: 'Stars' } })] } }, 'Got Sun · Stars'],
+  [{ inside: { inscriptions: [piece({ map: { collection: 'Stars' } })] } }, 'Got Stars'],
+  [
+    { inside: { inscriptions: [piece({ owner: SHOP })] }, sent: 9 },
+    'Inscribed something for someone · to 1ShopSho…234567',
+  ],
+  [{ spentListing: true, ordinalsIn: 1 }, 'Took an ordinal off sale'],
+  [{ spentListing: true }, 'Sold an ordinal'],
+  [{ inside: { listing: true }, sent: 5 }, 'Listed an ordinal for sale'],
+  [{ ordinalsIn: 2, sent: 50_000, counterparty: SHOP }, 'Bought 2 ordinals · from 1ShopSho…234567'],
+  [{ ordinalsIn: 2, sent: 800, counterparty: SHOP }, 'Ordinal received ×2'],
+  [{ ordinalsOut: 1, sent: 1, counterparty: SHOP }, 'Ordinal sent · to 1ShopSho…234567'],
+  [{ sent: 1000, received: 998, outside: 2 }, 'Moved within the wallet'],
+  [{ sent: 1000, received: 996, outside: 4 }, 'Sent'],
+  [{ received: 5 }, 'Received'],
+])('%o reads "%s"', (given, line) => {
+  const { what, detail } = describeTransaction(facts(given))
+  expect(detail ? `${what} · ${detail}` : what).toBe(line)
+})
+
+test('a click that paid the user says its word', () => {
+  const records = [record('morvik-blast', 'you', { app: 'clicker', m: 'moon' })]
+  expect(describeTransaction(facts({ inside: { records }, received: 9 }))).toEqual({
+    what: 'From a click',
+    detail: '"moon"',
+    group: 'money',
+    click: true,
+    word: 'moon',
+  })
+})
+
+describe('runs of like lines', () => {
+  const line = (fold: NonNullable<ActivityEntry['fold']>, more: Partial<ActivityEntry> = {}): ActivityEntry => ({
+    txid: 'ab',
+    what: 'Liked a post',
+    group: 'money',
+    height: 800_000,
+    time: 100,
+    delta: 2,
+    sent: 0,
+    received: 2,
+    kind: 'received',
+    counterparty: null,
+    ordinalsIn: 0,
+    ordinalsOut: 0,
+    fold,
+    ...more,
+  })
+  const lines = (n: number, ...of: Parameters<typeof line>) => Array.from({ length: n }, () => line(...of))
+
+  test('fold when there are enough of them', () => {
+    expect(foldActivity(lines(4, 'rec:morvik-like'))).toEqual(lines(4, 'rec:morvik-like'))
+    const [folded, ...others] = foldActivity([...lines(4, 'rec:morvik-like'), line('rec:morvik-like', { time: 50 })])
+    expect(others).toEqual([])
+    expect(folded).toMatchObject({ what: 'Liked a post, 5 times', count: 5, delta: 10, since: 50, time: 100 })
+  })
+
+  test('keep the first 300 parts, and count on when folded again', () => {
+    const [folded] = foldActivity(lines(400, 'click-in', { detail: '"moon"' }))
+    expect(folded).toMatchObject({ what: '400 clicks paid you', detail: '"moon"', count: 400 })
+    expect(folded?.parts).toHaveLength(300)
+    const again = foldActivity([...(folded ? [folded] : []), ...lines(1000, 'click-in', { detail: '"sun"' })])
+    expect(again).toMatchObject([{ what: '1,400 clicks paid you', count: 1400 }])
+  })
+
+  test('mined and unmined small payments stay apart; other lines end a run', () => {
+    expect(foldActivity([line('small-in'), line('small-in', { time: null })])).toHaveLength(2)
+    const { fold: _, ...other } = line('small-in')
+    expect(foldActivity([line('small-in'), other, line('small-in')])).toHaveLength(3)
+    const small = foldActivity(lines(2, 'small-in', { what: 'Received' }))
+    expect(small).toMatchObject([{ what: '2 small payments in', small: true }])
+    expect(small[0]).not.toHaveProperty('detail')
+  })
+
+  test('name what occurs most', () => {
+    const words = ['a', 'b', 'b', 'c', 'd'].map((detail) => line('click-own', { detail }))
+    expect(foldActivity(words)).toMatchObject([{ what: 'You clicked 5 times', detail: 'b, a, c and more' }])
+  })
+})

@@ -1,0 +1,91 @@
+import type { ReadRecord } from '../records/read.ts'
+import { RECORD_LABELS } from './record-labels.ts'
+import { clipText, joinTexts, quotedClip, satsText, scalarText } from './texts.ts'
+
+type Fields = NonNullable<ReadRecord['record']>
+
+/** Kinds whose records each say something of their own: their lines are never folded into one. */
+export const CONTENT_RECORD_KINDS: ReadonlySet<string> = new Set([
+  'morvik-post',
+  'morvik-chat',
+  'morvik-classified',
+  'morvik-article',
+  'morvik-listing',
+  'morvik-tip',
+  'morvik-order',
+  'morvik-offer',
+  'morvik-shop',
+  'morvik-profile',
+])
+
+/** Whether the record is a click of the word race. */
+export const isClickRecord = ({ tag, record }: ReadRecord): boolean =>
+  tag === 'morvik-blast' && record?.app === 'clicker'
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
+
+const parcelOf = ({ parcel }: Fields) => {
+  const text = scalarText(parcel)
+  return text && `parcel ${text}`
+}
+const priceOf = ({ price }: Fields) => {
+  const sats = satsText(price)
+  return sats && `for ${sats}`
+}
+const titleOf = ({ title }: Fields) => clipText(title)
+const nameOf = ({ name }: Fields) => clipText(name)
+
+function assertionOf({ app, type }: Fields): string | null {
+  const both = isText(app) && isText(type) && !type.startsWith(app)
+  const text = both ? `${app} ${type}` : isText(type) ? type : isText(app) ? app : null
+  return text?.replaceAll('-', ' ') ?? null
+}
+
+const DETAILS: ReadonlyMap<string, (fields: Fields) => string | null> = new Map([
+  ['morvik-post', ({ b }) => clipText(b)],
+  ['morvik-chat', ({ enc, body }) => (enc ? 'sealed' : clipText(body))],
+  ['morvik-tip', ({ amount }) => satsText(amount)],
+  ['morvik-list', (fields) => joinTexts([parcelOf(fields), priceOf(fields)])],
+  ['morvik-deed', parcelOf],
+  ['morvik-build', parcelOf],
+  ['morvik-unlist', parcelOf],
+  ['morvik-listing', titleOf],
+  ['morvik-classified', titleOf],
+  ['morvik-article', titleOf],
+  ['morvik-name', nameOf],
+  ['morvik-domain', nameOf],
+  ['morvik-retarget', nameOf],
+  ['morvik-playlist', nameOf],
+  ['morvik-shop', nameOf],
+  ['morvik-app', nameOf],
+  ['varnok-channel', nameOf],
+  ['morvik-assert', assertionOf],
+])
+
+/** A kind without a label of its own is worded from itself: "maze-run-done" → "a run done record". */
+function labelOf(kind: string): readonly [own: string, noun: string] {
+  const known = RECORD_LABELS.get(kind)
+  if (known) return known
+  const words = kind.replace(/^(morvik|varnok|maze)-/, '').replaceAll('-', ' ')
+  const noun = `${/^[aeiou]/i.test(words) ? 'an' : 'a'} ${words} record`
+  return [`Wrote ${noun}`, noun]
+}
+
+/** Kinds whose own line, or noun, depends on what the record holds. */
+function wordsOf(kind: string, { reply, board, room }: Fields): readonly [own: string, noun: string] {
+  const [own, noun] = labelOf(kind)
+  if (kind === 'morvik-post') {
+    if (isText(reply)) return ['Replied', 'a reply']
+    if (isText(board)) return [`${own} on /${board}/`, noun]
+  }
+  if (kind === 'morvik-chat' && isText(room)) return [`${own} in ${room}`, noun]
+  return [own, noun]
+}
+
+/** A record in words: as the user's own line, or as the thing that somebody else made. */
+export function describeRecord(read: ReadRecord, own: boolean): { what: string; detail: string | null } {
+  const fields = read.record ?? {}
+  if (isClickRecord(read)) return { what: own ? 'Clicked' : 'a click', detail: quotedClip(fields.m) }
+  const [line, noun] = wordsOf(read.tag, fields)
+  return { what: own ? line : noun, detail: DETAILS.get(read.tag)?.(fields) ?? null }
+}

@@ -1,0 +1,42 @@
+// Small texts for activity lines, out of values that strangers wrote.
+
+const grouped = new Intl.NumberFormat('en-US')
+
+/** 1234567 → "1,234,567". */
+export const countText = (n: number): string => grouped.format(n)
+
+/** A text in one line of at most `max` characters; null for anything but text, and for none. */
+export function clipText(text: unknown, max = 90): string | null {
+  if (typeof text !== 'string') return null
+  const line = text.replace(/\s+/g, ' ').trim()
+  return (line.length > max ? `${line.slice(0, max - 1)}…` : line) || null
+}
+
+export function quotedClip(text: unknown): string | null {
+  const clip = clipText(text, 60)
+  return clip && `"${clip}"`
+}
+
+/** A number or a text of one; null for everything else. */
+function numberIn(value: unknown): number | null {
+  const isGiven = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '')
+  const number = isGiven ? Number(value) : Number.NaN
+  return Number.isFinite(number) ? number : null
+}
+
+/** 25000 → "25,000 sats"; null for what is no number. */
+export function satsText(value: unknown): string | null {
+  const sats = numberIn(value)
+  return sats === null ? null : `${countText(sats)} sats`
+}
+
+/** A text or a number as text; null for everything else. */
+export const scalarText = (value: unknown): string | null =>
+  typeof value === 'number' || (typeof value === 'string' && value !== '') ? String(value) : null
+
+/** The first eight and the last six characters of an address. */
+export const shortAddress = (address: string): string => `${address.slice(0, 8)}…${address.slice(-6)}`
+
+/** The texts there are, joined; null when there are none. */
+export const joinTexts = (texts: readonly (string | null)[], between = ' '): string | null =>
+  texts.filter((text) => text !== null).join(between) || null

@@ -1,0 +1,122 @@
+// Puts the wallet's ordinals up for sale, changes their price, and takes them back.
+import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import type { MoveOptions, MoveResult, ScriptOutput } from '#common/types/payments.ts'
+import type { IdentityWallet, MovingWallet, OwnedInput, PayingWallet } from '../../wallet.ts'
+import { p2pkhScript } from '../p2pkh.ts'
+import { recordScript } from '../records/write.ts'
+import { lockAddressFor, lockKeyOf } from './lock-key.ts'
+import { lockV2Hex } from './ordlock-v2.ts'
+
+/** What the wallet signs and publishes beside a listing, or beside taking one back. */
+export type OrdinalSaleNote = SignedRecord<{
+  /** "morvik-list" or "morvik-unlist". */
+  p: string
+  /** The outpoint that is listed; when taken back, that of the listing. */
+  coin?: string
+  number?: number | string
+  parcel?: string
+  price?: number
+  seller?: string
+  cancel?: string
+  /** Unix seconds. */
+  t?: number
+}>
+
+const underscored = (outpoint: string) => outpoint.replace('.', '_')
+
+const payTo = (address: string) => toHex(p2pkhScript(address))
+
+/** The new lock and the note that tells of it; refuses a note that tells of something else. */
+function listingOutputs(wallet: IdentityWallet, priceSats: number, note: OrdinalSaleNote): ScriptOutput[] {
+  const price = Math.floor(priceSats)
+  if (!(price > 0)) throw new Failure('invalid', 'Set a price above zero.')
+  const { cancel, seller } = lockAddressFor(wallet)
+  const matches =
+    note?.p === 'morvik-list' &&
+    note.cancel === cancel &&
+    note.seller === seller &&
+    Number(note.price) === price &&
+    Boolean(note.sig)
+  if (!matches) throw new Failure('invalid', 'The listing note does not match this listing.')
+  return [
+    { lockingScript: lockV2Hex(cancel, payTo(seller), price), satoshis: 1 },
+    { lockingScript: recordScript('morvik-list', note), satoshis: 0 },
+  ]
+}
+
+async function pay(wallet: PayingWallet, outputs: ScriptOutput[], input: OwnedInput) {
+  const { txid } = await wallet.sendToScripts(outputs, { inputs: [input] })
+  return { txid, outpoint: `${txid}_0` }
+}
+
+/** Lists one piece. */
+export async function listOrdinalFor(
+  wallet: PayingWallet,
+  { outpoint, priceSats, note }: { outpoint: string; priceSats: number; note: OrdinalSaleNote },
+): Promise<{ txid: string; lock: string }> {
+  const listed = await pay(wallet, listingOutputs(wallet, priceSats, note), { outpoint })
+  return { txid: listed.txid, lock: listed.outpoint }
+}
+
+/** Gives a listing another price. */
+export async function relistOrdinalFor(
+  wallet: PayingWallet,
+  { lock, priceSats, note }: { lock: string; priceSats: number; note: OrdinalSaleNote },
+): Promise<{ txid: string; lock: string }> {
+  const outputs = listingOutputs(wallet, priceSats, note)
+  const listed = await pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
+  return { txid: listed.txid, lock: listed.outpoint }
+}
+
+/** Takes a listing back to the identity address. */
+export async function unlistOrdinalFor(
+  wallet: PayingWallet,
+  { lock, note }: { lock: string; note: OrdinalSaleNote },
+): Promise<{ txid: string; outpoint: string }> {
+  if (note?.p !== 'morvik-unlist' || !note.sig) throw new Failure('invalid', 'The note does not withdraw a listing.')
+  const outputs = [
+    { lockingScript: payTo(lockAddressFor(wallet).seller), satoshis: 1 },
+    { lockingScript: recordScript('morvik-unlist', note), satoshis: 0 },
+  ]
+  return pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
+}
+
+/** Lists many pieces, without notes. */
+export async function listOrdinalsFor(
+  wallet: MovingWallet,
+  pieces: readonly { outpoint: string; priceSats: number }[],
+  options?: MoveOptions,
+): Promise<MoveResult & { listed: { coin: string; lock: string; price: number }[] }> {
+  const { cancel, seller } = lockAddressFor(wallet)
+  const prices = new Map(pieces.map(({ outpoint, priceSats }) => [underscored(outpoint), Math.floor(priceSats)]))
+  if (![...prices.values()].every((price) => price > 0))
+    throw new Failure('invalid', 'Set a price above zero for every piece.')
+  const requests = [...prices].map(([outpoint, price]) => ({
+    outpoint,
+    lockingScript: lockV2Hex(cancel, payTo(seller), price),
+    oneSatOnly: true,
+  }))
+  const result = await wallet.moveMany(requests, options)
+  const listed = result.moves.map(({ from, to }) => ({
+    coin: from,
+    lock: to,
+    price: prices.get(underscored(from)) ?? 0,
+  }))
+  return { ...result, listed }
+}
+
+/** Takes many listings back to the identity address. */
+export async function unlistOrdinalsFor(
+  wallet: MovingWallet,
+  locks: readonly string[],
+  options?: MoveOptions,
+): Promise<MoveResult & { back: { lock: string; outpoint: string }[] }> {
+  const lockingScript = payTo(lockAddressFor(wallet).seller)
+  const result = await wallet.moveMany(
+    locks.map((outpoint) => ({ outpoint, lockingScript, cancel: true })),
+    options,
+  )
+  return { ...result, back: result.moves.map(({ from, to }) => ({ lock: from, outpoint: to })) }
+}

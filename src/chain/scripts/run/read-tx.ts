@@ -1,0 +1,77 @@
+// A RUN transaction: what it did to its jigs, and which outputs they went to.
+import { parseJson, pick } from '#common/json.ts'
+import { readTxHex } from '../../tx/read.ts'
+import { OP } from '../opcodes.ts'
+import { pushText, scriptBytes, scriptPushes } from '../walk.ts'
+
+export interface RunAction {
+  readonly op: string
+  readonly data: readonly unknown[]
+}
+
+export interface RunTx {
+  readonly txid: string
+  /** The index of the marker output; the jigs follow it. */
+  readonly marker: number
+  readonly app: string | null
+  readonly ins: readonly { readonly txid: string; readonly vout: number }[]
+  /** How many of the first inputs are jigs. */
+  readonly in: number
+  /** Locations of jigs it only refers to. */
+  readonly ref: readonly string[]
+  /** How many jigs it left, destroyed and created. */
+  readonly out: number
+  readonly del: number
+  readonly cre: number
+  readonly exec: readonly RunAction[]
+  /** Whether an output holds a file. */
+  readonly b: boolean
+}
+
+/** The prefix of the protocol for files ("B"). */
+const FILE_PREFIX = '19HxigV4QyBv3tHpQVcUEQyq1pzZVdoAut'
+
+const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
+
+/** The texts behind OP_RETURN; null where no text was pushed. None when the output carries no data. */
+function dataOf(lock: string): (string | null)[] {
+  const script = scriptBytes(lock)
+  const returnAt = script[0] === OP.FALSE ? 1 : 0
+  if (script[returnAt] !== OP.RETURN) return []
+  return scriptPushes(script, returnAt + 1).map((item) => pushText(script, item, Number.POSITIVE_INFINITY))
+}
+
+function actionsOf(exec: unknown): RunAction[] {
+  return listOf(exec).flatMap((action) => {
+    const op = pick(action, 'op')
+    return typeof op === 'string' ? { op, data: listOf(pick(action, 'data')) } : []
+  })
+}
+
+/** Reads a raw transaction, or gives null when it is none of RUN's. */
+export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
+  try {
+    const { inputs, outputs } = readTxHex(rawTxHex)
+    const data = outputs.map(({ script }) => dataOf(script))
+    const marker = data.findIndex(([tag]) => tag === 'run')
+    const [, , app = null, json] = data[marker] ?? []
+    const payload = parseJson(json ?? '')
+    if (typeof payload !== 'object' || payload === null) return null
+    const jigsIn = pick(payload, 'in')
+    return {
+      txid,
+      marker,
+      app,
+      ins: inputs.map((input) => ({ txid: input.txid, vout: input.vout })),
+      in: typeof jigsIn === 'number' ? jigsIn : 0,
+      ref: listOf(pick(payload, 'ref')).filter((location) => typeof location === 'string'),
+      out: listOf(pick(payload, 'out')).length,
+      del: listOf(pick(payload, 'del')).length,
+      cre: listOf(pick(payload, 'cre')).length,
+      exec: actionsOf(pick(payload, 'exec')),
+      b: data.some(([tag]) => tag === FILE_PREFIX),
+    }
+  } catch {
+    return null // The transaction is cut off.
+  }
+}

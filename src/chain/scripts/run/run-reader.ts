@@ -1,0 +1,175 @@
+// Names the RUN tokens that the wallet holds, by following each back to where its class was deployed.
+import { pick } from '#common/json.ts'
+import { clipTo } from './clip.ts'
+import { codeOf, type RunCode } from './code.ts'
+import { combines, isCall, type JigSource, jigNumber, locationBefore, named, readLocation, sourceOf } from './made.ts'
+import { type RunTx, readRunTx } from './read-tx.ts'
+
+export interface Jig {
+  readonly location: string
+  readonly app: string | null
+  readonly code: RunCode | null
+  readonly amount: number | null
+  readonly label: string | null
+}
+
+const AMOUNT_STEPS = 16
+
+/** Remembers each answer from the moment it is asked for, so that questions side by side share the work. */
+function remembering<T>() {
+  const answers = new Map<string, Promise<T>>()
+  return (question: string, work: () => Promise<T>): Promise<T> => {
+    const answer = answers.get(question) ?? work()
+    answers.set(question, answer)
+    return answer
+  }
+}
+
+const amountIn = (value: unknown): number | null =>
+  typeof value === 'number' && Number.isFinite(value) && value >= 0 ? value : null
+
+/** The label that a jig was given when it was made. */
+function labelOf(source: JigSource): string | null {
+  if (source.input !== null) return null
+  const { action } = source
+  const given = pick(action.data[action.op === 'NEW' ? 1 : 2], 0)
+  return clipTo(80, pick(given, 'name')) ?? (isCall(action, 'mint') ? clipTo(80, given) : null)
+}
+
+/**
+ * Reads jigs through `rawTx`, which gives a transaction's hex. What it cannot find out is null: it never fails. Every
+ * step back costs one of `maxSteps`, so a transaction that refers to itself in a circle ends, too.
+ */
+export class RunReader {
+  readonly #rawTx: (txid: string) => Promise<string>
+  readonly #maxSteps: number
+  readonly #txs = remembering<RunTx | null>()
+  readonly #classes = remembering<string | null>()
+  readonly #areClasses = remembering<boolean>()
+  readonly #codes = remembering<RunCode | null>()
+
+  constructor(rawTx: (txid: string) => Promise<string>, maxSteps = 60) {
+    this.#rawTx = rawTx
+    this.#maxSteps = maxSteps
+  }
+
+  tx(txid: string): Promise<RunTx | null> {
+    return this.#txs(txid, async () => {
+      try {
+        return readRunTx(txid, await this.#rawTx(txid))
+      } catch {
+        return null
+      }
+    })
+  }
+
+  /** What a jig output is: an input going on, or made by an action. */
+  async whose(location: string): Promise<JigSource | null> {
+    const place = readLocation(location)
+    const tx = place && (await this.tx(place.txid))
+    return tx ? sourceOf(tx, place.vout) : null
+  }
+
+  /** The location of a jig's class. */
+  classOf(location: string, steps = this.#maxSteps): Promise<string | null> {
+    return this.#classes(`${location} ${steps}`, async () => {
+      const source = steps > 0 ? await this.whose(location) : null
+      if (!source) return null
+      const { tx } = source
+      if (source.input !== null) {
+        const before = locationBefore(tx, source.input)
+        return before && this.classOf(before, steps - 1)
+      }
+      const { action } = source
+      if (action.op === 'DEPLOY') return location
+      const n = jigNumber(action.data[0])
+      const target = n === null ? null : named(tx, n)
+      if (target === null || action.op === 'NEW') return target
+      if (action.op !== 'CALL') return null
+      if (isCall(action, 'mint') || (await this.isClass(target, steps - 1))) return target
+      return (await this.readClass(tx, steps - 1)) ?? this.classOf(target, steps - 1)
+    })
+  }
+
+  /** Whether a location holds a class. */
+  isClass(location: string, steps = this.#maxSteps): Promise<boolean> {
+    return this.#areClasses(`${location} ${steps}`, async () => {
+      const source = steps > 0 ? await this.whose(location) : null
+      if (!source) return false
+      if (source.input === null) return source.action.op === 'DEPLOY'
+      const before = locationBefore(source.tx, source.input)
+      return before !== null && this.isClass(before, steps - 1)
+    })
+  }
+
+  /** The one class that a transaction reads besides the parents of that class. */
+  async readClass(tx: RunTx, steps = this.#maxSteps): Promise<string | null> {
+    const read = await Promise.all(
+      tx.ref.map(async (location) => ({
+        location,
+        code: (await this.isClass(location, steps)) ? await this.code(location, steps) : null,
+      })),
+    )
+    const classes = read.filter(({ code }) => code?.name && code.parent)
+    const parents = new Set(classes.map(({ code }) => code?.parent))
+    const own = classes.filter(({ code }) => !parents.has(code?.name))
+    return new Set(own.map(({ code }) => code?.origin)).size === 1 ? (own[0]?.location ?? null) : null
+  }
+
+  /** What the class at a location says of itself, with its last upgrade. */
+  code(location: string, steps = this.#maxSteps): Promise<RunCode | null> {
+    return this.#codes(`${location} ${steps}`, async () => {
+      const source = steps > 0 ? await this.whose(location) : null
+      if (!source) return null
+      const { tx, input } = source
+      if (input === null) {
+        const { action, nth } = source
+        return action.op === 'DEPLOY' ? codeOf(location, action.data[2 * nth], action.data[2 * nth + 1], tx.b) : null
+      }
+      const before = locationBefore(tx, input)
+      const code = before === null ? null : await this.code(before, steps - 1)
+      const upgrade = tx.exec.find(({ op, data }) => op === 'UPGRADE' && jigNumber(data[0]) === input)
+      return upgrade ? codeOf(code?.origin ?? location, upgrade.data[1], upgrade.data[2], tx.b) : code
+    })
+  }
+
+  /** How much a token output holds, in its smallest units. */
+  async amountOf(location: string, steps = AMOUNT_STEPS): Promise<number | null> {
+    const source = steps > 0 ? await this.whose(location) : null
+    if (!source) return null
+    const { tx } = source
+    const before = async (input: number) => {
+      const held = combines(tx) ? null : locationBefore(tx, input)
+      return held === null ? null : this.amountOf(held, steps - 1)
+    }
+    if (source.input === null) {
+      const { action } = source
+      if (isCall(action, 'mint')) return amountIn(pick(action.data[2], 0))
+      if (!isCall(action, 'send')) return null
+      const sent = amountIn(pick(action.data[2], 1))
+      const target = jigNumber(action.data[0])
+      return sent ?? (target !== null && target < tx.in ? before(target) : null)
+    }
+    const held = await before(source.input)
+    if (held === null) return null
+    const calls = tx.exec.filter(({ op, data }) => op === 'CALL' && jigNumber(data[0]) === source.input)
+    const spent = calls.map((call) => (isCall(call, 'send') ? amountIn(pick(call.data[2], 1)) : null))
+    const left = spent.reduce<number | null>((rest, n) => (rest === null || n === null ? null : rest - n), held)
+    return left !== null && left >= 0 ? left : null
+  }
+
+  /** All that can be said of a token or other object in the wallet. */
+  async jig(location: string): Promise<Jig> {
+    const source = await this.whose(location)
+    if (!source) return { location, app: null, code: null, amount: null, label: null }
+    const holder = await this.classOf(location)
+    const code = holder === null ? null : await this.code(holder)
+    return {
+      location,
+      app: source.tx.app,
+      code,
+      amount: code?.fungible ? await this.amountOf(location) : null,
+      label: labelOf(source),
+    }
+  }
+}
