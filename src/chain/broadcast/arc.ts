@@ -1,0 +1,117 @@
+// The first route to the miners: a transaction broadcaster of the ARC kind.
+import type { Bytes } from '#common/bytes.ts'
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { hexToBytes } from '../tx/hex.ts'
+
+const ONE_MS = 30_000
+const BINARY_MS = 120_000
+const BATCH_MS = 60_000
+/** A longer text than this travels as bytes. */
+const BIG_TX_HEX = 1_048_576
+
+const TAKEN = new Set([
+  'SEEN_ON_NETWORK',
+  'ACCEPTED_BY_NETWORK',
+  'SENT_TO_NETWORK',
+  'ANNOUNCED_TO_NETWORK',
+  'REQUESTED_BY_NETWORK',
+  'MINED',
+])
+const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
+const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
+
+/** What became of one transaction of a batch. */
+export type BatchResult = { txid: string; ok: true } | { txid?: string; ok: false; why: string }
+
+const statusOf = (answer: unknown): string => String(pick(answer, 'txStatus') ?? '').toUpperCase()
+
+/** The first of the fields that says something. A transaction refused by its status has the title "OK". */
+function wordsOf(answer: unknown, fields: readonly string[]): string {
+  const words = fields.map((field) => pick(answer, field)).filter((value) => value && value !== 'OK')
+  return words.length > 0 ? String(words[0]) : ''
+}
+
+const REASONS = ['extraInfo', 'detail', 'title', 'txStatus']
+
+export function hexBytes(hex: string): Bytes {
+  try {
+    return hexToBytes(hex.length % 2 === 0 ? hex : hex.slice(0, -1))
+  } catch (cause) {
+    throw new Failure('invalid', 'not a hex transaction', { cause })
+  }
+}
+
+const postJson = (url: string, body: unknown, ms: number): Promise<Response> =>
+  request(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+    signal: deadline(ms),
+  })
+
+async function postTx(url: string, hex: string, binary: boolean): Promise<Response> {
+  if (!binary) return postJson(url, { rawTx: hex }, ONE_MS)
+  const answer = await request(url, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/octet-stream' },
+    body: hexBytes(hex),
+    signal: deadline(BINARY_MS),
+  })
+  return answer.status === 415 ? postTx(url, hex, false) : answer
+}
+
+/** Hands over one transaction, plain or in the extended format; gives its txid. */
+export async function broadcastViaArc(
+  hex: string,
+  endpoint = `${hosts.arc}/v1/tx`,
+  { binary = hex.length > BIG_TX_HEX } = {},
+): Promise<string> {
+  const response = await postTx(endpoint, hex, binary)
+  const answer = parseJson(await response.text().catch(() => ''))
+  const txid = pick(answer, 'txid')
+  if (response.ok && txid && TAKEN.has(statusOf(answer))) return String(txid)
+
+  const reason =
+    statusOf(answer) === ORPHAN
+      ? 'Missing inputs: an input is not on the chain (orphan)'
+      : wordsOf(answer, REASONS) ||
+        (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
+  const status = response.ok ? '' : ` (HTTP ${response.status})`
+  const code = response.status >= 500 ? 'outcome-unknown' : 'refused'
+  throw new Failure(code, `ARC rejected the transaction${status}: ${reason}`)
+}
+
+/** Hands over many at once; fails only when the broadcaster did not look at them. */
+export async function broadcastManyViaArc(
+  hexes: readonly string[],
+  endpoint = `${hosts.arc}/v1/txs`,
+): Promise<BatchResult[]> {
+  if (hexes.length === 0) return []
+  const response = await postJson(
+    endpoint,
+    hexes.map((rawTx) => ({ rawTx })),
+    BATCH_MS,
+  )
+  const answers = parseJson(await response.text().catch(() => ''))
+  if (!response.ok || !Array.isArray(answers)) {
+    const reason = wordsOf(answers, ['detail', 'title']) || 'no reason given'
+    const code = response.status >= 500 ? 'outcome-unknown' : 'refused'
+    throw new Failure(code, `ARC did not take the batch (HTTP ${response.status}): ${reason}`)
+  }
+  return hexes.map((_, i) => {
+    const answer: unknown = answers[i]
+    const txid = pick(answer, 'txid')
+    const named = txid ? { txid: String(txid) } : {}
+    if (txid && TAKEN_IN_BATCH.has(statusOf(answer))) return { txid: String(txid), ok: true }
+    const orphan = statusOf(answer) === ORPHAN
+    return {
+      ...named,
+      ok: false,
+      why: orphan ? 'an input is not on the chain yet' : wordsOf(answer, REASONS) || 'no answer',
+    }
+  })
+}

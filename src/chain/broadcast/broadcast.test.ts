@@ -1,0 +1,206 @@
+import { Transaction } from '@bsv/sdk'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { txidOf } from '../tx/read.ts'
+import { broadcastManyViaArc, broadcastViaArc } from './arc.ts'
+import { broadcastErrorText } from './error-text.ts'
+import { fetchFeePolicy } from './fee-policy.ts'
+import { refusalKind } from './refusals.ts'
+import { broadcastManyViaRelay } from './relay.ts'
+import { broadcast, broadcastFast } from './routes.ts'
+
+type Said = [status: number, body?: unknown] | 'silence'
+
+/** What the services answer, each its list in turn; the last one again and again. */
+let says: { arc?: Said[]; relay?: Said[]; second?: Said[]; policy?: Said[] }
+let asked: { who: string; type: string | null }[] = []
+let putBack: () => void
+
+beforeEach(() => {
+  says = {}
+  asked = []
+  putBack = useRequest(async (url, init) => {
+    const places = [
+      ['arc', hosts.arc],
+      ['policy', hosts.policyArc],
+      ['relay', hosts.reader],
+      ['second', hosts.fallbackReader],
+    ] as const
+    const who = places.find(([, host]) => url.startsWith(host))?.[0] ?? 'arc'
+    asked.push({ who, type: new Headers(init?.headers).get('content-type') })
+    const list = says[who] ?? []
+    const said = (list.length > 1 ? list.shift() : list[0]) ?? 'silence'
+    if (said === 'silence') throw new TypeError('fetch failed')
+    return new Response(said[1] === undefined ? '' : JSON.stringify(said[1]), { status: said[0] })
+  })
+})
+afterEach(() => putBack())
+const whoWasAsked = () => asked.map(({ who }) => who)
+
+const payment = new Transaction(1, [], [], 7)
+const hex = payment.toHex()
+const txid = txidOf(hex)
+
+/** An explorer that refuses with these words, and knows or does not know the payment. */
+const explorer = (words: string, knows: boolean | null = false) => ({
+  broadcast: async () => {
+    asked.push({ who: 'explorer', type: null })
+    throw new Failure('refused', words)
+  },
+  txKnown: async () => {
+    asked.push({ who: 'known?', type: null })
+    return knows
+  },
+})
+
+test.each([
+  [200, { txid, txStatus: 'seen_on_network' }, txid],
+  [
+    200,
+    { txid, txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' },
+    'ARC rejected the transaction: Missing inputs: an input is not on the chain (orphan)',
+  ],
+  [
+    200,
+    { txid, txStatus: 'DOUBLE_SPEND_ATTEMPTED', title: 'OK', extraInfo: '' },
+    'ARC rejected the transaction: DOUBLE_SPEND_ATTEMPTED',
+  ],
+  [465, { title: 'Fee too low', detail: 'pay more' }, 'ARC rejected the transaction (HTTP 465): pay more'],
+  [413, undefined, 'ARC rejected the transaction (HTTP 413): the transaction is too large for it'],
+  [500, undefined, 'ARC rejected the transaction (HTTP 500): no reason given'],
+])('the broadcaster answers %i %o', async (status, body, outcome) => {
+  says = { arc: [[status, body]] }
+  expect(await broadcastViaArc(hex).catch((error) => error.message)).toBe(outcome)
+})
+
+test('a big transaction travels as bytes, and as JSON where those are not taken', async () => {
+  says = { arc: [[415], [200, { txid, txStatus: 'MINED' }]] }
+  expect(await broadcastViaArc('00'.repeat(600_000))).toBe(txid)
+  expect(asked.map(({ type }) => type)).toEqual(['application/octet-stream', 'application/json'])
+})
+
+test('a batch says of each transaction what became of it', async () => {
+  says = {
+    arc: [
+      [
+        200,
+        [
+          { txid, txStatus: 'STORED' },
+          { txid, txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' },
+        ],
+      ],
+    ],
+  }
+  const orphan = { txid, ok: false, why: 'an input is not on the chain yet' }
+  expect(await broadcastManyViaArc([hex, hex, hex])).toEqual([
+    { txid, ok: true },
+    orphan,
+    { ok: false, why: 'no answer' },
+  ])
+  expect(await broadcastManyViaArc([])).toEqual([])
+  says = { arc: [[200, { detail: 'no list' }]] }
+  await expect(broadcastManyViaArc([hex])).rejects.toThrow('ARC did not take the batch (HTTP 200): no list')
+})
+
+test.each([
+  [[400, { error: 'bad' }], ['relay'], 'our relay did not take the batch (HTTP 400): bad'],
+  [[503], ['relay', 'second'], [{ txid, ok: true }]],
+  ['silence', ['relay', 'second'], [{ txid, ok: true }]],
+] as [Said, string[], unknown][])(
+  'the second relay is asked unless the first refused: %o',
+  async (first, who, outcome) => {
+    says = { relay: [first], second: [[200, { results: [{ ok: true, txid }] }]] }
+    expect(await broadcastManyViaRelay([hex]).catch((error) => error.message)).toEqual(outcome)
+    expect(whoWasAsked()).toEqual(who)
+  },
+)
+
+const refused: Said[] = [[467, { detail: 'no' }]]
+const relayed = (result: unknown): Said[] => [[200, { results: [result] }]]
+
+test.each([
+  [
+    'a double spend ends it',
+    { arc: [[409, { detail: 'double spend attempted' }]] },
+    explorer('no'),
+    'ARC rejected the transaction (HTTP 409): double spend attempted',
+    ['arc'],
+  ],
+  [
+    'the relay takes over',
+    { arc: refused, relay: relayed({ ok: true, txid }) },
+    explorer('no'),
+    txid,
+    ['arc', 'relay'],
+  ],
+  [
+    'known already means sent',
+    { arc: refused, relay: relayed({ why: 'no' }) },
+    explorer('257: txn-already-known'),
+    txid,
+    ['arc', 'relay', 'explorer'],
+  ],
+  [
+    'a lost answer is settled by asking',
+    { arc: ['silence'], relay: relayed({ why: 'no' }) },
+    explorer('25: Missing inputs', true),
+    txid,
+    ['arc', 'relay', 'explorer', 'known?'],
+  ],
+  [
+    'all refuse',
+    { arc: refused, relay: relayed({ why: 'no' }) },
+    explorer('<html><head><title>502  Bad</title></head>…'),
+    'Both broadcast routes refused the transaction (1 KB).\nARC: ARC rejected the transaction (HTTP 467): no\nWhatsOnChain: 502 Bad',
+    ['arc', 'relay', 'explorer'],
+  ],
+] as [string, typeof says, ReturnType<typeof explorer>, string, string[]][])(
+  'a payment goes by one route after the other: %s',
+  async (_, answers, woc, outcome, who) => {
+    says = answers
+    expect(await broadcastFast(payment, woc).catch((error) => error.message)).toBe(outcome)
+    expect(whoWasAsked()).toEqual(who)
+  },
+)
+
+test('a payment that may have gone out is not called refused', async () => {
+  says = { arc: ['silence'], relay: ['silence'], second: ['silence'] }
+  await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  says = { arc: refused }
+  await expect(broadcast(hex, explorer('no'))).rejects.toMatchObject({ code: 'refused' })
+})
+
+test.each([
+  ['258: txn-mempool-conflict', 'double-spend'],
+  ['DOUBLE_SPEND_ATTEMPTED', 'double-spend'],
+  ['257: txn-already-known', 'known'],
+  ['Transaction already in the mempool', 'known'],
+  ['the coin was already spent', 'double-spend'],
+  ['16: bad-txns-inputs-duplicate', 'other'],
+  ['25: Missing inputs', 'missing-inputs'],
+  ['bad-txns-inputs-missingorspent', 'missing-inputs'],
+  ['WhatsOnChain rate limit exceeded after 5 retries.', 'busy'],
+  ['Failed to fetch', 'busy'],
+  ['The request timed out.', 'busy'],
+  ['66: mempool min fee not met', 'other'],
+])('"%s" means %s', (words, kind) => expect(refusalKind(new Error(words))).toBe(kind))
+
+test('a failure is told with its cause, and limits in readable figures', () => {
+  const lost = new TypeError('fetch failed', { cause: { code: 'ECONNRESET' } })
+  expect(broadcastErrorText(lost)).toBe('fetch failed (ECONNRESET)')
+  const big = 'arc error 474: transaction size in bytes is greater than 99 bytes'
+  expect(broadcastErrorText(big)).toBe('arc error 474: transaction is bigger than the miners take (100,000,000 bytes)')
+})
+
+test.each([
+  [1, 1000, 100],
+  [50, 1, 5000],
+  [0.5, 1, 500],
+  [0, 1000, 100],
+  [5, 0, 100],
+])('a policy of %d satoshis for %i bytes is %i for a thousand', async (satoshis, bytes, rate) => {
+  says = { policy: [[200, { policy: { miningFee: { satoshis, bytes } } }]] }
+  expect(await fetchFeePolicy()).toBe(rate)
+})

@@ -1,0 +1,29 @@
+// What the miners' services mean by their words: the one place that reads them.
+import { messageOf } from '#common/errors.ts'
+
+export type RefusalKind =
+  /** Another payment spends one of its coins. */
+  | 'double-spend'
+  /** The network has this very transaction: it is sent. */
+  | 'known'
+  /** One of its coins is not on the chain, or not yet. */
+  | 'missing-inputs'
+  /** Passing trouble on the way: worth another try, after asking whether it arrived. */
+  | 'busy'
+  | 'other'
+
+const MEANINGS: readonly [RefusalKind, RegExp][] = [
+  ['double-spend', /double.?spen[dt]|conflict|already.?(?:been.?)?spent/i],
+  ['known', /\balready\b|(?<!inputs.)duplicate/i],
+  ['missing-inputs', /missing.?inputs|missingorspent|inputs.?missing|input is not on the chain|orphan/i],
+  [
+    'busy',
+    /\b(?:429|50[234]|rate)\b|too many|time.?out|timed out|fetch|load failed|network|socket|ECONN|busy|not sent|no answer/i,
+  ],
+]
+
+/** What a refusal (an error, or the text of one) means for the payment. */
+export function refusalKind(refusal: unknown): RefusalKind {
+  const words = messageOf(refusal)
+  return MEANINGS.find(([, pattern]) => pattern.test(words))?.[0] ?? 'other'
+}

@@ -1,0 +1,61 @@
+// The second route: the maker's own relay, at both of the reader's addresses.
+import { deadline } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { readerBases } from '../reader/reader.ts'
+import type { BatchResult } from './arc.ts'
+
+const TIME_LIMIT_MS = 60_000
+
+const relays = (): string[] => readerBases().map((base) => `${base}/api/relay`)
+
+function resultOf(answer: unknown): BatchResult {
+  const txid = pick(answer, 'txid')
+  const named = txid ? { txid: String(txid) } : {}
+  if (txid && pick(answer, 'ok')) return { txid: String(txid), ok: true }
+  return { ...named, ok: false, why: String(pick(answer, 'why') || 'no answer') }
+}
+
+async function askRelay(endpoint: string, raws: readonly string[]): Promise<BatchResult[]> {
+  const response = await request(endpoint, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ raws }),
+    signal: deadline(TIME_LIMIT_MS),
+  })
+  const answer = parseJson(await response.text())
+  const results = pick(answer, 'results')
+  if (response.ok && Array.isArray(results)) return raws.map((_, i) => resultOf(results[i]))
+
+  const { status } = response
+  const error = pick(answer, 'error')
+  const final = status >= 400 && status < 500 && status !== 429
+  const words = `our relay did not take the batch (HTTP ${status})${error ? `: ${error}` : ''}`
+  throw new Failure(final ? 'refused' : status === 429 ? 'busy' : 'outcome-unknown', words)
+}
+
+/** Hands over many at once; fails only when no relay looked at them. */
+export async function broadcastManyViaRelay(
+  hexes: readonly string[],
+  endpoints: readonly string[] = relays(),
+): Promise<BatchResult[]> {
+  if (hexes.length === 0) return []
+  let failure: unknown = new Failure('busy', 'our relay could not be reached')
+  for (const endpoint of endpoints) {
+    try {
+      return await askRelay(endpoint, hexes)
+    } catch (error) {
+      failure = error
+      if (codeOf(error) === 'refused') break
+    }
+  }
+  throw failure
+}
+
+/** Hands over one transaction; gives its txid. */
+export async function broadcastViaRelay(hex: string): Promise<string> {
+  const [result] = await broadcastManyViaRelay([hex])
+  if (result?.ok) return result.txid
+  throw new Failure('refused', `Our relay could not send it: ${result?.why ?? 'no answer'}`)
+}

@@ -1,0 +1,84 @@
+// Sends a payment by one route after the other. A lost answer is settled by asking, not by calling it refused.
+import type { Transaction } from '@bsv/sdk'
+import { codeOf, Failure } from '#common/errors.ts'
+import type { WhatsOnChain } from '../explorer/client.ts'
+import { txidOf } from '../tx/read.ts'
+import { broadcastViaArc } from './arc.ts'
+import { binarySizeText, broadcastErrorText, explorerErrorText, txSizeText } from './error-text.ts'
+import { refusalKind } from './refusals.ts'
+import { broadcastViaRelay } from './relay.ts'
+
+type Explorer = Pick<WhatsOnChain, 'broadcast' | 'txKnown'>
+
+interface Route {
+  readonly send: () => Promise<string>
+  /** A double spend that this route reports ends the attempt. */
+  readonly endsOnDoubleSpend?: boolean
+  /** Its line in the message when every route failed; a route without one is not named. */
+  readonly line?: (error: unknown) => string
+}
+
+const arcLine = (error: unknown) => `ARC: ${broadcastErrorText(error)}`
+const explorerLine = (error: unknown) => `WhatsOnChain: ${explorerErrorText(error)}`
+
+/** Whether the route may have sent the payment although it failed. */
+function mayHaveSent(error: unknown): boolean {
+  const code = codeOf(error)
+  return code === null || code === 'outcome-unknown'
+}
+
+async function tryRoutes(routes: readonly Route[], hex: string, size: string, explorer: Explorer): Promise<string> {
+  const lines: string[] = []
+  let unsure = false
+  for (const { send, endsOnDoubleSpend, line } of routes) {
+    try {
+      return await send()
+    } catch (error) {
+      const kind = refusalKind(broadcastErrorText(error))
+      if (kind === 'known') return txidOf(hex)
+      if (kind === 'double-spend' && endsOnDoubleSpend) throw error
+      unsure ||= mayHaveSent(error)
+      if (line) lines.push(line(error))
+    }
+  }
+  if (unsure && (await explorer.txKnown(txidOf(hex), 'now'))) return txidOf(hex)
+  const words = [`Both broadcast routes refused the transaction (${size}).`, ...lines].join('\n')
+  throw new Failure(unsure ? 'outcome-unknown' : 'refused', words)
+}
+
+/** Sends a raw transaction: explorer first, then ARC. Gives the txid. */
+export const broadcast = (hex: string, explorer: Explorer): Promise<string> =>
+  tryRoutes(
+    [
+      { send: () => explorer.broadcast(hex), line: explorerLine },
+      { send: () => broadcastViaArc(hex), line: arcLine },
+    ],
+    hex,
+    binarySizeText(hex),
+    explorer,
+  )
+
+/** With what its inputs spend, when that is known: a broadcaster then needs no look at the chain. */
+export function extendedHex(transaction: Transaction): string {
+  try {
+    return transaction.toHexEF()
+  } catch {
+    return transaction.toHex()
+  }
+}
+
+/** Sends one of the wallet's own payments: ARC first, then our relay, then the explorer. Gives the txid. */
+export function broadcastFast(transaction: Transaction, explorer: Explorer): Promise<string> {
+  const hex = transaction.toHex()
+  const extended = extendedHex(transaction)
+  return tryRoutes(
+    [
+      { send: () => broadcastViaArc(extended), endsOnDoubleSpend: true, line: arcLine },
+      { send: () => broadcastViaRelay(extended), endsOnDoubleSpend: true },
+      { send: () => explorer.broadcast(hex), line: explorerLine },
+    ],
+    hex,
+    txSizeText(hex),
+    explorer,
+  )
+}

@@ -1,0 +1,55 @@
+// An explorer that sees two addresses in one request knows that they belong together. What belongs to a wallet kept apart
+// therefore never shares a request with anything else.
+
+/** How many addresses or txids one request may name. */
+const PART_SIZE = 20
+
+const SHARED = ''
+
+/** Address or txid → id of the wallet kept apart that owns it. */
+export type ApartKeys = ReadonlyMap<string, string>
+
+export function chunk<T>(list: readonly T[], size = PART_SIZE): T[][] {
+  const slices: T[][] = []
+  for (let i = 0; i < list.length; i += size) slices.push(list.slice(i, i + size))
+  return slices
+}
+
+export type ApartLookup = () => ApartKeys | null | undefined
+
+export class ApartGroups {
+  private readonly lookup: ApartLookup
+  /** Txid → wallet kept apart, as the explorer's answers told. */
+  private readonly learned = new Map<string, string>()
+
+  constructor(lookup: ApartLookup) {
+    this.lookup = lookup
+  }
+
+  /** The items in groups that may share a request, in order of first appearance. */
+  split<T>(items: readonly T[], keyOf: (item: T) => string): T[][] {
+    const known = this.lookup()
+    if (!known?.size && this.learned.size === 0) return [[...items]]
+    const groups = new Map<string, T[]>()
+    for (const item of items) {
+      const key = keyOf(item)
+      const owner = known?.get(key) ?? this.learned.get(key.toLowerCase()) ?? SHARED
+      const group = groups.get(owner)
+      if (group) group.push(item)
+      else groups.set(owner, [item])
+    }
+    return [...groups.values()]
+  }
+
+  /** The items as the requests that ask about them. */
+  parts(items: readonly string[]): { parts: string[][]; split: boolean } {
+    const groups = this.split(items, (item) => item)
+    return { parts: groups.flatMap((group) => chunk(group)), split: groups.length > 1 }
+  }
+
+  /** Transactions found at an address of a wallet kept apart stay apart, too. */
+  learn(address: string, txids: readonly string[]): void {
+    const owner = this.lookup()?.get(address)
+    if (owner) for (const txid of txids) this.learned.set(txid.toLowerCase(), owner)
+  }
+}

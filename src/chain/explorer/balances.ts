@@ -1,0 +1,103 @@
+import { codeOf, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { isTxid } from '../tx/read.ts'
+import type { Connection } from './connection.ts'
+import { addressRows, type BalanceRow, numberOr0, told } from './rows.ts'
+import type { Lane } from './scheduler.ts'
+
+/** Rows that came by wallets, back in the order in which their addresses were asked; unknown ones last. */
+function inOrderOf<Row extends { address: string }>(addresses: readonly string[], rows: readonly Row[]): Row[] {
+  const places = new Map(addresses.map((address, place) => [address, place]))
+  const placeOf = (row: Row) => places.get(row.address) ?? addresses.length
+  return rows.toSorted((a, b) => placeOf(a) - placeOf(b))
+}
+
+/** The rows of all addresses, asked in parts at once; one failing part fails the call. */
+export async function ofAddresses<Row extends { address: string }>(
+  client: Connection,
+  addresses: readonly string[],
+  askPart: (part: string[]) => Promise<Row[]>,
+): Promise<Row[]> {
+  const { parts, split } = client.groups.parts(addresses)
+  const rows = (await Promise.all(parts.map(askPart))).flat()
+  return split ? inOrderOf(addresses, rows) : rows
+}
+
+const askBalances = async (client: Connection, addresses: string[], lane: Lane): Promise<BalanceRow[]> =>
+  addressRows(await client.post('/addresses/balance', { addresses }, lane))
+
+export const balances = (client: Connection, addresses: readonly string[], lane: Lane): Promise<BalanceRow[]> =>
+  ofAddresses(client, addresses, (part) => askBalances(client, part, lane))
+
+export interface BalancesEach {
+  readonly rows: BalanceRow[]
+  /** The addresses of every part that could not be read. */
+  readonly failed: string[]
+  /** Why the last of them could not; empty when all were read. */
+  readonly error: string
+}
+
+/** As `balances`, but what could be read is answered beside what could not. */
+export async function balancesEach(
+  client: Connection,
+  addresses: readonly string[],
+  lane: Lane,
+): Promise<BalancesEach> {
+  const failed: string[] = []
+  let error = ''
+  const rows = await ofAddresses(client, addresses, async (part) => {
+    try {
+      return await askBalances(client, part, lane)
+    } catch (failure) {
+      failed.push(...part)
+      error = messageOf(failure)
+      return []
+    }
+  })
+  return { rows, failed, error }
+}
+
+export interface PendingBalance {
+  readonly address: string
+  readonly unconfirmed: number
+}
+
+export const pendingBalances = (
+  client: Connection,
+  addresses: readonly string[],
+  lane: Lane,
+): Promise<PendingBalance[]> =>
+  ofAddresses(client, addresses, async (part) => {
+    const rows = addressRows(await client.post('/addresses/unconfirmed/balance', { addresses: part }, lane))
+    return rows.map((row) => ({ address: row.address, unconfirmed: numberOr0(pick(row, 'unconfirmed')) }))
+  })
+
+export interface BalanceNow {
+  readonly confirmed: number
+  readonly unconfirmed: number
+  /** The locking scripts, by the explorer's hash of them, at which the address's coins lie. */
+  readonly scripts: { readonly script: string; readonly type: string }[]
+}
+
+/** What lies at one address at this moment, with the scripts it lies under. */
+export async function balanceNow(client: Connection, address: string, lane: Lane): Promise<BalanceNow> {
+  const ask = async (kind: 'confirmed' | 'unconfirmed'): Promise<unknown> => {
+    const answer = await client.get(`/address/${address}/${kind}/balance`, lane).catch((error: unknown) => {
+      if (codeOf(error) === 'not-found') return null
+      throw error
+    })
+    const error = told(answer)
+    if (error) throw error
+    return answer
+  }
+  const [confirmed, unconfirmed] = await Promise.all([ask('confirmed'), ask('unconfirmed')])
+  const scripts = pick(confirmed, 'associatedScripts')
+  return {
+    confirmed: numberOr0(pick(confirmed, 'confirmed')),
+    unconfirmed: numberOr0(pick(unconfirmed, 'unconfirmed')),
+    scripts: (Array.isArray(scripts) ? scripts : []).flatMap((entry: unknown) => {
+      const script = pick(entry, 'script')
+      return isTxid(script) ? [{ script: script.toLowerCase(), type: String(pick(entry, 'type') ?? '') }] : []
+    }),
+  }
+}

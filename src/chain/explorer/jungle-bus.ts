@@ -1,0 +1,73 @@
+// A second, public source of main-network transactions, for those that the explorer does not have.
+import { fromBase64, toHex } from '#common/bytes.ts'
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { type Request, request } from '#common/request.ts'
+import { isTxid, txidOf } from '../tx/read.ts'
+import type { Connection } from './connection.ts'
+import { numberOr0 } from './rows.ts'
+
+const READ_MS = 30_000
+const KNOWN_MS = 20_000
+const MANY_MS = 15_000
+const AT_ONCE = 6
+
+export interface BlockPlace {
+  readonly height: number
+  readonly time: number
+}
+
+const ask = (txid: string, ms: number, fetcher: Request = request): Promise<Response> =>
+  fetcher(`${hosts.jungleBus}/v1/transaction/get/${txid.toLowerCase()}`, { signal: deadline(ms) })
+
+/** The transaction of exactly this id and where it was mined, or null. */
+async function read(txid: string, ms: number): Promise<({ hex: string } & BlockPlace) | null> {
+  const answer = await ask(txid, ms)
+  const found = answer.ok ? parseJson(await answer.text()) : null
+  const raw = pick(found, 'transaction')
+  if (typeof raw !== 'string') return null
+  const bytes = fromBase64(raw)
+  if (txidOf(bytes) !== txid.toLowerCase()) return null
+  return {
+    hex: toHex(bytes),
+    height: numberOr0(pick(found, 'block_height')),
+    time: numberOr0(pick(found, 'block_time')),
+  }
+}
+
+export async function rawTxFromJungleBus(txid: string, ms = READ_MS): Promise<string | null> {
+  return isTxid(txid) ? ((await read(txid, ms))?.hex ?? null) : null
+}
+
+/** Whether the main network knows the transaction; fails when it cannot be said. */
+export async function jungleBusHas(txid: string, fetcher?: Request): Promise<boolean> {
+  if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
+  const { ok, status } = await ask(txid, KNOWN_MS, fetcher)
+  if (!ok && status !== 404) throw new Failure('busy', `JungleBus answered ${status}.`)
+  return ok
+}
+
+/** Puts the transactions into the client's cache, as far as they are found, and tells where they were mined. */
+export async function rawTxsJungle(
+  client: Connection,
+  txids: readonly string[],
+  atOnce = AT_ONCE,
+): Promise<Map<string, BlockPlace>> {
+  const places = new Map<string, BlockPlace>()
+  if (client.network !== 'main') return places
+  const wanted = new Set(txids.filter((txid) => isTxid(txid)).map((txid) => txid.toLowerCase()))
+  const waiting = [...wanted].filter((txid) => !client.cache.has(txid)).values()
+  const worker = async () => {
+    // All workers take from the same iterator.
+    for (const txid of waiting) {
+      const found = await read(txid, MANY_MS).catch(() => null)
+      if (!found) continue
+      if (!client.cache.has(txid)) client.cache.keep(txid, found.hex)
+      if (found.height > 0 && found.time > 0) places.set(txid, { height: found.height, time: found.time })
+    }
+  }
+  await Promise.all(Array.from({ length: Math.max(1, Math.floor(atOnce)) }, worker))
+  return places
+}

@@ -1,0 +1,142 @@
+// Starts requests as fast as the explorer allows, slows down when it refuses one, and lets urgent ones overtake.
+import { now, pause } from '#common/clock.ts'
+import { randomBytes } from '#common/random.ts'
+
+/** A person waits ("now"), a refresh reads coins ("soon"), or it is read in the background ("later"). */
+export type Lane = 'now' | 'soon' | 'later'
+
+const LANES: readonly Lane[] = ['now', 'soon', 'later']
+
+/** A lower number is more urgent. */
+export const laneOrder = (lane: Lane): number => LANES.indexOf(lane)
+
+const IN_FLIGHT_MAX = 6
+/** One place is kept for requests that a person waits for. */
+const IN_FLIGHT_OTHERS = 5
+const SHARE_MIN = 0.2
+const CALM_MS = 10_000
+const HALVING_GAP_MS = 2_000
+const TOKEN_WAIT_MIN_MS = 20
+const FIRST_RETRY_MS = 500
+const JITTER_MS = 300
+
+export class Scheduler {
+  /** The part of the full rate in use. */
+  share = 1
+  pausedUntil = 0
+  private refusedAt = 0
+  private halvedAt = 0
+  private raisedAt = 0
+
+  private tokens: number
+  private refilledAt = now()
+  private inFlight = 0
+  private pumping = false
+  /** Wakes the loop while it waits for a request to end. */
+  private freed: (() => void) | null = null
+  private readonly waiting: Record<Lane, (() => void)[]> = { now: [], soon: [], later: [] }
+  private soonWaitMax = 0
+
+  private readonly fullRate: () => number
+
+  /** `fullRate` gives the requests a second that the explorer allows. */
+  constructor(fullRate: () => number) {
+    this.fullRate = fullRate
+    this.tokens = fullRate()
+  }
+
+  /** Requests a second in use now. */
+  rate(): number {
+    return this.fullRate() * this.share
+  }
+
+  /** The longest wait of a "soon" request since this was last asked. */
+  takeSoonWait(): number {
+    const longest = this.soonWaitMax
+    this.soonWaitMax = 0
+    return longest
+  }
+
+  /** Runs the work when its turn comes. */
+  async run<T>(work: () => Promise<T>, lane: Lane): Promise<T> {
+    const asked = now()
+    await new Promise<void>((start) => {
+      this.waiting[lane].push(start)
+      // The loop may be waiting for one of the five places, and this request may have the sixth.
+      if (lane === 'now') this.wake()
+      void this.pump()
+    })
+    if (lane === 'soon') this.soonWaitMax = Math.max(this.soonWaitMax, now() - asked)
+    try {
+      return await work()
+    } finally {
+      this.inFlight--
+      this.wake()
+    }
+  }
+
+  /** A request was refused for the `retry + 1`th time: every request waits, and those after it come slower. */
+  backOff(retryAfter: string | null, retry: number): void {
+    const asked = Number(retryAfter) * 1000
+    const jitter = ((randomBytes(1)[0] ?? 0) / 255) * JITTER_MS
+    // Timers know whole milliseconds only.
+    const wait = Math.ceil(asked > 0 ? asked : 2 ** retry * FIRST_RETRY_MS + jitter)
+    this.pausedUntil = Math.max(this.pausedUntil, now() + wait)
+    // A burst of refusals halves the rate once.
+    if (now() - this.halvedAt > HALVING_GAP_MS) {
+      this.share = Math.max(SHARE_MIN, this.share / 2)
+      this.halvedAt = now()
+    }
+    this.tokens = 0
+    this.refusedAt = now()
+  }
+
+  private wake(): void {
+    const wake = this.freed
+    this.freed = null
+    wake?.()
+  }
+
+  private next(): (() => void)[] | undefined {
+    return LANES.map((lane) => this.waiting[lane]).find((queue) => queue.length > 0)
+  }
+
+  private async pump(): Promise<void> {
+    if (this.pumping) return
+    this.pumping = true
+    while (this.next()) {
+      if (this.inFlight >= (this.waiting.now.length > 0 ? IN_FLIGHT_MAX : IN_FLIGHT_OTHERS)) {
+        await new Promise<void>((wake) => {
+          this.freed = wake
+        })
+        continue
+      }
+      await this.takeToken()
+      this.inFlight++
+      // Chosen only now: an urgent request that came during the wait goes first.
+      this.next()?.shift()?.()
+    }
+    this.pumping = false
+  }
+
+  private async takeToken(): Promise<void> {
+    for (;;) {
+      if (now() < this.pausedUntil) {
+        await pause(this.pausedUntil - now())
+        continue
+      }
+      if (this.share < 1 && now() - this.refusedAt >= CALM_MS && now() - this.raisedAt >= CALM_MS) {
+        this.share = Math.min(1, this.share * 1.25)
+        this.raisedAt = now()
+      }
+      const rate = this.rate()
+      this.tokens = Math.min(Math.max(1, rate), this.tokens + ((now() - this.refilledAt) / 1000) * rate)
+      this.refilledAt = now()
+      if (this.tokens >= 1) {
+        this.tokens--
+        return
+      }
+      await pause(Math.max(TOKEN_WAIT_MIN_MS, ((1 - this.tokens) / rate) * 1000))
+    }
+  }
+}

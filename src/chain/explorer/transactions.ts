@@ -1,0 +1,120 @@
+import { codeOf, Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { isTxid } from '../tx/read.ts'
+import { type Connection, unquoted } from './connection.ts'
+import { rawTxFromJungleBus } from './jungle-bus.ts'
+import { numberOr0 } from './rows.ts'
+import { type Lane, laneOrder } from './scheduler.ts'
+
+const HEX = /^[0-9a-f]+$/i
+
+async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
+  let hex: string
+  try {
+    hex = await client.getText(`/tx/${txid}/hex`, lane)
+    if (!HEX.test(hex)) throw new Failure('damaged', `WhatsOnChain returned a non-hex body for transaction ${txid}.`)
+  } catch (failure) {
+    const other = client.network === 'main' ? await rawTxFromJungleBus(txid).catch(() => null) : null
+    if (!other) throw failure
+    hex = other
+  }
+  client.cache.keep(txid, hex)
+  return hex
+}
+
+/** The raw transaction, hex. Questions for the same one share a fetch, unless a more urgent one comes. */
+export async function rawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
+  const kept = client.cache.read(txid)
+  if (kept !== undefined) return kept
+  const running = client.fetching.get(txid)
+  if (running && laneOrder(running.lane) <= laneOrder(lane)) return running.hex
+  const fetching = { lane, hex: fetchRawTx(client, txid, lane) }
+  client.fetching.set(txid, fetching)
+  try {
+    return await fetching.hex
+  } finally {
+    if (client.fetching.get(txid) === fetching) client.fetching.delete(txid)
+  }
+}
+
+/** The rows about many transactions; those of parts that could not be read are missing. */
+async function rowsAbout(client: Connection, path: string, txids: string[], lane: Lane): Promise<unknown[]> {
+  const { parts } = client.groups.parts(txids)
+  const answers = await Promise.all(parts.map((part) => client.post(path, { txids: part }, lane).catch(() => null)))
+  return answers.flatMap((answer) => (Array.isArray(answer) ? answer : []))
+}
+
+/** Fills the cache; never fails. */
+export async function rawTxsBulk(client: Connection, txids: readonly string[], lane: Lane): Promise<void> {
+  const wanted = [...new Set(txids)].filter((txid) => !client.cache.has(txid))
+  for (const row of await rowsAbout(client, '/txs/hex', wanted, lane)) {
+    const txid = pick(row, 'txid')
+    const hex = pick(row, 'hex')
+    if (isTxid(txid) && typeof hex === 'string' && HEX.test(hex)) client.cache.keep(txid, hex)
+  }
+}
+
+/** Block height → time in unix seconds, for the blocks of these transactions. */
+export async function blockTimesBulk(
+  client: Connection,
+  txids: readonly string[],
+  lane: Lane,
+): Promise<Map<number, number>> {
+  const times = new Map<number, number>()
+  for (const row of await rowsAbout(client, '/txs', [...new Set(txids)], lane)) {
+    const height = numberOr0(pick(row, 'blockheight'))
+    const time = numberOr0(pick(row, 'blocktime')) || numberOr0(pick(row, 'time'))
+    if (height && time) times.set(height, time)
+  }
+  return times
+}
+
+/** Whether the explorer knows the transaction; null when it cannot be said. */
+export async function txKnown(client: Connection, txid: string, lane: Lane): Promise<boolean | null> {
+  try {
+    await client.get(`/tx/hash/${txid}`, lane)
+    return true
+  } catch (error) {
+    return codeOf(error) === 'not-found' ? false : null
+  }
+}
+
+/** The same, failing when it cannot be said. */
+export async function hasTransaction(client: Connection, txid: string): Promise<boolean> {
+  if (!isTxid(txid)) throw new Failure('invalid', 'That is not a txid.')
+  try {
+    await client.getText(`/tx/hash/${txid.toLowerCase()}`)
+    return true
+  } catch (error) {
+    if (codeOf(error) === 'not-found') return false
+    throw error
+  }
+}
+
+export interface Spend {
+  readonly txid: string
+  /** The input that spends it. */
+  readonly vin: number
+  readonly status: unknown
+}
+
+/** What spends an output, or null while nothing does. */
+export async function spentBy(client: Connection, txid: string, vout: number, lane: Lane): Promise<Spend | null> {
+  try {
+    const answer = await client.get(`/tx/${txid}/${vout}/spent`, lane)
+    const spender = pick(answer, 'txid')
+    if (!isTxid(spender)) return null
+    return { txid: spender.toLowerCase(), vin: numberOr0(pick(answer, 'vin')), status: pick(answer, 'status') }
+  } catch (error) {
+    if (codeOf(error) === 'not-found') return null
+    throw error
+  }
+}
+
+/** Hands a transaction to the miners; gives its txid. */
+export async function broadcast(client: Connection, hex: string): Promise<string> {
+  const answer = unquoted(await client.postText('/tx/raw', { txhex: hex }))
+  const txid: unknown = answer
+  if (isTxid(txid)) return txid
+  throw new Failure('refused', `WhatsOnChain: ${answer.slice(0, 200) || 'no txid'}`)
+}

@@ -1,0 +1,38 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { TxCache } from './tx-cache.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const MINUTE = 60_000
+const hex = 'ab'.repeat(20)
+const txidsIn = (cache: TxCache) => cache.dump().map(([txid]) => txid)
+
+test('a trim drops the oldest that are neither fresh nor the wallet’s own', () => {
+  const cache = new TxCache(200)
+  cache.keep('own', hex, true)
+  cache.keep('fetched', hex)
+  vi.advanceTimersByTime(115 * MINUTE)
+  cache.keep('fresh', hex)
+  cache.keep('own', hex)
+  expect(cache.size()).toEqual({ count: 3, chars: 120 })
+  vi.advanceTimersByTime(5 * MINUTE)
+  for (const txid of ['a', 'b', 'c']) cache.keep(txid, hex)
+  expect(txidsIn(cache)).toEqual(['fresh', 'own', 'a', 'b', 'c'])
+  // Everything left is fresh or own: the cache may stay above its limit.
+  vi.advanceTimersByTime(8 * MINUTE)
+  cache.keep('d', hex)
+  expect(txidsIn(cache)).toEqual(['own', 'a', 'b', 'c', 'd'])
+})
+
+test('what is read stays young', () => {
+  const cache = new TxCache()
+  cache.keep('a', hex)
+  cache.keep('b', hex)
+  vi.advanceTimersByTime(30_000)
+  expect(cache.read('a')).toBe(hex)
+  expect(txidsIn(cache)).toEqual(['a', 'b'])
+  vi.advanceTimersByTime(31_000)
+  cache.read('a')
+  expect(txidsIn(cache)).toEqual(['b', 'a'])
+})

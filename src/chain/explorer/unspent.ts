@@ -1,0 +1,187 @@
+// Lists of unspent outputs. The explorer gives long ones in pages, and some of them late.
+import { codeOf, type Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { ofAddresses } from './balances.ts'
+import type { Connection } from './connection.ts'
+import { addressRows, told, type UnspentRow, unspentRows } from './rows.ts'
+import type { Lane } from './scheduler.ts'
+
+const PAGE_CAP = 60
+/** As long as coins are missing that the address is known to hold. */
+const PAGE_CAP_SHORTFALL = 300
+
+const KINDS = ['confirmed', 'unconfirmed'] as const
+
+export interface AddressUnspent {
+  readonly address: string
+  readonly unspent: UnspentRow[]
+}
+
+/** The satoshis in rows that nothing in the mempool spends. */
+export const foundValue = (rows: readonly UnspentRow[]): number =>
+  rows.reduce((sum, row) => (row.isSpentInMempoolTx ? sum : sum + row.value), 0)
+
+const txidsOf = (rows: readonly UnspentRow[]) => rows.map((row) => row.tx_hash)
+
+export const unspent = (client: Connection, addresses: readonly string[]): Promise<AddressUnspent[]> =>
+  ofAddresses(client, addresses, async (part) => {
+    const rows = addressRows(await client.post('/addresses/unspent', { addresses: part }, 'later'))
+    return rows.map((row) => {
+      const found = unspentRows(pick(row, 'unspent'))
+      client.groups.learn(row.address, txidsOf(found))
+      return { ...row, unspent: found }
+    })
+  })
+
+interface Paged {
+  readonly pages: number
+  /** More pages were there when the reading stopped. */
+  readonly open: boolean
+  readonly failure: Failure | null
+}
+
+interface Paging {
+  readonly lane: Lane
+  /** How many pages may be read; asked again before each. */
+  readonly cap: () => number
+  readonly onPage: (page: readonly UnspentRow[]) => void
+}
+
+/** Pages until one brings no rows or no further one. */
+async function readPages(client: Connection, path: string, { lane, cap, onPage }: Paging): Promise<Paged> {
+  let pages = 0
+  let token: unknown
+  let failure: Failure | null = null
+  do {
+    const answer = await client.get(token ? `${path}?token=${encodeURIComponent(String(token))}` : path, lane)
+    const page = unspentRows(Array.isArray(answer) ? answer : pick(answer, 'result'))
+    pages++
+    token = pick(answer, 'nextPageToken')
+    failure ??= told(answer)
+    onPage(page)
+    if (page.length === 0) break
+  } while (token && pages < cap())
+  return { pages, open: Boolean(token), failure }
+}
+
+/** A list that the explorer does not have ends there. */
+function missingEnds(error: unknown): null {
+  if (codeOf(error) !== 'not-found') throw error
+  return null
+}
+
+/** The cap for an address that is known to hold `known` satoshis, of which `found()` were listed so far. */
+const capFor = (known: number | null | undefined, found: () => number) => () =>
+  known != null && found() < known ? PAGE_CAP_SHORTFALL : PAGE_CAP
+
+export interface UnspentList {
+  readonly result: UnspentRow[]
+  readonly pages: number
+  /** The list is longer than what was read. */
+  readonly capped: boolean
+  /** What the explorer said is wrong with the list; empty when nothing. */
+  readonly error: string
+}
+
+/** Everything unspent at one address; `onProgress` hears rows and satoshis so far. */
+export async function unspentAll(
+  client: Connection,
+  address: string,
+  lane: Lane,
+  knownBalance?: number | null,
+  onProgress?: (rows: number, satoshis: number) => void,
+): Promise<UnspentList> {
+  const result: UnspentRow[] = []
+  let value = 0
+  const onPage = (page: readonly UnspentRow[]) => {
+    client.groups.learn(address, txidsOf(page))
+    result.push(...page)
+    value += foundValue(page)
+    try {
+      onProgress?.(result.length, value)
+    } catch {
+      // A screen that cannot show the progress must not stop the reading.
+    }
+  }
+  const cap = capFor(knownBalance, () => value)
+  const { pages, open, failure } = await readPages(client, `/address/${address}/unspent/all`, { lane, cap, onPage })
+  return { result, pages, capped: open, error: failure?.message ?? '' }
+}
+
+/** The same from the explorer's two other lists, which at times know coins that the first one lacks. */
+export async function unspentSplit(
+  client: Connection,
+  address: string,
+  lane: Lane,
+  knownBalance?: number | null,
+): Promise<{ result: UnspentRow[]; pages: number }> {
+  const result: UnspentRow[] = []
+  let pages = 0
+  let value = 0
+  for (const status of KINDS) {
+    const onPage = (page: readonly UnspentRow[]) => {
+      client.groups.learn(address, txidsOf(page))
+      for (const row of page) result.push({ ...row, status })
+      value += foundValue(page)
+      pages++
+    }
+    const cap = capFor(knownBalance, () => value)
+    await readPages(client, `/address/${address}/${status}/unspent`, { lane, cap, onPage }).catch(missingEnds)
+  }
+  return { result, pages }
+}
+
+/** Everything unspent under one locking script, named by the explorer's hash of it. */
+export async function scriptUnspent(client: Connection, scriptHash: string, lane: Lane): Promise<UnspentRow[]> {
+  const rows: UnspentRow[] = []
+  const onPage = (page: readonly UnspentRow[]) => void rows.push(...page)
+  const paging = { lane, cap: () => PAGE_CAP, onPage }
+  const read = await readPages(client, `/script/${scriptHash}/unspent/all`, paging).catch(missingEnds)
+  if (read?.failure) throw read.failure
+  return rows
+}
+
+export interface FewUnspent {
+  result: UnspentRow[]
+  /** Whether `result` is everything; if not, the address is read with `unspentAll`. */
+  whole: boolean
+}
+
+/** The coins of addresses that hold few, for many addresses in one request. */
+export async function unspentFew(
+  client: Connection,
+  addresses: readonly string[],
+  lane: Lane,
+): Promise<Map<string, FewUnspent>> {
+  const found = new Map<string, FewUnspent>(addresses.map((address) => [address, { result: [], whole: true }]))
+  const { parts } = client.groups.parts(addresses)
+
+  const take = (row: { address: string }, status: (typeof KINDS)[number]) => {
+    const entry = found.get(row.address)
+    if (!entry) return
+    const listed = pick(row, 'result')
+    if (told(row) || pick(row, 'nextPageToken') || (listed != null && !Array.isArray(listed))) {
+      entry.whole = false
+      return
+    }
+    const rows = unspentRows(listed)
+    client.groups.learn(row.address, txidsOf(rows))
+    for (const one of rows) entry.result.push({ ...one, status })
+  }
+
+  for (const kind of KINDS) {
+    await Promise.all(
+      parts.map(async (part) => {
+        const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)
+        const rows = await answer.then(addressRows).catch(() => [])
+        const answered = new Set(rows.map((row) => row.address))
+        for (const row of rows) take(row, kind)
+        for (const address of part) {
+          const entry = found.get(address)
+          if (entry && !answered.has(address)) entry.whole = false
+        }
+      }),
+    )
+  }
+  return found
+}

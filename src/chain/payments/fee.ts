@@ -1,0 +1,85 @@
+// What payments cost. A fee rate is whole satoshis for 1,000 bytes.
+import type { Transaction } from '@bsv/sdk'
+import { Failure } from '#common/errors.ts'
+import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+
+export const DEFAULT_FEE_PER_KB = MIN_VIABLE_FEE_PER_KB
+
+const PLAIN_INPUT = 148
+const UNCOMPRESSED_KEY_EXTRA = 32
+const PLAIN_OUTPUT = 34
+
+/** The size of a payment that is not built yet. */
+export const estimateTxBytes = (inputs: number, outputs: number, uncompressedInputs = 0): number =>
+  10 + PLAIN_INPUT * inputs + UNCOMPRESSED_KEY_EXTRA * uncompressedInputs + PLAIN_OUTPUT * outputs
+
+/** The fee for so many bytes; divided first, as miners' software does (1,110 bytes at 100 cost 112). */
+export const feeFor = (bytes: number, feePerKb = DEFAULT_FEE_PER_KB): number =>
+  Math.max(1, Math.ceil((bytes / 1000) * feePerKb))
+
+const countSize = (n: number): number => (n < 0xfd ? 1 : n <= 0xffff ? 3 : n <= 0xffffffff ? 5 : 9)
+const scriptSize = (length: number): number => countSize(length) + length
+
+async function signedSize(transaction: Transaction): Promise<number> {
+  const { inputs, outputs } = transaction
+  let size = 8 + countSize(inputs.length) + countSize(outputs.length)
+  for (const { lockingScript } of outputs) size += 8 + scriptSize(lockingScript.toUint8Array().length)
+  for (const [i, { unlockingScript, unlockingScriptTemplate }] of inputs.entries()) {
+    const known = unlockingScript?.toUint8Array().length
+    size += 40 + scriptSize(known ?? (await unlockingScriptTemplate?.estimateLength(transaction, i)) ?? 0)
+  }
+  return size
+}
+
+const sum = (amounts: readonly (number | undefined)[]): number => amounts.reduce<number>((all, one = 0) => all + one, 0)
+
+/** The satoshis that a transaction's inputs bring; each input needs its source transaction. */
+export const inputSatoshis = ({ inputs }: Transaction): number =>
+  sum(
+    inputs.map(({ sourceTransaction, sourceOutputIndex }) => {
+      const spent = sourceTransaction?.outputs[sourceOutputIndex]
+      if (!spent) throw new Failure('damaged', 'A coin of this payment is not in the transaction that should hold it.')
+      return spent.satoshis
+    }),
+  )
+
+export const outputSatoshis = ({ outputs }: Transaction): number => sum(outputs.map(({ satoshis }) => satoshis))
+
+/** The fee of a payment that need not be signed yet. */
+export const feeOf = async (transaction: Transaction, feePerKb = DEFAULT_FEE_PER_KB): Promise<number> =>
+  Math.ceil(((await signedSize(transaction)) / 1000) * feePerKb)
+
+/** Gives the change output what is left after the fee, and drops it when nothing is. Call it before signing. */
+export async function settleChange(transaction: Transaction, feePerKb = DEFAULT_FEE_PER_KB): Promise<void> {
+  const fee = await feeOf(transaction, feePerKb)
+  const paid = sum(transaction.outputs.map(({ change, satoshis }) => (change ? 0 : satoshis)))
+  const left = inputSatoshis(transaction) - paid - fee
+  if (left < 0)
+    throw new Failure('short-of-coins', 'Transaction inputs are insufficient for the requested outputs and fee.')
+  if (left === 0) transaction.outputs = transaction.outputs.filter(({ change }) => !change)
+  const change = transaction.outputs.find((output) => output.change)
+  if (change) change.satoshis = left
+}
+
+export interface Boost {
+  readonly totalBytes: number
+  readonly parentFee: number
+  readonly childFee: number
+  /** What both pay together. */
+  readonly effectiveRate: number
+}
+
+/** The fee of a payment to oneself that pulls a slow parent into a block. */
+export function planBoost(plan: {
+  readonly parentBytes: number
+  readonly parentFee: number
+  readonly childInputs: number
+  readonly targetFeePerKb?: number
+}): Boost {
+  const { parentBytes, parentFee, childInputs, targetFeePerKb = DEFAULT_FEE_PER_KB } = plan
+  const childBytes = estimateTxBytes(childInputs, 1)
+  const totalBytes = parentBytes + childBytes
+  const childFee = Math.max(feeFor(childBytes, targetFeePerKb), feeFor(totalBytes, targetFeePerKb) - parentFee)
+  const effectiveRate = Math.round(((parentFee + childFee) / totalBytes) * 1000)
+  return { totalBytes, parentFee, childFee, effectiveRate }
+}

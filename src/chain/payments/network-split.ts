@@ -1,0 +1,78 @@
+// Who gets how much of a price that the reader names.
+
+export interface NetworkPayee {
+  address: string
+  sats: number
+}
+
+/** The network's payees: two founders and the house. */
+export interface NetworkAddresses {
+  one?: string | null
+  two?: string | null
+  house?: string | null
+  /** Where the second founder's share of names and land goes. */
+  twoTo?: string | null
+}
+
+/** How the reader says where a price goes: exact amounts, else the network's payees, else one address. */
+export interface PriceAnswer {
+  pays?: readonly Partial<NetworkPayee>[] | null
+  network?: NetworkAddresses | null
+  payTo?: string | null
+}
+
+type Split = (price: number, network: NetworkAddresses) => NetworkPayee[]
+
+/** Below this the house gets nothing. */
+const NETWORK_SPLIT_MIN = 100
+const FOUNDERS_PERCENT = 45
+
+const wholeSats = (price: unknown): number => Math.max(0, Math.floor(Number(price)) || 0)
+
+/** 1000 → 450, 450 and 100 for the house; the rounding is the house's, or the first founder's. */
+export const networkPays: Split = (price, { one, two, house }) => {
+  const total = wholeSats(price)
+  if (!total || !one) return []
+  if (!two || two === one || total < 2) return [{ address: one, sats: total }]
+  if (total < NETWORK_SPLIT_MIN || !house || house === one || house === two) {
+    const half = Math.floor(total / 2)
+    return [
+      { address: one, sats: total - half },
+      { address: two, sats: half },
+    ]
+  }
+  const share = Math.floor((total * FOUNDERS_PERCENT) / 100)
+  return [
+    { address: one, sats: share },
+    { address: two, sats: share },
+    { address: house, sats: total - 2 * share },
+  ]
+}
+
+/** The same for names and land, where the second founder may have their share paid to the first. */
+export const networkShares: Split = (price, network) => {
+  const [first, second, ...house] = networkPays(price, network)
+  if (!first) return []
+  if (!second) return [first]
+  if (network.twoTo !== network.one) return [first, second, ...house]
+  return [{ address: first.address, sats: first.sats + second.sats }, ...house]
+}
+
+const isPayee = (entry: Partial<NetworkPayee>): entry is NetworkPayee =>
+  typeof entry?.address === 'string' && entry.address !== '' && Number(entry.sats) > 0
+
+/** Whom a price answer wants paid; nobody when it does not say. Names and land give `networkShares` as the split. */
+export function networkOutputs(
+  answer: PriceAnswer | null | undefined,
+  price: number,
+  split: Split = networkPays,
+): NetworkPayee[] {
+  const total = wholeSats(price)
+  if (!answer || !total) return []
+  const exact = (Array.isArray(answer.pays) ? answer.pays : []).filter(isPayee)
+  if (exact.length > 0 && exact.reduce((sum, { sats }) => sum + Number(sats), 0) === total)
+    return exact.map(({ address, sats }) => ({ address, sats: Math.floor(Number(sats)) }))
+  const shares = answer.network ? split(total, answer.network) : []
+  if (shares.length > 0) return shares
+  return answer.payTo ? [{ address: answer.payTo, sats: total }] : []
+}

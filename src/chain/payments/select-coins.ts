@@ -1,0 +1,70 @@
+import { Failure } from '#common/errors.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { estimateTxBytes, feeFor } from './fee.ts'
+import { spendable } from './spendable.ts'
+
+/** The coins of one payment, in the order they are spent. */
+export interface CoinSelection {
+  readonly chosen: Coin[]
+  readonly total: number
+  readonly estimatedFee: number
+}
+
+export interface SelectionOptions {
+  /** Satoshis to pay, without the fee. */
+  readonly target?: number
+  readonly feePerKb?: number
+  /** Everything goes to one output; `target` and `extraBytes` do not count. */
+  readonly sweep?: boolean
+  /** Outpoints to leave alone. */
+  readonly protectedOutpoints?: ReadonlySet<string>
+  /** What outputs beyond payment and change add. */
+  readonly extraBytes?: number
+}
+
+const short = (message: string) => new Failure('short-of-coins', message)
+const isUncompressed = (coin: Coin) => coin.compressed === false
+const bySize = (a: Coin, b: Coin) => a.satoshis - b.satoshis
+
+function totalOf(coins: readonly Coin[]): { total: number; uncompressed: number } {
+  let total = 0
+  for (const coin of coins) total += coin.satoshis
+  return { total, uncompressed: coins.filter(isUncompressed).length }
+}
+
+/** The smallest coin that pays alone, else the largest ones together. */
+export function selectCoins(coins: readonly Coin[], options: SelectionOptions): CoinSelection {
+  const { target = 0, sweep, protectedOutpoints, extraBytes = 0 } = options
+  const feePerKb = options.feePerKb || undefined
+  const candidates = spendable(coins, protectedOutpoints)
+  if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
+
+  const all = totalOf(candidates)
+  if (sweep) {
+    const estimatedFee = feeFor(estimateTxBytes(candidates.length, 1, all.uncompressed), feePerKb)
+    if (all.total <= estimatedFee) throw short('Balance is too small to cover the network fee.')
+    return { chosen: candidates, total: all.total, estimatedFee }
+  }
+
+  const feeOf = (count: number, uncompressed: number) =>
+    feeFor(estimateTxBytes(count, 2, uncompressed) + extraBytes, feePerKb)
+  const alone = candidates
+    .toSorted(bySize)
+    .find((coin) => coin.satoshis >= target + feeOf(1, isUncompressed(coin) ? 1 : 0))
+  if (alone) return { chosen: [alone], total: alone.satoshis, estimatedFee: feeOf(1, isUncompressed(alone) ? 1 : 0) }
+
+  const chosen: Coin[] = []
+  let total = 0
+  let uncompressed = 0
+  for (const coin of candidates.toSorted((a, b) => bySize(b, a))) {
+    chosen.push(coin)
+    total += coin.satoshis
+    if (isUncompressed(coin)) uncompressed++
+    const estimatedFee = feeOf(chosen.length, uncompressed)
+    if (total >= target + estimatedFee) return { chosen, total, estimatedFee }
+  }
+  const needed = target + feeOf(candidates.length, all.uncompressed)
+  throw short(
+    `Not enough spendable balance. You have ${all.total} satoshis available but need ${needed} including the fee.`,
+  )
+}

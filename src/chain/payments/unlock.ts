@@ -1,0 +1,41 @@
+// Opens the wallet's plain coins.
+import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
+import { type Bytes, sameBytes } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { OP } from '../scripts/opcodes.ts'
+import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../scripts/sign-input.ts'
+
+/** Push and signature, push and public key. */
+const LENGTH = 108
+const LENGTH_UNCOMPRESSED = 140
+
+/** Whether the script asks for a signature of this very key, in either form, and nothing else. */
+function isBareKey(script: Uint8Array, key: Uint8Array): boolean {
+  const size = script.length - 2
+  if ((size !== 33 && size !== 65) || script[0] !== size || script.at(-1) !== OP.CHECKSIG) return false
+  return sameBytes(script.subarray(1, -1), publicKeyOf(key, size === 33))
+}
+
+function spentBy(transaction: Transaction, inputIndex: number) {
+  const input = transaction.inputs[inputIndex]
+  const output = input?.sourceTransaction?.outputs[input.sourceOutputIndex]
+  if (output?.satoshis === undefined)
+    throw new Failure('damaged', 'A coin of this payment is not in the transaction that should hold it.')
+  return { satoshis: output.satoshis, subscript: output.lockingScript.toUint8Array() }
+}
+
+/** Opens any coins of a key: under the lock of its address, or under the bare public key. */
+export function unlockerFor(key: Uint8Array, compressed = true): ScriptTemplateUnlock {
+  let publicKey: Bytes | undefined
+  return {
+    sign: async (transaction, inputIndex) => {
+      const spent = spentBy(transaction, inputIndex)
+      const signature = signPreimage(key, inputPreimage(transaction, inputIndex, spent, SCOPE.ALL), SCOPE.ALL)
+      if (isBareKey(spent.subscript, key)) return unlockingScript(signature)
+      publicKey ??= publicKeyOf(key, compressed)
+      return unlockingScript(signature, publicKey)
+    },
+    estimateLength: async () => (compressed ? LENGTH : LENGTH_UNCOMPRESSED),
+  }
+}

@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import { isFeaturer } from './featurer.ts'
+import { fetchReaderJson, readerFetch, SPONSOR_PATH } from './reader.ts'
+import { resolveAddress } from './resolve-address.ts'
+import { SponsorQueue } from './sponsor-queue.ts'
+import { setViewAsMember } from './view-as-member.ts'
+
+const json = (body: unknown, status = 200) => new Response(JSON.stringify(body), { status })
+
+let asked: { url: string; init: RequestInit | undefined }[] = []
+let answer: (url: string) => Response | Promise<Response> = () => json({})
+let putBack: () => void
+
+beforeEach(() => {
+  asked = []
+  answer = () => json({})
+  putBack = useRequest(async (url, init) => {
+    asked.push({ url, init })
+    return answer(url)
+  })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+
+const isFirst = (url: string) => url.startsWith(hosts.reader)
+
+test.each([
+  ['a refusal', () => json({}, 404), 404, 1],
+  ['a broken host', () => json({}, 502), 200, 2],
+  ['no connection', () => Promise.reject(new TypeError('fetch failed')), 200, 2],
+])('the second reader is asked only when the first cannot answer: %s', async (_, first, status, requests) => {
+  answer = (url) => (isFirst(url) ? first() : json({}))
+  expect((await readerFetch('/api/x')).status).toBe(status)
+  expect(asked).toHaveLength(requests)
+})
+
+test('a silent reader is given twelve seconds', async () => {
+  vi.useFakeTimers()
+  const hanging = useRequest((url, init) =>
+    isFirst(url)
+      ? new Promise((_, fail) => init?.signal?.addEventListener('abort', () => fail(init.signal?.reason)))
+      : Promise.resolve(json({})),
+  )
+  let done = false
+  const reading = readerFetch('/api/x').then(() => {
+    done = true
+  })
+  await vi.advanceTimersByTimeAsync(11_900)
+  expect(done).toBe(false)
+  await vi.advanceTimersByTimeAsync(200)
+  await reading
+  hanging()
+})
+
+test('fetchReaderJson takes the first JSON, and a refusal as final', async () => {
+  answer = (url) => (isFirst(url) ? new Response('<html>') : json({ ok: 1 }))
+  expect(await fetchReaderJson('/api/x')).toEqual({ ok: 1 })
+  answer = () => json({}, 401)
+  await expect(fetchReaderJson('/api/x')).rejects.toThrow('the reader answered 401')
+  answer = () => json({}, 503)
+  await expect(fetchReaderJson('/api/x')).rejects.toThrow('the reader answered 503')
+  expect(asked).toHaveLength(5)
+})
+
+test('the member view travels as a header and beside the caller’s own', async () => {
+  setViewAsMember(true)
+  await readerFetch('/api/x', { headers: { accept: 'a/b' } })
+  setViewAsMember(false)
+  await readerFetch('/api/x')
+  const headers = asked.map(({ init }) => Object.fromEntries(new Headers(init?.headers)))
+  expect(headers).toEqual([{ accept: 'a/b', 'x-morvik-view': 'member' }, {}])
+})
+
+/** Five records posted at once: the first two go alone, the other three wait for them. */
+async function postFive(page: () => Response): Promise<{ paths: string[]; answers: unknown[] }> {
+  const paths: string[] = []
+  const queue = new SponsorQueue(async (path, init) => {
+    paths.push(path)
+    return path === SPONSOR_PATH ? json({ txid: String(init.body) }) : page()
+  }, SPONSOR_PATH)
+  const post = async (n: number) => {
+    const got = await queue.post({ method: 'POST', body: ` {"n":${n}} ` })
+    return [got.status, await got.json()]
+  }
+  const answers = await Promise.all([1, 2, 3, 4, 5].map(post))
+  await post(6)
+  return { paths: paths.map((path) => path.replace('/api/sponsor/', '')), answers: answers.slice(2) }
+}
+
+const alone = [3, 4, 5].map((n) => [200, { txid: `{"n":${n}}` }])
+const single = 'opreturn'
+
+test('records that wait travel in one page and get an answer each', async () => {
+  const items = [{ ok: true, txid: 'c' }, { ok: false, status: 429, error: 'busy', fallback: true }, { status: 200 }]
+  expect(await postFive(() => json({ items }))).toEqual({
+    paths: [single, single, 'page', single],
+    answers: [
+      [200, { ok: true, txid: 'c' }],
+      [429, { error: 'busy', fallback: true }],
+      [400, { error: 'The record was not sent.' }],
+    ],
+  })
+})
+
+test.each([
+  ['is missing', () => json({}, 404)],
+  ['answers too few', () => json({ items: [{ ok: true }] })],
+])('records go alone when the page endpoint %s', async (_, page) => {
+  expect(await postFive(page)).toEqual({
+    paths: [single, single, 'page', single, single, single, single],
+    answers: alone,
+  })
+})
+
+const TXID = 'AB'.repeat(32)
+const onion = (length: number) => `${'a'.repeat(length)}.onion`
+
+test.each([
+  ['', null],
+  [`void:${'z'.repeat(68)}.void/`, `void:${'z'.repeat(68)}.void`],
+  [`${TXID}i3`, `chain:${TXID.toLowerCase()}_3`],
+  [`chain:${TXID}.0`, `chain:${TXID.toLowerCase()}_0`],
+  ['HTTP://a.example/x.vyk', 'HTTP://a.example/x.vyk'],
+  ['a.example', 'https://a.example'],
+  [onion(16), `http://${onion(16)}`],
+  [onion(15), `https://${onion(15)}`],
+])('the address %s opens %s', async (typed, url) => {
+  expect(await resolveAddress(typed)).toEqual({ url })
+  expect(asked).toEqual([])
+})
+
+test.each([
+  [{ registered: false }, { url: null, registered: false }],
+  [
+    { registered: true, target: 'APP:Chat-1' },
+    { url: null, registered: true, app: 'chat-1' },
+  ],
+  [
+    { registered: true, target: 'Site:Blog' },
+    { url: null, registered: true, chain: 'site:Blog' },
+  ],
+  [
+    { registered: true, target: '10.0.0.1:8080' },
+    { url: 'http://10.0.0.1:8080/a?b', registered: true },
+  ],
+  [
+    { registered: true, target: 'b.example/' },
+    { url: 'https://b.example/a?b', registered: true },
+  ],
+])('a name is asked without its path: %o', async (told, resolved) => {
+  answer = () => json(told)
+  expect(await resolveAddress('https://Mine.VYK/a?b')).toEqual({ name: 'mine.vyk', ...resolved })
+  expect(asked[0]?.url).toBe(`${hosts.reader}/api/name/resolve/mine.vyk`)
+})
+
+test('a name that cannot be looked up is not called free', async () => {
+  answer = () => json({ error: 'down' }, 503)
+  expect(await resolveAddress('mine.vyk')).toEqual({ url: null, name: 'mine.vyk' })
+})
+
+test('a featurer stays one while the reader is away', async () => {
+  vi.useFakeTimers()
+  answer = () => json({ featurer: true })
+  expect([await isFeaturer('1a', 'https://r'), await isFeaturer('1a', 'https://r')]).toEqual([true, true])
+  expect(asked).toHaveLength(1)
+  vi.advanceTimersByTime(700_000)
+  answer = () => json({}, 500)
+  expect([await isFeaturer('1a', 'https://r'), await isFeaturer('1b', 'https://r')]).toEqual([true, false])
+})
+
+test.each([
+  ['1234500', 4, '123.45'],
+  ['5', 3, '0.005'],
+  ['1000000', 0, '1,000,000'],
+  ['-1500', 3, '-1.5'],
+  ['ten', 2, 'ten'],
+] as const)('formatTokenAmount(%s, %i) is %s', (amount, decimals, text) => {
+  expect(formatTokenAmount(amount, decimals)).toBe(text)
+})

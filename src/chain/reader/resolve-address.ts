@@ -1,0 +1,75 @@
+// What a typed address opens: a web page, something on the chain, or an app.
+import { deadline } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+
+const ASK_MS = 12_000
+
+export interface ResolvedAddress {
+  /** What to open, or null when there is nothing to open this way. */
+  readonly url: string | null
+  /** The rest only for a `.vyk` name. */
+  readonly name?: string
+  readonly registered?: boolean
+  /** The app that the name opens. */
+  readonly app?: string
+  /** What on the chain the name opens: "tod:…", "ord:…" or "site:…". */
+  readonly chain?: string
+}
+
+const WEB = /^https?:\/\//i
+const VYK_HOST = /^https?:\/\/[a-z0-9-]+\.vyk(\/|$)/i
+const VYK_NAME = /^(?:https?:\/\/)?([a-z0-9][a-z0-9-]{0,62}\.vyk)(\/.*)?$/i
+const ONION = /^[a-z2-7]{16,56}\.onion([/:]|$)/i
+const OUTPOINT = /^(?:chain:)?([0-9a-f]{64})[_i.](\d+)$/i
+const VOID = /^(?:[1-9A-HJ-NP-Za-km-z]{68}\.void|[0-9a-fA-F]{64}i\d+\.void#[\w-]{20,50})$/
+const APP_TARGET = /^app:([a-z0-9-]+)$/i
+const CHAIN_TARGET = /^(tod|ord|site):([a-z0-9][a-z0-9-]{0,30}|[0-9a-f]{64}[._]\d+)$/i
+const PLAIN_HOST = /^(?:\d{1,3}(?:\.\d{1,3}){3}|localhost)(?::\d+)?(?:\/|$)/i
+
+/** Where a name's target stands on the web; bare numbers and this machine have no certificate. */
+function webTarget(target: string): string {
+  const bare = target.replace(WEB, '')
+  if (PLAIN_HOST.test(bare)) return `http://${bare}`
+  return WEB.test(target) ? target : `https://${target}`
+}
+
+async function resolveName(name: string, path: string): Promise<ResolvedAddress> {
+  let answer: unknown
+  try {
+    const url = `${hosts.reader}/api/name/resolve/${encodeURIComponent(name)}`
+    const response = await request(url, { signal: deadline(ASK_MS) })
+    if (response.status < 500) answer = parseJson(await response.text())
+  } catch {
+    return { url: null, name }
+  }
+  if (typeof answer !== 'object' || answer === null) return { url: null, name }
+
+  const registered = Boolean(pick(answer, 'registered'))
+  const told = pick(answer, 'target')
+  const target = typeof told === 'string' ? told.trim() : ''
+  if (!registered || !target) return { url: null, name, registered }
+  const app = APP_TARGET.exec(target)?.[1]
+  if (app) return { url: null, name, registered, app: app.toLowerCase() }
+  const [, kind, rest] = CHAIN_TARGET.exec(target) ?? []
+  if (kind) return { url: null, name, registered, chain: `${kind.toLowerCase()}:${rest}` }
+  return { url: webTarget(target).replace(/\/$/, '') + path, name, registered }
+}
+
+/** Never fails: what cannot be found out is left out. */
+export async function resolveAddress(typed: string): Promise<ResolvedAddress> {
+  const text = typed.trim()
+  if (!text) return { url: null }
+  const short = text
+    .replace(/^void:/i, '')
+    .replace(WEB, '')
+    .replace(/\/+$/, '')
+  if (VOID.test(short)) return { url: `void:${short}` }
+  const [, txid, vout] = OUTPOINT.exec(short) ?? []
+  if (txid) return { url: `chain:${txid.toLowerCase()}_${vout}` }
+  if (WEB.test(text) && !VYK_HOST.test(text)) return { url: text }
+  const [, name, path = ''] = VYK_NAME.exec(text) ?? []
+  if (name) return resolveName(name.toLowerCase(), path)
+  return { url: `${ONION.test(text) ? 'http' : 'https'}://${text}` }
+}

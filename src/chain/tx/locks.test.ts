@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import { lastPushOf, multisigOf, plainKeyOwnerOf, scriptAfterPrefixes, scriptShape, signerAddressOf } from './locks.ts'
+
+const HASH = 'ab'.repeat(20)
+const lock = `76a914${HASH}88ac`
+const inscription = '0063036f7264510374787400026869' + '68'
+const nested = '006363516851' + '68'
+const [a, b, c] = ['02', '03', '02'].map((first, i) => `21${first}${String(i).repeat(64)}`)
+
+test.each([
+  ['a plain lock', lock, HASH],
+  ['an inscription in front', inscription + lock, HASH],
+  ['an inscription behind', lock + inscription, HASH],
+  ['a branch inside the envelope', nested + lock, HASH],
+  ['data behind', `${lock}6a04deadbeef`, HASH],
+  ['data that is no script behind', `${lock}6a4d`, HASH],
+  ['two locks', lock + lock, null],
+  ['an envelope that stays open', `${lock}0063036f7264`, null],
+  ['another opcode', `${lock}51`, null],
+  ['a push that is cut off', `${lock}05aa`, null],
+  ['only data', '006a02aabb', null],
+  ['nothing', '', null],
+])('the owner of an output with %s', (_, script, owner) => expect(plainKeyOwnerOf(script)).toBe(owner))
+
+test.each([
+  [`52${a}${b}${c}53ae`, 2, 3],
+  [`51${a}51ae`, 1, 1],
+  [`53${a}${b}52ae`, null, 0],
+  [`51${a}${b}51ae`, null, 0],
+  [`51${a}02aabb52ae`, null, 0],
+  [lock, null, 0],
+])('a lock with several keys: %s', (script, m, keys) => {
+  const found = multisigOf(script)
+  expect([found?.m ?? null, found?.keys.length ?? 0]).toEqual([m, keys])
+})
+
+test.each([
+  [`02aabb75${inscription}${lock}`, lock],
+  [`02aabb75`, null],
+  [lock, null],
+  [`0063036f7264${lock}`, null],
+])('what stands behind the prefixes of %s', (script, rest) => {
+  const found = scriptAfterPrefixes(script)
+  expect(found && toHex(found)).toBe(rest)
+})
+
+test.each([
+  [lock, 14, '76 a9 <20> 88 ac'],
+  [lock, 3, '76 a9 <20> +2'],
+  ['006a0568656c6c6f', 14, '00 6a <6>'],
+  ['6a', 14, '6a'],
+])('the outline of %s', (script, max, outline) => expect(scriptShape(script, max)).toBe(outline))
+
+test.each([
+  ['a key and its check', '02aabbac', 2, null],
+  ['an inscription', `02aabbac${inscription}`, 10, null],
+  ['data behind OP_RETURN', '516a02aabb51', 2, '02aabb51'],
+  ['OP_RETURN inside a branch', '636a6802aabb', 4, 'aabb'],
+  ['a push that runs past the end', '05aabb', 1, 'aabb'],
+])('the last push of %s', (_, script, chunks, last) => expect(lastPushOf(script)).toEqual({ chunks, last }))
+
+test('the signer of an input is the address of the key pushed last', () => {
+  const key = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'
+  expect(signerAddressOf(`02300021${key}`)).toBe('1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH')
+  expect(signerAddressOf(`21${key}`)).toBeNull()
+})

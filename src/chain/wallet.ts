@@ -1,0 +1,80 @@
+// What functions that pay or sign ask of a wallet. The engine's wallet offers all of it; a test gives the few it needs.
+import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
+import type { Bytes } from '#common/bytes.ts'
+import type {
+  MoveOptions,
+  MoveRequest,
+  MoveResult,
+  ReceiveTarget,
+  ScriptOutput,
+  ScriptPayment,
+} from '#common/types/payments.ts'
+
+export interface IdentityWallet {
+  /** The private key that all app keys and signatures come from. Throws when the wallet has no identity. */
+  identityRootKey(): Bytes
+}
+
+export interface PayingWallet extends IdentityWallet {
+  receiveAddress(sourceId?: string, options?: { fresh?: boolean }): Promise<ReceiveTarget>
+  /** Pays the outputs in the given order, after the inputs named; the wallet adds coins for the rest and takes the change. */
+  sendToScripts(outputs: readonly ScriptOutput[], options?: ScriptPaymentOptions): Promise<ScriptPayment>
+  /** The same, signed and kept back; its coins are reserved until it is committed or discarded. */
+  prepareToScripts(outputs: readonly ScriptOutput[], options?: PrepareOptions): Promise<PreparedPayment>
+  commitPrepared(reference: string): Promise<{ txid: string; rawTx: string }>
+  /** false when nothing was kept under the reference. */
+  discardPrepared(reference: string): boolean
+}
+
+export interface MovingWallet extends IdentityWallet {
+  /** Sends pieces to scripts, many in one transaction. */
+  moveMany(requests: readonly MoveRequest[], options?: MoveOptions): Promise<MoveResult>
+}
+
+export interface TokenWallet extends PayingWallet {
+  /** Addresses that hold the token. */
+  tokenAddresses(tokenId: string): string[]
+  /** Outputs of the token that own payments made today and that are still there. */
+  freshCoinOutputs(tokenId: string): { outpoint: string; amt: string }[]
+  /** Outpoints that own payments spent a moment ago, while services still list them. */
+  spentLatelyOutpoints(): ReadonlySet<string>
+  readonly woc: { rawTx(txid: string): Promise<string> }
+}
+
+export interface PrepareOptions {
+  /** The wallets that pay; an empty list is refused. */
+  fromSourceIds?: readonly string[]
+  inputs?: readonly OwnedInput[]
+  /** The wallets whose keys may sign the inputs named; all when missing. */
+  inputSourceIds?: readonly string[]
+}
+
+export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'inputs'> {
+  /** false: only signed, and kept back under its reference. */
+  sign?: boolean
+}
+
+export interface PreparedPayment {
+  reference: string
+  tx: Transaction
+  fee: number
+}
+
+/** An output that the payment must spend. Without a mark, a key of the wallet opens it. */
+export interface OwnedInput {
+  outpoint: string
+  /** The transaction that made it, when the caller has it. */
+  parent?: Transaction
+  /** Opens it in place of the wallet's own key. */
+  signedBy?: ScriptTemplateUnlock
+  /** Opens it when the wallet holds no key for it. */
+  otherwise?: ScriptTemplateUnlock
+  /** Texts among which the opening of a Sigil may be found. */
+  opening?: readonly string[]
+  /** Takes a listing back with the key that made it. */
+  cancelKey?: Bytes
+  /** Buys the listing, or takes it back when it is the wallet's own. */
+  buyListing?: boolean
+  /** Buys the listing. */
+  purchase?: boolean
+}
