@@ -1,0 +1,111 @@
+// The unlocked backup file: wallets with their secrets in the clear. It comes from outside, so every field is checked.
+import { parseJson, pick } from '#common/json.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import { isKeyRow, type KeyRow } from '../discovery/address-book.ts'
+
+export const BACKUP_MARK = 'wallet backup'
+export const BACKUP_WARNING =
+  'Not locked. Anyone who has this file can take everything in these wallets. Keep it offline, and never send it to anyone.'
+
+export interface BackupFile {
+  quenrix: typeof BACKUP_MARK
+  version: 1
+  /** ISO 8601, UTC. */
+  made: string
+  warning: string
+  wallets: BackupWallet[]
+}
+
+export type BackupWallet = { label: string } & Secret & WalletNotes
+
+type Secret = { type: 'phrase'; phrase: string } | { type: 'keys'; keys: string[] } | { type: 'watch'; watch: string[] }
+
+export interface WalletNotes {
+  passphrase?: string
+  role?: WalletSource['role']
+  origin?: NonNullable<WalletSource['origin']>
+  identityPath?: string
+  identityWif?: string
+  /** Keys that the phrase does not make. */
+  extraWifs?: string[]
+  /** The wallet's address book. */
+  templates?: string[]
+  addresses?: KeyRow[]
+}
+
+/** What a file holds at the most. */
+export const BACKUP_LIMITS = {
+  wallets: 500,
+  /** Private keys of one wallet. */
+  keys: 2_000,
+  /** Watched addresses of one wallet. */
+  watched: 5_000,
+  /** Rows of one wallet's address book. */
+  rows: 20_000,
+  /** Characters of a wallet's name. */
+  label: 80,
+} as const
+
+const isText = (value: unknown, longest: number): value is string =>
+  typeof value === 'string' && value.length > 0 && value.length <= longest
+
+const isListOf = <T>(value: unknown, most: number, isOne: (item: unknown) => item is T): value is T[] =>
+  Array.isArray(value) && value.length <= most && value.every(isOne)
+
+const isWif = (value: unknown) => isText(value, 80)
+const isAddress = (value: unknown): value is string => isText(value, 40) && /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(value)
+const isTemplateId = (value: unknown) => isText(value, 64)
+const isRole = (value: unknown) => value === 'native' || value === 'imported'
+const isOrigin = (value: unknown) => ['quenrix', 'yours', 'tripcode', 'twetch', 'other'].some((one) => one === value)
+const isPath = (value: unknown) => isText(value, 120) && /^m(\/\d+'?)*$/.test(value)
+
+/** What each note of a wallet must be; a note that is something else is left out. */
+const NOTES: [name: keyof WalletNotes, isGood: (value: unknown) => boolean][] = [
+  // Without its passphrase a phrase opens another, empty wallet: none is too long.
+  ['passphrase', (value) => isText(value, 10_000)],
+  ['role', isRole],
+  ['origin', isOrigin],
+  ['identityPath', isPath],
+  ['identityWif', isWif],
+  ['extraWifs', (value) => isListOf(value, 50, isWif) && value.length > 0],
+  ['templates', (value) => isListOf(value, 200, isTemplateId)],
+]
+
+function readSecret(entry: unknown): Secret | null {
+  const [type, phrase, keys, watch] = ['type', 'phrase', 'keys', 'watch'].map((name) => pick(entry, name))
+  if (type === 'phrase') return isText(phrase, 400) ? { type, phrase } : null
+  if (type === 'keys') return isListOf(keys, BACKUP_LIMITS.keys, isWif) && keys.length > 0 ? { type, keys } : null
+  if (type === 'watch')
+    return isListOf(watch, BACKUP_LIMITS.watched, isAddress) && watch.length > 0 ? { type, watch } : null
+  return null
+}
+
+function readWallet(entry: unknown): BackupWallet | null {
+  const secret = readSecret(entry)
+  if (!secret) return null
+  const [label, addresses] = [pick(entry, 'label'), pick(entry, 'addresses')]
+  const notes = NOTES.map(([name, isGood]) => [name, pick(entry, name), isGood] as const)
+  return {
+    label: (isText(label, BACKUP_LIMITS.label) && label.trim()) || 'Restored wallet',
+    ...secret,
+    ...Object.fromEntries(notes.flatMap(([name, value, isGood]) => (isGood(value) ? [[name, value]] : []))),
+    ...(Array.isArray(addresses) && { addresses: addresses.filter(isKeyRow).slice(0, BACKUP_LIMITS.rows) }),
+  }
+}
+
+/** The checked wallets of a backup file, given as its text or parsed; null for anything else. */
+export function readBackup(input: unknown): BackupFile | null {
+  const file = typeof input === 'string' ? parseJson(input) : input
+  const [entries, made] = [pick(file, 'wallets'), pick(file, 'made')]
+  if (pick(file, 'quenrix') !== BACKUP_MARK || pick(file, 'version') !== 1) return null
+  if (!Array.isArray(entries) || entries.length > BACKUP_LIMITS.wallets) return null
+  const wallets = entries.map(readWallet)
+  if (!wallets.every((wallet) => wallet !== null)) return null
+  return {
+    quenrix: BACKUP_MARK,
+    version: 1,
+    made: typeof made === 'string' ? made : '',
+    warning: BACKUP_WARNING,
+    wallets,
+  }
+}

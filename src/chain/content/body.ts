@@ -1,0 +1,48 @@
+// Reads no more of an answer than is wanted, and lets go of the rest.
+
+async function* chunksOf(answer: Response): AsyncGenerator<Uint8Array> {
+  const reader = answer.body?.getReader()
+  if (!reader) return
+  try {
+    for (let chunk = await reader.read(); !chunk.done; chunk = await reader.read()) yield chunk.value
+  } finally {
+    // A body that was read to its end has nothing to cancel.
+    await reader.cancel().catch(() => {})
+  }
+}
+
+export const leaveBody = (answer: Response): Promise<void> => answer.body?.cancel().catch(() => {}) ?? Promise.resolve()
+
+/** The first characters of a text. */
+export async function firstText(answer: Response, length: number): Promise<string> {
+  const decoder = new TextDecoder()
+  let text = ''
+  for await (const chunk of chunksOf(answer)) {
+    text += decoder.decode(chunk, { stream: true })
+    if (text.length >= length) break
+  }
+  return text.slice(0, length)
+}
+
+/** The bytes of an answer, or null when there are more than `most`. `enough` may end it early. */
+export async function bytesUpTo(
+  answer: Response,
+  most: number,
+  enough: (start: Uint8Array) => boolean = () => false,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  const chunks: Uint8Array[] = []
+  let size = 0
+  for await (const chunk of chunksOf(answer)) {
+    chunks.push(chunk)
+    size += chunk.length
+    if (size > most) return null
+    if (chunks.length === 1 && enough(chunk)) break
+  }
+  const bytes = new Uint8Array(size)
+  let at = 0
+  for (const chunk of chunks) {
+    bytes.set(chunk, at)
+    at += chunk.length
+  }
+  return bytes
+}

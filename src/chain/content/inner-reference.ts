@@ -1,0 +1,25 @@
+// Many inscriptions are no picture themselves but a small page, text or drawing that points at another inscription.
+
+const REFERENCE = '([0-9a-f]{64}(?:_\\d+)?)'
+const PATH = `(?:https?://[^/\\s"'<>]+)?/content/${REFERENCE}`
+
+/** In the order in which they count: the picture that a page shows goes before anything it merely names. */
+const PLACES = [
+  `<img\\b[^>]*?\\ssrc\\s*=\\s*["']?${PATH}`,
+  `<image\\b[^>]*?\\s(?:xlink:)?href\\s*=\\s*["']?${PATH}`,
+  `!\\[[^\\]]*\\]\\(\\s*${PATH}`,
+  `["']${PATH}["']`,
+  'b://([0-9a-f]{64})',
+].map((place) => new RegExp(place, 'i'))
+
+/** Whether a text is the outpoint or txid of a file on the chain. */
+export const isReference = (text: string): boolean => /^[0-9a-f]{64}(_\d+)?$/i.test(text)
+
+/** The inscription that a text points at, or null. */
+export function extractInnerReference(text: string): string | null {
+  for (const place of PLACES) {
+    const [, reference] = place.exec(text) ?? []
+    if (reference) return reference
+  }
+  return null
+}

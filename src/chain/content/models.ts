@@ -1,0 +1,169 @@
+// 3D models for the viewer: whether one can be shown, and the whole of it in one address.
+import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { deadline } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { type Request, request } from '#common/request.ts'
+import type { ModelCheck } from '#common/types/facade-services.ts'
+import { bytesUpTo, leaveBody } from './body.ts'
+import { modelPartCandidates, partAddress } from './model-parts.ts'
+
+const SIZE_MAX = 48 * 1024 * 1024
+const TIME_LIMIT_MS = 60_000
+const PLAIN_TYPE = 'application/octet-stream'
+
+const startsWith = (bytes: Uint8Array, text: string, at = 0) =>
+  [...text].every((char, i) => bytes[at + i] === char.charCodeAt(0))
+
+/** A binary model carries its parts inside. */
+const isBinary = (bytes: Uint8Array) => startsWith(bytes, 'glTF')
+
+/** What kind of picture the bytes are, or null. */
+export function sniffImageType(bytes: Uint8Array): string | null {
+  if (startsWith(bytes, '\x89PNG')) return 'image/png'
+  if (startsWith(bytes, '\xff\xd8')) return 'image/jpeg'
+  if (startsWith(bytes, 'RIFF') && startsWith(bytes, 'WE', 8)) return 'image/webp'
+  return startsWith(bytes, '\xabKTX') ? 'image/ktx2' : null
+}
+
+const tooLarge = () => new Failure('refused', 'That model is too large to show.')
+
+interface Download {
+  readonly maxBytes: number
+  readonly fetchFn: Request
+  /** Ends it when the first bytes are all that is wanted. */
+  readonly enough?: (start: Uint8Array) => boolean
+}
+
+async function download(url: string, { maxBytes, fetchFn, enough }: Download): Promise<Uint8Array<ArrayBuffer>> {
+  const answer = await fetchFn(url, { signal: deadline(TIME_LIMIT_MS) })
+  if (!answer.ok) {
+    await leaveBody(answer)
+    throw new Failure('not-found', `The model could not be downloaded (${answer.status}).`)
+  }
+  const bytes = await bytesUpTo(answer, maxBytes, enough)
+  if (!bytes) throw tooLarge()
+  return bytes
+}
+
+/** An entry of a model's `buffers` or `images`. */
+interface Part {
+  uri?: unknown
+  byteLength?: unknown
+  mimeType?: unknown
+}
+
+interface Model {
+  readonly json: unknown
+  readonly buffers: Part[]
+  readonly images: Part[]
+}
+
+function readModel(bytes: Uint8Array): Model {
+  const json = parseJson(fromUtf8(bytes))
+  if (typeof json !== 'object' || json === null) throw new Failure('damaged', 'The model file could not be read.')
+  const parts = (name: string): Part[] => {
+    const list = pick(json, name)
+    return Array.isArray(list) ? list.filter((part) => typeof part === 'object' && part !== null) : []
+  }
+  return { json, buffers: parts('buffers'), images: parts('images') }
+}
+
+/** The address of a part that lies outside the model, or null. */
+const outsideUri = ({ uri }: Part): string | null =>
+  typeof uri === 'string' && uri !== '' && !/^\s*data:/i.test(uri) ? uri : null
+
+const dataAddress = (type: string, bytes: Uint8Array) => `data:${type};base64,${toBase64(bytes)}`
+
+/** The first source that has the whole part, or null. */
+async function fetchPart(
+  candidates: readonly string[],
+  shortest: number,
+  options: Download,
+): Promise<Uint8Array<ArrayBuffer> | null> {
+  for (const candidate of candidates)
+    try {
+      const bytes = await download(candidate, options)
+      if (bytes.length >= shortest) return bytes
+    } catch (error) {
+      if (error instanceof Failure && error.code === 'refused') throw error
+    }
+  return null
+}
+
+/** A model with everything that belongs to it, as one data address. */
+export async function packModel(
+  url: string,
+  { maxBytes = SIZE_MAX, fetchFn = request }: { maxBytes?: number; fetchFn?: Request } = {},
+): Promise<string> {
+  const file = await download(url, { maxBytes, fetchFn })
+  if (isBinary(file)) return dataAddress('model/gltf-binary', file)
+  const { json, buffers, images } = readModel(file)
+  const missing = new Set<string>()
+  let size = file.length
+  for (const part of [...buffers, ...images]) {
+    const uri = outsideUri(part)
+    if (uri === null) continue
+    const isBuffer = buffers.includes(part)
+    const shortest = isBuffer && typeof part.byteLength === 'number' ? part.byteLength : 0
+    const candidates = modelPartCandidates(uri, url)
+    const bytes = await fetchPart(candidates, shortest, { maxBytes: maxBytes - size, fetchFn })
+    if (!bytes) {
+      missing.add(partAddress(uri, url)?.host ?? uri)
+      continue
+    }
+    size += bytes.length
+    const type = typeof part.mimeType === 'string' && part.mimeType ? part.mimeType : sniffImageType(bytes)
+    part.uri = dataAddress((!isBuffer && type) || PLAIN_TYPE, bytes)
+  }
+  if (missing.size > 0)
+    throw new Failure(
+      'not-found',
+      `This model's parts are kept on ${[...missing].join(', ')}, which is not answering, so it shows as a picture for now.`,
+    )
+  return dataAddress('model/gltf+json', utf8(JSON.stringify(json)))
+}
+
+const loadable: ModelCheck = { loadable: true, missingHosts: [], reason: null }
+
+async function answers(url: string): Promise<boolean> {
+  const headers = { Range: 'bytes=0-64' }
+  const answer = await request(url, { headers, signal: deadline(TIME_LIMIT_MS) }).catch(() => null)
+  if (answer) await leaveBody(answer)
+  return answer?.ok === true
+}
+
+async function check(url: string): Promise<ModelCheck> {
+  const file = await download(url, { maxBytes: SIZE_MAX, fetchFn: request, enough: isBinary })
+  if (isBinary(file)) return loadable
+  const { buffers, images } = readModel(file)
+  /** One part of each host stands for all that it keeps. */
+  const samples = new Map<string, string>()
+  for (const part of [...buffers, ...images]) {
+    const address = partAddress(outsideUri(part) ?? '')
+    if (address && !samples.has(address.host)) samples.set(address.host, address.href)
+  }
+  const missingHosts: string[] = []
+  for (const [host, sample] of samples) if (!(await answers(sample))) missingHosts.push(host)
+  if (missingHosts.length === 0) return loadable
+  return {
+    loadable: false,
+    missingHosts,
+    reason: `This model's geometry is hosted on ${missingHosts.join(', ')}, which is no longer responding. Only the description of the model is on chain; the model itself was never stored there.`,
+  }
+}
+
+const checked = new Map<string, Promise<ModelCheck>>()
+
+/** Whether a model can be shown. It never fails, and looks once. */
+export function checkModel(url: string): Promise<ModelCheck> {
+  const known = checked.get(url)
+  if (known) return known
+  const checking = check(url).catch((error: unknown) => ({
+    loadable: false,
+    missingHosts: [],
+    reason: messageOf(error) || 'The model could not be read.',
+  }))
+  checked.set(url, checking)
+  return checking
+}

@@ -1,0 +1,157 @@
+// The list of every key that a phrase's wallet has found, for its other devices. The store that keeps it sees a sealed
+// text under a name that says nothing: both come from the phrase.
+import { PrivateKey, ProtoWallet } from '@bsv/sdk'
+import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { breather, now } from '#common/clock.ts'
+import { parseJson, pick } from '#common/json.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
+import { addressOf } from '../keys/address.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { type KeyMaterial, privateKeyForPath } from '../keys/key-material.ts'
+
+/** The flag is 0 for the address of an uncompressed key, 1 or absent for a compressed one. */
+export type KeyRow = readonly [address: string, path: string, templateId: string, flag?: 0 | 1]
+
+export interface AddressBook {
+  v: 1
+  at: number
+  /** Templates in which keys were found. */
+  templates: string[]
+  keys: KeyRow[]
+}
+
+export const BOOK_MAX_KEYS = 12_000
+
+const BOOK = 'quenrix address book'
+
+const sealOf = (keyID: string) => ({
+  protocolID: [2, BOOK] as [2, string],
+  keyID,
+  counterparty: 'self',
+})
+
+const walletOf = (identityKey: Uint8Array) => new ProtoWallet(new PrivateKey([...identityKey]))
+
+/** The name under which the store keeps the book. */
+export async function bookName(identityKey: Uint8Array): Promise<string> {
+  const { hmac } = await walletOf(identityKey).createHmac({ ...sealOf('name'), data: [...utf8(BOOK)] })
+  return toHex(Uint8Array.from(hmac))
+}
+
+export async function sealBook(identityKey: Uint8Array, book: AddressBook): Promise<string> {
+  const plaintext = [...utf8(JSON.stringify(book))]
+  const { ciphertext } = await walletOf(identityKey).encrypt({ ...sealOf('seal'), plaintext })
+  return toBase64(Uint8Array.from(ciphertext))
+}
+
+/** The book in a sealed text, without rows that are none; null when this phrase does not open it. */
+export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
+  try {
+    const ciphertext = [...fromBase64(sealed)]
+    const { plaintext } = await walletOf(identityKey).decrypt({ ...sealOf('seal'), ciphertext })
+    const json = parseJson(fromUtf8(Uint8Array.from(plaintext)))
+    const [templates, keys, at] = [pick(json, 'templates'), pick(json, 'keys'), pick(json, 'at')]
+    if (pick(json, 'v') !== 1 || !Array.isArray(templates) || !Array.isArray(keys)) return null
+    return {
+      v: 1,
+      at: typeof at === 'number' ? at : 0,
+      templates: templates.filter(isTemplateId),
+      keys: keys.filter(isKeyRow).slice(0, BOOK_MAX_KEYS),
+    }
+  } catch {
+    return null
+  }
+}
+
+const isText = (value: unknown, longest: number): value is string =>
+  typeof value === 'string' && value.length > 0 && value.length <= longest
+
+const isTemplateId = (value: unknown): value is string => isText(value, 64)
+
+export const isKeyRow = (row: unknown): row is KeyRow =>
+  Array.isArray(row) &&
+  /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
+  isText(row[1], 600) &&
+  isTemplateId(row[2]) &&
+  (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))
+
+/** One row for each address; the first key of an address counts. */
+export function keyRows(keys: readonly KeyEntry[]): KeyRow[] {
+  const rows = new Map<string, KeyRow>()
+  for (const { address, path, templateId, compressed } of keys)
+    if (!rows.has(address))
+      rows.set(
+        address,
+        compressed === undefined ? [address, path, templateId] : [address, path, templateId, compressed ? 1 : 0],
+      )
+  return [...rows.values()]
+}
+
+/** Whether the key was derived with another party: no search of the phrase finds it. */
+export const isDerivedRow = ([, , templateId]: KeyRow): boolean => templateId === 'brc42' || templateId === 'brc29'
+
+/** The book of the keys that a device holds. Derived keys give way first when there are too many. */
+export const bookFrom = (keys: readonly KeyEntry[], templates: readonly string[], at = now()): AddressBook => ({
+  v: 1,
+  at,
+  templates: [...new Set(templates)],
+  keys: fitting(keyRows(keys)),
+})
+
+function fitting(rows: KeyRow[]): KeyRow[] {
+  if (rows.length <= BOOK_MAX_KEYS) return rows
+  const walked = rows.filter((row) => !isDerivedRow(row)).slice(0, BOOK_MAX_KEYS)
+  const room = BOOK_MAX_KEYS - walked.length
+  return room > 0 ? [...walked, ...rows.filter(isDerivedRow).slice(-room)] : walked
+}
+
+/** Both books in one; where they differ about an address, the first is right. */
+export function mergeBooks(first: AddressBook, second: AddressBook): AddressBook {
+  const held = new Set(first.keys.map(([address]) => address))
+  return {
+    v: 1,
+    at: Math.max(first.at, second.at),
+    templates: [...new Set([...first.templates, ...second.templates])],
+    keys: [...first.keys, ...second.keys.filter(([address]) => !held.has(address))].slice(0, BOOK_MAX_KEYS),
+  }
+}
+
+/** Whether the second book knows an address or a template that the first lacks. */
+export function bookAdds(first: AddressBook, second: AddressBook): boolean {
+  const held = new Set(first.keys.map(([address]) => address))
+  return (
+    second.keys.some(([address]) => !held.has(address)) ||
+    second.templates.some((template) => !first.templates.includes(template))
+  )
+}
+
+/** The keys of a book that this phrase really makes; `held` are addresses to pass over, and grows with every key taken. */
+export async function keysFromBook(
+  material: KeyMaterial,
+  sourceId: string,
+  book: Pick<AddressBook, 'keys'>,
+  held = new Set<string>(),
+): Promise<{ keys: KeyEntry[]; dropped: number }> {
+  const keys: KeyEntry[] = []
+  const breathe = breather()
+  let dropped = 0
+  for (const [address, path, templateId, flag] of book.keys) {
+    if (held.has(address)) continue
+    await breathe()
+    if (!makes(material, path, flag !== 0, address)) {
+      dropped++
+      continue
+    }
+    held.add(address)
+    keys.push({ address, path, templateId, sourceId, ...(flag !== undefined && { compressed: flag === 1 }) })
+  }
+  return { keys, dropped }
+}
+
+function makes(material: KeyMaterial, path: string, compressed: boolean, address: string): boolean {
+  try {
+    return addressOf(publicKeyOf(privateKeyForPath(material, path), compressed)) === address
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,149 @@
+// Sorts what the indexer lists at an address into inscriptions, tokens, and outputs that it cannot name.
+import type { Piece, TokenHolding, UnknownOutput } from '#common/types/wallet.ts'
+import { contentUrl, contentUrls } from '../content/gateways.ts'
+import { keptLabels, metadataOf } from './metadata.ts'
+import { indexerGet } from './requests.ts'
+import { type TokenData, type TxoData, type TxoRow, txoRow } from './rows.ts'
+import { inscriptionsAt, txosForAddress, type UnspentOptions } from './unspent.ts'
+
+export interface AddressAssets {
+  address: string
+  ordinals: Piece[]
+  tokens: TokenHolding[]
+  unknown: UnknownOutput[]
+  /** Never to be spent as money. */
+  protectedOutpoints: Set<string>
+  tokenOutpoints: Set<string>
+  /** The list went on beyond what was read. */
+  hasMore: boolean
+  /** Rows read. */
+  total: number
+  /** The address could not be read at all. */
+  failed?: true
+}
+
+const dataOf = (row: TxoRow): TxoData | null => row.origin?.data ?? row.data
+
+/** "token" or "ordinal" for an output that is more than money, else null. */
+export function oneSatKind({ data, origin }: TxoRow): 'token' | 'ordinal' | null {
+  if (origin?.data?.bsv20 || data?.bsv20) return 'token'
+  return origin?.data?.insc || data?.insc || origin?.outpoint ? 'ordinal' : null
+}
+
+/** What origins carry, for rows that only name theirs. */
+const origins = new Map<string, Promise<TxoData | null>>()
+
+function dataOfOrigin(outpoint: string): Promise<TxoData | null> {
+  const known = origins.get(outpoint)
+  if (known) return known
+  const asked = indexerGet(`/txos/${outpoint}`).then(
+    (answer) => {
+      const row = txoRow(answer)
+      return row && dataOf(row)
+    },
+    () => null,
+  )
+  origins.set(outpoint, asked)
+  return asked
+}
+
+async function withOrigin(row: TxoRow): Promise<TxoRow> {
+  const { origin, data } = row
+  if (!origin?.outpoint || origin.data || data) return row
+  return { ...row, origin: { ...origin, data: await dataOfOrigin(origin.outpoint) } }
+}
+
+function pieceOf(row: TxoRow, { insc, map }: TxoData, address: string, sourceId: string): Piece {
+  const { outpoint, txid, vout, satoshis, origin } = row
+  const first = origin?.outpoint ?? null
+  const labels = map ?? row.data?.map
+  return {
+    outpoint,
+    txid,
+    vout,
+    satoshis,
+    address,
+    sourceId,
+    origin: first,
+    contentType: insc?.type ?? null,
+    size: insc?.size ?? null,
+    ...metadataOf(labels, insc?.json),
+    map: keptLabels(labels),
+    contentUrl: contentUrl(first ?? outpoint),
+    contentUrls: contentUrls(first ?? outpoint),
+  }
+}
+
+/** One total for each token, in order of first appearance. */
+class TokenTotals {
+  readonly holdings = new Map<string, TokenHolding>()
+
+  add({ id, tick, sym, amt, dec }: TokenData, address: string, sourceId: string): void {
+    // An output whose amount nobody can tell is kept from being spent, and adds nothing.
+    if (amt === null) return
+    const key = id ?? tick ?? 'unknown'
+    const known = this.holdings.get(key)
+    if (known) {
+      known.amount = String(BigInt(known.amount) + amt)
+      return
+    }
+    this.holdings.set(key, {
+      id: key,
+      protocol: tick ? 'bsv-20' : 'bsv-21',
+      symbol: sym ?? tick ?? key.slice(0, 8),
+      amount: String(amt),
+      decimals: dec,
+      sourceId,
+      address,
+    })
+  }
+}
+
+const noAssets = (address: string): AddressAssets => ({
+  address,
+  ordinals: [],
+  tokens: [],
+  unknown: [],
+  protectedOutpoints: new Set(),
+  tokenOutpoints: new Set(),
+  hasMore: false,
+  total: 0,
+})
+
+/** Sorts rows of one address. */
+export async function classifyTxos(address: string, sourceId: string, rows: readonly TxoRow[]): Promise<AddressAssets> {
+  const assets = noAssets(address)
+  const tokens = new TokenTotals()
+  for (const row of await Promise.all(rows.map(withOrigin))) {
+    const { outpoint, txid, vout, satoshis, height } = row
+    const data = dataOf(row)
+    if (data?.insc) {
+      assets.ordinals.push(pieceOf(row, data, address, sourceId))
+      assets.protectedOutpoints.add(outpoint)
+    } else if (data?.bsv20) {
+      tokens.add(data.bsv20, address, sourceId)
+      assets.protectedOutpoints.add(outpoint)
+      assets.tokenOutpoints.add(outpoint)
+    } else {
+      const unread = { script: null, decoded: null, markers: [], guess: null }
+      assets.unknown.push({ outpoint, txid, vout, satoshis, address, sourceId, height, ...unread })
+    }
+  }
+  return { ...assets, tokens: [...tokens.holdings.values()], total: rows.length }
+}
+
+/** Everything that an address holds. It never fails: an address that cannot be read is marked as failed. */
+export async function classifyAddress(
+  address: string,
+  sourceId: string,
+  options?: UnspentOptions,
+): Promise<AddressAssets> {
+  const read = await txosForAddress(address, options).catch(() => null)
+  if (!read) return { ...noAssets(address), failed: true }
+  const { txos, hasMore } = read
+  const rows = new Map(txos.map((row) => [row.outpoint, row]))
+  // No inscription may be missed behind the end of a long list.
+  const behind = hasMore ? await inscriptionsAt(address).catch(() => []) : []
+  for (const row of behind) if (!rows.has(row.outpoint)) rows.set(row.outpoint, row)
+  return { ...(await classifyTxos(address, sourceId, [...rows.values()])), hasMore, total: txos.length }
+}

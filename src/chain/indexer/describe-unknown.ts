@@ -1,0 +1,56 @@
+// Guesses what an output is that the indexer lists without a name.
+import { LockingScript } from '@bsv/sdk'
+import { fromHex } from '#common/bytes.ts'
+import type { UnknownOutput } from '#common/types/wallet.ts'
+import { p2pkhHash } from '../scripts/p2pkh.ts'
+import { printable } from '../scripts/run/printable.ts'
+import { outputScriptAt } from '../tx/read.ts'
+
+const SCRIPT_MAX = 3000
+const DECODED_MAX = 1500
+const MARKER_SHOWN = 20
+
+const GUESSES: readonly (readonly [sign: RegExp, guess: string])[] = [
+  [/sigil/, 'Sigil'],
+  [/ord\b/, 'Ordinal the indexer missed'],
+  [/\brun\b/, 'RUN'],
+  [/stas/, 'STAS'],
+]
+
+const cut = (text: string, max: number) => (text.length > max ? `${text.slice(0, max)}…` : text)
+
+function opcodesOf(script: string): string {
+  try {
+    return LockingScript.fromHex(script).toASM()
+  } catch {
+    return ''
+  }
+}
+
+function guessFrom(markers: readonly string[]): string | null {
+  const text = markers.join(' ').toLowerCase()
+  const known = GUESSES.find(([sign]) => sign.test(text))
+  if (known) return known[1]
+  return markers[0] ? `Unrecognized (${markers[0].slice(0, MARKER_SHOWN)})` : null
+}
+
+/** The output with its script, the texts in it, and a guess in words; as it was when the transaction does not hold it. */
+export function describeUnknown(output: UnknownOutput, rawTxHex: string): UnknownOutput {
+  try {
+    const script = outputScriptAt(rawTxHex, output.vout)
+    if (script === null) return output
+    const decoded = opcodesOf(script)
+    const bytes = fromHex(script)
+    if (p2pkhHash(bytes)) return { ...output, script, decoded, markers: [], guess: 'Plain output, most likely dust' }
+    const markers = printable(bytes).match(/[^\0]{4,}/g) ?? []
+    return {
+      ...output,
+      script: cut(script, SCRIPT_MAX),
+      decoded: cut(decoded, DECODED_MAX),
+      markers: [...markers],
+      guess: guessFrom(markers),
+    }
+  } catch {
+    return output // The transaction is damaged.
+  }
+}

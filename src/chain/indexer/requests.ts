@@ -1,0 +1,78 @@
+// How every question reaches the ordinals indexer: in its turn, with patience, and with the user's key.
+import { deadline, pause } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { request } from '#common/request.ts'
+import { type IndexerLane, inSlot } from './slots.ts'
+
+const TIME_LIMIT_MS = 12_000
+const LAST_TIME_LIMIT_MS = 30_000
+const REFUSALS_MAX = 5
+const FIRST_WAIT_MS = 700
+const JITTER_MS = 400
+const PATIENT_WAITS_MS = [3_000, 10_000, 30_000]
+
+let apiKey = ''
+
+/** The user's own key for the indexer; an empty one is taken away. */
+export function setIndexerApiKey(key: string): void {
+  apiKey = key
+}
+
+const isTimeOut = (error: unknown): boolean =>
+  error instanceof Error && (error.name === 'TimeoutError' || error.name === 'AbortError')
+
+async function ask(path: string, init: RequestInit, lane: IndexerLane): Promise<unknown> {
+  const headers = {
+    Accept: 'application/json',
+    ...(apiKey && { Authorization: `Bearer ${apiKey}` }),
+    ...(init.body && { 'Content-Type': 'application/json' }),
+  }
+  let limit = TIME_LIMIT_MS
+  for (let refusals = 0; ; ) {
+    try {
+      const response = await inSlot(lane, () =>
+        request(`${hosts.ordinals}${path}`, { ...init, headers, signal: deadline(limit) }),
+      )
+      if (response.status === 429 && refusals < REFUSALS_MAX) {
+        const jitter = ((randomBytes(1)[0] ?? 0) / 255) * JITTER_MS
+        await pause(2 ** refusals++ * FIRST_WAIT_MS + jitter)
+        continue
+      }
+      if (!response.ok)
+        throw new Failure(response.status === 429 ? 'busy' : 'refused', `1Sat indexer returned ${response.status}`)
+      return read(await response.text())
+    } catch (error) {
+      if (!isTimeOut(error)) throw error
+      if (limit === LAST_TIME_LIMIT_MS) throw new Failure('busy', '1Sat indexer did not answer in time')
+      limit = LAST_TIME_LIMIT_MS
+    }
+  }
+}
+
+function read(text: string): unknown {
+  const answer = text === '' ? [] : parseJson(text)
+  if (answer === undefined) throw new Failure('damaged', '1Sat indexer sent an answer that cannot be read')
+  return answer
+}
+
+/** The parsed answer; an empty one is an empty list. */
+export const indexerGet = (path: string, lane: IndexerLane = 'rest'): Promise<unknown> => ask(path, {}, lane)
+
+export const indexerPost = (path: string, body: unknown, first = false): Promise<unknown> =>
+  ask(path, { method: 'POST', body: JSON.stringify(body) }, first ? 'first' : 'rest')
+
+/** The same question through a lost connection: asked again after 3, 10 and 30 seconds. */
+export async function indexerGetPatiently(path: string, lane: IndexerLane = 'rest'): Promise<unknown> {
+  for (const wait of PATIENT_WAITS_MS)
+    try {
+      return await indexerGet(path, lane)
+    } catch (error) {
+      // What the indexer itself said stays said.
+      if (error instanceof Failure) throw error
+      await pause(wait)
+    }
+  return indexerGet(path, lane)
+}

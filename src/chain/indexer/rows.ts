@@ -1,0 +1,99 @@
+// What the ordinals indexer says of an output, as far as the wallet reads it. It is checked here, once.
+import { pick } from '#common/json.ts'
+import { isTxid } from '../tx/read.ts'
+
+export interface TxoRow {
+  /** `<txid>_<vout>`. */
+  readonly outpoint: string
+  readonly txid: string
+  readonly vout: number
+  readonly satoshis: number
+  readonly height: number | null
+  readonly owner: string | null
+  readonly spent: boolean
+  /** What the output itself carries. */
+  readonly data: TxoData | null
+  /** The first output that held its inscription. */
+  readonly origin: { readonly outpoint: string | null; readonly data: TxoData | null } | null
+}
+
+export interface TxoData {
+  readonly insc: { readonly type: string | null; readonly size: number | null; readonly json: unknown } | null
+  /** An app's labels, as the indexer gives them: a record or its JSON text. */
+  readonly map: unknown
+  readonly bsv20: TokenData | null
+}
+
+export interface TokenData {
+  readonly id: string | null
+  readonly tick: string | null
+  readonly sym: string | null
+  /** null when the indexer named none that can be read, or does not take the output for valid. */
+  readonly amt: bigint | null
+  readonly dec: number
+}
+
+export const textIn = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
+
+/** A whole number of any size, given as a number or as text; null for anything else. */
+export function wholeNumber(value: unknown): bigint | null {
+  const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
+  return /^-?\d+$/.test(text) ? BigInt(text) : null
+}
+
+export const decimalsIn = (value: unknown): number => {
+  const decimals = Number(value ?? 0)
+  return Number.isSafeInteger(decimals) && decimals >= 0 ? decimals : 0
+}
+
+const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null
+
+function tokenIn(value: unknown): TokenData | null {
+  if (!isRecord(value)) return null
+  const amt = pick(value, 'status') === -1 ? null : wholeNumber(pick(value, 'amt'))
+  return {
+    id: textIn(pick(value, 'id')),
+    tick: textIn(pick(value, 'tick')),
+    sym: textIn(pick(value, 'sym')),
+    amt: amt !== null && amt >= 0n ? amt : null,
+    dec: decimalsIn(pick(value, 'dec')),
+  }
+}
+
+function dataIn(value: unknown): TxoData | null {
+  const insc = pick(value, 'insc')
+  const size = Number(pick(insc, 'file', 'size'))
+  const map = pick(value, 'map') ?? null
+  const bsv20 = tokenIn(pick(value, 'bsv20'))
+  if (!isRecord(insc) && map === null && !bsv20) return null
+  const file = { type: textIn(pick(insc, 'file', 'type')), size: size > 0 ? size : null, json: pick(insc, 'json') }
+  return { insc: isRecord(insc) ? file : null, map, bsv20 }
+}
+
+/** A row of the indexer, or null when it does not say which output it is about. */
+export function txoRow(value: unknown): TxoRow | null {
+  const [named, index] = String(pick(value, 'outpoint') ?? '').split(/[_.]/)
+  const txid = pick(value, 'txid') ?? named
+  const vout = Number(pick(value, 'vout') ?? index)
+  if (!isTxid(txid) || !Number.isSafeInteger(vout) || vout < 0) return null
+  const satoshis = Number(pick(value, 'satoshis'))
+  const height = pick(value, 'height')
+  const origin = pick(value, 'origin')
+  return {
+    outpoint: `${txid.toLowerCase()}_${vout}`,
+    txid: txid.toLowerCase(),
+    vout,
+    satoshis: Number.isSafeInteger(satoshis) ? satoshis : 0,
+    height: typeof height === 'number' ? height : null,
+    owner: textIn(pick(value, 'owner')),
+    spent: textIn(pick(value, 'spend')) !== null,
+    data: dataIn(pick(value, 'data')),
+    origin: isRecord(origin)
+      ? { outpoint: textIn(pick(origin, 'outpoint')), data: dataIn(pick(origin, 'data')) }
+      : null,
+  }
+}
+
+export const listIn = (answer: unknown): readonly unknown[] => (Array.isArray(answer) ? answer : [])
+
+export const txoRows = (answer: unknown): TxoRow[] => listIn(answer).flatMap((row) => txoRow(row) ?? [])

@@ -1,0 +1,34 @@
+// The ordinals indexer gets few requests at once, and whoever waits for an answer goes first.
+
+/** A question about single outputs ("first"), assets that a person waits for ("now"), everything else ("rest"). */
+export type IndexerLane = 'first' | 'now' | 'rest'
+
+/** A request starts only while fewer than this are under way, whatever their lane. */
+const PLACES: Record<IndexerLane, number> = { first: 8, now: 7, rest: 6 }
+const LANES: readonly IndexerLane[] = ['first', 'now', 'rest']
+
+const waiting: Record<IndexerLane, (() => void)[]> = { first: [], now: [], rest: [] }
+let underWay = 0
+
+function startNext(): void {
+  for (;;) {
+    const lane = LANES.find((one) => waiting[one].length > 0 && underWay < PLACES[one])
+    if (!lane) return
+    underWay++
+    waiting[lane].shift()?.()
+  }
+}
+
+/** Runs the work when a place is free. */
+export async function inSlot<T>(lane: IndexerLane, work: () => Promise<T>): Promise<T> {
+  // Whoever wakes a waiting request has counted it already.
+  if (underWay >= PLACES[lane] || waiting[lane].length > 0)
+    await new Promise<void>((start) => waiting[lane].push(start))
+  else underWay++
+  try {
+    return await work()
+  } finally {
+    underWay--
+    startNext()
+  }
+}

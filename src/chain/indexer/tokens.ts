@@ -1,0 +1,33 @@
+// The indexer's own count of BSV-21 tokens.
+import { pick } from '#common/json.ts'
+import type { TokenHolding } from '#common/types/wallet.ts'
+import { indexerGet } from './requests.ts'
+import { decimalsIn, listIn, textIn, wholeNumber } from './rows.ts'
+
+/** What an address holds of every token, pending amounts included. */
+export async function bsv21BalancesOf(address: string, sourceId: string): Promise<TokenHolding[]> {
+  return listIn(await indexerGet(`/bsv20/${address}/balance`)).flatMap((row) => {
+    const id = textIn(pick(row, 'id'))
+    const part = (name: string) => wholeNumber(pick(row, 'all', name)) ?? 0n
+    const amount = part('confirmed') + part('pending')
+    if (!id || amount <= 0n) return []
+    const symbol = textIn(pick(row, 'sym')) ?? id.slice(0, 8)
+    const decimals = decimalsIn(pick(row, 'dec'))
+    return [{ id, protocol: 'bsv-21', symbol, amount: String(amount), decimals, sourceId, address }]
+  })
+}
+
+/** Whether the indexer takes a token output for valid (1), is not sure yet (0), or refused it (-1); null without an answer. */
+export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: number; spent: boolean } | null> {
+  const answer = await indexerGet(`/bsv20/outpoint/${outpoint}`).catch(() => null)
+  if (answer === null) return null
+  return { status: Number(pick(answer, 'status')) || 0, spent: textIn(pick(answer, 'spend')) !== null }
+}
+
+/** A token's symbol and decimals, or null. */
+export async function tokenInfo(id: string): Promise<{ sym: string; dec: number } | null> {
+  const answer = await indexerGet(`/bsv20/id/${id}`).catch(() => null)
+  if (answer === null) return null
+  const sym = textIn(pick(answer, 'sym')) ?? textIn(pick(answer, 'tick')) ?? id.slice(0, 8)
+  return { sym, dec: decimalsIn(pick(answer, 'dec')) }
+}

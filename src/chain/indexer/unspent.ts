@@ -1,0 +1,74 @@
+// Asks the indexer for an address's unspent outputs, newest first, and for single outputs.
+import { indexerGet, indexerGetPatiently, indexerPost } from './requests.ts'
+import { listIn, type TxoRow, txoRows } from './rows.ts'
+import type { IndexerLane } from './slots.ts'
+
+const PAGE = 1000
+const ROWS_MAX = 5000
+const INSCRIPTIONS_PAGE = 200
+const INSCRIPTION_PAGES_MAX = 25
+const OUTPOINTS_AT_ONCE = 50
+
+const pathOf = (address: string, query: Record<string, string | number>) =>
+  `/txos/address/${address}/unspent?${new URLSearchParams(Object.entries(query).map(([name, value]) => [name, `${value}`]))}`
+
+export interface UnspentOptions {
+  /** Ends the list; 0 or less reads all of it. */
+  readonly maxPerAddress?: number
+  readonly lane?: IndexerLane
+  /** Later pages outlast a lost connection. */
+  readonly patient?: boolean
+  readonly onPage?: (address: string, rows: number) => void
+}
+
+/** The address's unspent outputs of every kind. */
+export async function txosForAddress(
+  address: string,
+  { maxPerAddress = ROWS_MAX, lane = 'rest', patient = false, onPage }: UnspentOptions = {},
+): Promise<{ txos: TxoRow[]; hasMore: boolean }> {
+  const txos: TxoRow[] = []
+  for (let read = 0; ; ) {
+    const get = patient && read > 0 ? indexerGetPatiently : indexerGet
+    const page = listIn(await get(pathOf(address, { limit: PAGE, offset: read }), lane))
+    read += page.length
+    for (const row of txoRows(page)) txos.push(row)
+    onPage?.(address, read)
+    if (page.length < PAGE) return { txos, hasMore: false }
+    if (maxPerAddress > 0 && read >= maxPerAddress) return { txos, hasMore: true }
+  }
+}
+
+/** One page of them; `last` when nothing follows. */
+export async function unspentTxosPage(
+  address: string,
+  offset = 0,
+  limit = PAGE,
+): Promise<{ rows: TxoRow[]; last: boolean }> {
+  const size = Math.min(PAGE, Math.max(1, Math.floor(limit)))
+  const page = listIn(await indexerGet(pathOf(address, { limit: size, offset: Math.max(0, Math.floor(offset)) })))
+  return { rows: txoRows(page), last: page.length < size }
+}
+
+/** Whether the address holds exactly `n` outputs. */
+export const hasUnspentAt = async (address: string, n: number): Promise<boolean> =>
+  n > 0 && listIn(await indexerGet(pathOf(address, { limit: 2, offset: n - 1 }))).length === 1
+
+/** The inscriptions at an address, 5,000 at most. */
+export async function inscriptionsAt(address: string): Promise<TxoRow[]> {
+  const found: TxoRow[] = []
+  for (let page = 0; page < INSCRIPTION_PAGES_MAX; page++) {
+    const query = { tag: 'insc', limit: INSCRIPTIONS_PAGE, offset: page * INSCRIPTIONS_PAGE, bsv20: 'false' }
+    const rows = listIn(await indexerGet(pathOf(address, query)))
+    found.push(...txoRows(rows))
+    if (rows.length < INSCRIPTIONS_PAGE) break
+  }
+  return found
+}
+
+/** What the indexer says of single outputs, by outpoint; those that it does not know are missing. */
+export async function txosByOutpoint(outpoints: readonly string[]): Promise<Map<string, TxoRow>> {
+  const parts: string[][] = []
+  for (let i = 0; i < outpoints.length; i += OUTPOINTS_AT_ONCE) parts.push(outpoints.slice(i, i + OUTPOINTS_AT_ONCE))
+  const answers = await Promise.all(parts.map((part) => indexerPost('/txos/outpoints', part, true)))
+  return new Map(answers.flatMap(txoRows).map((row) => [row.outpoint, row]))
+}

@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fromBase64, fromUtf8, toHex } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { useRequest } from '#common/request.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { addressOf, addressOfHash } from '../keys/address.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { addressOfP2pkh } from '../scripts/p2pkh.ts'
+import { insideOfScripts } from '../scripts/records/read.ts'
+import { isSigned, signerOf } from '../scripts/signed-record.ts'
+import { scriptBytes } from '../scripts/walk.ts'
+import { nameCardSvg } from './name-card.ts'
+import { registerName, renewName } from './register.ts'
+
+const READER = 'https://reader.test'
+const identity = new Uint8Array(32).fill(9)
+const signer = signerOf(identity)
+const [one, two, house, home] = [1, 2, 3, 4].map((n) => addressOfHash(new Uint8Array(20).fill(n))) as [
+  string,
+  string,
+  string,
+  string,
+]
+const priced = { registered: false, priceSats: 1000, payTo: one, network: { one, two, house, twoTo: one } }
+
+const paid: ScriptOutput[][] = []
+const payer = {
+  receiveAddress: async () => home,
+  payScripts: async (outputs: readonly ScriptOutput[]) => {
+    paid.push([...outputs])
+    return { txid: 'f'.repeat(64) }
+  },
+  refresh: vi.fn(async () => {
+    throw new Error('offline')
+  }),
+}
+
+let asked: { url: string; body: Record<string, unknown> }[]
+let answers: { name: object; inscribed: object; status: number }
+
+/** The reader answers so about a name, and inscribes unless told otherwise. */
+function reader(name: object, inscribed: object = { txid: 'c'.repeat(64) }, status = 200): void {
+  answers = { name, inscribed, status }
+}
+
+let putBack: () => void
+beforeEach(() => {
+  asked = []
+  paid.length = 0
+  putBack = useRequest(async (url, init) => {
+    asked.push({ url: url.replace(READER, ''), body: JSON.parse(String(init?.body ?? '{}')) })
+    if (url.includes('/api/index/')) throw new TypeError('lost')
+    const { name, inscribed, status } = answers
+    return url.includes('/resolve/') ? Response.json(name) : Response.json(inscribed, { status })
+  })
+})
+afterEach(() => putBack())
+
+const payees = (outputs: ScriptOutput[] = []) =>
+  outputs.map(({ lockingScript, satoshis }) => [addressOfP2pkh(scriptBytes(lockingScript)), satoshis])
+const recordIn = (outputs: ScriptOutput[] = []) =>
+  insideOfScripts(outputs.map(({ lockingScript }) => lockingScript)).records[0]?.record as { p: string }
+
+test('a name is drawn, recorded and paid for', async () => {
+  reader(priced)
+  const result = await registerName(READER, signer, payer, ' Example.VYK ', 'https://example.com')
+  expect(result).toEqual({ inscription: 'c'.repeat(64), record: 'f'.repeat(64), name: 'example.vyk', paid: 1000 })
+  const [resolve, sponsor, index] = asked
+  expect(resolve?.url).toBe(`/api/name/resolve/example.vyk?for=${addressOf(publicKeyOf(identity))}`)
+  expect(index?.url).toBe(`/api/index/${'f'.repeat(64)}`)
+
+  const { toAddress, base64, pub, sig, t } = sponsor?.body ?? {}
+  const card = fromBase64(String(base64))
+  expect(fromUtf8(card)).toBe(nameCardSvg('example.vyk', 'https://example.com'))
+  expect(toAddress).toBe(home)
+  expect(isSigned({ p: 'morvik-sponsor', a: home, sha: toHex(sha256(card)), pub, sig, t } as { p: string })).toBe(true)
+
+  expect(payees(paid[0])).toEqual([
+    [one, 900],
+    [house, 100],
+    [null, 0],
+  ])
+  const record = recordIn(paid[0])
+  expect(isSigned(record)).toBe(true)
+  expect(record).toMatchObject({ p: 'morvik-domain', name: 'example.vyk', inscription: 'c'.repeat(64) })
+})
+
+test('a free name costs the record alone; a renewal pays the price again', async () => {
+  reader({ ...priced, free: true })
+  expect(await registerName(READER, signer, payer, 'free.vyk')).toMatchObject({ paid: 0 })
+  expect(payees(paid[0])).toEqual([[null, 0]])
+  reader({ ...priced, registered: true, network: null })
+  await renewName(READER, signer, payer, 'Example.vyk')
+  expect(payees(paid[1])).toEqual([
+    [one, 1000],
+    [null, 0],
+  ])
+  expect(recordIn(paid[1])).toMatchObject({ p: 'morvik-renew', name: 'example.vyk' })
+})
+
+test.each([
+  ['-example.vyk', priced, {}, 'a name looks like example.vyk'],
+  ['example.v', priced, {}, 'a name looks like example.vyk'],
+  [`${'a'.repeat(64)}.vyk`, priced, {}, 'a name looks like example.vyk'],
+  ['example.vyk', { ...priced, registered: true }, {}, 'example.vyk is taken'],
+  ['example.vyk', priced, { error: 'No more cards today.' }, 'No more cards today.'],
+  ['example.vyk', priced, {}, 'the house did not inscribe the name'],
+])('%s is not registered, and nothing is paid', async (name, answer, inscribed, reason) => {
+  reader(answer, inscribed, 400)
+  await expect(registerName(READER, signer, payer, name)).rejects.toThrow(reason)
+  expect(paid).toEqual([])
+})
+
+test('the card cuts a long target, and shows < and & as they are', () => {
+  const card = nameCardSvg('<a&b>.vyk', 'x'.repeat(60))
+  expect(card).toContain('>&lt;a&amp;b&gt;.vyk<')
+  expect(card).toContain(`>${'x'.repeat(52)}<`)
+  expect(nameCardSvg('a.vyk')).toContain('>unpointed<')
+})

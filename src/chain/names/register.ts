@@ -1,0 +1,148 @@
+// Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays for the record that tells
+// of it, together with the price.
+import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { deadline, unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { addressOf } from '../keys/address.ts'
+import { networkOutputs, networkShares, type PriceAnswer } from '../payments/network-split.ts'
+import { p2pkhScript } from '../scripts/p2pkh.ts'
+import { recordScript } from '../scripts/records/write.ts'
+import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
+import { nameCardSvg } from './name-card.ts'
+
+/** What pays, and receives the card. */
+export interface NamePayer {
+  receiveAddress(): Promise<string>
+  payScripts(outputs: readonly ScriptOutput[]): Promise<{ txid: string }>
+  /** Reads the wallet's coins first; a failure is no reason to stop. */
+  refresh?(): Promise<unknown>
+}
+
+const NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,62}\.[a-z]{2,12}$/
+const APP = 'quenrix-wallet'
+const ASK_MS = 20_000
+/** Inscribing takes the house a while, and a second try would make a second card. */
+const INSCRIBE_MS = 120_000
+
+interface NameAnswer extends PriceAnswer {
+  registered?: boolean
+  /** No price is due. */
+  free?: boolean
+  priceSats?: number
+}
+
+async function askName(reader: string, name: string, identityKey: string): Promise<NameAnswer> {
+  const address = addressOf(fromHex(identityKey))
+  const path = `/api/name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
+  const answer = await request(reader + path, { signal: deadline(ASK_MS) })
+  const body = parseJson(await answer.text())
+  // An error taken for an answer would register a name that is taken, or pay for nothing.
+  if (!answer.ok || typeof body !== 'object' || body === null) {
+    const said = pick(body, 'error')
+    throw new Failure('busy', typeof said === 'string' && said ? said : `the network answered ${answer.status}`)
+  }
+  return body
+}
+
+/** The outputs that pay a price to whom the answer names. */
+export const pricePayeeOutputs = (answer: PriceAnswer, price: number): ScriptOutput[] =>
+  networkOutputs(answer, price, networkShares).map(({ address, sats }) => ({
+    lockingScript: toHex(p2pkhScript(address)),
+    satoshis: sats,
+  }))
+
+/** Pays what the answer asks, and the record, in one transaction; then tells the reader of it. */
+async function payRecord(
+  reader: string,
+  payer: NamePayer,
+  answer: NameAnswer,
+  record: { p: string },
+): Promise<{ txid: string; paid: number }> {
+  const price = answer.free ? [] : pricePayeeOutputs(answer, answer.priceSats ?? 0)
+  const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
+  const { txid } = await payer.payScripts([...price, note])
+  await request(`${reader}/api/index/${txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
+  return { txid, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
+}
+
+/** Has the house inscribe the card of a name; gives its txid. */
+async function inscribeCard(
+  reader: string,
+  signer: RecordSigner,
+  toAddress: string,
+  name: string,
+  target: string,
+): Promise<string> {
+  const card = utf8(nameCardSvg(name, target))
+  const asked = { p: 'morvik-sponsor', a: toAddress, sha: toHex(sha256(card)), t: unixNow() }
+  const { pub, sig, t } = await signRecord(signer, asked)
+  const map = {
+    app: 'morvik',
+    type: 'ord',
+    p: 'morvik-domain',
+    name,
+    target,
+    collection: 'Quenrix Names',
+    subType: 'collectionItem',
+  }
+  const answer = await request(`${reader}/api/sponsor/inscribe`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ toAddress, contentType: 'image/svg+xml', base64: toBase64(card), map, pub, sig, t }),
+    signal: deadline(INSCRIBE_MS),
+  })
+  const body = parseJson(await answer.text())
+  const [txid, said] = [pick(body, 'txid'), pick(body, 'error')]
+  if (answer.ok && typeof txid === 'string' && txid) return txid
+  throw new Failure('refused', typeof said === 'string' && said ? said : 'the house did not inscribe the name')
+}
+
+export interface RegisteredName {
+  /** The txid of the card. */
+  inscription: string
+  /** The txid of the record. */
+  record: string
+  name: string
+  /** Satoshis of the price. */
+  paid: number
+}
+
+/** Registers a free name; `target` is where it leads. */
+export async function registerName(
+  reader: string,
+  signer: RecordSigner,
+  payer: NamePayer,
+  typed: string,
+  target = '',
+): Promise<RegisteredName> {
+  const name = typed.toLowerCase().trim()
+  if (!NAME_PATTERN.test(name)) throw new Failure('invalid', 'a name looks like example.vyk')
+  const toAddress = await payer.receiveAddress()
+  const answer = await askName(reader, name, await signer.identityPublicKey())
+  if (answer.registered) throw new Failure('refused', `${name} is taken`)
+  await payer.refresh?.().catch(() => null)
+
+  const inscription = await inscribeCard(reader, signer, toAddress, name, target)
+  const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
+  const { txid, paid } = await payRecord(reader, payer, answer, await signRecord(signer, domain))
+  return { inscription, record: txid, name, paid }
+}
+
+/** Pays for another year of a name. */
+export async function renewName(
+  reader: string,
+  signer: RecordSigner,
+  payer: NamePayer,
+  typed: string,
+): Promise<{ record: string; name: string }> {
+  const name = typed.toLowerCase().trim()
+  const answer = await askName(reader, name, await signer.identityPublicKey())
+  await payer.refresh?.().catch(() => null)
+  const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
+  const { txid } = await payRecord(reader, payer, answer, renewal)
+  return { record: txid, name }
+}

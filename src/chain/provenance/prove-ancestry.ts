@@ -1,0 +1,53 @@
+import { MerklePath, Transaction } from '@bsv/sdk'
+import { Failure } from '#common/errors.ts'
+import { isTxid } from '../tx/read.ts'
+import type { ProofChain } from './build.ts'
+
+/** Puts the parents of a transaction in place, back to mined ones with their proofs: then others can check it whole. */
+export async function proveAncestry(
+  tx: Transaction,
+  chain: ProofChain,
+  { maxDepth = 40, maxTransactions = 300 } = {},
+): Promise<void> {
+  const seen = new Map<string, Transaction>()
+
+  async function sourceOf(txid: string, attached: Transaction | undefined): Promise<Transaction> {
+    const source = attached ?? Transaction.fromHex(await chain.rawTx(txid))
+    if (source.id('hex') !== txid)
+      throw new Failure('damaged', `the chain gave another transaction for ${txid.slice(0, 12)}…`)
+    seen.set(txid, source)
+    if (seen.size > maxTransactions)
+      throw new Failure('refused', `more than ${maxTransactions} unmined transactions behind this one`)
+    return source
+  }
+
+  /** Whether the transaction is in a block; its proof is put in place. */
+  async function isMined(txid: string, source: Transaction): Promise<boolean> {
+    if (source.merklePath) return true
+    const bump = await chain.bump(txid)
+    if (!bump) return false
+    const proof = MerklePath.fromHex(bump)
+    if (!proof.path[0]?.some(({ hash }) => hash === txid))
+      throw new Failure('damaged', `the proof given for ${txid.slice(0, 12)}… is not for it`)
+    source.merklePath = proof
+    return true
+  }
+
+  async function visit(visited: Transaction, depth: number): Promise<void> {
+    for (const input of visited.inputs) {
+      const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID
+      if (!isTxid(txid)) throw new Failure('invalid', 'an input names no transaction')
+      const known = seen.get(txid)
+      const source = known ?? (await sourceOf(txid, input.sourceTransaction))
+      input.sourceTransaction = source
+      if (known || (await isMined(txid, source))) continue
+      if (depth >= maxDepth)
+        throw new Failure('refused', `more than ${maxDepth} unmined transactions in a row behind this one`)
+      await visit(source, depth + 1)
+    }
+  }
+
+  await visit(tx, 0)
+  // Says now, not when it is handed on, that something is still missing.
+  tx.toBEEFBytes()
+}

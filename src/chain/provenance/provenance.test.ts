@@ -1,0 +1,195 @@
+import { Beef, LockingScript, MerklePath, Transaction, UnlockingScript } from '@bsv/sdk'
+import { expect, test, vi } from 'vitest'
+import { toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { inscriptionScript } from '../scripts/inscriptions/write.ts'
+import { buildProvenance, type ProvenancePackage } from './build.ts'
+import { headerChainTracker } from './header-chain-tracker.ts'
+import { ordinalInput } from './ordinal-input.ts'
+import { proveAncestry } from './prove-ancestry.ts'
+import { verifyProvenance } from './verify.ts'
+
+const OWNER = '1BgGZ9tcN4rm9KBzDn7KprQz87SZ26SAMH'
+const inscription = LockingScript.fromHex(toHex(inscriptionScript(OWNER, 'text/plain', utf8('one of one'))))
+const plain = LockingScript.fromHex('51')
+
+/** Transactions, each mined in a block of its own unless it waits. */
+class Chain {
+  readonly txs: Transaction[] = []
+  readonly waiting = new Set<string>()
+
+  add(spends: [Transaction, number][], outputs: number[], script = plain): Transaction {
+    const tx = new Transaction(1, [], [], this.txs.length)
+    for (const [source, sourceOutputIndex] of spends)
+      tx.addInput({ sourceTXID: source.id('hex'), sourceOutputIndex, unlockingScript: new UnlockingScript([]) })
+    for (const [i, satoshis] of outputs.entries()) tx.addOutput({ satoshis, lockingScript: i === 0 ? script : plain })
+    this.txs.push(tx)
+    return tx
+  }
+
+  rawTx = vi.fn(async (txid: string) => this.txs.find((tx) => tx.id('hex') === txid)?.toHex() ?? '')
+  bump = vi.fn(async (txid: string) => (this.waiting.has(txid) ? null : this.proof(txid).toHex()))
+  proof = (txid: string) =>
+    new MerklePath(
+      this.txs.findIndex((tx) => tx.id('hex') === txid),
+      [[{ offset: 0, hash: txid, txid: true }]],
+    )
+
+  tracker = headerChainTracker(
+    async (height) =>
+      `${'00'.repeat(36)}${toHex(Uint8Array.from(this.txs[height]?.id() ?? []).reverse())}${'00'.repeat(12)}`,
+    async () => this.txs.length,
+  )
+}
+
+/** An ordinal that was inscribed and passed on twice. */
+function history() {
+  const chain = new Chain()
+  const coins = chain.add([], [1000, 500, 500])
+  const inscribed = chain.add([[coins, 0]], [1, 900], inscription)
+  const first = chain.add(
+    [
+      [inscribed, 0],
+      [coins, 1],
+    ],
+    [1, 1, 400],
+  )
+  const second = chain.add(
+    [
+      [coins, 2],
+      [first, 0],
+    ],
+    [500, 1],
+  )
+  return { chain, coins, inscribed, first, second }
+}
+const outpoint = (tx: Transaction, vout = 0) => `${tx.id('hex')}_${vout}`
+
+test('an ordinal is walked back to its inscription, and the package proves it', async () => {
+  const { chain, inscribed, first, second } = history()
+  const tip = outpoint(second, 1)
+  const proof = await buildProvenance(tip.replace('_', '.'), chain)
+  expect(proof.path).toEqual([tip, outpoint(first), outpoint(inscribed)])
+  const wanted = { ok: true, origin: outpoint(inscribed), hops: 2 }
+  const travelled: unknown = JSON.parse(JSON.stringify(proof))
+  expect(await verifyProvenance(tip, travelled, { chainTracker: chain.tracker })).toEqual(wanted)
+  expect(await verifyProvenance(tip, travelled)).toEqual(wanted)
+  await expect(buildProvenance(tip, chain, { maxHops: 1 })).rejects.toThrow('longer than 1 transfers')
+  chain.waiting.add(first.id('hex'))
+  await expect(buildProvenance(tip, chain)).rejects.toThrow('is not mined yet')
+  await expect(buildProvenance(outpoint(second), chain)).rejects.toThrow('is not a 1-satoshi output')
+})
+
+/** A package that claims a path over these transactions; all of them are mined unless named. */
+function claim(chain: Chain, path: string[], txs = chain.txs, unmined: Transaction[] = []): ProvenancePackage {
+  const beef = new Beef()
+  for (const tx of txs) {
+    const copy = Transaction.fromHex(tx.toHex())
+    if (!unmined.includes(tx)) copy.merklePath = chain.proof(tx.id('hex'))
+    beef.mergeTransaction(copy)
+  }
+  const [tip = '', origin = ''] = [path[0], path.at(-1)]
+  return { v: 2, tip, origin, path, beefB64: toBase64(beef.toUint8Array()) }
+}
+
+test('a made-up package proves nothing', async () => {
+  const { chain, coins, inscribed, first, second } = history()
+  const [origin, one, other, tip] = [outpoint(inscribed), outpoint(first), outpoint(first, 1), outpoint(second, 1)]
+  // Bait: a piece that is inscribed again on its way, so that a package could hide where it really began.
+  const again = chain.add([[first, 0]], [1], inscription)
+  const stolen = chain.add([[first, 0]], [1])
+  const cases: [reason: string, asked: string, claimed: unknown][] = [
+    ['not a version 2 remittance', tip, { v: 1 }],
+    ['an outpoint in the remittance is malformed', tip, claim(chain, [tip, 'x'])],
+    ['the package does not parse', tip, { ...claim(chain, [tip, one, origin]), beefB64: 'AAAA' }],
+    ['the package is not about this ordinal', one, claim(chain, [tip, one, origin])],
+    ['the path does not end at the origin', tip, { ...claim(chain, [tip, one, origin]), origin: one }],
+    ['is missing from the package', tip, claim(chain, [tip, one, origin], [second, first, coins])],
+    ['is not a 1-satoshi output', outpoint(second), claim(chain, [outpoint(second), origin])],
+    ['are outputs of one transaction', other, claim(chain, [other, one, origin])],
+    ['did not receive the satoshi from', other, claim(chain, [other, origin])],
+    ['received its satoshi from somewhere other', tip, claim(chain, [tip, origin])],
+    ['carries no inscription', one, claim(chain, [one])],
+    ['continues an earlier chain', outpoint(again), claim(chain, [outpoint(again)])],
+    ['needs is missing from the package', outpoint(again), claim(chain, [outpoint(again)], [again])],
+    ['is not proven to be mined', outpoint(stolen), claim(chain, [outpoint(stolen), one, origin], chain.txs, [stolen])],
+  ]
+  for (const [reason, asked, claimed] of cases)
+    expect(await verifyProvenance(asked, claimed)).toEqual({ ok: false, reason: expect.stringContaining(reason) })
+})
+
+test('merkle proofs must match the chain, marked or not', async () => {
+  const { chain, inscribed } = history()
+  const origin = outpoint(inscribed)
+  const beef = new Beef()
+  const copy = Transaction.fromHex(inscribed.toHex())
+  copy.merklePath = new MerklePath(3, [[{ offset: 0, hash: inscribed.id('hex') }]])
+  beef.mergeTransaction(copy)
+  for (const { path } of beef.bumps) for (const leaf of path[0] ?? []) delete leaf.txid
+  const coins = Transaction.fromHex(chain.txs[0]?.toHex() ?? '')
+  coins.merklePath = chain.proof(coins.id('hex'))
+  beef.mergeTransaction(coins)
+  const forged = { v: 2, tip: origin, origin, path: [origin], beefB64: toBase64(beef.toUint8Array()) }
+  expect(await verifyProvenance(origin, forged, { chainTracker: chain.tracker })).toEqual({
+    ok: false,
+    reason: 'the merkle proofs do not match the chain',
+  })
+  const silent = headerChainTracker(
+    async () => '',
+    async () => 0,
+  )
+  expect(await verifyProvenance(origin, forged, { chainTracker: silent })).toEqual({
+    ok: false,
+    reason: expect.stringMatching(/^the chain could not be checked: no 80-byte header for height \d$/),
+  })
+})
+
+test.each([
+  ['lines up with a 1-satoshi input', [1, 10], [1, 10], 0, 0],
+  ['comes out of a larger coin', [1, 10], [1, 10], 1, null],
+  ['is carried behind others', [10, 1], [4, 6, 1], 2, 1],
+  ['needs an unknown amount', [undefined, 1], [1], 0, 'missing'],
+  ['lies behind all inputs', [1], [1, 1], 1, null],
+])('an output that %s', (_, inputs, outputs, vout, from) => {
+  const chain = new Chain()
+  const source = chain.add([], [1])
+  const tx = chain.add(
+    inputs.map((): [Transaction, number] => [source, 0]),
+    outputs,
+  )
+  expect(ordinalInput(tx, vout, (i) => inputs[i])).toBe(from)
+})
+
+/** A payment at the end of a chain of so many unmined ones. */
+function unminedRow(length: number) {
+  const chain = new Chain()
+  let tx = chain.add([], [1])
+  for (let i = 0; i <= length; i++) {
+    tx = chain.add([[tx, 0]], [1])
+    chain.waiting.add(tx.id('hex'))
+  }
+  return { chain, tx }
+}
+
+test('a payment is handed on with its parents, back to mined ones', async () => {
+  const { chain, tx } = unminedRow(40)
+  await proveAncestry(tx, chain)
+  const beef = Beef.fromBinary(tx.toBEEF())
+  expect(beef.txs).toHaveLength(42)
+  expect(await beef.verify(chain.tracker)).toBe(true)
+
+  const longer = unminedRow(41)
+  await expect(proveAncestry(longer.tx, longer.chain)).rejects.toThrow('more than 40 unmined transactions in a row')
+  const wide = unminedRow(5)
+  await expect(proveAncestry(wide.tx, wide.chain, { maxTransactions: 3 })).rejects.toThrow('more than 3 unmined')
+})
+
+test('only the parents are asked about when they are mined', async () => {
+  const { chain, second } = history()
+  await proveAncestry(second, chain)
+  expect(chain.bump).toHaveBeenCalledTimes(2)
+  chain.bump.mockResolvedValue(chain.proof(second.id('hex')).toHex())
+  const again = Transaction.fromHex(second.toHex())
+  await expect(proveAncestry(again, chain)).rejects.toThrow('is not for it')
+  chain.rawTx.mockResolvedValue(second.toHex())
+  await expect(proveAncestry(Transaction.fromHex(second.toHex()), chain)).rejects.toThrow('gave another transaction')
+})

@@ -1,0 +1,74 @@
+// Playlists that only chosen apps can read: sealed once, with the key in an envelope for each app.
+import { EncryptedMessage, PrivateKey, PublicKey } from '@bsv/sdk'
+import { type Bytes, joinBytes, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { breather, now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { wifOf } from '../keys/wif.ts'
+import { readerFetch } from '../reader/reader.ts'
+
+const SEAL_APPS_MAX = 8
+const APPS_KEPT_MS = 60_000
+
+/** Base64 throughout. */
+export interface SealedForApps {
+  data: string
+  to: { pub: string; key: string; app?: string }[]
+}
+
+/** An app of the reader's directory that publishes a key for playlists. */
+export interface SealingApp {
+  seal: string
+  [field: string]: unknown
+}
+
+/** A compressed public key in lower-case hex. */
+export const isSealKey = (text: unknown): text is string => typeof text === 'string' && /^0[23][0-9a-f]{64}$/.test(text)
+
+/** A key pair for an app that wants to read sealed playlists. */
+export function newSealKey(): { pub: string; wif: string } {
+  const key = randomBytes(32)
+  return { pub: toHex(publicKeyOf(key)), wif: wifOf(key) }
+}
+
+async function sealData(payload: unknown, key: Bytes): Promise<string> {
+  const iv = randomBytes(32)
+  const aes = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, ['encrypt'])
+  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, aes, utf8(JSON.stringify(payload)))
+  return toBase64(joinBytes(iv, new Uint8Array(sealed)))
+}
+
+/** Seals anything that JSON can carry for the first eight apps that have a key. */
+export async function sealForApps(
+  payload: unknown,
+  apps: readonly { pub: string; app?: string }[],
+): Promise<SealedForApps> {
+  const readers = apps.filter(({ pub }) => isSealKey(pub)).slice(0, SEAL_APPS_MAX)
+  if (readers.length === 0) throw new Failure('invalid', 'Pick an app to seal it for.')
+  const key = randomBytes(32)
+  const to: SealedForApps['to'] = []
+  const breathe = breather()
+  for (const { pub, app } of readers) {
+    await breathe()
+    const sender = new PrivateKey([...randomBytes(32)])
+    const envelope = EncryptedMessage.encrypt([...key], sender, PublicKey.fromString(pub))
+    to.push({ pub, key: toBase64(Uint8Array.from(envelope)), ...(app && { app }) })
+  }
+  return { data: await sealData(payload, key), to }
+}
+
+let kept: { apps: SealingApp[]; at: number } | null = null
+
+const isSealingApp = (app: unknown): app is SealingApp => isSealKey(pick(app, 'seal'))
+
+/** The apps that a playlist can be sealed for; asked for once a minute at most. */
+export async function sealingApps(): Promise<SealingApp[]> {
+  if (kept && now() - kept.at < APPS_KEPT_MS) return kept.apps
+  const answer = await readerFetch('/api/apps?limit=500', { cache: 'no-store' })
+  if (!answer.ok) throw new Failure('busy', `the network answered ${answer.status}`)
+  const listed = pick(parseJson(await answer.text()), 'apps')
+  kept = { apps: Array.isArray(listed) ? listed.filter(isSealingApp) : [], at: now() }
+  return kept.apps
+}

@@ -1,0 +1,50 @@
+// Keys of private code repositories, handed from member to member.
+import { toBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hmacOf, isCompressedKey, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
+
+export interface RepositoryEnvelope {
+  epoch: number
+  to: string
+  box: string
+}
+
+function repositoryKey(name: string, member: string, repository: string, epoch: number): SealKey {
+  if (member !== 'self' && !isCompressedKey(member)) throw new Failure('invalid', "that is not someone's key")
+  if (!/^[0-9a-f]{64}$/.test(repository)) throw new Failure('invalid', 'which repository?')
+  if (!Number.isInteger(epoch) || epoch < 1 || epoch > 100_000) throw new Failure('invalid', 'which key?')
+  return { protocolID: [2, name], keyID: `${repository}#${epoch}`, counterparty: member }
+}
+
+/** The keys of one epoch, for one member (a public key, or "self"). */
+export async function kitEnvelope(
+  wallet: SealingWallet,
+  member: string,
+  repository: string,
+  epoch: number,
+  keys: string,
+): Promise<{ to: string; box: string }> {
+  const key = repositoryKey('kit key', member, repository, epoch)
+  const box = await sealText(wallet, key, keys, 12_000, 'too many keys for one envelope')
+  return { to: await tagOf(wallet, key, 'kit key'), box }
+}
+
+/** The keys in the envelope that is for this wallet; null when there is none, or it does not open. */
+export async function kitOpen(
+  wallet: SealingWallet,
+  sender: string,
+  repository: string,
+  epoch: number,
+  envelopes: readonly RepositoryEnvelope[],
+): Promise<string | null> {
+  const key = repositoryKey('kit key', sender, repository, epoch)
+  const own = await tagOf(wallet, key, 'kit key')
+  const envelope = envelopes.find(({ epoch: of, to, box }) => of === epoch && to === own && typeof box === 'string')
+  return envelope ? openText(wallet, key, envelope.box).catch(() => null) : null
+}
+
+/** Base64 of 32 bytes from which the repository's access tokens are made. */
+export const kitTokenSeed = async (wallet: SealingWallet, repository: string, epoch: number): Promise<string> => {
+  const seed = await hmacOf(wallet, repositoryKey('kit token', 'self', repository, epoch), 'kit token')
+  return toBase64(seed.subarray(0, 32))
+}

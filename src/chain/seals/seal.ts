@@ -1,0 +1,47 @@
+// Texts that only one other person, or the wallet itself, can open (BRC-2), and tags that both can work out.
+import type { WalletInterface } from '@bsv/sdk'
+import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+
+/** The app-facing wallet, or the library's `ProtoWallet` over a key at hand. */
+export type SealingWallet = Pick<WalletInterface, 'encrypt' | 'decrypt' | 'createHmac'>
+
+/** Which key seals: `counterparty` is a public key in hex, or "self". */
+export interface SealKey {
+  protocolID: [2, string]
+  keyID: string
+  counterparty: string
+}
+
+const TAG_LENGTH = 40
+
+/** Base64. Fails with `tooLong` above so many bytes. */
+export async function sealText(
+  wallet: SealingWallet,
+  key: SealKey,
+  text: string,
+  most = Number.POSITIVE_INFINITY,
+  tooLong = '',
+): Promise<string> {
+  const plaintext = utf8(text)
+  if (plaintext.length > most) throw new Failure('invalid', tooLong)
+  const { ciphertext } = await wallet.encrypt({ ...key, plaintext: [...plaintext] })
+  return toBase64(Uint8Array.from(ciphertext))
+}
+
+export async function openText(wallet: SealingWallet, key: SealKey, box: string): Promise<string> {
+  const { plaintext } = await wallet.decrypt({ ...key, ciphertext: [...fromBase64(box)] })
+  return fromUtf8(Uint8Array.from(plaintext))
+}
+
+export async function hmacOf(wallet: SealingWallet, key: SealKey, word: string): Promise<Uint8Array> {
+  const { hmac } = await wallet.createHmac({ ...key, data: [...utf8(word)] })
+  return Uint8Array.from(hmac)
+}
+
+/** 40 hex digits that tell nothing to anybody else. */
+export const tagOf = async (wallet: SealingWallet, key: SealKey, word: string): Promise<string> =>
+  toHex(await hmacOf(wallet, key, word)).slice(0, TAG_LENGTH)
+
+export const isCompressedKey = (pub: unknown): pub is string =>
+  typeof pub === 'string' && /^0[23][0-9a-f]{64}$/i.test(pub)

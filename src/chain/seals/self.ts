@@ -1,0 +1,28 @@
+// Seals that the wallet alone opens again, on any device that holds it.
+import { toHex } from '#common/bytes.ts'
+import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
+
+const ownKey = (name: string): SealKey => ({ protocolID: [2, name], keyID: '1', counterparty: 'self' })
+
+/** Small secrets that the network keeps for the wallet. */
+const SELF = ownKey('varnok self')
+/** What the chat keeps on this device. */
+const KEPT = ownKey('varnok kept')
+/** The assistant's memory. */
+const OWN = ownKey('oramel memory')
+
+/** The name under which the network keeps them. */
+export const selfId = (wallet: SealingWallet): Promise<string> => tagOf(wallet, SELF, 'varnok self')
+export const sealForSelf = (wallet: SealingWallet, text: string): Promise<string> =>
+  sealText(wallet, SELF, text, 40_000, 'that is too much to seal')
+export const openForSelf = (wallet: SealingWallet, box: string): Promise<string> => openText(wallet, SELF, box)
+
+/** 64 hex digits. */
+export const keptSalt = async (wallet: SealingWallet): Promise<string> =>
+  toHex(await hmacOf(wallet, KEPT, 'varnok kept'))
+export const sealKept = (wallet: SealingWallet, text: string): Promise<string> =>
+  sealText(wallet, KEPT, text, 2_000_000, 'that is too much to keep')
+export const openKept = (wallet: SealingWallet, box: string): Promise<string> => openText(wallet, KEPT, box)
+
+export const sealOwn = (wallet: SealingWallet, text: string): Promise<string> => sealText(wallet, OWN, text)
+export const openOwn = (wallet: SealingWallet, box: string): Promise<string> => openText(wallet, OWN, box)

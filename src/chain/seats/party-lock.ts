@@ -1,0 +1,32 @@
+// Puts a piece under two keys of three: its holder's, the house's and a referee's.
+import { Transaction } from '@bsv/sdk'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { OP } from '../scripts/opcodes.ts'
+import { inputPreimage, signPreimage } from '../scripts/sign-input.ts'
+import { writeScript } from '../scripts/write.ts'
+
+/** SIGHASH_NONE, ANYONECANPAY and FORKID: binds the one input and nothing else. */
+export const PARTY_PRESIG_SCOPE = 194
+
+const TWO = OP.ONE + 1
+const THREE = OP.ONE + 2
+
+/** The lock, hex; the keys (hex, compressed) stand in the order given. */
+export function partyLockHex(...keys: [holder: string, house: string, referee: string]): string {
+  const plain = keys.map((key) => String(key).toLowerCase())
+  if (!plain.every((key) => /^0[23][0-9a-f]{64}$/.test(key)))
+    throw new Failure('invalid', 'A party lock takes three compressed public keys.')
+  if (new Set(plain).size < plain.length) throw new Failure('invalid', 'A party lock takes three different keys.')
+  return toHex(writeScript(TWO, ...plain.map(fromHex), THREE, OP.CHECKMULTISIG))
+}
+
+/**
+ * A signature, hex, with which another key holder can move the piece later, to wherever they agree. It opens a 1-satoshi
+ * output in transactions of version 1 and lock time 0.
+ */
+export function partyPresig(txid: string, vout: number, lockScriptHex: string, key: Uint8Array): string {
+  const spending = new Transaction(1, [{ sourceTXID: txid, sourceOutputIndex: vout, sequence: 0xffffffff }], [], 0)
+  const spent = { satoshis: 1, subscript: fromHex(lockScriptHex) }
+  return toHex(signPreimage(key, inputPreimage(spending, 0, spent, PARTY_PRESIG_SCOPE), PARTY_PRESIG_SCOPE))
+}

@@ -1,0 +1,52 @@
+// Whoever sends a version-1 Sigil reveals its collection: the bytes whose hash stands in its lock.
+import { type Bytes, fromHex, isHex, toHex, utf8 } from '#common/bytes.ts'
+import { hash160 } from '#common/hashes.ts'
+import { pushData, scriptBytes, scriptPushes } from '../scripts/walk.ts'
+import type { SigilMetadata } from './script.ts'
+
+const SIZE_MAX = 520
+
+/** A transaction as `readTxHex` gives it. */
+interface Spending {
+  readonly inputs: readonly { readonly unlock: string }[]
+}
+
+const tables = new WeakMap<Spending, Map<string, Uint8Array>>()
+
+/** Everything that the transaction's inputs push, by hash. */
+function pushesOf(transaction: Spending): Map<string, Uint8Array> {
+  const known = tables.get(transaction)
+  if (known) return known
+  const table = new Map<string, Uint8Array>()
+  for (const { unlock } of transaction.inputs) {
+    const script = scriptBytes(unlock)
+    for (const item of scriptPushes(script)) {
+      const data = item.len <= SIZE_MAX ? pushData(script, item) : null
+      if (data?.length) table.set(toHex(hash160(data)), data)
+    }
+  }
+  tables.set(transaction, table)
+  return table
+}
+
+/** What an input of the transaction revealed, or null. */
+export const pushByHash = (transaction: Spending, hash: string): Uint8Array | null =>
+  pushesOf(transaction).get(hash.toLowerCase()) ?? null
+
+const matching = (bytes: Bytes, hash: string): Bytes | null =>
+  toHex(hash160(bytes)) === hash.toLowerCase() ? bytes : null
+
+/** Some collections are known by their plain name, which the piece tells itself. */
+export function nameByHash(metadata: SigilMetadata, hash: string): Bytes | null {
+  for (const name of [metadata.collection, metadata.collectionName, metadata.name, metadata.series]) {
+    const found = typeof name === 'string' ? matching(utf8(name), hash) : null
+    if (found) return found
+  }
+  return null
+}
+
+/** The bytes of a hex text when they are the ones, or null. */
+export function preimageFor(hexText: string, hash: string): Bytes | null {
+  const hex = hexText.trim()
+  return isHex(hex) && hex.length <= 2 * SIZE_MAX ? matching(fromHex(hex), hash) : null
+}

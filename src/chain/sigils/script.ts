@@ -1,0 +1,50 @@
+// Sigils, collectibles older than ordinals: a lock with the owner's key hash, and the piece's description behind OP_RETURN.
+// Version 1 moves when its owner reveals the name or id of its collection; version 2 needs the issuer's signature as well.
+import { fromHex } from '#common/bytes.ts'
+import { parseJson } from '#common/json.ts'
+import { OP } from '../scripts/opcodes.ts'
+import { itemAt } from '../scripts/walk.ts'
+
+export interface SigilScript {
+  readonly version: 1 | 2
+  /** Hex. */
+  readonly ownerHash160: string
+  /** Version 2: the issuer's public key; version 1: the hash of its collection. Hex. */
+  readonly issuer: string
+  /** Whether the owner can send it alone. */
+  readonly transferable: boolean
+  readonly metadata: SigilMetadata
+}
+
+/** As its maker wrote it; empty when it cannot be read. */
+export type SigilMetadata = Readonly<Record<string, unknown>>
+
+const V1 = /^a914([0-9a-f]{40})8876a914([0-9a-f]{40})88ac6a/i
+const V2 = /^76a914([0-9a-f]{40})88527c21([0-9a-f]{66})52ae6a/i
+
+const latin1 = new TextDecoder('latin1')
+
+function readMetadata(script: string, at: number): SigilMetadata | null {
+  const bytes = fromHex(script.slice(at))
+  const push = itemAt(bytes, 0)
+  if (!push || push.op > OP.PUSHDATA4) return null
+  const text = latin1.decode(bytes.subarray(push.at, push.at + push.len))
+  const json = parseJson(text.slice(text.indexOf('{'), text.lastIndexOf('}') + 1))
+  return typeof json === 'object' && json !== null ? { ...json } : {}
+}
+
+/** What the Sigil in an output says, or null when the script is none. */
+export function parseSigilScript(scriptHex: string): SigilScript | null {
+  const v1 = V1.exec(scriptHex)
+  const [head = '', first = '', second = ''] = v1 ?? V2.exec(scriptHex) ?? []
+  const metadata = head && scriptHex.length % 2 === 0 ? readMetadata(scriptHex, head.length) : null
+  if (!metadata) return null
+  const [owner, issuer] = v1 ? [second, first] : [first, second]
+  return {
+    version: v1 ? 1 : 2,
+    ownerHash160: owner.toLowerCase(),
+    issuer: issuer.toLowerCase(),
+    transferable: v1 !== null,
+    metadata,
+  }
+}

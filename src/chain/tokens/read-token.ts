@@ -1,0 +1,82 @@
+// Reads BSV-21 token outputs: an inscription that names the token and an amount, in front of the lock of its owner.
+import { parseJson, pick } from '#common/json.ts'
+import { ordLockCancelHash } from '../scripts/listings/ordlock-v1.ts'
+import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
+import { OP } from '../scripts/opcodes.ts'
+import { addressOfP2pkh } from '../scripts/p2pkh.ts'
+import { pushText, type Script, type ScriptItem, scriptBytes, scriptPushes } from '../scripts/walk.ts'
+
+export const BSV20_TYPE = 'application/bsv-20'
+/** The largest token amount. */
+export const MAX_SUPPLY = 2n ** 64n - 1n
+
+const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
+
+export interface ParsedToken {
+  op: 'deploy+mint' | 'transfer' | 'burn'
+  /** null for a new token whose outpoint the reader did not say. */
+  id: string | null
+  /** In the smallest unit, without leading zeros. */
+  amt: string
+  /** The address that owns the piece. */
+  owner: string | null
+  /** The piece is for sale. */
+  listed?: true
+  // Of a new token.
+  sym?: string
+  dec?: number
+  icon?: string
+}
+
+/** "007" → "7"; null unless it is a whole number that a token can have. */
+function amountOf(value: unknown): string | null {
+  const text = String(value ?? '').trim()
+  const amount = /^\d+$/.test(text) ? BigInt(text) : 0n
+  return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
+}
+
+/** The text of the first inscription, and where the lock behind it begins; null when it is no token's. */
+function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: string; lockAt: number } | null {
+  const start = items.findIndex(
+    ({ op }, i) => op === OP.FALSE && items[i + 1]?.op === OP.IF && pushText(script, items[i + 2], 3) === 'ord',
+  )
+  if (start < 0) return null
+  let type: string | null = null
+  let text: string | null = null
+  for (let i = start + 3; ; i += 2) {
+    const [tag, value] = [items[i], items[i + 1]]
+    if (tag?.op === OP.ENDIF) return type === BSV20_TYPE && text !== null ? { text, lockAt: tag.at } : null
+    if (!tag || !value) return null
+    if (tag.op === OP.FALSE) text = pushText(script, value) ?? ''
+    if (tag.op === OP.ONE) type = pushText(script, value)
+  }
+}
+
+/** The token in an output, or null. `id` is the output's own outpoint, when known: a new token is named by it. */
+export function parseBsv21(lock: Script, id: string | null = null): ParsedToken | null {
+  const script = scriptBytes(lock)
+  const found = tokenText(script, scriptPushes(script))
+  const json = found && parseJson(found.text)
+  const amt = amountOf(pick(json, 'amt'))
+  if (!found || !amt || pick(json, 'p') !== 'bsv-20' || pick(json, 'tick') !== undefined) return null
+
+  const owner = addressOfP2pkh(script.subarray(found.lockAt))
+  const op = pick(json, 'op')
+  if (op === 'deploy+mint') {
+    const dec = Number(pick(json, 'dec') ?? 0)
+    const icon = pick(json, 'icon')
+    return {
+      op,
+      id,
+      amt,
+      owner,
+      sym: String(pick(json, 'sym') ?? ''),
+      dec: Number.isInteger(dec) ? dec : 0,
+      ...(icon ? { icon: String(icon) } : {}),
+    }
+  }
+  const named = pick(json, 'id')
+  if ((op !== 'transfer' && op !== 'burn') || typeof named !== 'string' || !TOKEN_ID.test(named)) return null
+  const listed = owner === null && (ordLockCancelHash(script) !== null || decodeV2(script) !== null)
+  return { op, id: named, amt, owner, ...(listed && { listed }) }
+}
