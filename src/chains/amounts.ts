@@ -1,0 +1,19 @@
+import { Failure } from '#common/errors.ts'
+
+/** Whole units of a typed amount: toUnits('1.5', 9) → 1500000000n. */
+export function toUnits(text: string, decimals: number): bigint {
+  const typed = /^(\d*)(?:\.(\d*))?$/.exec(text.trim())
+  const [, whole = '', fraction = ''] = typed ?? []
+  if (whole + fraction === '') throw new Failure('invalid', 'That is not an amount.')
+  if (fraction.length > decimals) throw new Failure('invalid', `That coin goes to ${decimals} places.`)
+  return BigInt(whole + fraction.padEnd(decimals, '0'))
+}
+
+/** Whole units as a decimal text without needless zeros: fromUnits(890880n, 9) → "0.00089088". */
+export function fromUnits(units: bigint, decimals: number): string {
+  if (units < 0n) return `-${fromUnits(-units, decimals)}`
+  const digits = units.toString().padStart(decimals + 1, '0')
+  const point = digits.length - decimals
+  const fraction = digits.slice(point).replace(/0+$/, '')
+  return digits.slice(0, point) + (fraction && `.${fraction}`)
+}

@@ -1,0 +1,72 @@
+// The public explorer of Bells, which speaks the electrs API.
+import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { ask } from '../send/ask.ts'
+
+export interface BellsCoin {
+  txid: string
+  vout: number
+  value: bigint
+}
+
+/** Satoshis for each virtual byte, at least and when the explorer does not say. */
+const LEAST_FEE_RATE = 10
+
+async function read(path: string): Promise<unknown> {
+  const answer = await ask(hosts.bells + path)
+  if (!answer) throw new Failure('busy', 'Bells could not be reached. Try again in a minute.')
+  if (!answer.ok) throw new Failure('busy', `Bells's explorer answered ${answer.status}. Try again in a minute.`)
+  return answer.json
+}
+
+const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0
+
+export async function bellsCoins(address: string): Promise<BellsCoin[]> {
+  const rows = await read(`/address/${address}/utxo`)
+  if (!Array.isArray(rows)) return []
+  return rows.flatMap((row) => {
+    const [txid, vout, value] = [pick(row, 'txid'), pick(row, 'vout'), pick(row, 'value')]
+    if (typeof txid !== 'string' || !/^[0-9a-f]{64}$/i.test(txid) || !isCount(vout) || !isCount(value) || !value)
+      return []
+    return [{ txid: txid.toLowerCase(), vout, value: BigInt(value) }]
+  })
+}
+
+export async function bellsBalance(address: string): Promise<bigint> {
+  const answer = await read(`/address/${address}`)
+  const sum = (part: string, field: string) => {
+    const value = pick(answer, part, field)
+    return isCount(value) ? value : 0
+  }
+  const held = (part: string) => sum(part, 'funded_txo_sum') - sum(part, 'spent_txo_sum')
+  return BigInt(Math.max(0, held('chain_stats') + held('mempool_stats')))
+}
+
+export async function bellsFeeRate(): Promise<bigint> {
+  const estimates = await read('/fee-estimates').catch(() => null)
+  const rate = Number(['2', '3', '6'].map((target) => pick(estimates, target)).find((rate) => rate !== undefined))
+  return BigInt(Number.isFinite(rate) && rate > LEAST_FEE_RATE ? Math.ceil(rate) : LEAST_FEE_RATE)
+}
+
+export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: string }): Promise<string> {
+  const answer = await ask(`${hosts.bells}/tx`, {
+    method: 'POST',
+    headers: { 'content-type': 'text/plain' },
+    body: toHex(bytes),
+  })
+  // A gateway's 502 or 504 says nothing about the node behind it.
+  if (!answer || answer.status >= 500) throw new Failure('outcome-unknown', 'Bells could not be reached.')
+  const text = answer.text.trim()
+  if (!answer.ok) throw new Failure('refused', text.slice(0, 200) || `Bells's explorer answered ${answer.status}.`)
+  if (/^[0-9a-f]{64}$/i.test(text) && text.toLowerCase() !== txid)
+    throw new Failure('outcome-unknown', 'Bells answered with another transaction.')
+  return txid
+}
+
+/** The txid when the explorer knows the transaction. (Its status page answers for unknown ones, too.) */
+export async function findBells({ txid }: { txid: string }): Promise<string | null> {
+  const answer = await ask(`${hosts.bells}/tx/${txid}`)
+  return answer?.ok ? txid : null
+}

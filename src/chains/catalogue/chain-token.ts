@@ -1,0 +1,50 @@
+// One row of the lists of tokens that the wallet's addresses on other chains hold.
+import { fromUnits } from '../amounts.ts'
+import type { ChainId } from '../chain-ids.ts'
+
+export interface ChainToken {
+  chain: 'sol' | 'eth' | 'hype'
+  /** Mint or contract; "core:" and the name for a balance on Hyperliquid's exchange. */
+  id: string
+  sym: string
+  name: string
+  icon: string | null
+  /** Decimal text. */
+  amount: string
+  /** Its worth in dollars. */
+  usd: number | null
+  /** Listed by somebody trusted, and priced. */
+  known: boolean
+  /** The coin that the wallet can send it as. */
+  open?: ChainId
+  /** Held on Hyperliquid's exchange. */
+  exchange?: true
+}
+
+/** Known ones first, then by worth, then by name. */
+export const tokenOrder = (a: ChainToken, b: ChainToken): number =>
+  Number(b.known) - Number(a.known) || (b.usd ?? -1) - (a.usd ?? -1) || a.sym.localeCompare(b.sym)
+
+/** Whole units of a token as a decimal text. */
+export const tokenUnitsText = (units: bigint, decimals: number): string =>
+  decimals > 0 ? fromUnits(units, decimals) : String(units)
+
+/** What an amount is worth; null without a price. Services write prices as numbers or as texts. */
+export function usdOf(amount: string, price: unknown): number | null {
+  const usd = typeof price === 'string' ? Number(price) : price
+  return typeof usd === 'number' && usd > 0 && Number.isFinite(usd) ? Number(amount) * usd : null
+}
+
+export const shortTokenId = (id: string): string => `${id.slice(0, 4)}…${id.slice(-4)}`
+
+/** A token's places as a service names them. Contracts can name 255 at most, and nobody else is believed. */
+export function placesOf(value: unknown): number {
+  const places = Number(value)
+  return Number.isInteger(places) && places > 0 && places <= 255 ? places : 0
+}
+
+export const unitsOf = (value: unknown): bigint =>
+  typeof value === 'string' && /^\d{1,100}$/.test(value) ? BigInt(value) : 0n
+
+export const textOr = <Other>(value: unknown, other: Other): string | Other =>
+  typeof value === 'string' && value !== '' ? value : other

@@ -1,0 +1,136 @@
+// Tokens of one 0x address at Hyperliquid: contracts on HyperEVM and balances on the exchange.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { cutZeros } from '#common/numbers.ts'
+import { type ChainToken, placesOf, textOr, tokenOrder, tokenUnitsText, usdOf } from './chain-token.ts'
+import { postJson, postJsonToFirst } from './fetch-json.ts'
+
+const META_MS = 600_000
+const CALLS_A_BATCH = 60
+const BALANCE_OF = '0x70a08231'
+/** Stands for HYPE itself, not for a contract. */
+const NO_CONTRACT = '0x2222222222222222222222222222222222222222'
+
+interface SpotMeta {
+  tokens: readonly unknown[]
+  /** The pairs that are traded. */
+  universe: readonly unknown[]
+}
+
+const info = (question: Readonly<Record<string, string>>): Promise<unknown> =>
+  postJson(`${hosts.hyperliquid}/info`, question)
+
+let kept: { at: number; meta: SpotMeta } | null = null
+
+/** The exchange's tokens and pairs; they seldom change. */
+export async function hyperliquidSpotMeta(): Promise<SpotMeta> {
+  if (kept && now() - kept.at < META_MS) return kept.meta
+  const answer = await info({ type: 'spotMeta' })
+  const tokens = pick(answer, 'tokens')
+  const universe = pick(answer, 'universe')
+  if (!Array.isArray(tokens) || !Array.isArray(universe))
+    throw new Failure('busy', 'Hyperliquid did not list its tokens.')
+  kept = { at: now(), meta: { tokens, universe } }
+  return kept.meta
+}
+
+/** The dollar price of a token by its index; USDC is token 0, and every price is in it. */
+function pricesFrom({ universe }: SpotMeta, mids: unknown): (index: unknown) => number | null {
+  const prices = new Map<unknown, number>([[0, 1]])
+  for (const pair of universe) {
+    const token = pick(pair, 'tokens', 0)
+    const price = Number(pick(mids, String(pick(pair, 'name'))))
+    if (pick(pair, 'tokens', 1) === 0 && price > 0 && !prices.has(token)) prices.set(token, price)
+  }
+  return (index) => prices.get(index) ?? null
+}
+
+interface Contract {
+  address: string
+  token: unknown
+}
+
+function contractsOf({ tokens }: SpotMeta): Contract[] {
+  return tokens.flatMap((token) => {
+    const address = String(pick(token, 'evmContract', 'address')).toLowerCase()
+    return /^0x[0-9a-f]{40}$/.test(address) && address !== NO_CONTRACT ? [{ address, token }] : []
+  })
+}
+
+async function contractBalances(contracts: readonly Contract[], owner: string): Promise<(bigint | null)[]> {
+  const data = BALANCE_OF + owner.slice(2).toLowerCase().padStart(64, '0')
+  const calls = contracts.map(({ address }, id) => ({
+    jsonrpc: '2.0',
+    id,
+    method: 'eth_call',
+    params: [{ to: address, data }, 'latest'],
+  }))
+  const answers = await postJsonToFirst(hosts.hyperEvm.slice(0, 2), calls)
+  if (!Array.isArray(answers)) throw new Failure('busy', 'HyperEVM did not answer the balances.')
+  const results = new Map(answers.map((answer) => [pick(answer, 'id'), pick(answer, 'result')]))
+  return contracts.map((_, id) => {
+    const result = results.get(id)
+    return typeof result === 'string' && /^0x[0-9a-f]{1,64}$/i.test(result) ? BigInt(result) : null
+  })
+}
+
+export async function hyperliquidTokens(address: string): Promise<ChainToken[]> {
+  const meta = await hyperliquidSpotMeta()
+  const [mids, spot] = await Promise.all([
+    info({ type: 'allMids' }).catch(() => null),
+    info({ type: 'spotClearinghouseState', user: address }),
+  ])
+  const priceOf = pricesFrom(meta, mids)
+  const rows = exchangeRows(spot, priceOf)
+  const contracts = contractsOf(meta)
+  for (let at = 0; at < contracts.length; at += CALLS_A_BATCH) {
+    const batch = contracts.slice(at, at + CALLS_A_BATCH)
+    const balances = await contractBalances(batch, address)
+    batch.forEach((contract, i) => {
+      const units = balances[i]
+      if (units) rows.push(contractRow(contract, units, priceOf))
+    })
+  }
+  return rows.sort(tokenOrder)
+}
+
+function contractRow(
+  { address, token }: Contract,
+  units: bigint,
+  priceOf: (index: unknown) => number | null,
+): ChainToken {
+  const extra = Number(pick(token, 'evmContract', 'evm_extra_wei_decimals')) || 0
+  const amount = tokenUnitsText(units, placesOf(Number(pick(token, 'weiDecimals')) + extra))
+  const usd = usdOf(amount, priceOf(pick(token, 'index')))
+  const sym = textOr(pick(token, 'name'), 'A token')
+  const name = textOr(pick(token, 'fullName'), sym)
+  return { chain: 'hype', id: address, sym, name, icon: null, amount, usd, known: usd !== null }
+}
+
+function exchangeRows(spot: unknown, priceOf: (index: unknown) => number | null): ChainToken[] {
+  const balances = pick(spot, 'balances')
+  if (!Array.isArray(balances)) return []
+  return balances.flatMap((balance): ChainToken[] => {
+    const coin = pick(balance, 'coin')
+    const total = pick(balance, 'total')
+    const index = pick(balance, 'token')
+    if (typeof coin !== 'string' || !coin || typeof total !== 'string' || !/^\d+(\.\d+)?$/.test(total)) return []
+    const amount = cutZeros(total)
+    if (!Number(amount)) return []
+    const usd = usdOf(amount, priceOf(index))
+    const row: ChainToken = {
+      chain: 'hype',
+      id: `core:${coin}`,
+      sym: coin,
+      name: coin,
+      icon: null,
+      amount,
+      usd,
+      known: usd !== null,
+      exchange: true,
+    }
+    return [index === 0 ? { ...row, open: 'usdcHl' } : row]
+  })
+}

@@ -1,0 +1,23 @@
+// MNEE, a dollar on BSV. Its amounts are whole units of a thousandth of a cent.
+import { cutZeros } from '#common/numbers.ts'
+
+export const MNEE_TOKEN_ID = 'ae59f3b898ec61acbdb6cc7a245fabeded0c094bf046f35206a3aec60ef88127_0'
+export const MNEE_DECIMALS = 5
+const UNITS = 10 ** MNEE_DECIMALS
+
+/** Rounds to the nearest unit, halves up. */
+export const mneeToAtomic = (dollars: number): number => Math.round(Number((dollars * UNITS).toPrecision(15)))
+export const mneeFromAtomic = (units: number): number => units / UNITS
+
+/** 1250000 → "12.5". */
+export const mneeText = (units: number): string => cutZeros(mneeFromAtomic(units).toFixed(MNEE_DECIMALS))
+
+export interface FeeBand {
+  min: number
+  max: number
+  fee: number
+}
+
+/** MNEE's own fee for sending an amount; null when it has none for that. */
+export const mneeFee = (units: number, fees: readonly FeeBand[]): number | null =>
+  fees.find(({ min, max }) => min <= units && units <= max)?.fee ?? null

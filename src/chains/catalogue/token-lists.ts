@@ -1,0 +1,19 @@
+import type { ChainToken } from './chain-token.ts'
+import { ethereumTokens } from './ethereum-tokens.ts'
+import { hyperliquidTokens } from './hyperliquid-tokens.ts'
+import { solanaTokens } from './solana-tokens.ts'
+
+/** null for a list that could not be read, or whose address the wallet lacks. */
+export type ChainTokenLists = Record<ChainToken['chain'], ChainToken[] | null>
+
+/** The tokens of a Solana and a 0x address, all services asked at once. */
+export async function chainTokenLists(owner: { sol: string | null; evm: string | null }): Promise<ChainTokenLists> {
+  const read = (address: string | null, list: (address: string) => Promise<ChainToken[]>) =>
+    address ? list(address).catch(() => null) : null
+  const [sol, eth, hype] = await Promise.all([
+    read(owner.sol, solanaTokens),
+    read(owner.evm, ethereumTokens),
+    read(owner.evm, hyperliquidTokens),
+  ])
+  return { sol, eth, hype }
+}

@@ -1,0 +1,19 @@
+// The coins of other chains that the wallet holds and sends.
+
+export const CHAIN_IDS = ['sol', 'hype', 'bells', 'eth', 'usdcEth', 'usdcSol', 'saito', 'usdcHl'] as const
+
+export type ChainId = (typeof CHAIN_IDS)[number]
+
+export const isChainId = (value: unknown): value is ChainId => CHAIN_IDS.some((id) => id === value)
+
+/** Decimal places of each coin's whole unit. Hyperliquid's exchange counts USDC in its own unit, not in the token's 6. */
+export const DECIMALS: Readonly<Record<ChainId, number>> = {
+  sol: 9,
+  hype: 18,
+  bells: 8,
+  eth: 18,
+  usdcEth: 6,
+  usdcSol: 6,
+  saito: 8,
+  usdcHl: 8,
+}

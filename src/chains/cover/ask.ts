@@ -1,0 +1,34 @@
+import { toHex } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import type { CoverAsk } from '#common/types/cover.ts'
+import type { Ask } from './cover.ts'
+
+export const COVER_ACK_MS = 1_500
+
+/**
+ * Asks the page for cover. Nobody takes the ask while the wallet is locked: it is refused after a moment. Once taken, the
+ * user has all the time they need.
+ */
+export const askCover =
+  (page: Window, ackWait = COVER_ACK_MS): Ask =>
+  ({ need, what }) =>
+    new Promise((resolve) => {
+      const id = `cover-${toHex(randomBytes(12))}`
+      const end = (covered: boolean) => {
+        page.removeEventListener('message', hear)
+        stopWaiting()
+        resolve(covered)
+      }
+      const hear = ({ source, data }: MessageEvent<unknown>) => {
+        if (source !== page || pick(data, 'quenrixCover') !== id) return
+        const covered = pick(data, 'covered')
+        if (typeof covered === 'boolean') end(covered)
+        else if (pick(data, 'ack') === true) stopWaiting()
+      }
+      const stopWaiting = later(ackWait, () => end(false))
+      page.addEventListener('message', hear)
+      const ask: CoverAsk = { quenrixCoverAsk: id, needSats: need, what }
+      page.postMessage(ask, '*')
+    })

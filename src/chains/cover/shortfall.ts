@@ -1,0 +1,42 @@
+import { messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+
+export interface Shortfall {
+  /** Satoshis that are missing; null when the words do not say. */
+  need: number | null
+  /** The wallet had no BSV to spend at all. */
+  empty: boolean
+}
+
+/** What else can run short: no swap into BSV helps there. */
+const OTHER_COINS = /test BSV|test network|of that token|not enough MNEE|single coin from the pool/i
+
+const missing = (need = '', held = ''): number | null => {
+  const gap = Number(need.replaceAll(',', '')) - Number(held.replaceAll(',', ''))
+  return gap > 0 ? gap : null
+}
+
+/** The wallet's ways to say that BSV is missing, each with the figures it holds. */
+const WORDINGS: readonly (readonly [words: RegExp, read: (found: RegExpExecArray) => Shortfall])[] = [
+  [
+    /You have ([\d,]+) satoshis available but need ([\d,]+)/i,
+    ([, held, need]) => ({ need: missing(need, held), empty: Number(held?.replaceAll(',', '')) === 0 }),
+  ],
+  [
+    /it needs about ([\d,]+) sats and the coin that would pay has ([\d,]+)/i,
+    ([, need, held]) => ({ need: missing(need, held), empty: false }),
+  ],
+  [/No spendable coins/i, () => ({ need: null, empty: true })],
+  [/not enough spendable balance|not enough BSV/i, () => ({ need: null, empty: false })],
+]
+
+/** How much BSV a failed payment lacked, or null when it failed for another reason. */
+export function shortfallOf(error: unknown): Shortfall | null {
+  const text = error instanceof Error ? error.message : messageOf(pick(error, 'message') ?? error)
+  if (OTHER_COINS.test(text)) return null
+  for (const [words, read] of WORDINGS) {
+    const found = words.exec(text)
+    if (found) return read(found)
+  }
+  return null
+}

@@ -1,0 +1,68 @@
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { call, type RpcNetwork, submit } from '../send/json-rpc.ts'
+import type { SignedEvm } from './transaction.ts'
+
+export interface EvmNetwork extends RpcNetwork {
+  chainId: bigint
+}
+
+const busy = [429, -32005, -32603]
+
+export const hyperEvm: EvmNetwork = { name: 'HyperEVM', chainId: 999n, endpoints: () => hosts.hyperEvm, busy }
+export const ethereum: EvmNetwork = { name: 'Ethereum', chainId: 1n, endpoints: () => hosts.ethereum, busy }
+
+/** The gas of moving the chain's own coin. */
+const TRANSFER_GAS = 21_000n
+
+/** The answer to a question whose answer is a number. */
+export async function quantity(network: EvmNetwork, method: string, params: readonly unknown[]): Promise<bigint> {
+  const result = await call(network, method, params)
+  if (typeof result !== 'string' || !/^0x[0-9a-f]*$/i.test(result))
+    throw new Failure('busy', `${network.name} gave an answer that is not a number.`)
+  return result.length === 2 ? 0n : BigInt(result)
+}
+
+export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>
+  quantity(network, 'eth_getBalance', [address, 'latest'])
+
+/** The next nonce, payments under way counted. */
+export const nextNonce = (network: EvmNetwork, address: string): Promise<bigint> =>
+  quantity(network, 'eth_getTransactionCount', [address, 'pending'])
+
+export interface EvmFees {
+  maxPriorityFeePerGas: bigint
+  maxFeePerGas: bigint
+}
+
+/** A price that still pays when the base fee doubles before the transaction is taken. */
+export async function evmFees(network: EvmNetwork): Promise<EvmFees> {
+  const [baseFee, tip] = await Promise.all([
+    baseFeeOf(network),
+    quantity(network, 'eth_maxPriorityFeePerGas', []).catch(() => 0n),
+  ])
+  return { maxPriorityFeePerGas: tip, maxFeePerGas: 2n * baseFee + tip }
+}
+
+async function baseFeeOf(network: EvmNetwork): Promise<bigint> {
+  const baseFee = pick(await call(network, 'eth_getBlockByNumber', ['latest', false]), 'baseFeePerGas')
+  return typeof baseFee === 'string' && /^0x[0-9a-f]+$/i.test(baseFee)
+    ? BigInt(baseFee)
+    : quantity(network, 'eth_gasPrice', [])
+}
+
+/** The gas of a plain transfer; receivers that are contracts may need more than others. */
+export async function transferGas(network: EvmNetwork, from: string, to: string): Promise<bigint> {
+  const gas = await quantity(network, 'eth_estimateGas', [{ from, to, value: '0x0' }]).catch(() => 0n)
+  return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
+}
+
+export async function postEvm(network: EvmNetwork, { raw, hash }: SignedEvm): Promise<string> {
+  await submit(network, 'eth_sendRawTransaction', [raw])
+  return hash
+}
+
+/** The hash when the chain knows the transaction. */
+export const findEvm = async (network: EvmNetwork, { hash }: SignedEvm): Promise<string | null> =>
+  (await call(network, 'eth_getTransactionByHash', [hash])) ? hash : null

@@ -1,0 +1,82 @@
+// USDC on Ethereum: calls of the token's contract, paid for in ETH.
+import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { fromUnits } from '../amounts.ts'
+import type { EvmKey } from '../keys/chain-keys.ts'
+import { isEvmAddress } from '../keys/evm-address.ts'
+import { amountOf, type Sender } from '../send/send.ts'
+import { USDC_ETH } from '../usdc-addresses.ts'
+import { type EvmPlan, ethText } from './coins.ts'
+import { ethReceiver } from './receiver.ts'
+import { ethereum, evmBalance, evmFees, findEvm, nextNonce, postEvm, quantity } from './rpc.ts'
+import { type SignedEvm, signEvmTransaction } from './transaction.ts'
+
+const TRANSFER = 'a9059cbb'
+const BALANCE_OF = '70a08231'
+
+interface UsdcPlan extends EvmPlan {
+  data: Bytes
+}
+
+const usdcText = (units: bigint): string => `${fromUnits(units, 6)} USDC`
+
+/** An address as a contract's argument. */
+function addressWord(address: string): string {
+  if (!isEvmAddress(address)) throw new Failure('invalid', 'That is not a 0x address.')
+  return address.slice(2).toLowerCase().padStart(64, '0')
+}
+
+export function usdcTransferData(to: string, units: bigint): Bytes {
+  if (units <= 0n || units >= 2n ** 256n) throw new Failure('invalid', 'That is not an amount USDC can send.')
+  return fromHex(TRANSFER + addressWord(to) + units.toString(16).padStart(64, '0'))
+}
+
+export const usdcEthBalance = (address: string): Promise<bigint> =>
+  quantity(ethereum, 'eth_call', [{ to: USDC_ETH, data: `0x${BALANCE_OF}${addressWord(address)}` }, 'latest'])
+
+/** The gas of the call and a fifth more: what it needs can change until it is taken. */
+async function callGas(from: string, data: Bytes): Promise<bigint> {
+  const question = { from, to: USDC_ETH, data: `0x${toHex(data)}`, value: '0x0' }
+  try {
+    return ((await quantity(ethereum, 'eth_estimateGas', [question])) * 12n) / 10n
+  } catch (error) {
+    if (codeOf(error) !== 'refused') throw error
+    throw new Failure('refused', `Ethereum says that USDC transfer would fail: ${messageOf(error)}`, { cause: error })
+  }
+}
+
+export const usdcEth: Sender<EvmKey, UsdcPlan, SignedEvm> = {
+  network: ethereum.name,
+
+  async plan({ address }, request) {
+    const to = ethReceiver(request.to, address)
+    const [held, balance, nonce, fees] = await Promise.all([
+      usdcEthBalance(address),
+      evmBalance(ethereum, address),
+      nextNonce(ethereum, address),
+      evmFees(ethereum),
+    ])
+    const amount = amountOf(request, held, 'This wallet holds no USDC on Ethereum to send.')
+    if (amount > held)
+      throw new Failure(
+        'short-of-coins',
+        `That is more USDC than this wallet holds on Ethereum (it holds ${usdcText(held)}).`,
+      )
+    const data = usdcTransferData(to, amount)
+    const gas = await callGas(address, data)
+    const fee = gas * fees.maxFeePerGas
+    if (fee > balance)
+      throw new Failure(
+        'short-of-coins',
+        `Sending USDC on Ethereum costs ETH for the network's fee, up to ${ethText(fee)}, and this wallet holds ${ethText(balance)}. Add a little ETH first.`,
+      )
+    return { to, amount, fee, gas, nonce, data, ...fees }
+  },
+
+  async sign({ privateKey }, plan) {
+    return signEvmTransaction(privateKey, { ...plan, chainId: ethereum.chainId, to: USDC_ETH, value: 0n })
+  },
+
+  post: (signed) => postEvm(ethereum, signed),
+  find: (signed) => findEvm(ethereum, signed),
+}

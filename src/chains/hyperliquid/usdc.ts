@@ -1,0 +1,148 @@
+import { now, pause } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { fromUnits } from '../amounts.ts'
+import { evmReceiver } from '../evm/receiver.ts'
+import type { EvmKey } from '../keys/chain-keys.ts'
+import { amountOf, type Plan, type Sender, type SendRequest } from '../send/send.ts'
+import { type Account, moveToSpot, type SignedAction, sendAsset } from './actions.ts'
+import { exchange, info, sentHash, type UsdcAccounts, usdcHlBalance } from './api.ts'
+
+/** What Hyperliquid takes from the sender to open a new address. */
+const ACTIVATION_FEE = 100_000_000n
+/** The perps account pays out multiples of this only. */
+const PERPS_STEP = 100n
+
+/** How long the ledger may take to list a transfer. */
+const LEDGER_MS = 1_500
+
+interface UsdcHlPlan extends Plan {
+  from: Account
+  /** What has to be moved from perps to spot before. */
+  move: bigint
+}
+
+interface SignedSend {
+  /** The sender, in lower case. */
+  address: string
+  order: SignedAction
+}
+
+const usdcText = (units: bigint): string => `${fromUnits(units, 8)} USDC`
+
+/** What opening the receiver costs; refuses addresses that cannot be paid. */
+async function openingFee(user: string): Promise<bigint> {
+  const role = pick(await info('userRole', { user }), 'role')
+  if (typeof role !== 'string') throw new Failure('busy', 'Hyperliquid did not say whether that address is open there.')
+  if (role === 'agent')
+    throw new Failure(
+      'invalid',
+      "That address is a Hyperliquid API wallet, which signs for an account and holds nothing of its own. Ask for the account's own address.",
+    )
+  if (role === 'vault')
+    throw new Failure(
+      'invalid',
+      "That address is a Hyperliquid vault. Money goes into a vault from Hyperliquid's own app, not by sending it there.",
+    )
+  return role === 'missing' ? ACTIVATION_FEE : 0n
+}
+
+/** How much goes, and out of which account. */
+function planUsdcHl({ perps, spot }: UsdcAccounts, fee: bigint, request: SendRequest): Omit<UsdcHlPlan, 'to'> {
+  const held = perps + spot
+  const amount = amountOf(
+    request,
+    held - fee,
+    held === 0n
+      ? 'This wallet holds no USDC on Hyperliquid.'
+      : `That address is new to Hyperliquid, which takes 1 USDC from the sender to open it, and this wallet holds ${usdcText(held)} there.`,
+  )
+  const need = amount + fee
+  if (need > held) {
+    const opening = fee ? ', and 1 USDC more goes to Hyperliquid to open that address' : ''
+    throw new Failure(
+      'short-of-coins',
+      `That is more USDC than this wallet holds on Hyperliquid (it holds ${usdcText(held)}${opening}).`,
+    )
+  }
+  if (need <= perps && amount % PERPS_STEP === 0n) return { amount, fee, from: 'perps', move: 0n }
+  if (need <= spot) return { amount, fee, from: 'spot', move: 0n }
+  const move = ((need - spot + PERPS_STEP - 1n) / PERPS_STEP) * PERPS_STEP
+  if (move > perps)
+    throw new Failure(
+      'short-of-coins',
+      `Hyperliquid keeps this wallet's USDC in two places, ${usdcText(perps)} on perps and ${usdcText(spot)} on spot, and that amount cannot be put together from them. Send a little less.`,
+    )
+  return { amount, fee, from: 'spot', move }
+}
+
+async function moveFirst(action: SignedAction): Promise<void> {
+  try {
+    await exchange(action)
+  } catch (cause) {
+    throw codeOf(cause) === 'refused'
+      ? new Failure(
+          'refused',
+          `Hyperliquid did not move it from perps to spot, so nothing was sent: ${messageOf(cause)}`,
+          { cause },
+        )
+      : new Failure(
+          'busy',
+          "Hyperliquid could not be reached while USDC was being moved from perps to spot in this wallet's own account, so nothing was sent. Try again; whatever moved is still in this wallet.",
+          { cause },
+        )
+  }
+}
+
+const lookUp = ({ address, order }: SignedSend): Promise<string | null> =>
+  sentHash(address, order.nonce).catch(() => null)
+
+async function lookUpLater(signed: SignedSend): Promise<string | null> {
+  await pause(LEDGER_MS)
+  return lookUp(signed)
+}
+
+export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
+  network: 'Hyperliquid',
+  explorer: 'its explorer',
+
+  async plan({ address }, request) {
+    const to = evmReceiver(request.to, address, 'Hyperliquid').toLowerCase()
+    const [accounts, fee] = await Promise.all([usdcHlBalance(address), openingFee(to)])
+    return { to, ...planUsdcHl(accounts, fee, request) }
+  },
+
+  async sign(key, { to, from, amount, move }) {
+    let nonce = now()
+    if (move) {
+      await moveFirst(moveToSpot(key, move, nonce))
+      nonce = Math.max(now(), nonce + 1)
+    }
+    return { address: key.address.toLowerCase(), order: sendAsset(key, to, from, amount, nonce) }
+  },
+
+  async post(signed) {
+    try {
+      await exchange(signed.order)
+    } catch (first) {
+      if (codeOf(first) === 'refused') throw first
+      const id = (await lookUpLater(signed)) ?? (await postAgain(signed))
+      if (id) return id
+    }
+    return (await lookUp(signed)) ?? (await lookUpLater(signed)) ?? signed.address
+  },
+}
+
+/** The very same order once more: the exchange takes a nonce only once. */
+async function postAgain(signed: SignedSend): Promise<string | null> {
+  try {
+    await exchange(signed.order)
+    return null
+  } catch (second) {
+    const id = await lookUpLater(signed)
+    if (id) return id
+    // A used nonce may be the first try's, and a busy exchange did not look.
+    const open = codeOf(second) !== 'refused' || /nonce|busy/i.test(messageOf(second))
+    throw open ? new Failure('outcome-unknown', messageOf(second), { cause: second }) : second
+  }
+}

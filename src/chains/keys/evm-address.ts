@@ -1,0 +1,25 @@
+import { keccak_256 } from '@noble/hashes/sha3.js'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+
+/** "0x" and 40 hex digits, in whatever letter case. */
+export const looksLikeEvmAddress = (text: string): boolean => /^0x[0-9a-fA-F]{40}$/.test(text)
+
+/** The address with the letter case that carries its checksum (EIP-55). */
+export function evmChecksum(text: string): string {
+  const digits = text.toLowerCase().replace(/^0x/, '')
+  if (!/^[0-9a-f]{40}$/.test(digits)) throw new Failure('invalid', 'That is not a 0x address.')
+  const hash = toHex(keccak_256(utf8(digits)))
+  return `0x${digits.replace(/[a-f]/g, (letter, at: number) => (hash.charAt(at) >= '8' ? letter.toUpperCase() : letter))}`
+}
+
+/** Whether this is an address without a typo that its letter case would show. */
+export function isEvmAddress(value: unknown): value is string {
+  if (typeof value !== 'string' || !looksLikeEvmAddress(value)) return false
+  const digits = value.slice(2)
+  return digits === digits.toLowerCase() || digits === digits.toUpperCase() || value === evmChecksum(value)
+}
+
+/** The address of an uncompressed public key. */
+export const evmAddressOf = (publicKey: Uint8Array): string =>
+  evmChecksum(toHex(keccak_256(publicKey.subarray(1)).subarray(12)))

@@ -1,0 +1,103 @@
+// Finds people by what others call them: a name, a number, name@domain, or a name under .vyk.
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { isPublicAddress, isPublicHost } from '#common/public-host.ts'
+import { type Request, request } from '#common/request.ts'
+
+export const MAIL_BOX = 'vykmail'
+const PATIENCE_MS = 10_000
+
+export interface Person {
+  identityKey: string
+  /** The message-box host that takes their mail, and the box there. */
+  messageBox: string
+  mailBox: string
+  name: string | null
+  number: number | null
+}
+
+export interface Lookup {
+  /** The reader that knows the people of the app's own domains. */
+  reader: string
+  fetcher?: Request | undefined
+}
+
+interface Answer {
+  ok: boolean
+  json: unknown
+}
+
+/** An answer of any status; `json` is null when it carries none. */
+async function ask(url: string, fetcher: Request = request): Promise<Answer> {
+  const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) })
+  return { ok: answer.ok, json: await answer.json().catch(() => null) }
+}
+
+function parted(who: string): { local: string; domain: string } {
+  const text = who.trim()
+  const at = text.lastIndexOf('@')
+  const local = (at > 0 ? text.slice(0, at) : text).replace(/^[$#]/, '')
+  if (!local) throw new Failure('invalid', 'Write who it is for: a name, a number, or name@domain.')
+  return { local, domain: at > 0 ? text.slice(at + 1).toLowerCase() : '' }
+}
+
+/** The host that a .vyk name points to. */
+async function hostOfName(domain: string, { reader, fetcher }: Lookup): Promise<string> {
+  const { ok, json } = await ask(`${reader}/api/name/resolve/${encodeURIComponent(domain)}`, fetcher)
+  const target = pick(json, 'target')
+  if (!ok || !pick(json, 'registered') || typeof target !== 'string' || !target.trim())
+    throw new Failure('not-found', `${domain} has not said where its mail goes yet.`)
+  const text = target.trim().toLowerCase()
+  return /^https?:/.test(text) && URL.canParse(text) ? new URL(text).host : text
+}
+
+/** Where a domain's people are looked up; `{local}` stands for the name. */
+async function lookupAddress(domain: string, lookup: Lookup): Promise<string> {
+  const ours = `${lookup.reader}/api/mail/lookup/{local}`
+  if (!domain || hosts.mailDomains.includes(domain)) return ours
+  const host = domain.endsWith('.vyk') ? await hostOfName(domain, lookup) : domain
+  if (hosts.mailDomains.includes(host)) return ours
+  if (!isPublicHost(host)) throw new Failure('invalid', `${domain} points somewhere mail cannot go.`)
+  const { ok, json } = await ask(`https://${host}/.well-known/vykmail`, lookup.fetcher).catch(() => NO_ANSWER)
+  const address = pick(json, 'lookup')
+  if (!ok || typeof address !== 'string' || !address.includes('{local}') || !isPublicAddress(address))
+    throw new Failure('not-found', `${domain} does not take Vyk Mail.`)
+  return address
+}
+
+const NO_ANSWER: Answer = { ok: false, json: null }
+
+const textIn = (answer: unknown, field: string): string | null => {
+  const value = pick(answer, field)
+  return typeof value === 'string' && value ? value : null
+}
+
+/** A person's message box: one of those the app knows, or one on the open web. */
+function messageBoxIn(answer: unknown, who: string): string {
+  const host = textIn(answer, 'messageBox')?.replace(/\/+$/, '') ?? hosts.mail
+  if (![hosts.mail, ...hosts.peerPay].includes(host) && !isPublicAddress(host))
+    throw new Failure('invalid', `The message box of ${who} is somewhere mail cannot go.`)
+  return host
+}
+
+export async function findPerson(who: string, lookup: Lookup): Promise<Person> {
+  const { local, domain } = parted(who)
+  const address = await lookupAddress(domain, lookup)
+  const { ok, json } = await ask(address.replace('{local}', encodeURIComponent(local)), lookup.fetcher)
+  const identityKey = textIn(json, 'identityKey')
+  if (!ok || !identityKey || !isIdentityKey(identityKey))
+    throw new Failure('not-found', textIn(json, 'error') ?? `Nobody is ${who.trim()}.`)
+  const number = Number(pick(json, 'number') ?? Number.NaN)
+  return {
+    identityKey: identityKey.toLowerCase(),
+    messageBox: messageBoxIn(json, who.trim()),
+    mailBox: textIn(json, 'mailBox') ?? MAIL_BOX,
+    name: textIn(json, 'name'),
+    number: Number.isFinite(number) ? number : null,
+  }
+}
+
+/** A compressed public key, hex. */
+export const isIdentityKey = (text: string): boolean => /^0[23][0-9a-f]{64}$/i.test(text)

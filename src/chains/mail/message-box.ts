@@ -1,0 +1,90 @@
+// Message boxes: the published client, which loads with the first mail or payment, set up for this app.
+import type { MessageBoxClient, PeerPayClient } from '@bsv/message-box-client'
+import type { WalletInterface } from '@bsv/sdk'
+import { pause } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { isPublicAddress } from '#common/public-host.ts'
+import type { KeyWallet } from '../wallet-signer.ts'
+
+const RETRY_WAITS_MS = [800, 1_600, 2_400]
+
+/** Keeps one client for each host. */
+export function boxes<Client extends MessageBoxClient>(
+  make: (library: typeof import('@bsv/message-box-client'), host: string) => Client,
+): (host: string) => Promise<Client> {
+  const open = new Map<string, Promise<Client>>()
+  return (host) => {
+    const client = open.get(host) ?? import('@bsv/message-box-client').then((library) => setUp(make(library, host)))
+    open.set(host, client)
+    client.catch(() => open.delete(host))
+    return client
+  }
+}
+
+export const mailBoxes = (wallet: KeyWallet): ((host: string) => Promise<MessageBoxClient>) =>
+  // The client asks a wallet for keys alone while it carries plain messages.
+  boxes(({ MessageBoxClient }, host) => new MessageBoxClient({ walletClient: wallet as WalletInterface, host }))
+
+export const paymentBoxes = (wallet: WalletInterface): ((host: string) => Promise<PeerPayClient>) =>
+  boxes(({ PeerPayClient }, host) => new PeerPayClient({ walletClient: wallet, messageBoxHost: host }))
+
+async function setUp<Client extends MessageBoxClient>(client: Client): Promise<Client> {
+  const { resolver } = await import('#chain/mailbox/overlay.ts')
+  // The client takes no resolver of ours, and its own would ask public hosts on the local network, too.
+  Object.assign(client, { lookupResolver: resolver() })
+  const everywhere = client.queryAdvertisements.bind(client)
+  client.queryAdvertisements = async (...args) =>
+    (await everywhere(...args)).filter(({ host }) => isPublicAddress(host))
+  const ask = client.authFetch.fetch.bind(client.authFetch)
+  client.authFetch.fetch = async (url, config) => takeRepeated(url, await ask(url, config))
+  return client
+}
+
+/** A message that the box has already came with an earlier try, whose answer was lost: it is delivered. */
+async function takeRepeated(url: string, answer: Response): Promise<Response> {
+  if (answer.status !== 400 || !url.endsWith('/sendMessage')) return answer
+  const refusal: unknown = await answer
+    .clone()
+    .json()
+    .catch(() => null)
+  return pick(refusal, 'code') === 'ERR_DUPLICATE_MESSAGE' ? Response.json({ status: 'success' }) : answer
+}
+
+/**
+ * Asks the usual host three times, and at last every host that this wallet names. When nobody answers, `probe` says what the
+ * usual host answers to a plain question.
+ */
+export async function withMailHostRetry<T>(
+  call: (host?: string) => Promise<T>,
+  probe?: () => Promise<string>,
+): Promise<T> {
+  for (const wait of RETRY_WAITS_MS) {
+    try {
+      return await call(hosts.mail)
+    } catch {
+      await pause(wait)
+    }
+  }
+  try {
+    return await call()
+  } catch (cause) {
+    const direct = await probe?.().catch(messageOf)
+    const heard = direct ? ` (asked directly: ${direct.slice(0, 200)})` : ''
+    throw new Failure('busy', messageOf(cause) + heard, { cause })
+  }
+}
+
+/** What the usual host answers when it is asked for a box, in a few words. */
+export async function probeListMessages(wallet: KeyWallet, messageBox: string): Promise<string> {
+  const { AuthFetch } = await import('@bsv/sdk')
+  const answer = await new AuthFetch(wallet as WalletInterface).fetch(`${hosts.mail}/listMessages`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ messageBox }),
+  })
+  return answer.ok
+    ? `the host answered ${answer.status}, so the library failed after it`
+    : `${answer.status} ${(await answer.text()).slice(0, 160)}`
+}

@@ -1,0 +1,209 @@
+// Payments from person to person: the money waits in the payee's message box until they take it.
+import type { PeerPayClient } from '@bsv/message-box-client'
+import type { Transaction, WalletInterface } from '@bsv/sdk'
+import { rawTransaction } from '#chain/reader/raw-transaction.ts'
+import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
+import { identityKeyOf } from '../wallet-signer.ts'
+import { findPerson, isIdentityKey } from './find-person.ts'
+import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
+import { forgetDelivered, keepUndelivered, type UndeliveredPayment, undeliveredOf } from './undelivered.ts'
+
+const PAYMENT_BOX = 'payment_inbox'
+/** Names the keys of such payments (BRC-29). */
+const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, '3241645161d8']
+export const PEER_PAY_WAIT_MS = 15_000
+/** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
+const RETURN_FEE = 1_000
+
+/** What a message about a payment holds. */
+interface PaymentToken {
+  customInstructions: { derivationPrefix: string; derivationSuffix: string }
+  /** Atomic BEEF. */
+  transaction: number[]
+  amount: number
+  outputIndex?: number
+}
+
+export class PeerPay {
+  readonly #wallet: WalletInterface
+  readonly #reader: string
+  readonly #box: (host: string) => Promise<PeerPayClient>
+
+  constructor(wallet: WalletInterface, reader: string) {
+    this.#wallet = wallet
+    this.#reader = reader
+    this.#box = paymentBoxes(wallet)
+  }
+
+  /** `who`: an identity key, or anything that mail can be addressed to. */
+  async resolve(who: string): Promise<Payee> {
+    const key = who.trim().toLowerCase()
+    if (isIdentityKey(key)) return { identityKey: key, name: null, number: null }
+    const { identityKey, name, number } = await findPerson(who, { reader: this.#reader })
+    return { identityKey, name, number }
+  }
+
+  async send(who: string, sats: number): Promise<{ to: Payee; amount: number }> {
+    const amount = Math.floor(sats)
+    if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
+    const to = await this.resolve(who)
+    await this.#pay(to.identityKey, amount)
+    return { to, amount }
+  }
+
+  /** Once the money is spent, its message is kept until it was delivered. */
+  async #pay(recipient: string, amount: number): Promise<void> {
+    const box = await this.#box(hosts.mail)
+    const sender = await identityKeyOf(this.#wallet)
+    const token = await box.createPaymentToken({ recipient, amount }).catch((cause) => {
+      throw new Failure('refused', messageOf(cause).replace(/^BRC-29 settlement failed: /, ''), { cause })
+    })
+    const payment = { sender, recipient, body: JSON.stringify(token) }
+    keepUndelivered(payment)
+    try {
+      await this.#deliver(payment).catch(() => this.#deliver(payment))
+    } catch (cause) {
+      throw new Failure(
+        'outcome-unknown',
+        'It is paid, but their message box could not be told. That is tried again by itself: do not pay again.',
+        { cause },
+      )
+    }
+  }
+
+  async #deliver(payment: UndeliveredPayment): Promise<void> {
+    const box = await this.#box(hosts.mail)
+    await box.sendMessage({ recipient: payment.recipient, messageBox: PAYMENT_BOX, body: payment.body })
+    forgetDelivered(payment)
+  }
+
+  /** Tells the payees of earlier payments who could not be told then. */
+  async deliverKept(): Promise<void> {
+    const kept = undeliveredOf(await identityKeyOf(this.#wallet))
+    await Promise.allSettled(kept.map((payment) => this.#deliver(payment)))
+  }
+
+  /** Payments to this wallet at all hosts where they can wait. */
+  async waiting(): Promise<WaitingPayment[]> {
+    void this.deliverKept().catch(() => {})
+    const [usual, ...others] = await Promise.allSettled([
+      withMailHostRetry(
+        (host) => this.#list(hosts.mail, host),
+        () => probeListMessages(this.#wallet, PAYMENT_BOX),
+      ),
+      ...hosts.peerPay.map((host) => within(PEER_PAY_WAIT_MS, this.#list(host, host))),
+    ])
+    const found = others.flatMap((answer, i) =>
+      answer.status === 'fulfilled'
+        ? answer.value.map((payment) => ({ ...payment, host: hosts.peerPay[i] ?? '' }))
+        : [],
+    )
+    if (usual.status === 'fulfilled') return [...usual.value, ...found]
+    if (found.length === 0) throw usual.reason
+    return found
+  }
+
+  async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
+    const box = await this.#box(boxHost)
+    const payments: unknown[] = await box.listIncomingPayments(host)
+    return payments.filter(isWaitingPayment)
+  }
+
+  /** Takes the money into the wallet. */
+  async accept(payment: WaitingPayment): Promise<{ payment: WaitingPayment; paymentResult: unknown }> {
+    if (!(await this.#paysUs(payment)))
+      throw new Failure('refused', 'That payment does not hold what it says, so it was not taken.')
+    const { customInstructions, transaction, outputIndex = 0 } = tokenOf(payment)
+    const paymentRemittance = { ...customInstructions, senderIdentityKey: payment.sender }
+    const paymentResult = await this.#wallet.internalizeAction({
+      tx: transaction,
+      outputs: [{ outputIndex, protocol: 'wallet payment', paymentRemittance }],
+      labels: ['peerpay'],
+      description: 'PeerPay payment',
+    })
+    // The money is here. A message that stays in the box can be taken again, and brings nothing.
+    await this.#clear(payment).catch(() => {})
+    return { payment, paymentResult }
+  }
+
+  /** Sends the money back, less the fees; what would hardly pay them is only taken off the list. */
+  async decline(payment: WaitingPayment): Promise<void> {
+    const back = payment.token.amount - RETURN_FEE
+    if (back < RETURN_FEE || !(await this.#paysUs(payment))) {
+      await this.#clear(payment)
+      return
+    }
+    await this.accept(payment)
+    // A payment that was never sent must not be answered with real money.
+    if ((await rawTransaction(await txidIn(payment)).catch(() => null)) === null)
+      throw new Failure(
+        'refused',
+        'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
+      )
+    try {
+      await this.#pay(payment.sender, back)
+    } catch (cause) {
+      if (codeOf(cause) === 'outcome-unknown') throw cause
+      throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
+    }
+  }
+
+  async #clear({ messageId, host = hosts.mail }: WaitingPayment): Promise<void> {
+    const box = await this.#box(host)
+    await box.acknowledgeMessage({ messageIds: [messageId], host })
+  }
+
+  /** Whether the transaction pays this wallet the amount that the message names. */
+  async #paysUs(payment: WaitingPayment): Promise<boolean> {
+    const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
+    const { publicKey } = await this.#wallet.getPublicKey({
+      protocolID: PAYMENT_PROTOCOL,
+      keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
+      counterparty: payment.sender,
+      forSelf: true,
+    })
+    const output = await transactionIn(payment).then(
+      ({ outputs }) => outputs[outputIndex],
+      () => undefined,
+    )
+    const lock = toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+    return output?.satoshis === amount && output.lockingScript.toHex() === lock
+  }
+}
+
+const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken
+
+async function transactionIn(payment: WaitingPayment): Promise<Transaction> {
+  const { Transaction } = await import('@bsv/sdk')
+  return Transaction.fromAtomicBEEF(tokenOf(payment).transaction)
+}
+
+const txidIn = async (payment: WaitingPayment): Promise<string> => (await transactionIn(payment)).id('hex')
+
+/** Anybody can put anything into a box. */
+function isWaitingPayment(payment: unknown): payment is WaitingPayment {
+  const token = pick(payment, 'token')
+  const amount = pick(token, 'amount')
+  return (
+    typeof amount === 'number' &&
+    Number.isSafeInteger(amount) &&
+    amount > 0 &&
+    Array.isArray(pick(token, 'transaction')) &&
+    typeof pick(token, 'customInstructions', 'derivationPrefix') === 'string' &&
+    typeof pick(token, 'customInstructions', 'derivationSuffix') === 'string'
+  )
+}
+
+function within<T>(ms: number, answer: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const cancel = later(ms, () => reject(new Failure('busy', 'no answer in time')))
+    answer.then(resolve, reject).finally(cancel)
+  })
+}

@@ -1,0 +1,136 @@
+// Signed mail between people, carried by message boxes.
+import { isSigned, signRecord } from '#chain/scripts/signed-record.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import type { Request } from '#common/request.ts'
+import type { MailRecord, MailRequest, ReceivedMail } from '#common/types/facade-services.ts'
+import { type KeyWallet, signerOfWallet } from '../wallet-signer.ts'
+import { findPerson, MAIL_BOX, type Person } from './find-person.ts'
+import { mailBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
+
+const SUBJECT_MAX = 200
+const TEXT_MAX = 50_000
+
+export interface SentMail {
+  /** Who it reached. */
+  sent: string[]
+  failed: { to: string; error: string }[]
+  mail: MailRecord
+}
+
+export class VykMail {
+  readonly #wallet: KeyWallet
+  readonly #reader: string
+  readonly #fetcher: Request | undefined
+  readonly #box: ReturnType<typeof mailBoxes>
+
+  constructor(wallet: KeyWallet, reader: string, fetcher?: Request) {
+    this.#wallet = wallet
+    this.#reader = reader
+    this.#fetcher = fetcher
+    this.#box = mailBoxes(wallet)
+  }
+
+  resolve(who: string): Promise<Person> {
+    return findPerson(who, { reader: this.#reader, fetcher: this.#fetcher })
+  }
+
+  /** One signed record for all; a recipient who cannot be reached does not keep it from the others. */
+  async send({ from, to, subject, text, inReplyTo }: Omit<MailRequest, 'reader'>): Promise<SentMail> {
+    const recipients = to.map((who) => who.trim()).filter(Boolean)
+    if (recipients.length === 0) throw new Failure('invalid', 'Write who it is for.')
+    const mail: MailRecord = await signRecord(signerOfWallet(this.#wallet), {
+      p: MAIL_BOX,
+      from,
+      to: recipients,
+      subject: subject.slice(0, SUBJECT_MAX),
+      text: text.slice(0, TEXT_MAX),
+      inReplyTo: inReplyTo ?? null,
+      t: unixNow(),
+    })
+    const outcome: SentMail = { sent: [], failed: [], mail }
+    for (const who of recipients) {
+      try {
+        await this.#deliver(who, JSON.stringify(mail))
+        outcome.sent.push(who)
+      } catch (error) {
+        outcome.failed.push({ to: who, error: messageOf(error) })
+      }
+    }
+    return outcome
+  }
+
+  async #deliver(who: string, body: string): Promise<void> {
+    const { identityKey: recipient, messageBox, mailBox } = await this.resolve(who)
+    const box = await this.#box(messageBox)
+    await box.sendMessage({ recipient, messageBox: mailBox, body })
+  }
+
+  /** What is in the box, newest first; mail that cannot be verified says why. */
+  async list(): Promise<ReceivedMail[]> {
+    const box = await this.#box(hosts.mail)
+    const messages = await withMailHostRetry(
+      (host) => box.listMessages({ messageBox: MAIL_BOX, acceptPayments: false, ...(host && { host }) }),
+      () => probeListMessages(this.#wallet, MAIL_BOX),
+    )
+    const identityOf = this.#senders()
+    const mails = messages.map(async ({ messageId, sender, body }): Promise<ReceivedMail[]> => {
+      const mail = typeof body === 'string' ? parseJson(body) : body
+      if (!isMail(mail)) return []
+      const why = await doubtAbout(mail, sender, identityOf)
+      return [{ id: messageId, mail, verified: why === null, ...(why !== null && { why }), senderKey: sender }]
+    })
+    return (await Promise.all(mails)).flat().sort((a, b) => b.mail.t - a.mail.t)
+  }
+
+  /** Takes mails out of the box. */
+  async ack(messageIds: readonly string[]): Promise<void> {
+    if (messageIds.length === 0) return
+    const box = await this.#box(hosts.mail)
+    await withMailHostRetry((host) => box.acknowledgeMessage({ messageIds: [...messageIds], ...(host && { host }) }))
+  }
+
+  /** Asks for each sender once, however many mails they wrote; null for one who cannot be looked up. */
+  #senders(): (from: string) => Promise<string | null> {
+    const asked = new Map<string, Promise<string | null>>()
+    return (from) => {
+      const answer =
+        asked.get(from) ??
+        this.resolve(from).then(
+          ({ identityKey }) => identityKey,
+          () => null,
+        )
+      asked.set(from, answer)
+      return answer
+    }
+  }
+}
+
+/** Why the mail may not be from whom it says, or null. */
+async function doubtAbout(
+  mail: MailRecord,
+  sender: string,
+  identityOf: (from: string) => Promise<string | null>,
+): Promise<string | null> {
+  if (!isSigned(mail)) return 'its signature does not match'
+  const pub = mail.pub.toLowerCase()
+  if (sender.toLowerCase() !== pub) return 'it was sent by a different key than signed it'
+  const identity = await identityOf(mail.from)
+  if (identity === null) return `${mail.from} could not be looked up`
+  return identity === pub ? null : `${mail.from} is someone else`
+}
+
+/** Anybody can put anything into a box. */
+function isMail(record: unknown): record is MailRecord {
+  const to = pick(record, 'to')
+  return (
+    pick(record, 'p') === MAIL_BOX &&
+    Number.isFinite(pick(record, 't')) &&
+    Array.isArray(to) &&
+    [...to, ...['from', 'subject', 'text', 'pub', 'sig'].map((name) => pick(record, name))].every(
+      (value) => typeof value === 'string',
+    )
+  )
+}

@@ -1,0 +1,151 @@
+import type { Transaction } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { toBase64 } from '#common/bytes.ts'
+import { now, pause } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { Request } from '#common/request.ts'
+import type { MneeReceipt } from '#common/types/facade-services.ts'
+import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
+import { isBsvAddress, MneeService } from './service.ts'
+import { buildTransfer } from './transfer.ts'
+
+const ADDRESSES_MAX = 20
+const PAYEES_MAX = 20
+const TICKET_MS = 2_000
+const TICKET_LIMIT_MS = 40_000
+const SETTLE_LOOKS = 3
+
+export interface MneeOptions {
+  fetcher?: Request
+  /** Waits between two looks at a ticket. */
+  sleep?: (ms: number) => Promise<void>
+  /** How long a ticket is looked at. */
+  waitMs?: number
+}
+
+export interface MneeBalance {
+  /** In units. */
+  amount: number
+  dollars: number
+  by: { address: string; amount: number; dollars: number }[]
+}
+
+export interface MneeTicket {
+  status: string
+  txid: string | null
+  /** Of the transaction. */
+  hex: string | null
+}
+
+const SENDING: MneeTicket = { status: 'BROADCASTING', txid: null, hex: null }
+
+const NOT_AN_ADDRESS = 'Send MNEE to a Bitcoin SV address (it starts with a 1).'
+
+/** The wallet's dollars. */
+export class Mnee {
+  readonly #service: MneeService
+  readonly #sleep: (ms: number) => Promise<void>
+  readonly #waitMs: number
+
+  constructor(reader: string, { fetcher, sleep = pause, waitMs = TICKET_LIMIT_MS }: MneeOptions = {}) {
+    this.#service = new MneeService(reader, fetcher)
+    this.#sleep = sleep
+    this.#waitMs = waitMs
+  }
+
+  async balance(addresses: readonly string[]): Promise<MneeBalance> {
+    const asked = [...new Set(addresses.filter(isBsvAddress))].slice(0, ADDRESSES_MAX)
+    const rows = asked.length > 0 ? await this.#service.post('/balance', { addresses: asked }) : []
+    const by = (Array.isArray(rows) ? rows : []).map((row) => {
+      const amount = Number(pick(row, 'amt')) || 0
+      return { address: String(pick(row, 'address')), amount, dollars: mneeFromAtomic(amount) }
+    })
+    const amount = by.reduce((sum, row) => sum + row.amount, 0)
+    return { amount, dollars: mneeFromAtomic(amount), by }
+  }
+
+  /** Sends from the address of the key (32 bytes). */
+  async send(key: Uint8Array, to: string, dollars: number): Promise<MneeReceipt & { rawtx?: string }> {
+    return this.sendMany(key, [{ address: to, dollars }])
+  }
+
+  async sendMany(
+    key: Uint8Array,
+    payments: readonly { address: string; dollars: number }[],
+  ): Promise<MneeReceipt & { rawtx?: string }> {
+    if (payments.length < 1 || payments.length > PAYEES_MAX)
+      throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
+    const payees = payments.map(({ address, dollars }) => ({ address: address.trim(), amount: mneeToAtomic(dollars) }))
+    if (!payees.every(({ address }) => isBsvAddress(address))) throw new Failure('invalid', NOT_AN_ADDRESS)
+    if (!payees.every(({ amount }) => amount >= 1))
+      throw new Failure('invalid', 'Choose an amount: at least 0.00001 MNEE.')
+
+    const { tx, fee } = await buildTransfer(this.#service, key, payees)
+    const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
+    const own = addressOf(publicKeyOf(key))
+    const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
+    return {
+      ticketId: ticketId ?? '',
+      txid,
+      status,
+      amount: payees.reduce((sum, { amount }) => sum + amount, 0),
+      fee,
+      to: payees.map(({ address }) => address).join(', '),
+      ...(hex && { rawtx: hex }),
+    }
+  }
+
+  /** The ticket of the transfer, or null when the answer was lost. */
+  async #handIn(rawtx: string): Promise<string | null> {
+    try {
+      const ticketId = pick(await this.#service.post('/transfer', { rawtx }), 'ticketId')
+      return typeof ticketId === 'string' && ticketId ? ticketId : null
+    } catch (error) {
+      if (codeOf(error) === 'refused') throw error
+      return null
+    }
+  }
+
+  /** Whether a transfer without an answer went: then its coins are gone. */
+  async #settle(tx: Transaction, own: string): Promise<MneeTicket> {
+    const spent = new Set(tx.inputs.map((input) => `${input.sourceTransaction?.id('hex')}_${input.sourceOutputIndex}`))
+    for (let looks = 0; looks < SETTLE_LOOKS; looks++) {
+      await this.#sleep(TICKET_MS)
+      const coins = await this.#service.coins(own).catch(() => null)
+      if (coins && !coins.some(({ txid, vout }) => spent.has(`${txid}_${vout}`))) return SENDING
+    }
+    throw new Failure(
+      'outcome-unknown',
+      'MNEE could not be reached to say whether it went: look at your MNEE balance before sending again.',
+    )
+  }
+
+  /** Looks at a ticket until its transfer is out; a slow one is answered as it then stands. */
+  async wait(ticketId: string): Promise<MneeTicket> {
+    const until = now() + this.#waitMs
+    let ticket = SENDING
+    while (now() < until) {
+      const answer = await this.#service.ask(`/ticket/${encodeURIComponent(ticketId)}`).catch(() => null)
+      if (answer !== null) ticket = ticketIn(answer)
+      if (/FAILED|REJECTED/i.test(ticket.status)) throw notSent(pick(answer, 'errors'))
+      if (ticket.txid && /SUCCESS|MINED|BROADCAST/i.test(ticket.status)) break
+      await this.#sleep(TICKET_MS)
+    }
+    return ticket
+  }
+}
+
+const textOf = (value: unknown): string | null => (typeof value === 'string' && value ? value : null)
+
+const ticketIn = (answer: unknown): MneeTicket => ({
+  status: textOf(pick(answer, 'status')) ?? '',
+  txid: textOf(pick(answer, 'txid')),
+  hex: textOf(pick(answer, 'hex')),
+})
+
+function notSent(errors: unknown): Failure {
+  const words = Array.isArray(errors) ? errors.join(', ') : textOf(errors)
+  return new Failure('refused', words ? `MNEE did not send it: ${words}` : 'MNEE did not send it.')
+}

@@ -1,0 +1,94 @@
+// Builds a transfer of MNEE, signed by its owner. The co-signer adds their signatures, and the BSV for the miners.
+import { LockingScript, Transaction, type TransactionOutput } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '#chain/scripts/sign-input.ts'
+import { fromBase64, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { mneeFee, mneeText } from '../catalogue/mnee-amounts.ts'
+import { mneeLock } from './lock.ts'
+import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
+
+/** Other inputs may join: the co-signer's. */
+export const MNEE_SIGHASH = SCOPE.ALL_ANYONE
+
+export interface MneePayee {
+  address: string
+  /** In units. */
+  amount: number
+}
+
+const pays = (script: Uint8Array): TransactionOutput => ({
+  satoshis: 1,
+  lockingScript: LockingScript.fromHex(toHex(script)),
+})
+
+/** The largest coins that reach the amount. */
+function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[]; taken: number } {
+  const held = coins.reduce((sum, { units }) => sum + units, 0)
+  if (held < needed)
+    throw new Failure(
+      'short-of-coins',
+      `Not enough MNEE: ${mneeText(held)} here, ${mneeText(needed)} needed with MNEE's fee.`,
+    )
+  const chosen: MneeCoin[] = []
+  let taken = 0
+  for (const coin of coins.toSorted((a, b) => b.units - a.units)) {
+    if (taken >= needed) break
+    chosen.push(coin)
+    taken += coin.units
+  }
+  return { chosen, taken }
+}
+
+async function sourceOf(service: MneeService, { txid, vout }: MneeCoin): Promise<Transaction> {
+  const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
+  const source = typeof raw === 'string' ? readTransaction(raw) : null
+  if (source?.id('hex') !== txid || !source.outputs[vout])
+    throw new Failure('refused', "MNEE answered with a coin's transaction that is not it.")
+  return source
+}
+
+function readTransaction(base64: string): Transaction | null {
+  try {
+    return Transaction.fromHex(toHex(fromBase64(base64)))
+  } catch {
+    return null
+  }
+}
+
+export async function buildTransfer(
+  service: MneeService,
+  key: Uint8Array,
+  payees: readonly MneePayee[],
+): Promise<{ tx: Transaction; fee: number }> {
+  const { approver, feeAddress, fees } = await service.config()
+  const publicKey = publicKeyOf(key)
+  const own = addressOf(publicKey)
+  if (!payees.every(({ address, amount }) => isBsvAddress(address) && Number.isSafeInteger(amount) && amount >= 1))
+    throw new Failure('invalid', 'Each payment needs an address and an amount.')
+  const total = payees.reduce((sum, { amount }) => sum + amount, 0)
+  const fee = mneeFee(total, fees)
+  if (fee === null) throw new Failure('refused', 'MNEE has no fee for that amount.')
+  const { chosen, taken } = choose(await service.coins(own), total + fee)
+
+  const tx = new Transaction(1)
+  for (const coin of chosen)
+    tx.addInput({
+      sourceTransaction: await sourceOf(service, coin),
+      sourceOutputIndex: coin.vout,
+      sequence: 0xffffffff,
+    })
+  const change = taken - total - fee
+  const outputs = [...payees, { address: feeAddress, amount: fee }, { address: own, amount: change }]
+  for (const { address, amount } of outputs) if (amount > 0) tx.addOutput(pays(mneeLock(address, approver, amount)))
+
+  tx.inputs.forEach((input, i) => {
+    const { satoshis = 0, lockingScript } = input.sourceTransaction?.outputs[input.sourceOutputIndex] ?? {}
+    const subscript = lockingScript?.toUint8Array() ?? new Uint8Array()
+    const preimage = inputPreimage(tx, i, { satoshis, subscript }, MNEE_SIGHASH)
+    input.unlockingScript = unlockingScript(signPreimage(key, preimage, MNEE_SIGHASH), publicKey)
+  })
+  return { tx, fee }
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import type { Request } from '#common/request.ts'
+import { paymailDestination } from './destination.ts'
+import { handPaymailPayment } from './hand-over.ts'
+
+let domains = 0
+
+/** A paymail service at a domain of its own, and what it was asked. */
+function service(answer: object, template = 'https://{domain.tld}/{alias}/pay', more: object = {}) {
+  const domain = `host${domains++}.example`
+  const asked: string[] = []
+  const fetcher: Request = async (url, init) => {
+    asked.push(`${url} ${init?.body ?? ''}`)
+    const capabilities = { '2a40af698840': template, ...more }
+    return Response.json(url.endsWith('/bsvalias') ? { capabilities } : answer)
+  }
+  return { paymail: `ann@${domain}`, domain, asked, fetcher }
+}
+
+const output = { script: '76A9', satoshis: 1000 }
+const good = { reference: 'r1', outputs: [output] }
+
+test('the service is found once and asked for each payment', async () => {
+  const { paymail, domain, asked, fetcher } = service(good)
+  const destination = await paymailDestination(`$${paymail.toUpperCase()}`, 1000.9, { fetcher })
+  expect(destination).toMatchObject({ paymail, reference: 'r1', outputs: [{ lockingScript: '76a9', satoshis: 1000 }] })
+  await paymailDestination(paymail, 1000, { fetcher })
+  const question = `https://${domain}/ann/pay {"satoshis":1000}`
+  expect(asked).toEqual([`https://${domain}/.well-known/bsvalias `, question, question])
+})
+
+test.each([
+  [{ ...good, outputs: Array(101).fill({ ...output, satoshis: 10 }) }, 'something other than where to pay'],
+  [{ outputs: [output] }, 'something other than where to pay'],
+  [{ ...good, outputs: [{ ...output, script: '76a' }] }, 'an output that is not one'],
+  [{ ...good, outputs: [{ ...output, satoshis: 999.5 }] }, 'an output that is not one'],
+  [{ ...good, outputs: [{ ...output, satoshis: 1001 }] }, 'asked for 1,001 sats, not the 1,000 you are sending'],
+])('%o is no destination', async (answer, why) => {
+  const { paymail, fetcher } = service(answer)
+  await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow(why)
+})
+
+test.each(['http://{domain.tld}/pay', 'https://192.168.1.1/{alias}', 'https://router/{alias}', ''])(
+  'the address "%s" is never asked',
+  async (template) => {
+    const { paymail, asked, fetcher } = service(good, template)
+    await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('it has no P2P destination')
+    expect(asked).toHaveLength(1)
+  },
+)
+
+const RECEIVE = { '5f1323cddf31': 'https://{domain.tld}/raw' }
+const BEEF = { '5c55a7fdb7bb': 'https://{domain.tld}/beef' }
+const atomicBeef = [...Array(36).fill(1), 0xbe, 0xef]
+const rawTx = '01000000000000000000'
+
+test.each([
+  [
+    'both, with BEEF at hand',
+    { ...RECEIVE, ...BEEF },
+    { atomicBeef, rawTx },
+    /\/beef \{"beef":"beef","reference":"r1"/,
+  ],
+  ['both, without', { ...RECEIVE, ...BEEF }, { rawTx }, /\/raw \{"hex":"01000000000000000000"/],
+  ['BEEF alone', BEEF, { rawTx }, /\/beef \{"beef":"0200beef0001000100000000000000+"/],
+])('a service that takes %s gets its form', async (_, capabilities, payment, body) => {
+  const { paymail, asked, fetcher } = service(good, undefined, capabilities)
+  const destination = await paymailDestination(paymail, 1000, { fetcher })
+  expect(await handPaymailPayment(destination, payment, {}, { fetcher })).toEqual({ told: true })
+  expect(asked.at(-1)).toMatch(body)
+})
+
+test('a service that takes none is not told', async () => {
+  const { paymail, fetcher } = service(good)
+  const destination = await paymailDestination(paymail, 1000, { fetcher })
+  expect(await handPaymailPayment(destination, { rawTx }, {}, { fetcher })).toEqual({
+    told: false,
+    why: `${paymail} has no way to be handed a payment, so it was paid but not told`,
+  })
+})

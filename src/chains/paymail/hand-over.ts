@@ -1,0 +1,57 @@
+// Tells a paymail service of a payment that was made. The money is on chain either way.
+import { assembleBeef } from '#chain/tx/beef.ts'
+import { txidOf } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
+import { messageOf } from '#common/errors.ts'
+import { capabilityAddress, type PaymailDestination } from './destination.ts'
+import { type PaymailOptions, postPaymail, refusalIn } from './service.ts'
+
+/** A payment in one of its two forms. */
+export interface MadePayment {
+  atomicBeef?: ArrayLike<number>
+  /** Hex. */
+  rawTx: string
+}
+
+export interface PaymailMetadata {
+  note?: string
+  /** The payer's own paymail. */
+  sender?: string
+}
+
+export type Told = { told: true } | { told: false; why: string }
+
+/** Atomic BEEF is BEEF behind four bytes of its own and the transaction's id. */
+const ATOMIC_HEAD_BYTES = 36
+
+/** The address to tell, and the transaction as that address wants it; null when the service has none. */
+async function formFor(
+  destination: PaymailDestination,
+  { atomicBeef, rawTx }: MadePayment,
+): Promise<{ url: string; transaction: { beef: string } | { hex: string } } | null> {
+  const beefUrl = capabilityAddress(destination.caps, 'beef', destination)
+  const rawUrl = capabilityAddress(destination.caps, 'receive', destination)
+  if (beefUrl && atomicBeef)
+    return { url: beefUrl, transaction: { beef: toHex(Uint8Array.from(atomicBeef).subarray(ATOMIC_HEAD_BYTES)) } }
+  if (rawUrl) return { url: rawUrl, transaction: { hex: rawTx } }
+  if (!beefUrl) return null
+  return { url: beefUrl, transaction: { beef: toHex(await assembleBeef([{ txid: txidOf(rawTx), rawTx }])) } }
+}
+
+/** Never fails: what went wrong is in the answer. */
+export async function handPaymailPayment(
+  destination: PaymailDestination,
+  payment: MadePayment,
+  metadata: PaymailMetadata,
+  options: PaymailOptions = {},
+): Promise<Told> {
+  const { paymail, reference } = destination
+  try {
+    const form = await formFor(destination, payment)
+    if (!form) return { told: false, why: `${paymail} has no way to be handed a payment, so it was paid but not told` }
+    const { ok, status, j } = await postPaymail(options, form.url, { ...form.transaction, reference, metadata })
+    return ok ? { told: true } : { told: false, why: refusalIn(j) || `${paymail} answered ${status}` }
+  } catch (error) {
+    return { told: false, why: messageOf(error) }
+  }
+}

@@ -1,0 +1,88 @@
+// Other people's paymail services: how they are found and asked.
+import { deadline, now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { isPublicHost } from '#common/public-host.ts'
+import { type Request, request } from '#common/request.ts'
+
+export const PAYMAIL_TIMEOUT_MS = 20_000
+const KEPT_MS = 600_000
+
+/** What the service can do, by the ids that the capabilities are published under. */
+export const PAYMAIL_CAPABILITY_IDS = {
+  /** Names the outputs to pay. */
+  destination: '2a40af698840',
+  /** Takes the payment as a raw transaction. */
+  receive: '5f1323cddf31',
+  /** Takes it as BEEF. */
+  beef: '5c55a7fdb7bb',
+} as const
+
+interface SrvRecord {
+  name: string
+  port?: number
+  priority?: number
+}
+
+export interface PaymailOptions {
+  fetcher?: Request
+  /** Resolves DNS SRV records; a page has none. */
+  srv?: (name: string) => Promise<SrvRecord[]>
+  /** Unix seconds. */
+  now?: () => number
+}
+
+/** Capability id → the address to ask, with `{alias}` and `{domain.tld}` in it. */
+export type Capabilities = Readonly<Record<string, unknown>>
+
+export interface PaymailAnswer {
+  ok: boolean
+  status: number
+  /** An empty record when there is none. */
+  j: unknown
+}
+
+export async function paymailFetch(
+  { fetcher = request }: PaymailOptions,
+  url: string,
+  init?: RequestInit,
+): Promise<PaymailAnswer> {
+  const answer = await fetcher(url, { ...init, signal: deadline(PAYMAIL_TIMEOUT_MS) })
+  return { ok: answer.ok, status: answer.status, j: await answer.json().catch(() => ({})) }
+}
+
+export const postPaymail = (options: PaymailOptions, url: string, body: unknown): Promise<PaymailAnswer> =>
+  paymailFetch(options, url, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  })
+
+/** A refusal in the service's own words; an empty text when it has none. */
+export function refusalIn(answer: unknown): string {
+  const words = [pick(answer, 'message'), pick(answer, 'error')]
+  return words.find((word): word is string => typeof word === 'string' && word !== '') ?? ''
+}
+
+/** Where a domain's service is: its own host unless its SRV record names another. */
+async function hostOf(domain: string, srv: PaymailOptions['srv']): Promise<string> {
+  const records = (await srv?.(`_bsvalias._tcp.${domain}`).catch(() => [])) ?? []
+  const [first] = records.toSorted((a, b) => (a.priority ?? 0) - (b.priority ?? 0))
+  if (!first || !/^[a-z0-9.-]+$/i.test(first.name)) return domain
+  const { name, port = 443 } = first
+  return name.replace(/\.$/, '') + (port === 443 ? '' : `:${port}`)
+}
+
+const kept = new Map<string, { at: number; capabilities: Capabilities }>()
+
+export async function paymailCapabilities(domain: string, options: PaymailOptions = {}): Promise<Capabilities> {
+  const known = kept.get(domain)
+  if (known && now() - known.at < KEPT_MS) return known.capabilities
+  const host = await hostOf(domain, options.srv)
+  const answer = isPublicHost(host) ? await paymailFetch(options, `https://${host}/.well-known/bsvalias`) : null
+  const capabilities = pick(answer?.j, 'capabilities')
+  if (!answer?.ok || typeof capabilities !== 'object' || capabilities === null)
+    throw new Failure('not-found', `${domain} does not answer paymail.`)
+  kept.set(domain, { at: now(), capabilities: capabilities as Capabilities })
+  return capabilities as Capabilities
+}

@@ -1,0 +1,98 @@
+import { toHex, utf8 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { fromUnits } from '../amounts.ts'
+import type { SaitoKey } from '../keys/chain-keys.ts'
+import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
+import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
+import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
+import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySaito } from './transaction.ts'
+
+/** A transaction spends 255 slips at most, and the first of them is empty. */
+const MOST_INPUTS = 254
+
+interface SaitoPlan extends Plan {
+  toKey: Uint8Array
+  inputs: readonly Slip[]
+  change: bigint
+}
+
+const amountText = (nolan: bigint): string => fromUnits(nolan, 8)
+
+/** Which slips pay the amount, and what comes back. Saito takes no fee. */
+export function chooseSlips(
+  { spendable, waiting }: Holdings,
+  request: SendRequest,
+): Pick<SaitoPlan, 'amount' | 'inputs' | 'change'> {
+  const largestFirst = spendable.toSorted((a, b) => Number(b.amount - a.amount)).slice(0, MOST_INPUTS)
+  const note = waiting
+    ? ` ${amountText(waiting)} SAITO more is being carried forward to a new block by Saito; it can be sent in a few minutes.`
+    : ''
+  const most = slipTotal(largestFirst)
+  const amount = amountOf(request, most, `This wallet holds no SAITO it can send just now.${note}`)
+  if (amount > most)
+    throw new Failure(
+      'short-of-coins',
+      `That is more SAITO than this wallet can send (it can send ${amountText(slipTotal(spendable))} SAITO).${note}`,
+    )
+  const inputs: Slip[] = []
+  let sum = 0n
+  for (const slip of largestFirst) {
+    if (sum >= amount) break
+    inputs.push(slip)
+    sum += slip.amount
+  }
+  return { amount, inputs, change: sum - amount }
+}
+
+/** The payment before it is signed: an empty slip and the chosen ones in; the receiver's and the change out. */
+function saitoPayment({ address, publicKey }: SaitoKey, plan: SaitoPlan): SaitoTransaction {
+  const slip = (key: Uint8Array, amount: bigint): Slip => ({
+    publicKey: key,
+    amount,
+    blockId: 0n,
+    txOrdinal: 0n,
+    slipIndex: 0,
+    slipType: 0,
+  })
+  const note = {
+    module: 'Saito',
+    request: 'crypto payment',
+    amount: amountText(plan.amount),
+    from: address,
+    to: plan.to,
+    hash: '',
+    memo: '',
+  }
+  return {
+    timestamp: now(),
+    signature: new Uint8Array(64),
+    from: [slip(publicKey, 0n), ...plan.inputs],
+    to: [slip(plan.toKey, plan.amount), slip(publicKey, plan.change)],
+    data: utf8(JSON.stringify(note)),
+  }
+}
+
+export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
+  network: 'Saito',
+
+  async plan(key, request) {
+    const { to } = request
+    const toKey = readSaitoAddress(to)
+    if (!toKey) throw new Failure('invalid', 'That is not a Saito address.')
+    if (to === key.address) throw payingItself('Saito')
+    return { to, toKey, fee: 0n, ...chooseSlips(await readSaitoHoldings(key), request) }
+  },
+
+  async sign(key, plan) {
+    const tx = signSaitoTransaction(key.secret, saitoPayment(key, plan))
+    if (!verifySaito(key.publicKey, txForSignature(tx), tx.signature))
+      throw new Failure('invalid', 'The wallet could not sign that Saito payment.')
+    return { key, tx }
+  },
+
+  async post(signed) {
+    await handToNode(signed)
+    return toHex(signed.tx.signature)
+  },
+}

@@ -1,0 +1,70 @@
+// JSON-RPC over a list of public endpoints: the next one is asked when one is busy or silent, and a refusal is final.
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { askJson } from './ask.ts'
+
+export interface RpcNetwork {
+  name: string
+  /** Read at each call: the endpoints are settings. */
+  endpoints(): readonly string[]
+  /** Error codes that say no more than "ask somebody else". */
+  busy: readonly number[]
+}
+
+/** With these an endpoint turns a call away unread; after any other failure it may have taken what it was given. */
+const TURNED_AWAY: readonly unknown[] = [403, 429, -32005]
+
+interface Outcome {
+  result?: unknown
+  /** The endpoint's own words. */
+  refusal?: string
+  /** Why no endpoint answered. */
+  silence?: string
+  /** An endpoint may have taken the call without saying so. */
+  lost: boolean
+}
+
+async function callFirst(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<Outcome> {
+  const { name, busy } = network
+  let silence = `${name} could not be reached. Try again in a minute.`
+  let lost = false
+  for (const url of network.endpoints()) {
+    const answer = await askJson(url, { jsonrpc: '2.0', id: 1, method, params })
+    if (!answer) {
+      lost = true
+      continue
+    }
+    const { ok, status, json } = answer
+    const error = pick(json, 'error')
+    const code = pick(error, 'code')
+    if (error && ok && !busy.some((known) => known === code)) {
+      const words = pick(error, 'message')
+      return { refusal: typeof words === 'string' && words ? words : `${name} refused it.`, lost }
+    }
+    const result = pick(json, 'result')
+    if (!error && ok && result !== undefined) return { result, lost }
+    silence = error
+      ? `${name}'s endpoints are busy. Try again in a minute.`
+      : `${name} answered ${status}. Try again in a minute.`
+    lost ||= !TURNED_AWAY.includes(status) && !TURNED_AWAY.includes(code)
+  }
+  return { silence, lost }
+}
+
+/** The result of a question. */
+export async function call(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<unknown> {
+  const { result, refusal, silence } = await callFirst(network, method, params)
+  if (refusal !== undefined) throw new Failure('refused', refusal)
+  if (silence !== undefined) throw new Failure('busy', silence)
+  return result
+}
+
+/**
+ * Hands over a signed transaction. A refusal counts only when no earlier endpoint may have taken it: "already known" from
+ * the second one can mean that the first one did.
+ */
+export async function submit(network: RpcNetwork, method: string, params: readonly unknown[]): Promise<void> {
+  const { refusal, silence, lost } = await callFirst(network, method, params)
+  if (refusal !== undefined) throw new Failure(lost ? 'outcome-unknown' : 'refused', refusal)
+  if (silence !== undefined) throw new Failure('outcome-unknown', silence)
+}

@@ -1,0 +1,77 @@
+// How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+
+export interface SendRequest {
+  /** The receiver as typed. */
+  to: string
+  /** In the coin's smallest unit, or everything there is. */
+  amount: bigint | 'all'
+}
+
+export interface Plan {
+  to: string
+  amount: bigint
+  fee: bigint
+}
+
+export interface Receipt extends Plan {
+  id: string
+}
+
+/** One coin: `Key` is the account it is sent from, `Signed` what is handed to the network. */
+export interface Sender<Key, P extends Plan, Signed> {
+  /** The network's name in sentences. */
+  network: string
+  /** Where the user can look when nobody else can tell. */
+  explorer?: string
+  /** Checks the receiver, the amount and the fee; refuses with a sentence the user can act on. */
+  plan(key: Key, request: SendRequest): Promise<P>
+  sign(key: Key, plan: P): Promise<Signed>
+  /**
+   * Gives the payment to the network and answers its id there. Fails with the code "refused" when the network said no and
+   * with "busy" when it was never given the payment; after any other failure the payment may have gone.
+   */
+  post(signed: Signed): Promise<string>
+  /** The payment's id when the network already knows it, else null. */
+  find?(signed: Signed): Promise<string | null>
+}
+
+/** Pays once. A lost answer is settled by asking the network, never by paying again. */
+export async function send<Key, P extends Plan, Signed>(
+  sender: Sender<Key, P, Signed>,
+  key: Key,
+  request: SendRequest,
+): Promise<Receipt> {
+  const plan = await sender.plan(key, { ...request, to: request.to.trim() })
+  const signed = await sender.sign(key, plan)
+  const id = await sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
+  return { id, to: plan.to, amount: plan.amount, fee: plan.fee }
+}
+
+async function settle<Key, P extends Plan, Signed>(
+  { network, explorer = 'an explorer', find }: Sender<Key, P, Signed>,
+  signed: Signed,
+  cause: unknown,
+): Promise<string> {
+  if (codeOf(cause) === 'busy') throw cause
+  if (codeOf(cause) === 'refused')
+    throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
+  const id = await find?.(signed).catch(() => null)
+  if (id) return id
+  throw new Failure(
+    'outcome-unknown',
+    `${network} could not be reached to say whether it went: look at this wallet's ${network} address on ${explorer} before sending again.`,
+    { cause },
+  )
+}
+
+/** The amount to send; `most` is what "all" comes to, and `nothing` says why that is not enough. */
+export function amountOf({ amount }: SendRequest, most: bigint, nothing: string): bigint {
+  if (amount === 'all' && most <= 0n) throw new Failure('short-of-coins', nothing)
+  const asked = amount === 'all' ? most : amount
+  if (asked <= 0n) throw new Failure('invalid', 'Send more than nothing.')
+  return asked
+}
+
+export const payingItself = (network: string): Failure =>
+  new Failure('invalid', `That is this wallet's own ${network} address: it would pay itself.`)

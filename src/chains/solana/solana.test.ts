@@ -1,0 +1,21 @@
+import { base58 } from '@scure/base'
+import { expect, test } from 'vitest'
+import { utf8 } from '#common/bytes.ts'
+import { addressBytes, derivedAddress, onCurve, solanaAddressBytes } from './address.ts'
+
+test.each([
+  // The examples in Solana's own tests.
+  [[utf8(''), Uint8Array.of(1)], '3gF2KMe9KiC6FNVBmfg9i267aMPvK37FewCip4eGBFcT'],
+  [[utf8('☉')], '7ytmC1nT1xY4RfxCV2ZgyA7UakC93do5ZdyhdF3EtPj7'],
+  [[utf8('Talking'), utf8('Squirrels')], 'HwRVBufQ4haG5XSgpspwKtNd3PC9GM9m1196uJW36vds'],
+])('an address of a program %#', (seeds, address) => {
+  const made = derivedAddress(seeds, addressBytes('BPFLoader1111111111111111111111111111111111', 'program'))
+  expect(made && base58.encode(made)).toBe(address)
+})
+
+test('addresses', () => {
+  const wallet = solanaAddressBytes('HAgk14JpMQLgt6rVgv7cBQFJWFto5Dqxi472uT3DKpqk')
+  expect(wallet && onCurve(wallet)).toBe(true)
+  for (const text of ['', '0x52908400098527886E0F7030069857D2E4169EE7', 'HAgk14JpMQLgt6rVgv7cBQFJWFto5Dqxi472uT3D'])
+    expect(solanaAddressBytes(text)).toBeNull()
+})

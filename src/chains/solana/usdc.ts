@@ -1,0 +1,137 @@
+import { base58 } from '@scure/base'
+import { joinBytes } from '#common/bytes.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { fromUnits } from '../amounts.ts'
+import type { SolanaKey } from '../keys/chain-keys.ts'
+import { call } from '../send/json-rpc.ts'
+import { amountOf, type Plan, type Sender } from '../send/send.ts'
+import { USDC_SOL } from '../usdc-addresses.ts'
+import { addressBytes, onCurve, programAddress } from './address.ts'
+import { messageBytes, type SignedSolana, signMessage, uint64 } from './message.ts'
+import { blockhash, findSolana, postSolana, solana, solBalance } from './rpc.ts'
+import { RENT_EXEMPT_MIN, SOL_FEE, type SolanaTransfer, SYSTEM_PROGRAM, solanaReceiver, solText } from './sol.ts'
+
+const DECIMALS = 6
+
+export const TOKEN_PROGRAM = 'TokenkegQfeZyiNwAJbNbGKPFXCWuBvf9Ss623VQ5DA'
+export const ATA_PROGRAM = 'ATokenGPvbdGVxr1b2hvZbsiqW5xWH25efTNsLJA8knL'
+
+/** What opening a token account costs. */
+const TOKEN_ACCOUNT_RENT = 2_039_280n
+
+const usdcText = (units: bigint): string => `${fromUnits(units, DECIMALS)} USDC`
+
+/** The account that keeps an owner's coins of one token. */
+export const associatedTokenAccount = (owner: string, mint = USDC_SOL): string =>
+  base58.encode(
+    programAddress(
+      [addressBytes(owner, 'owner'), addressBytes(TOKEN_PROGRAM, 'program'), addressBytes(mint, 'mint')],
+      addressBytes(ATA_PROGRAM, 'program'),
+    ),
+  )
+
+const digits = (value: unknown): bigint => (typeof value === 'string' && /^\d+$/.test(value) ? BigInt(value) : 0n)
+
+/** All USDC of an owner, in whatever accounts. */
+export async function usdcSolBalance(owner: string): Promise<bigint> {
+  const answer = await call(solana, 'getTokenAccountsByOwner', [
+    owner,
+    { mint: USDC_SOL },
+    { encoding: 'jsonParsed', commitment: 'confirmed' },
+  ])
+  const accounts = pick(answer, 'value')
+  if (!Array.isArray(accounts)) return 0n
+  return accounts.reduce<bigint>(
+    (sum, entry) => sum + digits(pick(entry, 'account', 'data', 'parsed', 'info', 'tokenAmount', 'amount')),
+    0n,
+  )
+}
+
+/** What a token account holds; null when it does not exist. */
+async function tokenAccountUnits(account: string): Promise<bigint | null> {
+  try {
+    return digits(
+      pick(await call(solana, 'getTokenAccountBalance', [account, { commitment: 'confirmed' }]), 'value', 'amount'),
+    )
+  } catch (error) {
+    if (codeOf(error) === 'refused') return null
+    throw error
+  }
+}
+
+/** The message that moves USDC; it opens the receiver's token account when there is none. */
+function usdcSolMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array {
+  if (amount <= 0n || amount >= 2n ** 64n) throw new Failure('invalid', 'That is not an amount USDC can send.')
+  return messageBytes({
+    accounts: [
+      addressBytes(from, 'payer'),
+      addressBytes(associatedTokenAccount(to), 'account'),
+      addressBytes(associatedTokenAccount(from), 'account'),
+      addressBytes(ATA_PROGRAM, 'program'),
+      addressBytes(to, 'receiver'),
+      addressBytes(USDC_SOL, 'mint'),
+      SYSTEM_PROGRAM,
+      addressBytes(TOKEN_PROGRAM, 'program'),
+    ],
+    readOnly: 5,
+    blockhash: addressBytes(blockhash, 'blockhash'),
+    instructions: [
+      { program: 3, accounts: [0, 1, 4, 5, 6, 7], data: Uint8Array.of(1) },
+      {
+        program: 7,
+        accounts: [2, 5, 1, 0],
+        data: joinBytes(Uint8Array.of(12), uint64(amount), Uint8Array.of(DECIMALS)),
+      },
+    ],
+  })
+}
+
+/** Why this much SOL does not pay for the send, or null when it does. */
+function feeProblem(fee: bigint, balance: bigint, opens: boolean): string | null {
+  const left = balance - fee
+  if (left < 0n)
+    return opens
+      ? `They have no USDC account yet, so this send opens one: that costs ${solText(fee)} with the fee, and this wallet holds ${solText(balance)}. Add a little SOL first.`
+      : `Sending USDC on Solana costs ${solText(fee)} for the fee, and this wallet holds ${solText(balance)}. Add a little SOL first.`
+  if (left > 0n && left < RENT_EXEMPT_MIN)
+    return `Solana makes an address keep a little SOL while it holds any: this send would leave ${solText(left)}, under ${solText(RENT_EXEMPT_MIN)}. Add a little SOL first.`
+  return null
+}
+
+export const usdcSol: Sender<SolanaKey, Plan, SignedSolana> = {
+  network: 'Solana',
+
+  async plan({ address }, request) {
+    const { to } = request
+    if (!onCurve(solanaReceiver(to, address)))
+      throw new Failure(
+        'invalid',
+        'That address is a token account or a program, not a wallet. Ask for their Solana wallet address.',
+      )
+    const [mine, theirs, balance] = await Promise.all([
+      tokenAccountUnits(associatedTokenAccount(address)),
+      tokenAccountUnits(associatedTokenAccount(to)),
+      solBalance(address),
+    ])
+    const held = mine ?? 0n
+    const amount = amountOf(request, held, 'This wallet holds no USDC on Solana to send.')
+    if (amount > held)
+      throw new Failure(
+        'short-of-coins',
+        `That is more USDC than this wallet holds on Solana (it holds ${usdcText(held)}).`,
+      )
+    const opens = theirs === null
+    const fee = opens ? SOL_FEE + TOKEN_ACCOUNT_RENT : SOL_FEE
+    const problem = feeProblem(fee, balance, opens)
+    if (problem) throw new Failure('short-of-coins', problem)
+    return { to, amount, fee }
+  },
+
+  async sign(key, { to, amount }) {
+    return signMessage(key, usdcSolMessage({ from: key.address, to, amount, blockhash: await blockhash() }))
+  },
+
+  post: postSolana,
+  find: findSolana,
+}

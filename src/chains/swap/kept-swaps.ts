@@ -1,0 +1,52 @@
+// The user's last swaps on this device, so that one can be followed after the screen was closed.
+import { pick } from '#common/json.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import type { ZortaSwap } from './order.ts'
+import type { ZortaStatus } from './status.ts'
+import type { ZortaChain } from './zorta.ts'
+
+export const ZORTA_SWAPS_KEY = 'quenrix.zortaSwaps.v1'
+const MOST = 30
+
+export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
+  /** The side that is not BSV. */
+  chain: ZortaChain
+  /** The payment into the order. */
+  paidTxid: string | null
+  /** As last read. */
+  status: ZortaStatus
+  payoutTxid: string | null
+  /** The status is final. */
+  done: boolean
+}
+
+let kept: readonly KeptZortaSwap[] | null = null
+
+function keptSwaps(): readonly KeptZortaSwap[] {
+  const read = () => {
+    const stored = readStoredJson(ZORTA_SWAPS_KEY)
+    return (Array.isArray(stored) ? stored : [])
+      .filter((entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string')
+      .slice(-MOST)
+  }
+  kept ??= read()
+  return kept
+}
+
+/** Keeps a swap as it stands now; the secret of its order is left out. */
+export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null }): void {
+  const { secret: _, ...swap } = entry
+  kept = [...keptSwaps().filter(({ id }) => id !== swap.id), swap].slice(-MOST)
+  writeStoredJson(ZORTA_SWAPS_KEY, kept)
+}
+
+/** The newest unfinished swap that pays from or to the address. */
+export function openZortaSwapFor(address: string): KeptZortaSwap | null {
+  const open = keptSwaps().filter(
+    ({ done, fromAddress, toAddress }) => !done && (fromAddress === address || toAddress === address),
+  )
+  return open.reduce<KeptZortaSwap | null>(
+    (newest, swap) => (newest && newest.createdAt >= swap.createdAt ? newest : swap),
+    null,
+  )
+}

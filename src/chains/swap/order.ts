@@ -1,0 +1,88 @@
+// An order at the partner, and what every new one is checked for before a coin is paid.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { placesOf } from './exact-decimal.ts'
+import { ZORTA_DECIMALS, type ZortaAnswer, type ZortaAsset, zortaRequest } from './zorta.ts'
+
+const LIFETIME_S = 1_800
+
+interface OrderBase {
+  /** The partner's payment id. */
+  id: string
+  /** Allows cancelling it. */
+  secret: string | null
+  /** Where to pay. */
+  payTo: string
+  /** What to pay, exact. */
+  amount: string
+  /** This wallet's addresses: the one that pays, and the one that receives. */
+  fromAddress: string
+  toAddress: string
+  /** Unix seconds. */
+  expiresAt: number
+  /** Milliseconds. */
+  createdAt: number
+}
+
+/** The user named an amount of the coin to give. */
+export interface ZortaSwap extends OrderBase {
+  from: ZortaAsset
+  to: ZortaAsset
+}
+
+/** The user named the BSV to receive. */
+export interface ZortaCheckout extends OrderBase {
+  payWith: ZortaAsset
+  /** Satoshis. */
+  toSat: number
+}
+
+export type ZortaOrder = ZortaSwap | ZortaCheckout
+
+const textIn = (answer: unknown, field: string): string => {
+  const value = pick(answer, field)
+  return typeof value === 'string' ? value.trim() : ''
+}
+
+/** The order that was started, or why it must not be paid. */
+export function startedOrder(
+  { j }: ZortaAnswer,
+  amount: string | null,
+  { fromAddress, toAddress }: Pick<OrderBase, 'fromAddress' | 'toAddress'>,
+): OrderBase {
+  const id = textIn(j, 'payment_id')
+  const payTo = textIn(j, 'pay_to')
+  if (!id || !payTo || amount === null)
+    throw new Failure('refused', 'Zorta did not say where to pay, so nothing was started.')
+  const paid = textIn(j, 'to_address')
+  if (paid && paid !== toAddress)
+    throw new Failure('refused', "Zorta would pay another address than this wallet's, so nothing was paid.")
+  const expires = Number(pick(j, 'expires_at'))
+  return {
+    id,
+    secret: textIn(j, 'secret') || null,
+    payTo,
+    amount,
+    fromAddress,
+    toAddress,
+    expiresAt: expires > 0 && Number.isFinite(expires) ? expires : Math.floor(now() / 1000) + LIFETIME_S,
+    createdAt: now(),
+  }
+}
+
+/** Refuses an amount that the coin cannot carry, and one that is more than the user agreed to; `named` says who named that. */
+export function checkAmount(amount: string, asset: ZortaAsset, agreed: string, named: string): void {
+  if (placesOf(amount) > ZORTA_DECIMALS[asset])
+    throw new Failure('refused', 'Zorta named an amount the coin cannot be sent in, so nothing was paid.')
+  if (Number(amount) > Number(agreed) * 1.01 + 0.000001)
+    throw new Failure(
+      'refused',
+      `Zorta asked for ${amount} ${asset}, more than the ${agreed} ${named}, so nothing was paid.`,
+    )
+}
+
+/** Calls off an order that was not paid; without its secret nobody can. */
+export async function cancelOrder({ id, secret }: ZortaOrder): Promise<void> {
+  if (secret) await zortaRequest(`/pay/${encodeURIComponent(id)}/cancel`, { body: JSON.stringify({ secret }) })
+}

@@ -1,0 +1,17 @@
+import { rawTransaction } from '#chain/reader/raw-transaction.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
+
+/** Whether the transaction is known and pays the address at least so many satoshis; false when nobody can say. */
+export async function payoutArrived(txid: string, address: string, sats: number): Promise<boolean> {
+  try {
+    const hex = await rawTransaction(txid)
+    if (hex === null) return false
+    const lock = toHex(p2pkhScript(address))
+    const paid = readTxHex(hex).outputs.filter(({ script }) => script === lock)
+    return paid.reduce((sum, output) => sum + output.sats, 0) >= sats
+  } catch {
+    return false
+  }
+}

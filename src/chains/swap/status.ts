@@ -1,0 +1,86 @@
+// What became of an order, and how it is said to the user.
+import { pick } from '#common/json.ts'
+import type { ZortaCheckout } from './order.ts'
+import { type ZortaAsset, zortaRequest } from './zorta.ts'
+
+/** "waiting", "seen", "held", one of the final ones, or a word that the partner is new with. */
+export type ZortaStatus = string
+
+export const ZORTA_FINAL_STATUSES: readonly ZortaStatus[] = ['completed', 'underpaid', 'failed', 'expired']
+
+export interface ZortaPayment {
+  status: ZortaStatus
+  mode: string | null
+  toAddress: string | null
+  toSat: number | null
+  receivedSat: number | null
+  /** The BSV transaction that pays the order out. */
+  payoutTxid: string | null
+  message: string | null
+}
+
+const textOf = (value: unknown): string | null => (typeof value === 'string' ? value : null)
+
+function numberOf(value: unknown): number | null {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : null
+}
+
+const read = async (id: string): Promise<unknown> => (await zortaRequest(`/pay/${encodeURIComponent(id)}`)).j
+const statusIn = (answer: unknown): ZortaStatus => String(pick(answer, 'status') ?? 'waiting')
+
+export async function zortaPaymentStatus(id: string): Promise<ZortaPayment> {
+  const answer = await read(id)
+  const payout = textOf(pick(answer, 'payout_txid'))
+  return {
+    status: statusIn(answer),
+    mode: textOf(pick(answer, 'mode')),
+    toAddress: textOf(pick(answer, 'to_address')),
+    toSat: numberOf(pick(answer, 'to_sat')),
+    receivedSat: numberOf(pick(answer, 'received_sat')),
+    payoutTxid: payout && /^[0-9a-f]{64}$/i.test(payout) ? payout.toLowerCase() : null,
+    message: textOf(pick(answer, 'message')),
+  }
+}
+
+/** The same for a swap, whose payout may be on any chain. */
+export async function zortaSwapStatus(id: string): Promise<Pick<ZortaPayment, 'status' | 'payoutTxid' | 'message'>> {
+  const answer = await read(id)
+  return {
+    status: statusIn(answer),
+    payoutTxid: textOf(pick(answer, 'payout_txid')) || null,
+    message: textOf(pick(answer, 'message')),
+  }
+}
+
+interface Sides {
+  from: ZortaAsset
+  to: ZortaAsset
+}
+
+const TEXTS: Readonly<Record<string, (sides: Sides) => string>> = {
+  waiting: ({ from }) => `Zorta is waiting for your ${from}.`,
+  seen: ({ from, to }) => `Zorta has seen your ${from} and is paying the ${to}.`,
+  completed: ({ to }) => `Done: Zorta paid the ${to}.`,
+  underpaid: ({ to }) => `Zorta paid, but less ${to} than quoted (the price moved, or too little arrived).`,
+  held: () => 'Zorta is holding it: a person there will finish it or send your coin back.',
+  failed: () => 'It failed at Zorta. Anything it took is sent back to where it came from.',
+  expired: () => 'It expired before Zorta saw a payment.',
+}
+
+export const zortaStatusText = (status: ZortaStatus, sides: Sides): string =>
+  Object.hasOwn(TEXTS, status) ? (TEXTS[status]?.(sides) ?? '') : `Zorta says ${status}.`
+
+export const NO_PAYOUT_YET = 'Zorta names no payment of BSV yet.'
+
+/** What is wrong with a checkout as it stands, or null. */
+export function zortaCheckoutProblem(
+  { payWith, toAddress, toSat }: Pick<ZortaCheckout, 'payWith' | 'toAddress' | 'toSat'>,
+  payment: ZortaPayment,
+): string | null {
+  if (payment.status !== 'completed') return zortaStatusText(payment.status, { from: payWith, to: 'BSV' })
+  if (payment.mode && payment.mode !== 'checkout') return 'Zorta says that was not a checkout.'
+  if (payment.toAddress && payment.toAddress !== toAddress) return "Zorta paid another address than this wallet's."
+  if ((payment.receivedSat ?? payment.toSat ?? 0) < toSat) return 'Zorta paid less BSV than this needs.'
+  return payment.payoutTxid ? null : NO_PAYOUT_YET
+}

@@ -1,0 +1,68 @@
+// A swap: an amount of one coin is given for as much of the other as it buys.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { exactDecimal, jsonDecimal } from './exact-decimal.ts'
+import { cancelOrder, checkAmount, startedOrder, type ZortaSwap } from './order.ts'
+import { impactIn, orderSuffix, queryOf, type ZortaAsset, zortaRequest } from './zorta.ts'
+
+export interface ZortaSwapQuote {
+  from: ZortaAsset
+  to: ZortaAsset
+  amount: string
+  /** Exact decimal text. */
+  receive: string
+  /** At least this much comes; otherwise about this much. */
+  guaranteed: boolean
+  /** How far an order of this size moves the price. */
+  impactPct: number | null
+  needsAcceptance: boolean
+}
+
+export async function zortaSwapQuote(from: ZortaAsset, to: ZortaAsset, amount: string): Promise<ZortaSwapQuote> {
+  const { j, raw } = await zortaRequest(`/pay/swap-quote?${queryOf({ from_asset: from, to_asset: to, amount })}`)
+  const least = jsonDecimal(raw, 'receive_min')
+  const receive = least ?? jsonDecimal(raw, 'receive_about')
+  if (receive === null) throw new Failure('refused', 'Zorta gave no quote for that.')
+  return { from, to, amount, receive, guaranteed: least !== null, ...impactIn(j) }
+}
+
+export interface SwapRequest {
+  from: ZortaAsset
+  to: ZortaAsset
+  /** Of `from`, decimal text. */
+  amount: string
+  fromAddress: string
+  toAddress: string
+  /** The move of the price that the user accepted. */
+  acceptedImpactPct?: number | null
+}
+
+/** Starts a swap; nothing is paid yet. */
+export async function zortaStartSwap(request: SwapRequest): Promise<ZortaSwap> {
+  const { from, to, fromAddress, toAddress, acceptedImpactPct } = request
+  if ((from === 'BSV') === (to === 'BSV')) throw new Failure('invalid', 'One side of a Zorta swap is BSV.')
+  const chosen = exactDecimal(request.amount)
+  const fields = JSON.stringify({
+    partner: '',
+    order_ref: `quenrix-${now().toString(36)}-${orderSuffix()}`,
+    mode: 'swap',
+    pay_with: from,
+    to_asset: to,
+    from_address: fromAddress,
+    to_address: toAddress,
+    accepted_slippage_pct: acceptedImpactPct || 0,
+  })
+  // A JSON number, digit for digit as it was chosen.
+  const answer = await zortaRequest('/pay/create', { body: `${fields.slice(0, -1)},"amount":${chosen}}` })
+  const inBsv = from === 'BSV' ? jsonDecimal(answer.raw, 'amount_bsv') : null
+  const order = startedOrder(answer, inBsv ?? jsonDecimal(answer.raw, 'amount'), { fromAddress, toAddress })
+  checkAmount(order.amount, from, chosen, 'you chose')
+  return { ...order, from, to }
+}
+
+export const zortaCancelSwap = (order: ZortaSwap): Promise<void> => cancelOrder(order)
+
+/** Tells the partner which BSV payment is for the swap, so that it need not search; it finds it anyhow. */
+export async function zortaTellBsvSent(id: string, txid: string): Promise<void> {
+  await zortaRequest(`/pay/${encodeURIComponent(id)}/bsv-sent`, { body: JSON.stringify({ txid }) }).catch(() => {})
+}

@@ -1,0 +1,26 @@
+// What the clients that speak for the user ask of the app's own wallet, which keeps the keys.
+import type { WalletInterface } from '@bsv/sdk'
+import { IDENTITY_KEY_ID, IDENTITY_PROTOCOL, type RecordSigner } from '#chain/scripts/signed-record.ts'
+
+/** The part that only uses keys, and moves no money. */
+export type KeyWallet = Pick<
+  WalletInterface,
+  'getPublicKey' | 'createSignature' | 'verifySignature' | 'encrypt' | 'decrypt' | 'createHmac' | 'verifyHmac'
+>
+
+export const identityKeyOf = async (wallet: Pick<KeyWallet, 'getPublicKey'>): Promise<string> =>
+  (await wallet.getPublicKey({ identityKey: true })).publicKey
+
+/** Signs records as the wallet's identity. */
+export const signerOfWallet = (wallet: Pick<KeyWallet, 'getPublicKey' | 'createSignature'>): RecordSigner => ({
+  identityPublicKey: () => identityKeyOf(wallet),
+  sign: async (data) => {
+    const { signature } = await wallet.createSignature({
+      data: [...data],
+      protocolID: [IDENTITY_PROTOCOL[0] as 0, IDENTITY_PROTOCOL[1]],
+      keyID: IDENTITY_KEY_ID,
+      counterparty: 'anyone',
+    })
+    return Uint8Array.from(signature)
+  },
+})
