@@ -1,0 +1,46 @@
+import { createHash } from 'node:crypto'
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+import type { Hosts } from '#common/hosts.ts'
+import type { Answer } from './http.ts'
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.wasm': 'application/wasm',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.ogg': 'audio/ogg',
+  '.webm': 'video/webm',
+  '.glb': 'model/gltf-binary',
+  '.txt': 'text/plain; charset=utf-8',
+}
+
+/** Serves the built app, with `/hosts.json` telling it where the local services are as seen from this caller. */
+export function appPages(folder: string, hostsAt: (hostname: string) => Partial<Hosts>): Answer {
+  return async (request) => {
+    const { pathname, hostname } = new URL(request.url)
+    if (pathname === '/hosts.json')
+      return Response.json(hostsAt(hostname), { headers: { 'cache-control': 'no-store' } })
+    // A request's path cannot climb: the URL above has resolved its dots, and `normalize` those written as %2e.
+    const path = normalize(decodeURIComponent(pathname.endsWith('/') ? `${pathname}index.html` : pathname))
+    const body = await readFile(join(folder, path)).catch(() => null)
+    if (!body) return new Response('Not Found', { status: 404 })
+    const etag = `"${createHash('sha1').update(body).digest('base64url')}"`
+    const headers = {
+      etag,
+      'content-type': TYPES[extname(path)] ?? 'application/octet-stream',
+      // The build names the files in assets/ after their content.
+      'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    }
+    if (request.headers.get('if-none-match') === etag) return new Response(null, { status: 304, headers })
+    return new Response(body, { headers })
+  }
+}

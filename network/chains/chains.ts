@@ -1,0 +1,53 @@
+import type { ChainId } from '#chains/chain-ids.ts'
+import { USDC_ETH } from '#chains/usdc-addresses.ts'
+import { BellsLedger } from './bells.ts'
+import { EvmLedger } from './evm.ts'
+import { HyperliquidLedger } from './hyperliquid.ts'
+import { SaitoLedger } from './saito.ts'
+import { SolanaLedger } from './solana.ts'
+
+/** One coin of the other chains, by address and in its smallest unit. */
+export interface Purse {
+  balance(address: string): bigint
+  /** Out of nothing: the faucet, and whoever plays a partner that pays. */
+  pay(address: string, units: bigint): void
+  /** As if everything had been spent elsewhere. */
+  empty(address: string): void
+}
+
+const counted = (get: Purse['balance'], set: Purse['pay']): Purse => ({
+  balance: get,
+  pay: (address, units) => set(address, get(address) + units),
+  empty: (address) => set(address, 0n),
+})
+
+export function newChains() {
+  const solana = new SolanaLedger()
+  const hyperEvm = new EvmLedger(999n)
+  const ethereum = new EvmLedger(1n, USDC_ETH)
+  const bells = new BellsLedger()
+  const saito = new SaitoLedger()
+  const hyperliquid = new HyperliquidLedger()
+  const coins: Readonly<Record<ChainId, Purse>> = {
+    sol: counted(
+      (address) => solana.lamports(address),
+      (address, units) => solana.setLamports(address, units),
+    ),
+    usdcSol: counted(
+      (address) => solana.usdc(address),
+      (address, units) => solana.setUsdc(address, units),
+    ),
+    hype: hyperEvm.coin,
+    eth: ethereum.coin,
+    usdcEth: ethereum.token,
+    bells,
+    saito,
+    usdcHl: counted(
+      (address) => hyperliquid.accounts(address).perps + hyperliquid.accounts(address).spot,
+      (address, units) => hyperliquid.set(address, { perps: 0n, spot: units }),
+    ),
+  }
+  return { solana, hyperEvm, ethereum, bells, saito, hyperliquid, coins }
+}
+
+export type Chains = ReturnType<typeof newChains>

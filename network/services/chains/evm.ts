@@ -1,0 +1,40 @@
+// HyperEVM and Ethereum.
+import { pick } from '#common/json.ts'
+import { BASE_FEE, type EvmLedger, TIP } from '../../chains/evm.ts'
+import type { Service } from '../../service.ts'
+import { type Methods, rpcRoutes } from './json-rpc.ts'
+
+const hex = (value: bigint): string => `0x${value.toString(16)}`
+
+/** The result of reading a contract: a token's balance, or nothing where there is no contract. */
+function read(ledger: EvmLedger, call: unknown): string {
+  const holder = /^0x70a082310{24}([0-9a-f]{40})$/i.exec(String(pick(call, 'data')))?.[1]
+  if (!holder || !ledger.isToken(String(pick(call, 'to')))) return '0x'
+  return `0x${ledger.token.balance(`0x${holder}`).toString(16).padStart(64, '0')}`
+}
+
+const methods = (ledger: EvmLedger): Methods => ({
+  eth_getBalance: ([address]) => hex(ledger.coin.balance(String(address))),
+  eth_getTransactionCount: ([address]) => hex(ledger.nonce(String(address))),
+  eth_getBlockByNumber: () => ({ number: '0x1', baseFeePerGas: hex(BASE_FEE) }),
+  eth_gasPrice: () => hex(BASE_FEE + TIP),
+  eth_maxPriorityFeePerGas: () => hex(TIP),
+  eth_estimateGas: ([call]) =>
+    hex(ledger.gas(String(pick(call, 'from')), String(pick(call, 'to')), String(pick(call, 'data')))),
+  eth_call: ([call]) => read(ledger, call),
+  eth_sendRawTransaction: ([raw]) => ledger.accept(String(raw)),
+  eth_getTransactionByHash: ([hash]) => (ledger.knows(String(hash)) ? { hash } : null),
+  eth_getTransactionReceipt: ([hash]) => (ledger.knows(String(hash)) ? { transactionHash: hash, status: '0x1' } : null),
+})
+
+export const hyperEvm: Service = {
+  names: ['hyperevm', 'hyperevm-2'],
+  hosts: (at) => ({ hyperEvm: [at('hyperevm'), at('hyperevm-2')] }),
+  routes: ({ chains }) => rpcRoutes(methods(chains.hyperEvm)),
+}
+
+export const ethereum: Service = {
+  names: ['ethereum', 'ethereum-2'],
+  hosts: (at) => ({ ethereum: [at('ethereum'), at('ethereum-2')] }),
+  routes: ({ chains }) => rpcRoutes(methods(chains.ethereum)),
+}

@@ -1,0 +1,105 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket, WebSocketServer } from 'ws'
+import { readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { setHosts } from '#common/hosts.ts'
+import { type Network, openNetwork } from '../../open.ts'
+
+const PHRASE = `${'abandon '.repeat(11)}about`
+const mine = chainKeysOf(PHRASE)
+const theirs = chainKeysOf(PHRASE, 'theirs').saito.address
+const SAITO = 100_000_000n
+
+let network: Network
+beforeAll(() => {
+  vi.stubGlobal('WebSocket', WebSocket)
+})
+afterAll(() => {
+  vi.unstubAllGlobals()
+})
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  network = await openNetwork()
+  setHosts(network.hosts)
+  network.chains.saito.pay(mine.saito.address, 10n * SAITO)
+  network.chains.saito.pay(mine.saito.address, 5n * SAITO)
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  await network.close()
+})
+
+const received = () => network.chains.saito.balance(theirs)
+
+/** Sends and lets `ms` go by once `ready`, which is when only the clock is left to wait for. */
+async function send(amount: string, ready: () => boolean, ms: number) {
+  const sending = sendOnChain(mine, 'saito', theirs, amount)
+  let done = false
+  const end = () => {
+    done = true
+  }
+  sending.then(end, end)
+  while (!done && !ready()) await new Promise(setImmediate)
+  vi.advanceTimersByTime(ms)
+  return sending
+}
+
+/** A node of one's own making; `said` answers each message it gets. */
+async function otherNode(said: (message: Buffer) => Buffer | null) {
+  let heard = 0
+  const server = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  await new Promise((resolve) => server.once('listening', resolve))
+  server.on('connection', (socket) => {
+    socket.on('message', (message: Buffer) => {
+      heard += 1
+      const answer = said(message)
+      if (answer) socket.send(answer)
+    })
+  })
+  const address = server.address()
+  setHosts({ saitoSocket: `ws://127.0.0.1:${typeof address === 'object' ? address?.port : ''}` })
+  return { heard: () => heard > 0, close: () => server.close() }
+}
+
+test('a payment is taken, and the change comes back', async () => {
+  const sent = await send('12.5', () => received() > 0n, 2_000)
+  expect(sent).toMatchObject({ to: theirs, amount: '12.5', fee: '0', id: expect.stringMatching(/^[0-9a-f]{128}$/) })
+  expect(received()).toBe((25n * SAITO) / 2n)
+  expect((await readChainBalances(mine)).saito).toBe('2.5')
+})
+
+test.each([
+  ['after taking the payment', { loseAnswer: true }, 10n * SAITO],
+  ['because the slips were spent elsewhere', {}, 0n],
+])('a node that hangs up %s does not make the user pay again', async (_, faults, amount) => {
+  network.fault('saito', { ...faults, only: 'wsopen' })
+  const { saito } = network.chains
+  const accept = saito.accept.bind(saito)
+  vi.spyOn(saito, 'accept').mockImplementation((...payment) => {
+    if (!amount) saito.empty(mine.saito.address)
+    accept(...payment)
+  })
+  await expect(send('10', () => false, 0)).rejects.toMatchObject({
+    code: 'outcome-unknown',
+    message: expect.stringContaining('Saito could not be reached to say whether it went: look at'),
+  })
+  expect(received()).toBe(amount)
+})
+
+test('a node that cannot be reached has not been given anything', async () => {
+  network.fault('saito', { drop: true, only: 'wsopen' })
+  await expect(send('10', () => false, 0)).rejects.toThrow('Saito could not be reached. Nothing was sent.')
+})
+
+test.each([
+  ['says nothing', () => null, "Saito's node did not answer in time. Nothing was sent."],
+  [
+    'signs with another key',
+    () => Buffer.concat([Buffer.of(2), mine.saito.publicKey, Buffer.alloc(96, 1)]),
+    "Saito's node did not sign as itself. Nothing was sent.",
+  ],
+])('a node that %s gets no payment', async (_, said, message) => {
+  const node = await otherNode(said)
+  await expect(send('10', said() ? () => false : node.heard, 15_000)).rejects.toThrow(message)
+  node.close()
+})

@@ -1,0 +1,245 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
+import { readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { type Network, openNetwork } from '../../open.ts'
+
+interface Case {
+  id: ChainId
+  family: keyof ChainAccounts
+  network: string
+  /** What else the sender needs for the fee. */
+  fuel?: ChainId
+}
+
+const CASES: readonly Case[] = [
+  { id: 'sol', family: 'sol', network: 'Solana' },
+  { id: 'usdcSol', family: 'sol', network: 'Solana', fuel: 'sol' },
+  { id: 'hype', family: 'evm', network: 'HyperEVM' },
+  { id: 'eth', family: 'evm', network: 'Ethereum' },
+  { id: 'usdcEth', family: 'evm', network: 'Ethereum', fuel: 'eth' },
+  { id: 'bells', family: 'bells', network: 'Bells' },
+  { id: 'usdcHl', family: 'evm', network: 'Hyperliquid' },
+]
+
+let people = 0
+const newPerson = () => chainKeysOf(`${'abandon '.repeat(11)}about`, `person ${people++}`)
+
+const whole = (id: ChainId, coins: number) => BigInt(coins) * 10n ** BigInt(DECIMALS[id])
+
+const isPayment = (url: string, body: unknown) =>
+  /"(sendTransaction|eth_sendRawTransaction)"/.test(String(body)) || /\/(tx|exchange)$/.test(url)
+
+const nothing = () => {}
+
+let network: Network
+/** Happens once. */
+let beforePayment = nothing
+/** May throw: the answer to the payment is lost then. */
+let afterPayment = nothing
+let restore = nothing
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  beforePayment = nothing
+  afterPayment = nothing
+  restore = useRequest(async (url, init) => {
+    const payment = isPayment(url, init?.body)
+    const before = payment ? beforePayment : nothing
+    if (payment) beforePayment = nothing
+    before()
+    const answer = await fetch(url, init)
+    if (payment) afterPayment()
+    return answer
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  restore()
+})
+
+const lose = () => {
+  throw new TypeError('Failed to fetch')
+}
+
+describe.each(CASES)('$id', ({ id, family, network: name, fuel }) => {
+  function scene() {
+    const { coins } = network.chains
+    const [sender, receiver] = [newPerson(), newPerson()]
+    coins[id].pay(sender[family].address, whole(id, 10))
+    if (fuel) coins[fuel].pay(sender[family].address, whole(fuel, 1))
+    // Hyperliquid takes a dollar to open an address.
+    if (id === 'usdcHl') coins[id].pay(receiver[family].address, 0n)
+    return {
+      send: (amount: string) => sendOnChain(sender, id, ` ${receiver[family].address} `, amount),
+      received: () => coins[id].balance(receiver[family].address),
+      left: () => coins[id].balance(sender[family].address),
+      empty: () => coins[id].empty(sender[family].address),
+      balances: () => readChainBalances(sender),
+    }
+  }
+
+  test('is sent', async () => {
+    const { send, received, left, balances } = scene()
+    expect((await balances())[id]).toBe('10')
+    expect(await send('2.5')).toMatchObject({ chain: id, amount: '2.5', id: expect.stringMatching(/^\w{64,}$/) })
+    expect(received()).toBe(whole(id, 5) / 2n)
+    expect(left()).toBeLessThanOrEqual(whole(id, 15) / 2n)
+  })
+
+  test('is sent whole', async () => {
+    const { send, received } = scene()
+    const { amount } = await send('All')
+    expect(Number(amount)).toBeGreaterThan(9.99)
+    expect(received()).toBeGreaterThan(whole(id, 999) / 100n)
+  })
+
+  test('is refused when the coins were spent elsewhere', async () => {
+    const { send, received, empty } = scene()
+    beforePayment = empty
+    await expect(send('2')).rejects.toMatchObject({
+      code: 'refused',
+      message: expect.stringContaining(`${name} did not take it: `),
+    })
+    expect(received()).toBe(0n)
+  })
+
+  test('is sent once when the answer is lost', async () => {
+    const { send, received } = scene()
+    afterPayment = lose
+    expect(await send('2')).toMatchObject({ amount: '2' })
+    expect(received()).toBe(whole(id, 2))
+  })
+
+  test('is not said to have failed when nobody can tell', async () => {
+    const { send, received } = scene()
+    afterPayment = () => {
+      restore()
+      restore = useRequest(lose)
+      lose()
+    }
+    await expect(send('2')).rejects.toMatchObject({
+      code: 'outcome-unknown',
+      message: expect.stringContaining(`${name} could not be reached to say whether it went: look at`),
+    })
+    expect(received()).toBe(whole(id, 2))
+  })
+})
+
+const chains = () => network.chains
+
+/** Somebody with ten coins of a kind, and somebody without any. */
+function pair(id: ChainId, family: 'sol' | 'evm') {
+  const [sender, receiver] = [newPerson(), newPerson()]
+  chains().coins[id].pay(sender[family].address, whole(id, 10))
+  return { sender, to: receiver[family].address, own: sender[family].address }
+}
+
+describe('several endpoints', () => {
+  test.each([
+    ['sol', 'sol', 'solana'],
+    ['eth', 'evm', 'ethereum'],
+  ] as const)('%s: the second knows what the first took without an answer', async (id, family, endpoint) => {
+    const { sender, to } = pair(id, family)
+    beforePayment = () => network.fault(endpoint, { loseAnswer: true, times: 1 })
+    await sendOnChain(sender, id, to, '3')
+    expect(chains().coins[id].balance(to)).toBe(whole(id, 3))
+  })
+
+  test('a refusal does not count while the first may still have it', async () => {
+    const { sender, to, own } = pair('eth', 'evm')
+    beforePayment = () => {
+      network.fault('ethereum', { drop: true, times: 1 })
+      chains().coins.eth.empty(own)
+    }
+    await expect(sendOnChain(sender, 'eth', to, '3')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  })
+
+  test('a busy one is passed over, and has not taken anything', async () => {
+    const { sender, to, own } = pair('eth', 'evm')
+    beforePayment = () => {
+      network.fault('ethereum', { refuse: { status: 429 }, times: 1 })
+      chains().coins.eth.empty(own)
+    }
+    await expect(sendOnChain(sender, 'eth', to, '3')).rejects.toThrow('Ethereum did not take it: insufficient funds')
+  })
+})
+
+test('one payment after the other takes the next nonce', async () => {
+  const { sender, to } = pair('hype', 'evm')
+  const sent = [await sendOnChain(sender, 'hype', to, '1'), await sendOnChain(sender, 'hype', to, '1')]
+  expect(new Set(sent.map(({ id }) => id)).size).toBe(2)
+  expect(chains().coins.hype.balance(to)).toBe(whole('hype', 2))
+})
+
+describe('USDC on Hyperliquid', () => {
+  test('comes from both accounts, and opens a new address for a dollar', async () => {
+    const { sender, to, own } = pair('usdcHl', 'evm')
+    chains().hyperliquid.set(own, { perps: whole('usdcHl', 6), spot: whole('usdcHl', 4) })
+    expect(await sendOnChain(sender, 'usdcHl', to, 'all')).toMatchObject({ amount: '9', fee: '1' })
+    expect(chains().hyperliquid.accounts(to)).toEqual({ perps: 0n, spot: whole('usdcHl', 9) })
+  })
+
+  test('is posted again when it did not arrive, and taken once', async () => {
+    const { sender, to } = pair('usdcHl', 'evm')
+    beforePayment = lose
+    await sendOnChain(sender, 'usdcHl', to, '2')
+    expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
+  })
+
+  test('a busy exchange says nothing about the first try', async () => {
+    const { sender, to } = pair('usdcHl', 'evm')
+    beforePayment = () => {
+      beforePayment = () => network.fault('hyperliquid', { refuse: { status: 429 }, times: 1 })
+      lose()
+    }
+    await expect(sendOnChain(sender, 'usdcHl', to, '2')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  })
+})
+
+describe('before anything is signed', () => {
+  const CHECKSUM = '0x5aAeb6053F3E94C9b9A09f33669435E7Ef1BeAed'
+  const USDC = '0xa0b86991c6218b36c1d19d4a2e9eb0ce3606eb48'
+
+  test.each([
+    ['sol', 'new', '0.0005', 'A new Solana address needs at least 0.00089088 SOL to open'],
+    ['sol', 'new', '9.9999', 'leave at least 0.00089088 SOL or send it all.'],
+    ['sol', 'new', '10', "it holds 10 SOL, and Solana's fee is 0.000005 SOL"],
+    ['sol', 'own', '1', "That is this wallet's own Solana address"],
+    ['sol', CHECKSUM, '1', 'That is not a Solana address.'],
+    [
+      'usdcSol',
+      'new',
+      '1',
+      'this send opens one: that costs 0.00204428 SOL with the fee, and this wallet holds 0 SOL.',
+    ],
+    ['usdcSol', 'token account', '1', 'That address is a token account or a program'],
+    ['hype', 'new', '10', 'That is more HYPE than this wallet holds on HyperEVM (it holds 10 HYPE'],
+    ['hype', CHECKSUM.replace('A', 'a'), '1', 'a letter in the wrong case'],
+    ['eth', USDC, '1', "That is the USDC contract's own address"],
+    ['eth', 'own', 'all', "That is this wallet's own Ethereum address"],
+    ['eth', 'new', '0', 'Send more than nothing.'],
+    ['usdcEth', 'new', '1', "costs ETH for the network's fee, up to 0.0001512 ETH, and this wallet holds 0 ETH."],
+    ['usdcHl', 'new', '9.5', '(it holds 10 USDC, and 1 USDC more goes to Hyperliquid to open that address).'],
+    ['doge', 'new', '1', 'That is not a chain this wallet sends on.'],
+  ])('%s to %s: %s is refused', async (id, receiver, amount, message) => {
+    const family = id.toLowerCase().includes('sol') ? 'sol' : 'evm'
+    const { sender, to, own } = pair(isChainId(id) ? id : 'eth', family)
+    const named = new Map([
+      ['new', to],
+      ['own', own],
+      ['token account', associatedTokenAccount(newPerson().sol.address)],
+    ])
+    beforePayment = () => expect.unreachable()
+    await expect(sendOnChain(sender, id, named.get(receiver) ?? receiver, amount)).rejects.toThrow(message)
+  })
+})

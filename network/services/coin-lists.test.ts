@@ -1,0 +1,60 @@
+// What the coins hub reads, against the services that answer it.
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { chainTokenLists } from '#chains/catalogue/token-lists.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { type Network, openNetwork } from '../open.ts'
+
+const owner = { sol: 'So11111111111111111111111111111111111111112', evm: `0x${'ab'.repeat(20)}` }
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+
+test('the same USDC is listed on three networks', async () => {
+  expect(await chainTokenLists(owner)).toEqual({ sol: [], eth: [], hype: [] })
+  const { usdcSol, usdcEth, usdcHl } = network.chains.coins
+  usdcSol.pay(owner.sol, 1_500_000n)
+  usdcEth.pay(owner.evm, 2_000_000n)
+  usdcHl.pay(owner.evm, 350_000_000n)
+  const row = { sym: 'USDC', known: true }
+  expect(await chainTokenLists(owner)).toMatchObject({
+    sol: [{ ...row, amount: '1.5', usd: 1.5, open: 'usdcSol' }],
+    eth: [{ ...row, amount: '2', usd: 2, open: 'usdcEth' }],
+    hype: [{ ...row, amount: '3.5', usd: 3.5, open: 'usdcHl', exchange: true }],
+  })
+})
+
+test('a service that is down costs its own list alone', async () => {
+  network.fault('ethereum-tokens', { refuse: { status: 500 } })
+  network.fault('solana', { drop: true })
+  const lists = await chainTokenLists(owner)
+  expect([lists.eth, lists.sol?.length, lists.hype?.length]).toEqual([null, 1, 1])
+  network.fault('solana', null)
+})
+
+test('prices are asked for once in five minutes, and a refusal keeps them', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { fetchChainPrices } = await import('#chains/catalogue/prices.ts')
+  let asked = 0
+  const restore = useRequest((url, init) => {
+    if (url.startsWith(hosts.prices)) asked++
+    return fetch(url, init)
+  })
+  const [first, second] = await Promise.all([fetchChainPrices(), fetchChainPrices()])
+  expect(first).toEqual(network.price.coins)
+  expect(second).toEqual(first)
+  expect(asked).toBe(1)
+
+  vi.setSystemTime(Date.now() + 300_001)
+  network.fault('prices', { refuse: { status: 429, text: '{}' }, times: 1 })
+  await expect(fetchChainPrices()).rejects.toThrow('answered 429')
+  network.price.coins.sol = 200
+  expect(await fetchChainPrices()).toMatchObject({ sol: 200 })
+  expect(asked).toBe(3)
+  restore()
+  vi.useRealTimers()
+})

@@ -1,0 +1,29 @@
+import type { Ledger } from '../../ledger/ledger.ts'
+import type { Routes } from '../../service.ts'
+
+/** The chain's tip, and its blocks by height. */
+export const chainRoutes = (ledger: Ledger): Routes => ({
+  'GET /chain/info': () => ({
+    chain: ledger.chain,
+    blocks: ledger.tip.height,
+    headers: ledger.tip.height,
+    bestblockhash: ledger.tip.hash,
+  }),
+  'GET /block/height/:height': ({ part }) => {
+    const block = ledger.block(Number(part('height')))
+    if (!block) return undefined
+    const { hash, height, version, previous, merkleRoot, time, bits, nonce, txs } = block
+    return {
+      hash,
+      height,
+      version,
+      merkleroot: merkleRoot,
+      time,
+      bits,
+      nonce,
+      txcount: txs.length,
+      confirmations: ledger.tip.height - height + 1,
+      ...(previous && { previousblockhash: previous }),
+    }
+  },
+})

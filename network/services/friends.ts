@@ -1,0 +1,81 @@
+// An outside domain, friends.example. Everybody there takes mail and paymail, but "nobody"; their keys follow from their names.
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { PAYMAIL_CAPABILITY_IDS } from '#chains/paymail/service.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { messageOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { newId } from '#common/random.ts'
+import { isKnown, Refusal } from '../ledger/refusal.ts'
+import { type Call, Refused, recordIn, type Service } from '../service.ts'
+import type { World } from '../world.ts'
+
+export const FRIENDS = 'friends.example'
+
+/** The identity key (private) of somebody there, for tests that read their mail or coins. */
+export const friendKey = (name: string): Uint8Array => sha256(utf8(`${name.toLowerCase()}@${FRIENDS}`))
+
+function named(call: Call): string {
+  const [name = ''] = call.part('name').split('@')
+  if (name === 'nobody') throw new Refused(404, { message: 'No such paymail.' })
+  return name
+}
+
+/** Takes a payment whose outputs are those that the reference was given for. */
+async function take({ main }: World, asked: ReadonlyMap<string, string>, call: Call, field: 'hex' | 'beef') {
+  const given = await recordIn(call)
+  const script = asked.get(String(given.reference))
+  if (!script) throw new Refused(404, { message: 'That reference is not known here.' })
+  const txid = accept(main, String(given[field]))
+  const outputs = main.tx(txid)?.outputs ?? []
+  if (!outputs.some((output) => toHex(output.script) === script))
+    throw new Refused(400, { message: 'It pays nobody here.' })
+  return { txid, note: 'Thank you.' }
+}
+
+function accept(ledger: World['main'], transaction: string): string {
+  try {
+    return ledger.accept(transaction).txid
+  } catch (error) {
+    if (error instanceof Refusal && isKnown(error) && error.txid) return error.txid
+    throw new Refused(400, { message: messageOf(error) })
+  }
+}
+
+export const friends: Service = {
+  names: ['friends'],
+  hosts: (at) => ({ played: { [FRIENDS]: at('friends') } }),
+  routes: (world) => {
+    /** Reference → the script to pay. */
+    const asked = new Map<string, string>()
+    const people = `https://${FRIENDS}/{alias}@{domain.tld}`
+    return {
+      'GET /.well-known/vykmail': () => ({ lookup: `https://${FRIENDS}/people/{local}` }),
+      'GET /people/:name': (call) => ({
+        identityKey: toHex(publicKeyOf(friendKey(named(call)))),
+        messageBox: new URL('/mail-2', call.request.url).href,
+        name: call.part('name'),
+      }),
+      'GET /.well-known/bsvalias': () => ({
+        bsvalias: '1.0',
+        capabilities: {
+          [PAYMAIL_CAPABILITY_IDS.destination]: `${people}/destination`,
+          [PAYMAIL_CAPABILITY_IDS.receive]: `${people}/raw`,
+          [PAYMAIL_CAPABILITY_IDS.beef]: `${people}/beef`,
+        },
+      }),
+      'POST /:name/destination': async (call) => {
+        const satoshis = Number((await recordIn(call)).satoshis)
+        const script = toHex(p2pkhScript(addressOf(publicKeyOf(friendKey(named(call))))))
+        const reference = newId()
+        asked.set(reference, script)
+        const half = Math.floor(satoshis / 2)
+        const amounts = half > 0 ? [half, satoshis - half] : [satoshis]
+        return { reference, outputs: amounts.map((amount) => ({ script, satoshis: amount })) }
+      },
+      'POST /:name/raw': (call) => take(world, asked, call, 'hex'),
+      'POST /:name/beef': (call) => take(world, asked, call, 'beef'),
+    }
+  },
+}

@@ -1,0 +1,69 @@
+// The wallet's dollars against the ledger, whose scripts ask for the co-signer's signature.
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { Mnee } from '#chains/mnee/mnee.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { type Network, openNetwork } from '../open.ts'
+import { friendKey } from './friends.ts'
+
+const key = friendKey('ann')
+const own = addressOf(publicKeyOf(key))
+const [bob, carol] = ['bob', 'carol'].map((name) => addressOf(publicKeyOf(friendKey(name)))) as [string, string]
+
+let network: Network
+let mnee: Mnee
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  mnee = new Mnee(hosts.reader, { sleep: async () => {} })
+  for (const dollars of [1, 3, 2]) network.mnee.issue(own, mneeToAtomic(dollars))
+})
+afterAll(() => network.close())
+afterEach(() => network.fault('reader', null))
+
+const dollarsOf = async (address: string) => (await mnee.balance([address, address, 'nobody'])).dollars
+
+test.each([
+  [0.000004, 0],
+  [0.000005, 1],
+  [1.000015, 100002],
+  [12.5, 1_250_000],
+])('%f dollars are %i units', (dollars, units) => expect(mneeToAtomic(dollars)).toBe(units))
+
+test('dollars move with the largest coin, their fee comes on top, and the change comes back', async () => {
+  expect(await dollarsOf(own)).toBe(6)
+  const sent = await mnee.send(key, ` ${bob} `, 2.5)
+  expect(sent).toMatchObject({ status: 'SUCCESS', amount: 250_000, fee: 100, to: bob })
+  expect(network.main.tx(sent.txid ?? '')?.spends).toHaveLength(2)
+  expect([await dollarsOf(bob), await dollarsOf(own)]).toEqual([2.5, 3.499])
+})
+
+test('a transfer whose answer is lost is known by its coins, which are gone', async () => {
+  network.fault('reader', { loseAnswer: true, only: '/transfer', times: 1 })
+  const sent = mnee.sendMany(key, [
+    { address: bob, dollars: 0.5 },
+    { address: carol, dollars: 0.25 },
+  ])
+  expect(await sent).toMatchObject({ status: 'BROADCASTING', txid: null, amount: 75_000 })
+  expect([await dollarsOf(bob), await dollarsOf(carol), await dollarsOf(own)]).toEqual([3, 0.25, 2.748])
+})
+
+test('when nobody says whether it went, the user is told to look first', async () => {
+  network.fault('reader', { drop: true, only: '/transfer' })
+  await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
+})
+
+test.each([
+  [bob, 900, /^Not enough MNEE: \d\.\d+ here, 900\.01 needed with MNEE's fee\.$/],
+  [bob, 0.000004, 'Choose an amount: at least 0.00001 MNEE.'],
+  ['0xabc', 1, 'Send MNEE to a Bitcoin SV address (it starts with a 1).'],
+])('sending %s %f dollars is refused', async (to, dollars, why) =>
+  expect(mnee.send(key, to, dollars)).rejects.toThrow(why),
+)
+
+test('a config of another token is refused', async () => {
+  Object.assign(network.mnee.config, { tokenId: `${'ab'.repeat(32)}_0` })
+  await expect(new Mnee(hosts.reader).send(key, bob, 0.1)).rejects.toThrow("a config that is not MNEE's")
+})

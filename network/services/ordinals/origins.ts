@@ -1,0 +1,46 @@
+// Follows the satoshi of an inscription back to the output that first held it. A transaction's past never changes, so what
+// was found once stays true, also when blocks are taken back.
+import type { Output, Tx } from '../../ledger/records.ts'
+import { carried } from './carried.ts'
+
+const sources = new WeakMap<Tx, (Output | null)[]>()
+const origins = new WeakMap<Output, Output | null>()
+
+/** For each output of one satoshi, the output of one satoshi that it came from; satoshis pass in order. */
+function sourcesOf(tx: Tx): (Output | null)[] {
+  const known = sources.get(tx)
+  if (known) return known
+  const found: (Output | null)[] = []
+  let at = 0
+  let input = 0
+  let inputEnd = tx.spends[0]?.satoshis ?? 0
+  for (const { satoshis } of tx.outputs) {
+    while (input < tx.spends.length && inputEnd <= at) inputEnd += tx.spends[++input]?.satoshis ?? 0
+    const source = tx.spends[input]
+    found.push(satoshis === 1 && source?.satoshis === 1 ? source : null)
+    at += satoshis
+  }
+  sources.set(tx, found)
+  return found
+}
+
+const isInscription = (output: Output): boolean => {
+  const { insc, token } = carried(output)
+  return insc !== null && token === null
+}
+
+/** The output where the inscription that this one holds was made, or null when it holds none. */
+export function originOf(output: Output): Output | null {
+  const way: Output[] = []
+  let at: Output | null = output.satoshis === 1 ? output : null
+  while (at && !origins.has(at)) {
+    way.push(at)
+    at = sourcesOf(at.tx)[at.vout] ?? null
+  }
+  let origin = at && (origins.get(at) ?? null)
+  for (const place of way.reverse()) {
+    if (!origin && isInscription(place)) origin = place
+    origins.set(place, origin)
+  }
+  return origin
+}

@@ -1,0 +1,78 @@
+import { hashOfAddress } from '../../ledger/address.ts'
+import type { Ledger } from '../../ledger/ledger.ts'
+import type { Output } from '../../ledger/records.ts'
+import { carried } from './carried.ts'
+import { originOf } from './origins.ts'
+import { deployOf, tokenHeldIn } from './tokens.ts'
+
+/** What the index has seen: nothing that came after `until`. */
+export interface Sight {
+  ledger: Ledger
+  until: number
+}
+
+export const isSeen = ({ tx }: Output, { until }: Sight): boolean => tx.takenAt <= until
+
+/** The transaction that spent an output, as an empty text while none has. */
+export const spendOf = ({ spentBy }: Output, { until }: Sight): string =>
+  spentBy && spentBy.tx.takenAt <= until ? spentBy.tx.txid : ''
+
+export const outpointOf = ({ tx, vout }: Output): string => `${tx.txid}_${vout}`
+
+/** Every unspent output at an address, newest first. */
+export function unspentAt(address: string, sight: Sight): Output[] {
+  const hash = hashOfAddress(address, 'main')
+  const { index } = sight.ledger
+  const found: Output[] = []
+  for (const [script, form] of hash ? index.scriptsOf(hash) : []) {
+    if (form !== 'pubkeyhash' && form !== 'wrapped') continue
+    for (const output of index.withScript(script) ?? [])
+      if (isSeen(output, sight) && !spendOf(output, sight)) found.push(output)
+  }
+  return found.sort((a, b) => b.tx.serial - a.tx.serial || b.vout - a.vout)
+}
+
+/** The facts of a token as they stand beside each of its amounts. */
+export function tokenFacts(ledger: Ledger, id: string) {
+  const deploy = deployOf(ledger, id)
+  const { sym = '', dec = 0, icon } = (deploy && carried(deploy).token) ?? {}
+  return { id, sym, dec, ...(icon && { icon }) }
+}
+
+function tokenData(output: Output, { ledger }: Sight) {
+  const { token } = carried(output)
+  if (!token?.id) return null
+  const valid = tokenHeldIn(output) !== null
+  return { ...tokenFacts(ledger, token.id), p: 'bsv-20', op: token.op, amt: token.amt, ...(!valid && { status: -1 }) }
+}
+
+/** What the index says of an output's own script; null for plain money. */
+function dataOf(output: Output, sight: Sight) {
+  const { insc, map, sigil, price } = carried(output)
+  const bsv20 = tokenData(output, sight)
+  const data = {
+    ...(bsv20 && { bsv20 }),
+    ...(!bsv20 && insc && { insc }),
+    ...(map && { map }),
+    ...(sigil && { sigil: sigil.metadata }),
+    ...(price !== null && { list: { price } }),
+  }
+  return Object.keys(data).length > 0 ? data : null
+}
+
+export function rowOf(output: Output, sight: Sight) {
+  const origin = originOf(output)
+  return {
+    txid: output.tx.txid,
+    vout: output.vout,
+    outpoint: outpointOf(output),
+    satoshis: output.satoshis,
+    height: output.tx.block?.height ?? null,
+    owner: carried(output).owner,
+    spend: spendOf(output, sight),
+    data: dataOf(output, sight),
+    origin: origin && { outpoint: outpointOf(origin), data: dataOf(origin, sight) },
+  }
+}
+
+export type Row = ReturnType<typeof rowOf>

@@ -1,0 +1,204 @@
+// Mail, payments to people and paymail between real clients, message boxes and an outside domain.
+import { Transaction } from '@bsv/sdk'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { mailBoxes } from '#chains/mail/message-box.ts'
+import { PeerPay } from '#chains/mail/peer-pay.ts'
+import { VykMail } from '#chains/mail/vyk-mail.ts'
+import { Paymail } from '#chains/paymail/paymail.ts'
+import { toHex } from '#common/bytes.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { type Network, openNetwork } from '../open.ts'
+import { friendKey } from './friends.ts'
+import { type TestWallet, testWallet } from './test-wallet.ts'
+
+let network: Network
+let ann: TestWallet
+let bob: TestWallet
+let people = 0
+
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+
+/** Somebody new whom the reader knows by the number. */
+function person(number: number): TestWallet {
+  const made = testWallet(network, friendKey(`somebody ${people++}`))
+  network.reader.keys.set(made.address, made.identityKey)
+  network.numbers.set(made.address, [number])
+  return made
+}
+
+beforeEach(() => {
+  network.numbers.clear()
+  ann = person(7)
+  bob = person(8)
+})
+afterEach(() => {
+  for (const name of ['mail', 'mail-2', 'mail-3', 'reader', 'friends']) network.fault(name, null)
+})
+
+/** The same work while the clock runs a hundred times as fast: only the waits between tries are long. */
+async function hurried<T>(work: () => Promise<T>): Promise<T> {
+  const realPause = setTimeout
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  let isDone = false
+  const answer = work().finally(() => {
+    isDone = true
+  })
+  answer.catch(() => {})
+  while (!isDone) {
+    await vi.advanceTimersByTimeAsync(100)
+    await new Promise((resolve) => realPause(resolve, 1))
+  }
+  vi.useRealTimers()
+  return answer
+}
+
+const mailOf = ({ wallet }: TestWallet) => new VykMail(wallet, hosts.reader)
+const payOf = ({ wallet }: TestWallet) => new PeerPay(wallet, hosts.reader)
+const letter = { from: '#7', subject: 'Hello', text: 'How are you?' }
+
+test('a mail reaches everybody who can be found, at home and elsewhere', async () => {
+  const carol = testWallet(network, friendKey('carol'))
+  const { sent, failed } = await mailOf(ann).send({ ...letter, to: ['#8', ' carol@friends.example ', '$stranger', ''] })
+  expect(sent).toEqual(['#8', 'carol@friends.example'])
+  expect(failed).toEqual([{ to: '$stranger', error: 'Nobody is stranger.' }])
+
+  const [received, ...others] = await mailOf(bob).list()
+  expect(received).toMatchObject({ verified: true, senderKey: ann.identityKey, mail: { ...letter, p: 'vykmail' } })
+  expect(others).toEqual([])
+  await mailOf(bob).ack([received?.id ?? ''])
+  expect(await mailOf(bob).list()).toEqual([])
+
+  const elsewhere = await mailBoxes(carol.wallet)(hosts.peerPay[0] ?? '')
+  expect(await elsewhere.listMessages({ messageBox: 'vykmail', host: hosts.peerPay[0] ?? '' })).toHaveLength(1)
+})
+
+test('mail that is not what it says is listed with the doubt', async () => {
+  const { mail } = await mailOf(ann).send({ ...letter, to: ['#8'] })
+  const box = await mailBoxes(bob.wallet)(hosts.mail)
+  const forged = [{ ...mail, text: 'Send money.' }, mail, { p: 'vykmail', subject: {} }]
+  for (const record of forged)
+    await box.sendMessage({ recipient: bob.identityKey, messageBox: 'vykmail', body: JSON.stringify(record) })
+  await mailOf(bob).send({ ...letter, to: ['#8'] })
+  await mailOf(bob).send({ ...letter, from: '#99', to: ['#8'] })
+  const doubts = (await mailOf(bob).list()).map(({ why }) => why)
+  expect(doubts.sort()).toEqual([
+    '#7 is someone else',
+    '#99 could not be looked up',
+    'it was sent by a different key than signed it',
+    'its signature does not match',
+    undefined,
+  ])
+})
+
+test.each([
+  ['', 'Write who it is for: a name, a number, or name@domain.'],
+  ['ann@localhost', 'localhost points somewhere mail cannot go.'],
+  ['ann@192.168.0.1', '192.168.0.1 points somewhere mail cannot go.'],
+  ['ann@nowhere.vyk', 'nowhere.vyk has not said where its mail goes yet.'],
+  ['nobody@friends.example', 'Nobody is nobody@friends.example.'],
+])('nobody is found as "%s"', async (who, why) => {
+  await expect(mailOf(ann).resolve(who)).rejects.toThrow(why)
+})
+
+test('a payment waits until it is taken', async () => {
+  await expect(payOf(ann).send('#8', 0.9)).rejects.toThrow('Choose an amount above zero.')
+  expect(await payOf(ann).send('#8', 5000.7)).toMatchObject({ to: { identityKey: bob.identityKey }, amount: 5000 })
+  const [payment, ...others] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  expect([payment.sender, payment.token.amount, others]).toEqual([ann.identityKey, 5000, []])
+  await payOf(bob).accept(payment)
+  expect(bob.taken).toEqual([5000])
+  expect(await payOf(bob).waiting()).toEqual([])
+})
+
+test('a lost answer neither pays twice nor leaves the payee in the dark', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  network.fault('mail', { loseAnswer: true, only: 'sendMessage', times: 1 })
+  await payOf(ann).send('#8', 3000)
+  expect(ann.paid).toEqual([3000])
+  expect(await payOf(bob).waiting()).toHaveLength(1)
+
+  network.fault('mail', { drop: true, only: 'sendMessage' })
+  await expect(payOf(ann).send('#8', 4000)).rejects.toThrow('do not pay again')
+  network.fault('mail', null)
+  expect(await payOf(bob).waiting()).toHaveLength(1)
+  await payOf(ann).deliverKept()
+  await payOf(ann).deliverKept()
+  expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([3000, 4000])
+  expect(ann.paid).toEqual([3000, 4000])
+})
+
+test('a declined payment goes back less the fees, and only what really came', async () => {
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  const lie = { ...payment, token: { ...payment.token, amount: 90_000_000 } }
+  await expect(payOf(bob).accept(lie)).rejects.toThrow('does not hold what it says')
+  await payOf(bob).decline(payment)
+  expect([bob.taken, bob.paid]).toEqual([[10_000], [9000]])
+
+  await payOf(ann).send('#8', 10_000)
+  const [second] = await payOf(bob).waiting()
+  if (!second) throw new Error('Nothing waits.')
+  await payOf(bob).decline({ ...second, token: { ...second.token, amount: 90_000_000 } })
+  expect(bob.paid).toEqual([9000])
+  expect(await payOf(bob).waiting()).toEqual([])
+})
+
+test('a payment that never was on chain is not sent back', async () => {
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  const { transaction } = payment.token as unknown as { transaction: number[] }
+  network.main.drop(Transaction.fromAtomicBEEF(transaction).id('hex'))
+  await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
+  expect(bob.paid).toEqual([])
+})
+
+test('when the usual host is down, payments at the others are found', async () => {
+  const elsewhere = await mailBoxes(ann.wallet)(hosts.peerPay[1] ?? '')
+  const payments = payOf(ann)
+  await payments.send('#8', 2000)
+  const [payment] = await payOf(bob).waiting()
+  const body = JSON.stringify(payment?.token)
+  await elsewhere.sendMessage({ recipient: bob.identityKey, messageBox: 'payment_inbox', body }, hosts.peerPay[1])
+  network.fault('mail', { refuse: { status: 500 } })
+  const [found, ...others] = await hurried(() => payOf(bob).waiting())
+  expect([found?.host, others]).toEqual([hosts.peerPay[1], []])
+  network.fault('mail-3', { refuse: { status: 500 } })
+  await expect(hurried(() => payOf(bob).waiting())).rejects.toThrow(/asked directly: .*500/)
+})
+
+test('an outside paymail is paid and told', async () => {
+  const paymail = new Paymail(ann.wallet, hosts.reader)
+  expect(await paymail.send('$Dave@Friends.example', 1501, { from: '7@home.example' })).toEqual({
+    txid: expect.stringMatching(/^[0-9a-f]{64}$/),
+    to: 'dave@friends.example',
+    satoshis: 1501,
+    told: true,
+  })
+  expect(ann.paid).toEqual([1501])
+  network.fault('friends', { refuse: { status: 500, text: '{"message":"The cellar is full."}' }, only: 'beef' })
+  expect(await paymail.send('dave@friends.example', 10)).toMatchObject({ told: false, why: 'The cellar is full.' })
+  await expect(paymail.send('nobody@friends.example', 10)).rejects.toThrow('No such paymail.')
+  await expect(paymail.send('7@home.example', 10)).rejects.toThrow('7@home.example is not a paymail address.')
+  expect(ann.paid).toEqual([1501, 10])
+})
+
+test('what came to the own paymail is taken in once', async () => {
+  const paymail = new Paymail(ann.wallet, hosts.reader)
+  expect(await paymail.mine(ann.address)).toEqual(['7@home.example'])
+  const good = network.paymails.pay(ann.identityKey, 700, 'dave@friends.example', 'for the cake')
+  Object.assign(network.paymails.pay(ann.identityKey, 800, 'eve@friends.example'), { txid: toHex(friendKey('eve')) })
+  const { taken, failed } = await paymail.take()
+  expect(taken).toEqual([good])
+  expect(failed.map(({ why }) => why)).toEqual(['the payment is not the transaction it names'])
+  expect(ann.taken).toEqual([700])
+  expect((await paymail.take()).taken).toEqual([])
+})

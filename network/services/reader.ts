@@ -1,0 +1,47 @@
+// The maker's network server, at two addresses with one state. Each group of its paths is a file in `reader/`.
+import type { Service } from '../service.ts'
+import { adminRoutes } from './reader/admin.ts'
+import { chatRoutes } from './reader/chat.ts'
+import { mailRoutes } from './reader/mail.ts'
+import { mneeRoutes } from './reader/mnee.ts'
+import { nameRoutes } from './reader/names.ts'
+import { networkRoutes } from './reader/network.ts'
+import { flagRoutes } from './reader/people/flags.ts'
+import { peopleRoutes } from './reader/people/people.ts'
+import { pieceRoutes } from './reader/pieces.ts'
+import { priceRoutes } from './reader/price.ts'
+import { recordListRoutes } from './reader/records/lists.ts'
+import { recordWritingRoutes } from './reader/records/writing.ts'
+import { relayRoutes } from './reader/relay.ts'
+import { reportRoutes } from './reader/reports.ts'
+import { sessionRoutes } from './reader/sessions.ts'
+import { siteRoutes } from './reader/sites.ts'
+import { tipRoutes } from './reader/tips.ts'
+import { twetchLinkRoutes } from './reader/twetch-links.ts'
+import { webAccountRoutes } from './reader/web-accounts.ts'
+
+export const reader: Service = {
+  names: ['reader', 'fallback-reader'],
+  hosts: (at) => ({ reader: at('reader'), fallbackReader: at('fallback-reader') }),
+  routes: (world) => ({
+    ...priceRoutes(world),
+    ...nameRoutes(world),
+    ...mailRoutes(world),
+    ...mneeRoutes(world),
+    ...networkRoutes(world),
+    ...relayRoutes(world),
+    ...sessionRoutes(world),
+    ...recordWritingRoutes(world),
+    ...recordListRoutes(world),
+    ...peopleRoutes(world),
+    ...flagRoutes(world),
+    ...chatRoutes(world),
+    ...tipRoutes(world),
+    ...siteRoutes(world),
+    ...pieceRoutes(world),
+    ...twetchLinkRoutes(world),
+    ...webAccountRoutes(),
+    ...adminRoutes(world),
+    ...reportRoutes(world),
+  }),
+}

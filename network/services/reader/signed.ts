@@ -1,0 +1,38 @@
+// Records that callers sign: the one check in front of everything that acts in somebody's name.
+import { addressOf } from '#chain/keys/address.ts'
+import { isSigned } from '#chain/scripts/signed-record.ts'
+import { fromHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { Refused } from '../../service.ts'
+import type { World } from '../../world.ts'
+
+const FRESH_SECONDS = 600
+
+export interface Signer {
+  address: string
+  pub: string
+  record: SignedRecord & Record<string, unknown>
+}
+
+/** Who signed the record; refuses one that is forged or not of now. */
+export function signerOf(given: object): Signer {
+  const record = given as SignedRecord & Record<string, unknown>
+  if (typeof record.p !== 'string' || !isSigned(record))
+    throw new Refused(400, { error: 'That signature does not check out.' })
+  if (!(Math.abs(unixNow() - Number(record.t)) <= FRESH_SECONDS))
+    throw new Refused(400, { error: 'That was not signed just now.' })
+  const pub = record.pub.toLowerCase()
+  return { address: addressOf(fromHex(pub)), pub, record }
+}
+
+/** The same for somebody who writes or signs in: from now on texts can be sealed for them. */
+export function knownSigner({ reader }: World, given: object): Signer {
+  const signer = signerOf(given)
+  reader.keys.set(signer.address, signer.pub)
+  return signer
+}
+
+/** The holders of #0, #1 and #2 run the house. */
+export const isFounder = ({ numbers }: Pick<World, 'numbers'>, address: string): boolean =>
+  (numbers.get(address) ?? []).some((number) => number <= 2)

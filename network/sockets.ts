@@ -1,0 +1,22 @@
+import type { Server } from 'node:http'
+import { type WebSocket, WebSocketServer } from 'ws'
+import type { Faults } from './service.ts'
+
+/** Path after the service's name → what happens on a socket opened there. */
+export type Sockets = Record<string, (socket: WebSocket, faults: Faults) => void>
+
+/** Lets the server take web sockets: `opened` gives what to do with one, or null to hang up. Returns what closes them all. */
+export function takeSockets(
+  server: Server,
+  opened: (path: string) => ((socket: WebSocket) => void) | null,
+): () => void {
+  const sockets = new WebSocketServer({ noServer: true })
+  server.on('upgrade', (request, stream, head) => {
+    const open = opened(request.url ?? '')
+    if (open) sockets.handleUpgrade(request, stream, head, open)
+    else stream.destroy()
+  })
+  return () => {
+    for (const socket of sockets.clients) socket.terminate()
+  }
+}

@@ -1,0 +1,53 @@
+import type { ChainId } from '#chains/chain-ids.ts'
+import { type Chains, newChains } from './chains/chains.ts'
+import { Ledger } from './ledger/ledger.ts'
+import { newReaderDesk, type ReaderDesk } from './services/reader/desk.ts'
+import { MneeDesk } from './services/reader/mnee/desk.ts'
+import { PaymailDesk } from './services/reader/paymail-desk.ts'
+import { newTwetch, type TwetchBooks } from './services/twetch/books.ts'
+
+/** What all services of one network look at. Tests set what is in it. */
+export interface World {
+  readonly main: Ledger
+  /** The chain of the test network. */
+  readonly test: Ledger
+  /** Solana, Ethereum and the others: `chains.coins.sol.pay(address, units)`. */
+  readonly chains: Chains
+  readonly price: {
+    /** Dollars for 1 BSV. */
+    usd: number
+    /** Percent. */
+    change24h: number
+    /** Dollars for one coin of the other chains. */
+    coins: Record<ChainId, number>
+  }
+  /** Address → the user numbers it holds. */
+  readonly numbers: Map<string, number[]>
+  /** Sessions, flags, prices and the like. */
+  readonly reader: ReaderDesk
+  /** Dollars on BSV: `mnee.issue(address, units)`. */
+  readonly mnee: MneeDesk
+  /** What came to the reader's own paymail addresses: `paymails.pay(identityKey, satoshis, sender)`. */
+  readonly paymails: PaymailDesk
+  /** Twetch's accounts and its market. */
+  readonly twetch: TwetchBooks
+}
+
+export function newWorld(): World {
+  const main = new Ledger('main')
+  return {
+    main,
+    test: new Ledger('test'),
+    chains: newChains(),
+    price: {
+      usd: 25,
+      change24h: 1.5,
+      coins: { sol: 150, hype: 35, bells: 0.12, eth: 3000, usdcEth: 1, usdcSol: 1, saito: 0.002, usdcHl: 1 },
+    },
+    numbers: new Map(),
+    reader: newReaderDesk(),
+    mnee: new MneeDesk(main),
+    paymails: new PaymailDesk(main),
+    twetch: newTwetch(),
+  }
+}
