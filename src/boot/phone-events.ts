@@ -1,0 +1,27 @@
+// Links that the phone hands to the app, and its coming to the front and going to the back.
+import { announce } from '#common/events.ts'
+import { phone } from '#phone/phone.ts'
+
+declare global {
+  interface Window {
+    /** Links that no screen has taken yet. */
+    __quenrixOpen?: string[]
+  }
+}
+
+const OUR_LINKS = /^(https?:\/\/|quenrix:)/i
+
+/** Passes on what the phone tells until the returned function is called. */
+export function followPhone(): () => void {
+  const open = (link: string | null) => {
+    if (!link || !OUR_LINKS.test(link)) return
+    window.__quenrixOpen = [...(window.__quenrixOpen ?? []), link]
+    announce('quenrix:open-url', link)
+  }
+  // Without the link it was started with, the app starts as usual.
+  phone.life.launchLink().then(open, () => {})
+  const stops = [phone.life.onLink(open), phone.life.onFront((front) => announce('quenrix:front', front))]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,17 @@
+// What happens when the page loads, in order. The lock screen must take typing soon: whatever it does not need loads later.
+import { setHosts } from '#common/hosts.ts'
+import { installMobileFacade } from '#facade/frame.ts'
+import { startLog } from '#facade/log/start-log.ts'
+import { followPhone } from './phone-events.ts'
+
+/** A build for the local network learns from the server that gave the page where everything is. */
+async function findLocalNetwork(): Promise<void> {
+  if (import.meta.env.MODE !== 'localnet') return
+  setHosts(await (await fetch('/hosts.json')).json())
+}
+
+await findLocalNetwork()
+followPhone()
+installMobileFacade()
+startLog()
+await import('./render.tsx')

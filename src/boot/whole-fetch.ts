@@ -1,0 +1,132 @@
+// The phone bridge's fetch takes bodies for text and so breaks bytes. This one sends bytes, and requests that ask for
+// bytes back, through the phone's own web requests, and leaves all others to the bridge.
+import { type Bytes, fromBase64, toBase64 } from '#common/bytes.ts'
+import {
+  type NativeAnswer,
+  type NativeRequest,
+  type NativeRequests,
+  nativeRequests,
+} from '#phone/plugins/web-requests.ts'
+
+type MarkedFetch = typeof fetch & { __quenrixBytes?: true }
+type Page = Pick<Window, 'fetch' | 'location' | 'navigator'>
+
+const SENDS = new Set(['POST', 'PUT', 'PATCH', 'DELETE'])
+const TEXT =
+  /^\s*(application\/(json|[^;\s]+\+json|x-www-form-urlencoded|javascript|xml|[^;\s]+\+xml)|text\/|multipart\/)/i
+const FIRST_ANDROID_WITH_UPLOADS = 8
+const EMPTY = [204, 205, 304]
+
+interface Call {
+  url: URL
+  method: string
+  headers: Headers
+  options: RequestInit
+}
+
+/** Puts the whole fetch in place of the page's, where the phone's web requests exist; once for a page. */
+export function installWholeFetch(page: Page): void {
+  const send = nativeRequests(page)
+  const bridgeFetch: MarkedFetch | undefined = page.fetch
+  if (!send || typeof bridgeFetch !== 'function' || bridgeFetch.__quenrixBytes) return
+  const android = /Android (\d+)/.exec(page.navigator.userAgent)?.[1]
+  const canUpload = android === undefined || Number(android) >= FIRST_ANDROID_WITH_UPLOADS
+
+  const whole: MarkedFetch = async (...given) => {
+    const [resource, options = {}] = given
+    const call = callOf(resource, options, page.location)
+    if (!call) return bridgeFetch.apply(page, given)
+    const { headers } = call
+    const bytes = await bytesOf(options.body)
+    if (bytes && !TEXT.test(headers.get('content-type') ?? '') && canUpload) return nativeFetch(send, call, bytes)
+    const isText = options.body === undefined || options.body === null || typeof options.body === 'string'
+    if (wantsBytes(headers) && isText) return nativeFetch(send, call)
+    return bridgeFetch.apply(page, given)
+  }
+  whole.__quenrixBytes = true
+  page.fetch = whole
+}
+
+/** The call in parts when it may need the phone's requests, or null when the bridge's fetch does it well. */
+function callOf(resource: RequestInfo | URL, options: RequestInit, page: Location): Call | null {
+  if (typeof resource !== 'string' && !(resource instanceof URL)) return null
+  try {
+    const url = new URL(resource, page.href)
+    const method = (options.method ?? 'GET').toUpperCase()
+    const isWeb = url.protocol === 'https:' || url.protocol === 'http:'
+    if (!SENDS.has(method) || url.origin === page.origin || !isWeb) return null
+    return { url, method, headers: new Headers(options.headers), options }
+  } catch {
+    // The bridge's fetch says what is wrong with it.
+    return null
+  }
+}
+
+const wantsBytes = (headers: Headers): boolean =>
+  headers.get('x-aggregation')?.trim().toLowerCase() === 'yes' || /octet-stream/i.test(headers.get('accept') ?? '')
+
+async function bytesOf(body: BodyInit | null | undefined): Promise<Uint8Array | null> {
+  if (body instanceof Uint8Array) return body
+  if (body instanceof ArrayBuffer) return new Uint8Array(body)
+  if (ArrayBuffer.isView(body)) return new Uint8Array(body.buffer, body.byteOffset, body.byteLength)
+  if (body instanceof Blob) return new Uint8Array(await body.arrayBuffer())
+  return null
+}
+
+async function nativeFetch(send: NativeRequests, call: Call, bytes?: Uint8Array): Promise<Response> {
+  const { redirect, signal } = call.options
+  const answer = await unlessAborted(() => send(nativeRequest(call, bytes)), signal ?? null)
+  const status = Number(answer.status) || 0
+  if (redirect === 'error' && status >= 300 && status < 400)
+    throw new TypeError('Failed to fetch: the host answered with a redirect')
+  if (status < 200 || status > 599) throw new TypeError('Failed to fetch')
+  const headers = new Headers(answer.headers)
+  const response = new Response(EMPTY.includes(status) ? null : bodyOf(answer, headers), { status, headers })
+  Object.defineProperty(response, 'url', { value: answer.url || call.url.href })
+  return response
+}
+
+function nativeRequest({ url, method, headers, options }: Call, bytes?: Uint8Array): NativeRequest {
+  const type = headers.get('content-type')
+  const others = Object.fromEntries([...headers].filter(([name]) => name !== 'content-type'))
+  const typed = (otherwise?: string) => {
+    const named = type || otherwise
+    return named ? { ...others, 'Content-Type': named } : others
+  }
+  const request = { url: url.href, method, responseType: 'arraybuffer' } as const
+  const follow = options.redirect === 'error' || options.redirect === 'manual' ? { disableRedirects: true } : {}
+  if (bytes)
+    return {
+      ...request,
+      ...follow,
+      headers: typed('application/octet-stream'),
+      data: toBase64(bytes),
+      dataType: 'file',
+    }
+  if (typeof options.body === 'string')
+    return { ...request, ...follow, headers: typed('text/plain;charset=UTF-8'), data: options.body }
+  return { ...request, ...follow, headers: typed() }
+}
+
+function bodyOf({ data, error }: NativeAnswer, headers: Headers): string | Bytes {
+  if (headers.get('content-type')?.toLowerCase().includes('application/json'))
+    return data === undefined || data === '' ? '' : JSON.stringify(data)
+  if (error) return typeof data === 'string' ? data : JSON.stringify(data ?? '')
+  return fromBase64(String(data ?? '').replace(/\s/g, ''))
+}
+
+async function unlessAborted<Result>(ask: () => Promise<Result>, signal: AbortSignal | null): Promise<Result> {
+  if (!signal) return ask()
+  const reason = () => signal.reason ?? new DOMException('The operation was aborted.', 'AbortError')
+  if (signal.aborted) throw reason()
+  let stop = () => {}
+  const aborted = new Promise<never>((_, reject) => {
+    stop = () => reject(reason())
+    signal.addEventListener('abort', stop, { once: true })
+  })
+  try {
+    return await Promise.race([ask(), aborted])
+  } finally {
+    signal.removeEventListener('abort', stop)
+  }
+}

@@ -1,0 +1,35 @@
+import { now } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { APP_VERSION } from '#common/version.ts'
+import { maskMessage } from './mask.ts'
+
+declare global {
+  interface Window {
+    /** Tells the maker's error collector of a failure; it never fails itself. */
+    reportToLog?: (where: string, message: string) => void
+  }
+}
+
+/** What the user does, or what the wallet does on purpose, is no failure. */
+const NO_NEWS = /declin|cancel|denied|locked/i
+const AGAIN_AFTER_MS = 60_000
+const LONGEST = 1_200
+
+/** When each failure was last reported. */
+const reported = new Map<string, number>()
+
+/** Sends the failure to the error collector, scrubbed, and the same one at most once a minute. */
+export function reportToLog(where: string, message: string): void {
+  if (message === '' || NO_NEWS.test(message)) return
+  const key = `${where}|${message}`
+  if (now() - (reported.get(key) ?? Number.NEGATIVE_INFINITY) < AGAIN_AFTER_MS) return
+  reported.set(key, now())
+  const report = { app: 'wallet-phone', version: APP_VERSION, where, message: maskMessage(message).slice(0, LONGEST) }
+  request(`${hosts.fallbackReader}/api/errors`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(report),
+    // A report of a failure must not become one.
+  }).catch(() => {})
+}

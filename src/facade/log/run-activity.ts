@@ -1,0 +1,8 @@
+let activity = ''
+
+/** What the app is doing, for the note that the next start reads; empty when nothing lasts. */
+export const runActivity = (): string => activity
+
+export function setRunActivity(text: string): void {
+  activity = text
+}

@@ -1,0 +1,20 @@
+// Caches of the former notes service that are still kept in the wallet.
+import { pick } from '#common/json.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
+
+export interface NotesCache {
+  name: string
+  /** Opens the cache: as secret as a password. */
+  key: string
+  write?: unknown
+}
+
+const isCache = (entry: unknown): entry is NotesCache =>
+  typeof pick(entry, 'name') === 'string' && typeof pick(entry, 'key') === 'string'
+
+/** None on any failure. */
+export async function listOmbrickCaches(): Promise<NotesCache[]> {
+  const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
+  const list: unknown = await wallet?.ombrickList?.().catch(() => null)
+  return Array.isArray(list) ? list.filter(isCache) : []
+}

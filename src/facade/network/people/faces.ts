@@ -1,0 +1,35 @@
+// Names, handles and pictures by address.
+
+import { pick } from '#common/json.ts'
+import type { FaceEntry, Faces } from '#common/types/people.ts'
+import { tierOf } from './rings.ts'
+import { sharedList } from './shared-list.ts'
+
+function readFace(entry: unknown): FaceEntry {
+  const texts = (['p', 'n', 'h'] as const).flatMap((name) => {
+    const value = pick(entry, name)
+    return typeof value === 'string' ? [[name, value]] : []
+  })
+  const tier = tierOf(pick(entry, 'r'))
+  const badge = pick(entry, 'v')
+  return {
+    ...Object.fromEntries(texts),
+    ...(pick(entry, 'q') ? { q: 1, ...(tier && { r: tier }) } : {}),
+    ...(badge === 1 || badge === 2 ? { v: badge } : {}),
+  }
+}
+
+function readFaces(body: unknown): Faces {
+  const entries = pick(body, 'faces')
+  const faces = new Map<string, FaceEntry>()
+  for (const entry of Array.isArray(entries) ? entries : []) {
+    const address = pick(entry, 'a')
+    if (typeof address === 'string') faces.set(address, readFace(entry))
+  }
+  return faces
+}
+
+export const faceList = sharedList('/api/faces', readFaces)
+
+/** Every face by address; null when none could ever be read. Screens take `useFaces()`. */
+export const loadFaces = faceList.load

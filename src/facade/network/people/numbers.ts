@@ -1,0 +1,65 @@
+// User numbers: #0, #1, #2 and so on, each a piece that somebody holds.
+import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import type { NumberHolder } from '#common/types/people.ts'
+import type { Piece, PublicSource, WalletState } from '#common/types/wallet.ts'
+
+const SHOWN = 3
+
+type Sources = Pick<WalletState, 'sources'>
+
+const sourceOf = ({ sources }: Sources, sourceId: string): PublicSource | undefined =>
+  sources.find(({ id }) => id === sourceId)
+
+/** The identity address of a wallet, or null. */
+export const identityOf = (state: Sources, sourceId: string): string | null =>
+  sourceOf(state, sourceId)?.keys.find(({ templateId }) => templateId === 'identity')?.address ?? null
+
+/** Every address of the wallets and whose it is; the first wallet keeps one that two list. */
+export function addressSources({ sources }: Sources): Map<string, string> {
+  const owners = new Map<string, string>()
+  for (const { id, keys } of sources) for (const { address } of keys) if (!owners.has(address)) owners.set(address, id)
+  return owners
+}
+
+const ascending = (numbers: readonly number[]): number[] => [...new Set(numbers)].sort((a, b) => a - b)
+
+/** The numbers at an address, or that speak for it. */
+export const numbersAt = (
+  holders: readonly NumberHolder[] | null | undefined,
+  address: string | null | undefined,
+): number[] =>
+  address && holders
+    ? ascending(holders.filter(({ at, ids }) => at === address || ids.includes(address)).map(({ n }) => n))
+    : []
+
+function numberOfPiece({ name, collectionId, mintNumber }: Piece): number | null {
+  const named = /User Number (\d+)$/.exec(name ?? '')?.[1]
+  if (named) return Number(named)
+  return collectionId?.toLowerCase() === NUMBERS_COLLECTION_ID ? mintNumber : null
+}
+
+/** The numbers of a wallet: as the network lists them, or by its own pieces while that list is missing. */
+export function numbersOf(
+  state: Pick<WalletState, 'sources' | 'ordinals'>,
+  sourceId: string,
+  holders?: readonly NumberHolder[] | null,
+): number[] {
+  const source = sourceOf(state, sourceId)
+  if (!source || source.kind === 'watch') return []
+  if (holders) {
+    const identity = identityOf(state, sourceId)
+    const owners = addressSources(state)
+    const held = holders.filter(
+      ({ at, ids }) => owners.get(at) === sourceId || (identity !== null && ids.includes(identity)),
+    )
+    return ascending(held.map(({ n }) => n))
+  }
+  const own = state.ordinals.filter((piece) => piece.sourceId === sourceId).map(numberOfPiece)
+  return ascending(own.filter((n): n is number => Number.isSafeInteger(n) && Number(n) >= 0))
+}
+
+/** [1, 2, 3, 4, 5] → "#1 #2 #3 +2". */
+export function numbersText(numbers: readonly number[]): string {
+  const shown = numbers.slice(0, SHOWN).map((n) => `#${n}`)
+  return (numbers.length > SHOWN ? [...shown, `+${numbers.length - SHOWN}`] : shown).join(' ')
+}

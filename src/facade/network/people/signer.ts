@@ -1,0 +1,44 @@
+// The identity that speaks for the user.
+import { announce, listen } from '#common/events.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+
+export interface Signer {
+  pub: string
+  address: string
+  via: string
+}
+
+const MAIN_ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
+
+/** Who signs now; null while the wallet is locked. Screens take `useSigner()`. */
+export async function currentSigner(): Promise<Signer | null> {
+  const wallet: Partial<WalletGroup> = window.quenrix.wallet
+  const signer = await wallet.signer?.().catch(() => null)
+  if (signer?.address) return signer
+  const identity = await wallet.identityAddress?.().catch(() => null)
+  return identity?.address ? { ...identity, via: 'quenrix' } : null
+}
+
+/** Calls the listener whenever another identity comes to the front, until the returned function is called. */
+export const onSignerChange = (listener: () => void): (() => void) => listen('quenrix:signer', listener)
+
+/** Puts another wallet's identity in front, and tells everybody who holds the old one. */
+export async function setSignerIdentity(sourceId: string): Promise<WalletState> {
+  const state = await window.quenrix.wallet.setIdentity(sourceId)
+  announce('quenrix:signer')
+  return state
+}
+
+/** The addresses by which the user may be known: never one of a wallet that is kept apart. */
+export function identityAddressesOf(
+  { sources }: Pick<WalletState, 'sources'>,
+  identities: readonly { sourceId: string; identityAddress: string }[],
+  extra: readonly string[] = [],
+): string[] {
+  const apart = sources.filter(({ keepApart }) => keepApart)
+  const hidden = new Set(apart.flatMap(({ keys }) => keys.map(({ address }) => address)))
+  const shown = identities.filter(({ sourceId }) => !apart.some(({ id }) => id === sourceId))
+  const addresses = [...shown.map(({ identityAddress }) => identityAddress), ...extra]
+  return [...new Set(addresses)].filter((address) => MAIN_ADDRESS.test(address) && !hidden.has(address))
+}

@@ -1,0 +1,109 @@
+// Makes a picture file small enough for the chain.
+import { type Bytes, toBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+
+export interface PictureData {
+  base64: string
+  type: string
+}
+
+export interface ShrunkPicture extends PictureData {
+  /** It was drawn anew. */
+  shrunk: boolean
+  /** Missing for GIF and SVG, which are never drawn. */
+  width?: number
+  height?: number
+}
+
+export interface ShrinkOptions {
+  /** The longer side, in pixels. */
+  side?: number
+  maxBytes?: number
+}
+
+const SIDES = [1, 0.75, 0.55, 0.4, 0.3, 0.2]
+const JPEG_QUALITIES = [0.9, 0.82, 0.72, 0.6]
+/** Transparency is looked for in a copy of this width. */
+const SAMPLE_WIDTH = 256
+
+async function bytesOf(file: Blob): Promise<Bytes> {
+  try {
+    return new Uint8Array(await file.arrayBuffer())
+  } catch {
+    throw new Failure('invalid', 'could not read the file')
+  }
+}
+
+/** The file as it is. */
+export const readPictureFile = async (file: Blob): Promise<PictureData> => ({
+  base64: toBase64(await bytesOf(file)),
+  type: file.type || 'application/octet-stream',
+})
+
+interface Size {
+  width: number
+  height: number
+}
+
+const atLeastOne = (pixels: number): number => Math.max(1, Math.round(pixels))
+
+/** The sizes to try for a picture, largest first; none larger than it is. */
+export function sizesToTry({ width, height }: Size, side: number): Size[] {
+  const longer = Math.max(width, height)
+  return SIDES.map((part) => {
+    const scale = Math.min(1, Math.round(Math.min(side, longer) * part) / longer)
+    return { width: atLeastOne(width * scale), height: atLeastOne(height * scale) }
+  })
+}
+
+function draw(picture: ImageBitmap, { width, height }: Size, ground?: string): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas, { width, height })
+  const pen = canvas.getContext('2d')
+  if (!pen) throw new Failure('busy', 'that file is not a picture this device can read')
+  if (ground) {
+    pen.fillStyle = ground
+    pen.fillRect(0, 0, width, height)
+  }
+  pen.drawImage(picture, 0, 0, width, height)
+  return pen
+}
+
+function isTransparent(picture: ImageBitmap): boolean {
+  const width = Math.max(1, Math.min(SAMPLE_WIDTH, picture.width))
+  const height = atLeastOne((picture.height * width) / picture.width)
+  const { data } = draw(picture, { width, height }).getImageData(0, 0, width, height)
+  for (let alpha = 3; alpha < data.length; alpha += 4) if ((data[alpha] ?? 255) < 255) return true
+  return false
+}
+
+const encode = ({ canvas }: CanvasRenderingContext2D, type: string, quality?: number): Promise<Blob | null> =>
+  new Promise((resolve) => canvas.toBlob(resolve, type, quality))
+
+/** The file, drawn smaller until it fits; as it is when it fits already, and always for GIF and SVG. */
+export async function shrinkPicture(
+  file: Blob,
+  { side = 2048, maxBytes = 1_048_576 }: ShrinkOptions = {},
+): Promise<ShrunkPicture> {
+  if (/gif|svg/i.test(file.type)) return { ...(await readPictureFile(file)), shrunk: false }
+  const picture = await createImageBitmap(file).catch(() => {
+    throw new Failure('invalid', 'that file is not a picture this device can read')
+  })
+  try {
+    if (file.size <= maxBytes) {
+      const { width, height } = picture
+      return { ...(await readPictureFile(file)), shrunk: false, width, height }
+    }
+    const clear = /png|webp|avif/i.test(file.type) && isTransparent(picture)
+    for (const size of sizesToTry(picture, side)) {
+      const drawn = draw(picture, size, clear ? undefined : 'white')
+      for (const quality of clear ? [undefined] : JPEG_QUALITIES) {
+        const blob = await encode(drawn, clear ? 'image/png' : 'image/jpeg', quality)
+        if (blob && blob.size <= maxBytes) return { ...(await readPictureFile(blob)), shrunk: true, ...size }
+      }
+    }
+  } finally {
+    picture.close()
+  }
+  throw new Failure('invalid', 'that picture is too big even after shrinking it; keep the original instead')
+}

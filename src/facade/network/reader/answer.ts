@@ -1,0 +1,39 @@
+// An answer of the reader, read once.
+import { readerFetch } from '#chain/reader/reader.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson } from '#common/json.ts'
+
+export interface ReaderAnswer {
+  ok: boolean
+  status: number
+  /** Its JSON; an empty record when it is none. */
+  body: Record<string, unknown>
+}
+
+export async function readAnswer(response: Response): Promise<ReaderAnswer> {
+  const json = parseJson(await response.text())
+  const body = typeof json === 'object' && json !== null && !Array.isArray(json) ? (json as ReaderAnswer['body']) : {}
+  return { ok: response.ok, status: response.status, body }
+}
+
+/** The failure to throw for an answer: the reader's own sentence, else ours. */
+export function refusalOf({ status, body }: ReaderAnswer, otherwise: string): Failure {
+  const said = typeof body.error === 'string' && body.error !== '' ? body.error : otherwise
+  return new Failure(status >= 500 ? 'busy' : 'refused', said)
+}
+
+/** "The network answered 503.", unless the reader says more. */
+export const networkAnswerError = (answer: ReaderAnswer): Failure =>
+  refusalOf(answer, `The network answered ${answer.status}.`)
+
+export const askReader = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
+  readAnswer(await readerFetch(path, init))
+
+export const jsonPost = (body: object): RequestInit => ({
+  method: 'POST',
+  headers: { 'Content-Type': 'application/json' },
+  body: JSON.stringify(body),
+})
+
+export const textOr = <Otherwise>(value: unknown, otherwise: Otherwise): string | Otherwise =>
+  typeof value === 'string' && value !== '' ? value : otherwise

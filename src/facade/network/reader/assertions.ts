@@ -1,0 +1,21 @@
+// What apps state in the user's name: a finished ski run, a linked account.
+import { unixNow } from '#common/clock.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
+import { postNetworkRecord } from './posting.ts'
+import { isSponsorFree, postSponsored } from './sponsor.ts'
+
+/** Signs and posts an assertion; gives the txid. */
+export async function postAssertion(type: string, payload: unknown): Promise<string> {
+  const { wallet } = window.quenrix
+  const { address } = await wallet.identityAddress()
+  const record = await wallet.signRecord({ p: 'morvik-assert', type, payload, t: unixNow(), app: 'quenrix' })
+  if (await isSponsorFree(address)) return postSponsored('post', record)
+  return (await postNetworkRecord('post', record)).txid
+}
+
+/** Posts a game's record ("ski-run"); null on any failure, so that no game stops for it. */
+export async function postGameRecord(type: string, payload: unknown): Promise<string | null> {
+  const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
+  if (!wallet?.signRecord || !wallet.identityAddress) return null
+  return postAssertion(type, payload).catch(() => null)
+}

@@ -1,0 +1,68 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { onchainAppAddress } from './chain-apps.ts'
+
+const KEY = `02${'ab'.repeat(32)}`
+const STRANGER = `03${'ab'.repeat(32)}`
+
+interface App {
+  /** Its known site's first letters are the app's. */
+  publisher?: string
+  /** What the indexer and the explorer answer for the known site. */
+  indexer: number
+  explorer: number
+  /** Who owns the site that the reader lists. */
+  owner?: string
+}
+
+const APPS: Record<string, App> = {
+  a: { publisher: KEY, indexer: 200, explorer: 404, owner: KEY },
+  b: { publisher: KEY, indexer: 404, explorer: 200, owner: KEY },
+  c: { publisher: KEY, indexer: 404, explorer: 404, owner: KEY },
+  d: { publisher: KEY, indexer: 404, explorer: 404, owner: STRANGER },
+  e: { indexer: 404, explorer: 404, owner: KEY },
+  f: { publisher: KEY, indexer: 404, explorer: 404 },
+}
+const known = (name: string) => `${name.repeat(64)}_0`
+const listed = (name: string) => `${name.repeat(64)}_1`
+
+const asked: string[] = []
+let stop: () => void
+beforeAll(() => {
+  const pins = Object.entries(APPS).map(
+    ([name, { publisher }]) => `${name}=${known(name)}${publisher ? `:${publisher}` : ''}`,
+  )
+  setHosts({ chainApps: pins })
+  const sites = Object.entries(APPS).flatMap(([name, { owner }]) => (owner ? [{ name, address: listed(name) }] : []))
+  stop = useRequest(async (url) => {
+    asked.push(url)
+    if (url.endsWith('/api/onchain/sites'))
+      return Response.json({ sites: [...sites, { name: 'x', address: 'nowhere' }] })
+    const [, letter = '', vout] = /(\w)\1{63}(_\d)?$/.exec(url) ?? []
+    const app = APPS[letter]
+    if (vout === '_1') return Response.json({ owner: app?.owner })
+    return new Response('{}', { status: vout ? app?.indexer : app?.explorer })
+  })
+})
+afterAll(() => {
+  stop()
+  setHosts({ chainApps: [] })
+})
+
+test.each([
+  ['stands while the indexer has it', 'a', known],
+  ['stands while the explorer knows it', 'b', known],
+  ['gives way to its publisher’s new one', 'c', listed],
+  ['stays when a stranger offers another', 'd', known],
+  ['stays when nobody may replace it', 'e', known],
+  ['stays when there is no other', 'f', known],
+])('a known site %s', async (_, name, expected) => {
+  expect(await onchainAppAddress(name)).toBe(expected(name))
+})
+
+test('a name that nobody lists is looked for again the next time', async () => {
+  asked.length = 0
+  expect([await onchainAppAddress('x'), await onchainAppAddress('x')]).toEqual([null, null])
+  expect(asked).toEqual(Array(2).fill(`${hosts.reader}/api/onchain/sites`))
+})

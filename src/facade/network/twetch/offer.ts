@@ -1,0 +1,34 @@
+// Whether to offer the linking of a Twetch account now.
+import { now, pause } from '#common/clock.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { twetchLinksOf } from './links.ts'
+
+const PUT_OFF_MS = 86_400_000
+const PATIENCE_MS = 4_000
+
+const linkedKey = (address: string) => `twetch.linked.v1:${address}`
+const laterKey = (address: string) => `twetch.linklater.v1:${address}`
+
+export const markTwetchLinked = (address: string, linked: boolean): void => {
+  writeStored(linkedKey(address), linked ? '1' : '0')
+}
+
+/** True only when the identity is known to have no link, and the offer was not put off within a day. */
+export async function shouldOfferTwetchLink(): Promise<boolean> {
+  try {
+    const { address } = await window.quenrix.wallet.identityAddress()
+    if (readStored(linkedKey(address)) === '1') return false
+    if (now() - Number(readStored(laterKey(address)) ?? 0) < PUT_OFF_MS) return false
+    const links = await Promise.race([twetchLinksOf(address), pause(PATIENCE_MS)])
+    if (!links) return false
+    markTwetchLinked(address, links.length > 0)
+    return links.length === 0
+  } catch {
+    return false
+  }
+}
+
+export async function offerTwetchLinkLater(): Promise<void> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  writeStored(laterKey(address), String(now()))
+}

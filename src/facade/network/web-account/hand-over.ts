@@ -1,0 +1,48 @@
+// Opens a site already logged in: the reader holds a box under a name it can only be asked for, and only the site, reading
+// its own address, gets the key.
+import { joinBytes, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { randomBytes } from '#common/random.ts'
+import type { WebAccount, WebAccountPorts } from '#common/types/web-account.ts'
+import { accountKey } from './account.ts'
+import { accountSigned, postToNetwork } from './calls.ts'
+import { keptText } from './links.ts'
+import { checkHome, siteHome } from './sites.ts'
+
+export interface HandoffBox {
+  /** Hash of the id by which the site asks for the box. */
+  h: string
+  box: string
+  /** Hash of the box. */
+  x: string
+  /** What the site's address carries behind "#": the id and the key. */
+  frag: string
+}
+
+export async function makeHandoffBox(username: string, entropy: string): Promise<HandoffBox> {
+  accountKey(entropy) // Refuses what is no account.
+  const id = toBase64Url(randomBytes(18))
+  const key = randomBytes(32)
+  const iv = randomBytes(12)
+  const seal = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, ['encrypt'])
+  const text = utf8(keptText({ username, entropy }))
+  const sealed = new Uint8Array(await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, seal, text))
+  const box = toBase64Url(joinBytes(iv, sealed))
+  return { h: toHex(sha256(utf8(id))), box, x: toHex(sha256(utf8(box))), frag: `in=${id}.${toBase64Url(key)}` }
+}
+
+/** The address that opens a sibling site, or a page of the town game, logged in as the account. */
+export async function webAccountHandoffUrl(
+  address: string,
+  { username, entropy }: WebAccount,
+  ports: WebAccountPorts,
+): Promise<string> {
+  const home = checkHome(address)
+  const { h, box, x, frag } = await makeHandoffBox(username, entropy)
+  const signature = await accountSigned(ports, entropy, { p: 'varnok-web-handoff', h, x })
+  await postToNetwork(ports, 'handoff', { h, box, ...signature })
+  return `${home}#${frag}`
+}
+
+export const webAccountHandoffTo = async (site: string, account: WebAccount, ports: WebAccountPorts): Promise<string> =>
+  webAccountHandoffUrl(siteHome(site), account, ports)

@@ -1,0 +1,33 @@
+// Where the notes service and the town game open: signed in when a web account allows it, soon in any case.
+import { pause } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import type { WebAccountPorts } from '#common/types/web-account.ts'
+
+const PATIENCE_MS = 6_000
+
+async function signedIn(home: string, identity: string, ports: WebAccountPorts): Promise<string> {
+  const [{ listWebAccountLinks, openKeptWebAccount }, { webAccountHandoffUrl }] = await Promise.all([
+    import('./links.ts'),
+    import('./hand-over.ts'),
+  ])
+  const { links } = await listWebAccountLinks(identity, ports)
+  for (const link of links.sort((a, b) => b.ts - a.ts)) {
+    const account = await openKeptWebAccount(link, ports)
+    if (account) return webAccountHandoffUrl(home, account, ports)
+  }
+  return home
+}
+
+async function launchUrl(home: string, identity: string | null, ports: WebAccountPorts): Promise<string> {
+  if (!identity) return home
+  const soon = pause(PATIENCE_MS).then(() => home)
+  return Promise.race([signedIn(home, identity, ports).catch(() => home), soon])
+}
+
+/** The town game's address; never fails. */
+export const brevholdUrl = (identity: string | null, ports: WebAccountPorts): Promise<string> =>
+  launchUrl(hosts.townGame, identity, ports)
+
+/** The notes service's address; never fails. */
+export const ombrickHomeUrl = (identity: string | null, ports: WebAccountPorts): Promise<string> =>
+  launchUrl(hosts.notesSite, identity, ports)

@@ -1,0 +1,59 @@
+// The accounts that belong to a wallet identity.
+import { toBase64Url, toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import type { WebAccount, WebAccountLink, WebAccountPorts } from '#common/types/web-account.ts'
+import { isEntropy } from './account.ts'
+import { signedAccountPost } from './calls.ts'
+import { siteHome } from './sites.ts'
+
+const MAX_LINKS = 3
+
+function readLink(link: unknown): WebAccountLink[] {
+  const [username, ts, as, kept] = ['username', 'ts', 'as', 'kept'].map((name) => pick(link, name))
+  if (typeof username !== 'string' || !username) return []
+  return [{ username, ts: Number(ts) || 0, as: Number(as) || 0, ...(typeof kept === 'string' && kept && { kept }) }]
+}
+
+/** The linked accounts, and how many there may be. */
+export async function listWebAccountLinks(
+  identity: string,
+  ports: WebAccountPorts,
+): Promise<{ links: WebAccountLink[]; max: number }> {
+  const { links, max } = await signedAccountPost(ports, 'links', identity)
+  return { links: Array.isArray(links) ? links.flatMap(readLink) : [], max: Number(max) || MAX_LINKS }
+}
+
+/** The sealed form in which a wallet keeps an account. */
+export const keptText = ({ username, entropy }: WebAccount): string => JSON.stringify({ v: 1, u: username, e: entropy })
+
+/** The account that a link keeps for this wallet; null when it keeps none, or it does not open here. */
+export async function openKeptWebAccount(
+  { username, kept }: Pick<WebAccountLink, 'username' | 'kept'>,
+  ports: WebAccountPorts,
+): Promise<WebAccount | null> {
+  if (!kept || !ports.open) return null
+  const opened = parseJson(await ports.open(kept).catch(() => ''))
+  const entropy = pick(opened, 'e')
+  if (pick(opened, 'v') !== 1 || pick(opened, 'u') !== username || !isEntropy(entropy)) return null
+  return { username, entropy }
+}
+
+/** Frees an account; it keeps everything it holds. */
+export async function unlinkWebAccount(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
+  await signedAccountPost(ports, 'unlink', identity, { u: username })
+}
+
+/** A text that links, once, the account that is shown it to the identity. The reader is told its hash alone. */
+export async function grantPass(identity: string, ports: WebAccountPorts): Promise<string> {
+  const pass = toBase64Url(randomBytes(32))
+  await signedAccountPost(ports, 'grant', identity, { k: toHex(sha256(utf8(pass))) })
+  return pass
+}
+
+/** The address at which an account can be set up at a site, or logged into, and is then linked. */
+export async function grantSiteLink(site: string, identity: string, ports: WebAccountPorts): Promise<string> {
+  const home = siteHome(site)
+  return `${home}?pass=${await grantPass(identity, ports)}`
+}

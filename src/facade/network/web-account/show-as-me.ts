@@ -1,0 +1,65 @@
+// Lets an account act as the wallet's identity on the social side of the sites, for 30 days at a time.
+
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import type { WebAccount, WebAccountLink, WebAccountPorts } from '#common/types/web-account.ts'
+import { accountKey } from './account.ts'
+import { accountSigned, postToNetwork, signedAccountPost } from './calls.ts'
+import { keptText, openKeptWebAccount } from './links.ts'
+
+const DAY = 86_400
+const PASS_DAYS = 30
+const RENEW_BEFORE_DAYS = 10
+
+const hashOf = (text: string): string => toHex(sha256(utf8(text)))
+
+/** Fails for ports that cannot seal: nothing of an account may begin without that. */
+export function sealOf(ports: WebAccountPorts): NonNullable<WebAccountPorts['seal']> {
+  if (!ports.seal) throw new Failure('invalid', 'This wallet cannot seal the account for you yet. Update Quenrix.')
+  return ports.seal
+}
+
+/** Signs a pass for the account and keeps the account sealed to the wallet; `until` is in unix seconds. */
+export async function showAsMe(
+  identity: string,
+  account: WebAccount,
+  ports: WebAccountPorts,
+): Promise<{ until: number }> {
+  const seal = sealOf(ports)
+  const t = ports.now()
+  const pass = await ports.sign({
+    p: 'morvik-pass',
+    session: toHex(publicKeyOf(accountKey(account.entropy))),
+    site: 'web',
+    scope: 'social',
+    t,
+    expires: t + PASS_DAYS * DAY,
+  })
+  if (!pass?.sig || !pass.pub) throw new Failure('locked', 'Unlock your wallet first.')
+  if (pass.pass)
+    throw new Failure('invalid', 'Put your own Quenrix identity in front first: a HandCash identity cannot do this.')
+
+  const signature = await accountSigned(ports, account.entropy, { p: 'varnok-web-social', x: hashOf(pass.sig) })
+  const { until } = await postToNetwork(ports, 'social', { pass, ...signature })
+  const { box } = await seal(keptText(account))
+  const kept = { u: account.username, x: hashOf(box) }
+  await signedAccountPost(ports, 'kept', identity, kept, { ...kept, box })
+  return { until: Number(until) || pass.expires }
+}
+
+/** Renews a pass that ends within ten days; one that has ended is the user's to renew. */
+export async function renewShowAsMe(identity: string, link: WebAccountLink, ports: WebAccountPorts): Promise<boolean> {
+  const left = link.as - ports.now()
+  if (left <= 0 || left > RENEW_BEFORE_DAYS * DAY) return false
+  const account = await openKeptWebAccount(link, ports)
+  if (!account) return false
+  await showAsMe(identity, account, ports)
+  return true
+}
+
+/** The account stays linked, and shows as itself again. */
+export async function endShowAsMe(identity: string, username: string, ports: WebAccountPorts): Promise<void> {
+  await signedAccountPost(ports, 'social/end', identity, { u: username })
+}

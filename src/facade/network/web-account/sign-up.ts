@@ -1,0 +1,122 @@
+// A new account. Its only secret is kept on this device, sealed, before the network hears its name: what fails on the way is
+// taken up again, and no name is burnt.
+import { toHex } from '#common/bytes.ts'
+import { pause } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import type { WebAccount, WebAccountPorts } from '#common/types/web-account.ts'
+import { checkNewName } from './account.ts'
+import { nameOfAccount } from './bring-in.ts'
+import { accountSigned, postToNetwork } from './calls.ts'
+import { grantPass, keptText, openKeptWebAccount } from './links.ts'
+import { passwordProblem, sealAccount } from './password.ts'
+import { sealOf, showAsMe } from './show-as-me.ts'
+
+const KEEPING_TRIES_MS = [0, 1_000, 3_000]
+
+/** The account is made, and nothing but this device and its words holds it yet: show the words. */
+export class AccountNotKept extends Failure {
+  readonly account: WebAccount
+
+  constructor(account: WebAccount, cause: unknown) {
+    const why = messageOf(cause)
+    super(
+      'busy',
+      `${account.username} is made, but your wallet could not keep it yet. Write down its 12 words. ${why}`,
+      {
+        cause,
+      },
+    )
+    this.account = account
+  }
+}
+
+interface Unfinished {
+  username: string
+  kept: string
+}
+
+const storageKey = (identity: string) => `quenrix.webMade:${identity}`
+
+function unfinished(identity: string): Unfinished[] {
+  const stored = readStoredJson(storageKey(identity))
+  const isWhole = (entry: unknown): entry is Unfinished =>
+    typeof pick(entry, 'username') === 'string' && typeof pick(entry, 'kept') === 'string'
+  return Array.isArray(stored) ? stored.filter(isWhole) : []
+}
+
+const remember = (identity: string, entry: Unfinished) =>
+  writeStoredJson(storageKey(identity), [...unfinished(identity), entry])
+
+function forget(identity: string, kept: string): void {
+  const left = unfinished(identity).filter((entry) => entry.kept !== kept)
+  if (left.length > 0) writeStoredJson(storageKey(identity), left)
+  else writeStored(storageKey(identity), null)
+}
+
+/** Whether the network has the account; null when it cannot be asked. */
+async function exists({ username, entropy }: WebAccount, ports: WebAccountPorts): Promise<boolean | null> {
+  try {
+    return (await nameOfAccount(entropy, ports)) === username
+  } catch (error) {
+    return codeOf(error) === 'refused' ? false : null
+  }
+}
+
+async function keepAccount(identity: string, account: WebAccount, ports: WebAccountPorts): Promise<void> {
+  let failure: unknown
+  for (const wait of KEEPING_TRIES_MS) {
+    if (wait) await pause(wait)
+    try {
+      await showAsMe(identity, account, ports)
+      return
+    } catch (error) {
+      failure = error
+    }
+  }
+  throw new AccountNotKept(account, failure)
+}
+
+/** Makes an account and links it to the identity. Without a password it opens through the wallet or its words alone. */
+export async function makeWebAccount(
+  identity: string,
+  name: string,
+  password: string | undefined,
+  ports: WebAccountPorts,
+): Promise<WebAccount> {
+  const username = checkNewName(name)
+  const problem = password ? passwordProblem(password, password) : null
+  if (problem) throw new Failure('invalid', problem)
+  const seal = sealOf(ports)
+  const account = { username, entropy: toHex(randomBytes(16)) }
+  const { salt, iters, auth, blob } = await sealAccount(password || toHex(randomBytes(24)), account.entropy)
+  const { box: kept } = await seal(keptText(account))
+  remember(identity, { username, kept })
+
+  const pass = await grantPass(identity, ports).catch(() => undefined)
+  const signature = await accountSigned(ports, account.entropy, { p: 'varnok-web-signup', u: username })
+  try {
+    await postToNetwork(ports, 'signup', { username, salt, iters, auth, blob, ...signature, ...(pass && { pass }) })
+  } catch (error) {
+    // The answer may be lost, or be that of a second try: ask before calling it a failure.
+    const made = await exists(account, ports)
+    if (made === false) forget(identity, kept)
+    if (!made) throw error
+  }
+  await keepAccount(identity, account, ports)
+  forget(identity, kept)
+  return account
+}
+
+/** Links and keeps the accounts whose making was cut short. Never fails: what cannot be finished waits for the next time. */
+export async function finishMadeAccounts(identity: string, ports: WebAccountPorts): Promise<void> {
+  for (const entry of unfinished(identity)) {
+    const account = await openKeptWebAccount(entry, ports)
+    if (!account) continue
+    const made = await exists(account, ports)
+    const linked = made === true && (await showAsMe(identity, account, ports).catch(() => null)) !== null
+    if (linked || made === false) forget(identity, entry.kept)
+  }
+}

@@ -1,0 +1,48 @@
+// The sites that a web account opens.
+
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+
+export type SiteKey = 'ombrick' | 'varnok'
+
+interface SiblingSite {
+  readonly key: SiteKey
+  readonly name: string
+  readonly home: string
+}
+
+export const SIBLING_SITES: readonly SiblingSite[] = [
+  {
+    key: 'ombrick',
+    name: 'Ombrick',
+    get home() {
+      return hosts.notesSite
+    },
+  },
+  {
+    key: 'varnok',
+    name: 'Varnok',
+    get home() {
+      return hosts.chatSite
+    },
+  },
+]
+
+const notOurs = () => new Failure('invalid', 'That is not a site of ours.')
+
+export function siteHome(key: string): string {
+  const site = SIBLING_SITES.find((sibling) => sibling.key === key)
+  if (!site) throw notOurs()
+  return site.home
+}
+
+/** Whether an address is the game's home or lies under it; "https://town.example.evil" does not. */
+const isTownGame = (address: string): boolean =>
+  address === hosts.townGame || address.startsWith(`${hosts.townGame.replace(/\/$/, '')}/`)
+
+/** The address without its fragment; fails for any that a web account must not be handed to. */
+export function checkHome(address: string): string {
+  const [home = ''] = address.split('#')
+  if (!SIBLING_SITES.some((site) => site.home === home) && !isTownGame(home)) throw notOurs()
+  return home
+}

@@ -1,0 +1,40 @@
+// Whether a web page stands in front of the app. Background saves and reads wait for it to go.
+import { now } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+
+/** A page left open without a change of address stops counting after this time. */
+const PAGE_FRONT_MS = 900_000
+
+let frontUntil = 0
+const closedListeners = new Set<() => void>()
+
+export function pageOpened(at = now()): void {
+  frontUntil = at + PAGE_FRONT_MS
+  announce('quenrix:front', false)
+}
+
+/** Every change of address gives the page its full time again. */
+export function pageNavigated(at = now()): void {
+  if (frontUntil > 0) frontUntil = at + PAGE_FRONT_MS
+}
+
+export function pageClosed(): void {
+  const wasInFront = frontUntil > 0
+  frontUntil = 0
+  announce('quenrix:front', true)
+  if (!wasInFront) return
+  for (const listener of closedListeners) {
+    try {
+      listener()
+    } catch (error) {
+      console.error('[quenrix] after a page closed:', error)
+    }
+  }
+}
+
+export const pageInFront = (at = now()): boolean => at < frontUntil
+
+export function onPageClosed(listener: () => void): () => void {
+  closedListeners.add(listener)
+  return () => closedListeners.delete(listener)
+}

@@ -1,0 +1,54 @@
+import { messageOf } from '#common/errors.ts'
+
+/** Words of failures that are the user's own doing, or ours by design: they are no news for the log. */
+const NO_NEWS = [
+  'declin',
+  'cancel',
+  'denied',
+  'rejected by the user',
+  'locked',
+  'unlock first',
+  'wrong password',
+  'password is wrong',
+]
+
+/** Calls that may fail in a known way as part of their work. */
+const EXPECTED_FAILURES: readonly (readonly [call: string, words: string])[] = [
+  ['wallet:dmUnlock', 'decryption failed'],
+]
+
+export const isExpectedFailure = (call: string, error: unknown): boolean =>
+  EXPECTED_FAILURES.some(([name, words]) => name === call && messageOf(error).toLowerCase().includes(words))
+
+/** Sends a failure to the log unless it speaks of a decline, a lock or a wrong password. */
+export function reportFailure(where: string, message: string): void {
+  const words = message.toLowerCase()
+  if (NO_NEWS.some((known) => words.includes(known))) return
+  try {
+    window.reportToLog?.(where, message)
+  } catch {
+    // The log never stands in the way of what it reports on.
+  }
+}
+
+/** The same group, whose failures are reported under "<group>:<member>" before they pass on. */
+export function reported<Group extends object>(name: string, group: Group): Group {
+  const wrap = (member: string, call: (...args: unknown[]) => unknown) => {
+    const where = `${name}:${member}`
+    const tell = (error: unknown): never => {
+      if (!isExpectedFailure(where, error)) reportFailure(where, messageOf(error))
+      throw error
+    }
+    return function (this: unknown, ...args: unknown[]): unknown {
+      try {
+        const answer = call.apply(group, args)
+        return answer instanceof Promise ? answer.catch(tell) : answer
+      } catch (error) {
+        return tell(error)
+      }
+    }
+  }
+  for (const [member, value] of Object.entries(group))
+    if (typeof value === 'function') Reflect.set(group, member, wrap(member, value as (...args: unknown[]) => unknown))
+  return group
+}

@@ -1,0 +1,80 @@
+// Every use of the wallet file goes through one queue, and a burst of background changes costs one save.
+import { later, now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import type { WalletContents } from '#common/types/wallet.ts'
+import { withWalletFile } from '#phone/wallet-lock.ts'
+import { setRunActivity } from './log/run-activity.ts'
+import { pageInFront } from './page-front.ts'
+import { session } from './session.ts'
+import { vaultStore } from './vault/device.ts'
+
+const QUIET_MS = 3_000
+const LONGEST_BURST_MS = 15_000
+const PAGE_WAIT_MS = 5_000
+
+let queue: Promise<unknown> = Promise.resolve()
+
+/** Runs the task after every earlier one, whether those went well or not, and while no other tab touches the wallet. */
+export function inSaveQueue<Result>(task: () => Promise<Result>): Promise<Result> {
+  const run = queue.then(() => withWalletFile(task))
+  queue = run.catch(() => {})
+  return run
+}
+
+/** The last failure that was kept instead of thrown; the diagnostics report shows it. */
+export const background = { lastError: null as { at: number; where: string; message: string } | null }
+
+export function noteBackgroundError(where: string, error: unknown): void {
+  background.lastError = { at: now(), where, message: messageOf(error) }
+  console.error(`[quenrix] ${where}:`, error)
+}
+
+/** Saves the wallet as it is when its turn comes; nothing while locked. */
+export async function saveNow(): Promise<void> {
+  const { engine, password } = session
+  if (!engine || password === null) return
+  await writeVault(engine.export(), password)
+}
+
+/** A save whose failure is kept as the last background error. */
+export const saveQuietly = (reason: string): Promise<void> =>
+  saveNow().catch((error: unknown) => noteBackgroundError(`save after ${reason}`, error))
+
+export async function writeVault(contents: WalletContents, password: string): Promise<void> {
+  await inSaveQueue(async () => {
+    const [{ seal }, { trimSnapshot }] = await Promise.all([import('./vault/seal.ts'), import('./vault/trim.ts')])
+    setRunActivity('saving')
+    try {
+      const file = await seal(trimSnapshot(contents), password)
+      await vaultStore.save(JSON.stringify(file))
+    } finally {
+      setRunActivity('')
+    }
+  })
+}
+
+let burst: { since: number; reason: string; cancel: () => void } | null = null
+
+/** Saves 3 seconds after the last change of a burst, at the latest 15 seconds after its first, and behind no web page. */
+export function saveSoon(reason: string): void {
+  const since = burst?.since ?? now()
+  burst?.cancel()
+  arm(since, reason, Math.min(QUIET_MS, Math.max(0, since + LONGEST_BURST_MS - now())))
+}
+
+function arm(since: number, reason: string, wait: number): void {
+  const cancel = later(wait, () => {
+    if (pageInFront()) return arm(since, reason, PAGE_WAIT_MS)
+    burst = null
+    void saveQuietly(reason)
+  })
+  burst = { since, reason, cancel }
+}
+
+/** Calls a waiting background save off; answers whether there was one. */
+export function dropWaitingSave(): boolean {
+  const waiting = burst !== null
+  burst?.cancel()
+  burst = null
+  return waiting
+}

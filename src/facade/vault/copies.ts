@@ -1,0 +1,36 @@
+import { messageOf } from '#common/errors.ts'
+import type { VaultFile } from '#common/types/wallet.ts'
+import type { Files } from '#phone/files.ts'
+
+/** What stands under one of the vault's file names. */
+export type Copy =
+  { state: 'missing' } | { state: 'bad'; why: string; size: number } | { state: 'ok'; file: VaultFile; text: string }
+
+export async function readCopy(files: Files, name: string): Promise<Copy> {
+  try {
+    const text = await files.read(name)
+    return text === null ? { state: 'missing' } : copyOf(text)
+  } catch (error) {
+    return { state: 'bad', why: `could not be read: ${scrubPaths(messageOf(error))}`, size: -1 }
+  }
+}
+
+function copyOf(text: string): Copy {
+  const bad = (why: string): Copy => ({ state: 'bad', why, size: text.length })
+  if (text.trim() === '') return bad('empty')
+  let file: unknown
+  try {
+    file = JSON.parse(text)
+  } catch {
+    return bad(text.trimEnd().endsWith('}') ? 'not readable' : 'cut short')
+  }
+  return isVaultFile(file) ? { state: 'ok', file, text } : bad('not a wallet file')
+}
+
+/** Whether a parsed file is a sealed wallet; opening it checks the rest. */
+export const isVaultFile = (value: unknown): value is VaultFile =>
+  typeof value === 'object' && value !== null && 'ciphertext' in value && typeof value.ciphertext === 'string'
+
+/** The phone's file paths name the user's device: reports say <file> instead. */
+export const scrubPaths = (message: string): string =>
+  message.replace(/(?:file:\/\/)?\/[^\s'"]+/g, '<file>').slice(0, 160)

@@ -1,0 +1,162 @@
+// The `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
+import { utf8 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
+import type { WalletContents, WalletState } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { phone } from '#phone/phone.ts'
+import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
+import { announceChanged } from '../changes.ts'
+import { readingTracker } from '../reading/reading.ts'
+import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly } from '../saving.ts'
+import { session } from '../session.ts'
+import { isVaultFile } from './copies.ts'
+import { vaultStore } from './device.ts'
+import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
+import { VaultUnreadable } from './store.ts'
+
+const SHORTEST_PASSWORD = 8
+
+const NOT_A_QUENRIX_FILE =
+  'That is not a Quenrix wallet file (the .json that Back up saves). A phrase, a key or a Yours key export each goes in its own place.'
+
+/** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
+export async function status(): Promise<VaultStatus> {
+  try {
+    const file = await openVaultFile()
+    return {
+      exists: file !== null,
+      unlocked: session.engine !== null,
+      hint: file?.hint ?? null,
+      hasBackup: file !== null && (await vaultStore.hasBackup()),
+      mended: mendedText(),
+    }
+  } catch (error) {
+    const none = { exists: true, unlocked: false, hint: null, hasBackup: false, mended: null }
+    if (codeOf(error) === 'busy') return { ...none, elsewhere: messageOf(error) }
+    reportUnreadable(error)
+    return { ...none, unreadable: messageOf(error), backup: error instanceof VaultUnreadable ? error.backup : null }
+  }
+}
+
+/** Makes the first wallet of this device, new or from a recovery phrase. */
+export async function create(password: string, phrase?: string): Promise<CreatedState> {
+  if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
+    throw new Failure('invalid', 'Choose a password of at least 8 characters.')
+  return openForGood(async () => {
+    if (await openVaultFile()) throw new Failure('refused', 'This device already has a wallet.')
+    // The next saves would overwrite a backup whose wallet file is gone.
+    await inSaveQueue(vaultStore.keepOldBackup)
+    const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, password)
+    const made = phrase ? await engine.restoreFirst(phrase) : await engine.createNativeWallet('Quenrix')
+    await saveNow()
+    const state = engine.state()
+    return made.source.role === 'native' ? { ...state, newRecoveryPhrase: made.source.secret } : state
+  })
+}
+
+export async function unlock(password: string): Promise<WalletState> {
+  return openForGood(async () => {
+    const file = await openVaultFile()
+    if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
+    // The engine loads while the password is worked on.
+    const loading = loadEngine()
+    const { unseal } = await import('./seal.ts')
+    const engine = await unseal(file, password)
+      .then(async (contents) => {
+        await loading
+        return startUnlocked(contents, password)
+      })
+      .catch((error: unknown) => {
+        if (codeOf(error) !== 'damaged') throw error
+        throw new Failure('damaged', 'The wallet file is damaged. Restore a backup to continue.', { cause: error })
+      })
+    forgetMended()
+    engine.syncFeePolicy().catch(() => {})
+    return engine.state()
+  })
+}
+
+/** Saves what waits, then forgets the wallet and its password. */
+export async function lock(): Promise<true> {
+  if (dropWaitingSave()) await saveQuietly('locking')
+  closeWallet()
+  return true
+}
+
+/** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
+export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
+
+/** Moves every copy aside, so that a new wallet can be made. */
+export const reset = (): Promise<true> => whileClosed(vaultStore.setAside)
+
+/** Takes a wallet file in place of the one on this device; it opens with its own password. */
+export async function importFile(text: string): Promise<true> {
+  if (!isVaultText(text)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
+  return whileClosed(() => vaultStore.replace(text))
+}
+
+/** Hands the sealed wallet file to another app or a folder. */
+export async function exportFile(): Promise<{ saved: true; path: string }> {
+  const file = await openVaultFile()
+  if (!file) throw new Failure('not-found', 'There is no wallet to export yet.')
+  const name = `quenrix-wallet-${new Date(now()).toISOString().slice(0, 10)}.json`
+  await phone.sharing.shareFile({
+    name,
+    bytes: utf8(JSON.stringify(file)),
+    type: 'application/json',
+    title: 'Quenrix wallet file',
+  })
+  return { saved: true, path: name }
+}
+
+const loadEngine = () => import('#engine/open-wallet.ts')
+
+/** Everything that lives while a wallet is open starts here. */
+async function startUnlocked(contents: WalletContents, password: string): Promise<MasterWallet> {
+  const { openWallet } = await loadEngine()
+  const engine = await openWallet(contents)
+  engine.onChanged = announceChanged
+  session.password = password
+  session.engine = engine
+  return engine
+}
+
+function closeWallet(): void {
+  session.engine = null
+  readingTracker.clear()
+  session.password = null
+  releaseWalletFile()
+}
+
+/** Keeps the wallet file for this tab when the opening goes well; else nothing stays open. */
+async function openForGood<State>(open: () => Promise<State>): Promise<State> {
+  await keepWalletFile()
+  const before = session.engine
+  try {
+    return await open()
+  } catch (error) {
+    // A wrong password typed over an open wallet leaves that wallet as it was.
+    if (session.engine !== before || before === null) closeWallet()
+    throw error
+  }
+}
+
+/** Changes the files with no wallet open: one that is could save itself over them later. */
+async function whileClosed(change: () => Promise<void>): Promise<true> {
+  dropWaitingSave()
+  closeWallet()
+  await inSaveQueue(change)
+  forgetMended()
+  return true
+}
+
+function isVaultText(text: string): boolean {
+  try {
+    return isVaultFile(JSON.parse(text))
+  } catch {
+    return false
+  }
+}

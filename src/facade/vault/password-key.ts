@@ -1,0 +1,28 @@
+import type { Bytes } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import type { KeyRecipe } from './scrypt.ts'
+import type { ScryptAnswer } from './scrypt.worker.ts'
+
+/** The cost that new files are written with, and that a file without one was written with. */
+export const FILE_COST = 131_072
+
+const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
+
+/** The key that seals and opens a wallet file; the page stays free while it is made. */
+export async function passwordKey(password: string, salt: Bytes, cost: number): Promise<Bytes> {
+  if (!SUPPORTED_COSTS.includes(cost)) throw new Failure('invalid', 'Unsupported vault KDF cost.')
+  const recipe = { password: password.normalize('NFKC'), salt, cost }
+  if (typeof Worker === 'undefined') return (await import('./scrypt.ts')).runScrypt(recipe)
+  return inWorker(recipe)
+}
+
+/** A worker for each key: ending it gives the memory back at once. */
+function inWorker(recipe: KeyRecipe): Promise<Bytes> {
+  const worker = new Worker(new URL('./scrypt.worker.ts', import.meta.url), { type: 'module' })
+  return new Promise<Bytes>((resolve, reject) => {
+    worker.onmessage = ({ data }: MessageEvent<ScryptAnswer>) =>
+      'key' in data ? resolve(data.key) : reject(new Error(data.error))
+    worker.onerror = (event) => reject(new Error(event.message || 'The key could not be made on this device.'))
+    worker.postMessage(recipe)
+  }).finally(() => worker.terminate())
+}

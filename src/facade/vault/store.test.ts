@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest'
+import { memoryFiles } from '#phone/memory-files.ts'
+import { makeVaultStore } from './store.ts'
+
+const wallet = (name: string) => JSON.stringify({ version: 1, ciphertext: name })
+const nameOf = (opened: { file: { ciphertext: string } } | null) => opened?.file.ciphertext ?? null
+
+const OLD = wallet('old')
+const BEFORE = wallet('before')
+
+/** A device after some saves, with the power going at one step of the next save, then opened again. */
+async function afterCut(step: number, how: 'before' | 'half-written') {
+  const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
+  const store = makeVaultStore(files)
+  files.cutAt(step, how)
+  const saved = await store.save(wallet('new')).then(
+    () => true,
+    () => false,
+  )
+  files.powerOn()
+  return { files, saved }
+}
+
+test.each([1, 2, 3, 4, 5])('power gone at step %i of a save: the old or the new wallet opens, whole', async (step) => {
+  for (const how of ['before', 'half-written'] as const) {
+    const { files, saved } = await afterCut(step, how)
+    const opened = nameOf(await makeVaultStore(files).open())
+    expect(saved ? ['new'] : ['old', 'new']).toContain(opened)
+    // And the next save works from there.
+    await makeVaultStore(files).save(wallet('later'))
+    expect(nameOf(await makeVaultStore(files).open())).toBe('later')
+  }
+})
+
+const states = { ok: (name: string) => wallet(name), bad: () => '{"version":1,"ciph', missing: () => null }
+type State = keyof typeof states
+
+/** Vault file, next copy and backup in every state, and which of them opens. */
+const cases: [vault: State, next: State, backup: State, opens: string | null][] = [
+  ['ok', 'ok', 'ok', 'vault'],
+  ['ok', 'bad', 'bad', 'vault'],
+  ['ok', 'missing', 'missing', 'vault'],
+  ['bad', 'ok', 'ok', 'next'],
+  ['bad', 'ok', 'missing', 'next'],
+  ['bad', 'bad', 'ok', 'backup'],
+  ['bad', 'missing', 'ok', 'backup'],
+  ['bad', 'bad', 'bad', 'unreadable'],
+  ['bad', 'missing', 'missing', 'unreadable'],
+  ['missing', 'ok', 'ok', 'next'],
+  ['missing', 'ok', 'missing', 'next'],
+  ['missing', 'bad', 'ok', 'backup'],
+  ['missing', 'bad', 'bad', 'unreadable'],
+  ['missing', 'bad', 'missing', null],
+  ['missing', 'missing', 'ok', null],
+  ['missing', 'missing', 'missing', null],
+]
+
+test.each(cases)('vault %s, next copy %s, backup %s: opens %s', async (vault, next, backup, opens) => {
+  const texts = {
+    'vault.json': states[vault]('vault'),
+    'vault.next.json': states[next]('next'),
+    'vault.backup.json': states[backup]('backup'),
+  }
+  const files = memoryFiles(
+    Object.fromEntries(Object.entries(texts).filter(([, text]) => text !== null)) as Record<string, string>,
+  )
+  const opening = makeVaultStore(files).open()
+  if (opens === 'unreadable') {
+    await expect(opening).rejects.toMatchObject({ name: 'VaultUnreadable', backup })
+    return
+  }
+  expect(nameOf(await opening)).toBe(opens)
+  // What opened stands as the vault file now; every whole copy is still somewhere.
+  if (opens) expect(files.texts.get('vault.json')).toBe(wallet(opens))
+  for (const text of Object.values(texts)) if (text?.endsWith('}')) expect([...files.texts.values()]).toContain(text)
+})
+
+test('a new copy that comes out short is dropped, and the wallet stays', async () => {
+  const files = memoryFiles({ 'vault.json': OLD })
+  const store = makeVaultStore({ ...files, size: async (name) => (name === 'vault.next.json' ? 5 : files.size(name)) })
+  await expect(store.save(wallet('new'))).rejects.toThrow(/^the new copy came out at 5 of /)
+  expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD })
+})
+
+test('restoring, replacing and starting over keep what was there', async () => {
+  const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
+  const store = makeVaultStore(files)
+  await store.restoreBackup()
+  expect(nameOf(await store.open())).toBe('before')
+  await store.replace(wallet('other'))
+  expect(nameOf(await store.open())).toBe('other')
+  await store.setAside()
+  expect(await store.open()).toBeNull()
+  expect([...files.texts.values()].sort()).toEqual([BEFORE, BEFORE, OLD, wallet('other')].sort())
+  await expect(store.restoreBackup()).rejects.toThrow('There is no backup on this phone.')
+})

@@ -1,0 +1,189 @@
+// The sealed wallet on the device. A save writes a whole new copy beside the old file and only then moves it into place,
+// so that power can go at any moment and a whole wallet is still there. Nothing moved aside is ever deleted.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { VaultFile } from '#common/types/wallet.ts'
+import type { Files } from '#phone/files.ts'
+import { type Copy, readCopy } from './copies.ts'
+
+const VAULT = 'vault.json'
+const NEXT = 'vault.next.json'
+const BACKUP = 'vault.backup.json'
+
+/** No whole copy of the wallet is left on the device. */
+export class VaultUnreadable extends Failure {
+  override readonly name = 'VaultUnreadable'
+  readonly why: string
+  readonly size: number
+  readonly backup: 'missing' | 'bad'
+
+  constructor({ why, size }: { why: string; size: number }, backup: 'missing' | 'bad') {
+    const beside = backup === 'missing' ? 'there is no copy kept before it' : 'so is the copy kept before it'
+    super(
+      'damaged',
+      `The wallet file on this phone is damaged (${why}), and ${beside}. Restore it from a wallet file or a backup file you saved, or with your recovery phrase.`,
+    )
+    this.why = why
+    this.size = size
+    this.backup = backup
+  }
+}
+
+/** A wallet file that was opened, and what had to be done for it. */
+export interface Opened {
+  file: VaultFile
+  from: 'vault' | 'next' | 'backup'
+  /** What was wrong with the vault file, when another copy was used in its place. */
+  why?: string
+  size?: number
+  mended?: boolean
+  copySize?: number
+}
+
+export interface VaultStore {
+  /** The newest whole copy; null when there is no wallet. */
+  open(): Promise<Opened | null>
+  save(text: string): Promise<void>
+  /** Puts the copy before the last save in place of the vault file. */
+  restoreBackup(): Promise<void>
+  /** Puts another wallet file in place of the vault file. */
+  replace(text: string): Promise<void>
+  /** Moves all copies aside, so that a new wallet can be made. */
+  setAside(): Promise<void>
+  /** Moves a backup that belongs to no wallet aside, so that a new wallet's saves don't overwrite it. */
+  keepOldBackup(): Promise<void>
+  hasBackup(): Promise<boolean>
+}
+
+export function makeVaultStore(files: Files): VaultStore {
+  /** The vault file is known to be whole. */
+  let whole = false
+
+  let lastStamp = 0
+  /** A time for a file name, never the same twice: a file moved aside must not replace another. */
+  const stamp = () => {
+    lastStamp = Math.max(now(), lastStamp + 1)
+    return new Date(lastStamp).toISOString().replace(/[:.]/g, '-')
+  }
+
+  const moveAside = async (name: string, as: string) => {
+    if ((await files.size(name)) !== null) await files.rename(name, as)
+  }
+
+  async function writeNext(text: string): Promise<void> {
+    try {
+      await files.write(NEXT, text)
+      const size = await files.size(NEXT)
+      const expected = new TextEncoder().encode(text).length
+      if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
+    } catch (error) {
+      await files.remove(NEXT).catch(() => {})
+      throw error
+    }
+  }
+
+  async function moveNextIntoPlace(): Promise<void> {
+    await files.rename(NEXT, VAULT)
+    whole = true
+  }
+
+  /** Takes up a save that stopped after its new copy was whole. */
+  async function mend(): Promise<void> {
+    if (whole) return
+    const vault = await readCopy(files, VAULT)
+    if (vault.state === 'ok') {
+      whole = true
+      return
+    }
+    if ((await readCopy(files, NEXT)).state !== 'ok') return
+    if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
+    await moveNextIntoPlace()
+  }
+
+  /** The wallet from its backup copy, which stays where it is. */
+  async function openBackup(vault: Copy, next: Copy): Promise<Opened | null> {
+    const broken = vault.state === 'bad' ? vault : next.state === 'bad' ? next : null
+    if (!broken) return null
+    const backup = await readCopy(files, BACKUP)
+    // The first save of a first wallet was cut short: there was nothing before it.
+    if (vault.state === 'missing' && backup.state === 'missing') return null
+    if (backup.state !== 'ok') throw new VaultUnreadable(broken, backup.state)
+    const mended = await (async () => {
+      await writeNext(backup.text)
+      if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
+      await moveNextIntoPlace()
+      return true
+    })().catch(() => false)
+    return {
+      file: backup.file,
+      from: 'backup',
+      why: broken.why,
+      size: broken.size,
+      mended,
+      copySize: backup.text.length,
+    }
+  }
+
+  async function putInPlace(text: string): Promise<void> {
+    await writeNext(text)
+    whole = false
+    await moveAside(VAULT, `vault.replaced-${stamp()}.json`)
+    await moveNextIntoPlace()
+  }
+
+  return {
+    async open() {
+      const vault = await readCopy(files, VAULT)
+      if (vault.state === 'ok') {
+        whole = true
+        return { file: vault.file, from: 'vault' }
+      }
+      whole = false
+      const next = await readCopy(files, NEXT)
+      if (next.state !== 'ok') return openBackup(vault, next)
+      if (vault.state === 'missing') {
+        await moveNextIntoPlace()
+        return { file: next.file, from: 'next', mended: true }
+      }
+      await mend().catch(() => {})
+      const { why, size } = vault
+      return { file: next.file, from: 'next', why, size, mended: whole, copySize: next.text.length }
+    },
+
+    async save(text) {
+      await mend()
+      await writeNext(text)
+      const vault = whole ? 'ok' : (await readCopy(files, VAULT)).state
+      whole = false
+      if (vault === 'ok') await files.rename(VAULT, BACKUP)
+      if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
+      await moveNextIntoPlace()
+    },
+
+    async restoreBackup() {
+      const backup = await readCopy(files, BACKUP)
+      if (backup.state === 'missing') throw new Failure('not-found', 'There is no backup on this phone.')
+      if (backup.state === 'bad')
+        throw new Failure('damaged', `The backup on this phone is damaged too (${backup.why}).`)
+      await putInPlace(backup.text)
+    },
+
+    replace: putInPlace,
+
+    async setAside() {
+      const time = stamp()
+      whole = false
+      await moveAside(NEXT, `vault.next.old-${time}.json`)
+      await moveAside(VAULT, `vault.old-${time}.json`)
+      await moveAside(BACKUP, `vault.backup.old-${time}.json`)
+    },
+
+    keepOldBackup: () => moveAside(BACKUP, `vault.backup.old-${stamp()}.json`),
+
+    hasBackup: () =>
+      files.size(BACKUP).then(
+        (size) => size !== null,
+        () => false,
+      ),
+  }
+}

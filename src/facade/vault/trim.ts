@@ -1,0 +1,29 @@
+import type { WalletContents } from '#common/types/wallet.ts'
+
+/** How many entries of each asset list a saved wallet keeps; what is cut is read again from the chain. */
+export const MAX_SNAPSHOT_ITEMS = 2_000
+
+const MAX_COLLECTIONS = 500
+const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS
+
+/** Caps the saved chain state, so that the file stays small whatever the wallet holds. Coins are all kept. */
+export function trimSnapshot(contents: WalletContents): WalletContents {
+  const { snapshot } = contents
+  if (!snapshot) return contents
+  const cut = new Set(snapshot.cut)
+  const keep = <Item extends { address?: string }>(items: Item[]): Item[] => {
+    for (const item of items.slice(MAX_SNAPSHOT_ITEMS)) if (item.address) cut.add(item.address)
+    return items.slice(0, MAX_SNAPSHOT_ITEMS)
+  }
+  contents.snapshot = {
+    ...snapshot,
+    ordinals: keep(snapshot.ordinals),
+    unknown: keep(snapshot.unknown),
+    sigils: keep(snapshot.sigils),
+    tokens: keep(snapshot.tokens),
+    collections: snapshot.collections.slice(0, MAX_COLLECTIONS),
+    protectedOutpoints: snapshot.protectedOutpoints.slice(0, MAX_PROTECTED),
+    ...(cut.size > 0 && { cut: [...cut] }),
+  }
+  return contents
+}
