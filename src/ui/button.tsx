@@ -1,0 +1,51 @@
+import type { ComponentProps, MouseEvent, ReactNode } from 'react'
+import styles from './button.module.css'
+import { Spinner } from './spinner.tsx'
+
+type ButtonProps = ComponentProps<'button'> & {
+  /** main: the one way on of a screen; plain: any other; quiet: by the way; danger: what cannot be undone. */
+  kind?: 'main' | 'plain' | 'quiet' | 'danger'
+  /** Shows a spinner and takes no press, but keeps the focus. */
+  busy?: boolean
+  /** As wide as its place. */
+  wide?: boolean
+  icon?: ReactNode
+}
+
+export function Button({ kind = 'plain', busy, wide, icon, className, children, onClick, ...rest }: ButtonProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      {...(busy && { 'aria-disabled': true, 'aria-busy': true })}
+      className={[styles.button, styles[kind], wide && styles.wide, className].filter(Boolean).join(' ')}
+      onClick={busy ? ignore : onClick}
+    >
+      {busy ? <Spinner /> : icon}
+      {children}
+    </button>
+  )
+}
+
+type IconButtonProps = ComponentProps<'button'> & {
+  /** What it does, for screen readers and as a tip. */
+  label: string
+}
+
+/** A square button that shows only a sign. */
+export function IconButton({ label, className, children, ...rest }: IconButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      {...rest}
+      className={[styles.icon, className].filter(Boolean).join(' ')}
+    >
+      {children}
+    </button>
+  )
+}
+
+// Also keeps a busy submit button from sending its form again.
+const ignore = (event: MouseEvent) => event.preventDefault()

@@ -1,0 +1,31 @@
+import type { ReactNode } from 'react'
+import styles from './check.module.css'
+
+interface CheckProps {
+  label: ReactNode
+  hint?: ReactNode
+  checked: boolean
+  onChange: (checked: boolean) => void
+  disabled?: boolean
+  /** Looks like a switch: for settings that work at once. */
+  switch?: boolean
+}
+
+/** Something that is on or off; the whole line can be pressed. */
+export function Check({ label, hint, checked, onChange, disabled, switch: isSwitch }: CheckProps) {
+  return (
+    <label className={isSwitch ? `${styles.line} ${styles.switched}` : styles.line}>
+      <input
+        type="checkbox"
+        role={isSwitch ? 'switch' : undefined}
+        checked={checked}
+        disabled={disabled}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      <span>
+        {label}
+        {hint && <small>{hint}</small>}
+      </span>
+    </label>
+  )
+}

@@ -1,0 +1,71 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hosts } from '#common/hosts.ts'
+
+const NOW = 1_800_000_000
+const price = (change: object) => ({ usd: 50, change24h: 1.5, line: [49, 50], at: NOW, source: 'a market', ...change })
+
+let answers: { reader: unknown; explorer: unknown }
+let asked: string[]
+let stopAnswering: () => void
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: NOW * 1000 })
+  // The price is read from the device when its module loads.
+  vi.resetModules()
+  const { useRequest } = await import('#common/request.ts')
+  localStorage.clear()
+  answers = { reader: price({}), explorer: null }
+  asked = []
+  stopAnswering = useRequest(async (url) => {
+    asked.push(url)
+    const answer = url.startsWith(hosts.explorer) ? answers.explorer : answers.reader
+    return answer ? Response.json(answer) : new Response('down', { status: 503 })
+  })
+})
+afterEach(() => {
+  stopAnswering()
+  vi.useRealTimers()
+})
+
+async function showPrice() {
+  const { useBsvPrice } = await import('./bsv-price.ts')
+  const shown = renderHook(() => useBsvPrice())
+  const before = shown.result.current
+  await act(async () => vi.advanceTimersByTimeAsync(0))
+  return { ...shown, before }
+}
+
+test.each([
+  [23, 'a market'],
+  [25, undefined],
+])('a stored price %i hours old comes from %s', async (hours, source) => {
+  localStorage.setItem('quenrix.price', JSON.stringify(price({ at: NOW - hours * 3600 })))
+  const { before } = await showPrice()
+  expect(before?.source).toBe(source)
+  expect(before?.stale).toBe(source && true)
+})
+
+test('a reader without a price leaves the word to the explorer', async () => {
+  answers = { reader: price({ usd: 0 }), explorer: { rate: '48.5' } }
+  const { result } = await showPrice()
+  expect(result.current).toMatchObject({ usd: 48.5, source: 'WhatsOnChain', stale: false })
+})
+
+test('asks once a minute while anybody looks, and says when the price has grown old', async () => {
+  const first = await showPrice()
+  const second = await showPrice()
+  first.unmount()
+  expect(asked).toHaveLength(1)
+  answers = { reader: null, explorer: null }
+  await act(async () => vi.advanceTimersByTimeAsync(14 * 60_000))
+  expect(second.result.current?.stale).toBe(false)
+  await act(async () => vi.advanceTimersByTimeAsync(60_000))
+  expect(second.result.current).toMatchObject({ usd: 50, stale: true })
+
+  second.unmount()
+  asked = []
+  await vi.advanceTimersByTimeAsync(600_000)
+  expect(asked).toEqual([])
+})

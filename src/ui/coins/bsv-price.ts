@@ -1,0 +1,118 @@
+// The price of BSV: one poller for the whole page, which rests while nobody looks.
+import { useSyncExternalStore } from 'react'
+import { readerFetch } from '#chain/reader/reader.ts'
+import { deadline, every, now } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+export interface PriceState {
+  /** Dollars for 1 BSV, always above 0. */
+  usd: number
+  /** Percent over the last 24 hours. */
+  change24h: number | null
+  /** Dollars over the last 24 hours, oldest first. */
+  line: number[] | null
+  /** Unix seconds. */
+  at: number
+  /** Who gave the price: "from <source>". */
+  source: string
+  stale: boolean
+}
+
+const KEY = 'quenrix.price'
+const PERIOD_MS = 60_000
+const LEAST_BETWEEN_MS = 59_000
+const STALE_AFTER = 900
+const DROPPED_AFTER = 86_400
+
+const ageOf = (at: number) => now() / 1000 - at
+const isAmount = (value: unknown): value is number => Number.isFinite(value)
+
+/** The state of an answer from outside, or null when it names no price. */
+function toState(answer: unknown): PriceState | null {
+  if (typeof answer !== 'object' || answer === null) return null
+  const { usd, change24h, line, at, source, stale }: Record<string, unknown> = { ...answer }
+  if (!(Number(usd) > 0 && isAmount(Number(usd)))) return null
+  const taken = Number(at) || 0
+  return {
+    ...answer,
+    usd: Number(usd),
+    change24h: isAmount(change24h) ? change24h : null,
+    line: Array.isArray(line) ? line.filter(isAmount) : null,
+    at: taken,
+    source: typeof source === 'string' ? source : '',
+    stale: stale === true || ageOf(taken) >= STALE_AFTER,
+  }
+}
+
+function remembered(): PriceState | null {
+  const state = toState(readStoredJson(KEY))
+  return state && ageOf(state.at) < DROPPED_AFTER ? state : null
+}
+
+async function fromReader(): Promise<unknown> {
+  const answer = await readerFetch('/api/price')
+  return answer.ok ? answer.json() : null
+}
+
+async function fromExplorer(): Promise<unknown> {
+  const answer = await request(`${hosts.explorer}/v1/bsv/main/exchangerate`, { signal: deadline(8000) })
+  const { rate } = await answer.json()
+  return { usd: Number(rate), change24h: null, line: null, at: Math.floor(now() / 1000), source: 'WhatsOnChain' }
+}
+
+let current = remembered()
+let begun = 0
+let fetching = false
+let stopPolling = () => {}
+const listeners = new Set<() => void>()
+
+async function fetchBsvPrice(): Promise<void> {
+  if (fetching) return
+  fetching = true
+  begun = now()
+  try {
+    for (const source of [fromReader, fromExplorer]) {
+      const answer = await source().catch(() => null)
+      const state = toState(answer)
+      if (!state) continue
+      current = state
+      writeStoredJson(KEY, answer)
+      return
+    }
+    const stale = current !== null && ageOf(current.at) >= STALE_AFTER
+    if (current && stale && !current.stale) current = { ...current, stale }
+  } finally {
+    fetching = false
+    for (const listener of listeners) listener()
+  }
+}
+
+function fetchWhenDue(): void {
+  if (document.visibilityState !== 'hidden' && now() - begun >= LEAST_BETWEEN_MS) void fetchBsvPrice()
+}
+
+function startPolling(): () => void {
+  const stopTimer = every(PERIOD_MS, fetchWhenDue)
+  document.addEventListener('visibilitychange', fetchWhenDue)
+  window.addEventListener('focus', fetchWhenDue)
+  fetchWhenDue()
+  return () => {
+    stopTimer()
+    document.removeEventListener('visibilitychange', fetchWhenDue)
+    window.removeEventListener('focus', fetchWhenDue)
+  }
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener)
+  if (listeners.size === 1) stopPolling = startPolling()
+  return () => {
+    listeners.delete(listener)
+    if (listeners.size === 0) stopPolling()
+  }
+}
+
+/** The last known price, kept up to date while the component is shown; null before there is any. */
+export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)

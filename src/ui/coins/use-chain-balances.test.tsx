@@ -1,0 +1,64 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { useChainBalances } from './use-chain-balances.ts'
+
+let restore = () => {}
+beforeEach(() => {
+  vi.useFakeTimers()
+  restore = useRequest(async () => new Response('{}', { status: 503 }))
+})
+afterEach(() => {
+  restore()
+  vi.useRealTimers()
+})
+
+const of = (sourceId: string): ChainAddresses => ({
+  sourceId,
+  sol: `sol of ${sourceId}`,
+  evm: null,
+  bells: null,
+  saito: null,
+})
+const holding = (sol: string) => ({ sol }) as ChainBalances
+
+test('another wallet clears what was known of the last one', async () => {
+  let accounts = async () => of('a')
+  const facade = fakeFacade({ chains: { accounts: () => accounts(), balances: holding('1') } })
+  const { result, rerender } = renderHook(({ key }) => useChainBalances(key), { initialProps: { key: 'a:0' } })
+  await act(async () => {})
+  expect(result.current).toMatchObject({ accounts: { sourceId: 'a' }, balances: { sol: '1' }, tokens: { sol: null } })
+
+  let answer = (_: ChainAddresses) => {}
+  accounts = () =>
+    new Promise((resolve) => {
+      answer = resolve
+    })
+  rerender({ key: 'b:0' })
+  await act(async () => {})
+  expect([result.current.accounts, result.current.balances]).toEqual([null, null])
+  facade.set({ chains: { balances: holding('2') } })
+  await act(async () => answer(of('b')))
+  expect(result.current).toMatchObject({ accounts: { sourceId: 'b' }, balances: { sol: '2' } })
+
+  facade.set({ chains: { balances: new Error('No network.') } })
+  act(() => result.current.reload())
+  await act(async () => answer(of('b')))
+  expect(result.current.balances).toEqual({ sol: '2' })
+})
+
+test('the accounts are asked for until they come, after 2, 4, 8 … 60 seconds', async () => {
+  const facade = fakeFacade({ chains: { accounts: new Error('Not yet.') } })
+  renderHook(() => useChainBalances('a:0'))
+  const waits: number[] = []
+  for (let second = 0, last = 0; waits.length < 7; second++) {
+    await act(async () => void (await vi.advanceTimersByTimeAsync(1000)))
+    if (facade.argsOf('chains.accounts').length < waits.length + 2) continue
+    waits.push(second + 1 - last)
+    last = second + 1
+  }
+  expect(waits).toEqual([2, 4, 8, 16, 32, 60, 60])
+})

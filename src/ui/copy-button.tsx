@@ -1,0 +1,21 @@
+import { type ComponentProps, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { Button } from './button.tsx'
+import { copyText } from './copy-text.ts'
+
+type CopyButtonProps = Omit<ComponentProps<typeof Button>, 'onClick'> & { text: string }
+
+/** Copies its text; the button says so for a moment. */
+export function CopyButton({ text, children = 'Copy', ...rest }: CopyButtonProps) {
+  const [copied, setCopied] = useState(false)
+  const copy = async () => {
+    if (!(await copyText(text))) return
+    setCopied(true)
+    later(1500, () => setCopied(false))
+  }
+  return (
+    <Button {...rest} onClick={copy}>
+      <span aria-live="polite">{copied ? 'Copied' : children}</span>
+    </Button>
+  )
+}

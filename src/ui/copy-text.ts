@@ -1,0 +1,30 @@
+/** Copies a text to the clipboard; answers whether it is there. Never throws. */
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text)
+    return true
+  } catch {
+    return copyByHand(text)
+  }
+}
+
+/** For web views without the clipboard interface. */
+function copyByHand(text: string): boolean {
+  const before = document.activeElement
+  const area = document.createElement('textarea')
+  area.value = text
+  area.readOnly = true
+  Object.assign(area.style, { position: 'fixed', opacity: '0' })
+  // Outside an open dialog nothing can be selected.
+  const place = before?.closest('dialog') ?? document.body
+  try {
+    place.append(area)
+    area.select()
+    return document.execCommand('copy')
+  } catch {
+    return false
+  } finally {
+    area.remove()
+    if (before instanceof HTMLElement) before.focus()
+  }
+}

@@ -1,0 +1,143 @@
+import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import styles from './field.module.css'
+
+interface Frame {
+  label: string
+  /** Keeps the label for screen readers only. */
+  hideLabel?: boolean
+  hint?: ReactNode
+  /** Shown in place of the hint. */
+  error?: string | null
+  /** Takes the focus when it appears. */
+  focused?: boolean
+}
+
+type FieldProps = Frame &
+  Omit<ComponentProps<'input'>, 'ref' | 'id'> & {
+    /** Stands at the end of the field: a unit, "Max". */
+    after?: ReactNode
+    /** Addresses, keys, phrases: typed letter by letter, never corrected. */
+    mono?: boolean
+  }
+
+/** One line of text with its label, hint and error. A password gets a button that shows it. */
+export function Field({ label, hideLabel, hint, error, focused, after, mono, type, className, ...rest }: FieldProps) {
+  const id = useId()
+  const input = useFocusOnArrival<HTMLInputElement>(focused)
+  const [shown, setShown] = useState(false)
+  const secret = type === 'password'
+
+  return (
+    <FieldFrame {...{ id, label, hideLabel, hint, error, className }}>
+      <div className={styles.box}>
+        <input
+          {...(mono && LETTER_BY_LETTER)}
+          {...rest}
+          {...described(id, hint, error)}
+          ref={input}
+          type={secret && shown ? 'text' : type}
+          className={mono ? `${styles.input} ${styles.mono}` : styles.input}
+        />
+        {after && <div className={styles.after}>{after}</div>}
+        {secret && (
+          <button
+            type="button"
+            className={styles.reveal}
+            aria-label={`Show ${label.toLowerCase()}`}
+            aria-pressed={shown}
+            onClick={() => setShown(!shown)}
+          >
+            {shown ? 'Hide' : 'Show'}
+          </button>
+        )}
+      </div>
+    </FieldFrame>
+  )
+}
+
+type TextBoxProps = Frame & Omit<ComponentProps<'textarea'>, 'ref' | 'id'> & { mono?: boolean }
+
+/** Several lines of text. */
+export function TextBox({ label, hideLabel, hint, error, focused, mono, className, rows = 3, ...rest }: TextBoxProps) {
+  const id = useId()
+  const input = useFocusOnArrival<HTMLTextAreaElement>(focused)
+  return (
+    <FieldFrame {...{ id, label, hideLabel, hint, error, className }}>
+      <div className={styles.box}>
+        <textarea
+          {...(mono && LETTER_BY_LETTER)}
+          {...rest}
+          {...described(id, hint, error)}
+          ref={input}
+          rows={rows}
+          className={mono ? `${styles.input} ${styles.mono}` : styles.input}
+        />
+      </div>
+    </FieldFrame>
+  )
+}
+
+type FileFieldProps = Omit<Frame, 'focused'> & {
+  /** As the input's: ".json,application/json". */
+  accept?: string
+  disabled?: boolean
+  /** Called with the chosen file, or null when the choice was taken back. */
+  onFile: (file: File | null) => void
+}
+
+/** Chooses one file of the device. */
+export function FileField({ label, hideLabel, hint, error, accept, disabled, onFile }: FileFieldProps) {
+  const id = useId()
+  return (
+    <FieldFrame {...{ id, label, hideLabel, hint, error }}>
+      <input
+        {...described(id, hint, error)}
+        type="file"
+        accept={accept}
+        disabled={disabled}
+        className={styles.file}
+        onChange={(event) => onFile(event.target.files?.[0] ?? null)}
+      />
+    </FieldFrame>
+  )
+}
+
+const LETTER_BY_LETTER = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'off', spellCheck: false } as const
+
+const described = (id: string, hint: ReactNode, error: string | null | undefined) => ({
+  id,
+  'aria-describedby': error || hint ? `${id}-note` : undefined,
+  'aria-invalid': error ? true : undefined,
+})
+
+function useFocusOnArrival<E extends HTMLElement>(wanted = false) {
+  const element = useRef<E>(null)
+  useEffect(() => {
+    if (wanted) element.current?.focus()
+  }, [wanted])
+  return element
+}
+
+type FrameProps = Omit<Frame, 'focused'> & { id: string; className?: string | undefined; children: ReactNode }
+
+function FieldFrame({ id, label, hideLabel, hint, error, className, children }: FrameProps) {
+  return (
+    <div className={[styles.field, className].filter(Boolean).join(' ')}>
+      <label htmlFor={id} className={hideLabel ? styles.hidden : styles.label}>
+        {label}
+      </label>
+      {children}
+      {error ? (
+        <p id={`${id}-note`} role="alert" className={styles.error}>
+          {error}
+        </p>
+      ) : (
+        hint && (
+          <p id={`${id}-note`} className={styles.hint}>
+            {hint}
+          </p>
+        )
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import styles from './notice.module.css'
+
+interface NoticeProps {
+  tone?: 'good' | 'warn' | 'bad' | 'plain'
+  /** In bold, before the text. */
+  title?: string | undefined
+  children?: ReactNode
+}
+
+/** A few words about how things stand, set apart from the screen around them. */
+export function Notice({ tone = 'plain', title, children }: NoticeProps) {
+  return (
+    <div role={tone === 'bad' ? 'alert' : 'status'} className={`${styles.notice} ${styles[tone]}`}>
+      {title && <b>{title} </b>}
+      {children}
+    </div>
+  )
+}
+
+interface ErrorLineProps {
+  /** Nothing is shown without one. */
+  text: string | null | undefined
+  title?: string
+  /** A tap on the line calls it. */
+  onClear?: () => void
+}
+
+/** What went wrong, as the thrown sentence says it. */
+export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
+  if (!text) return null
+  if (!onClear) {
+    return (
+      <Notice tone="bad" title={title}>
+        {text}
+      </Notice>
+    )
+  }
+  return (
+    <div role="alert" className={`${styles.notice} ${styles.bad} ${styles.tappable}`}>
+      <button type="button" title="Tap to close" onClick={onClear}>
+        {title && <b>{title} </b>}
+        {text}
+      </button>
+    </div>
+  )
+}

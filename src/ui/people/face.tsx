@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import type { FaceRing } from '#common/types/people.ts'
+import { ringClass } from '#facade/network/people/rings.ts'
+import styles from './face.module.css'
+
+interface FaceProps {
+  /** An address that can be loaded; its first letter stands in for a missing or broken picture. */
+  pic: string | null
+  name: string
+  ring?: FaceRing | undefined
+  /** In pixels. */
+  size?: number
+}
+
+/** Somebody's picture. The name beside it is the screen's to write. */
+export function Face({ pic, name, ring, size = 36 }: FaceProps) {
+  const [broken, setBroken] = useState<string | null>(null)
+  const shown = pic !== null && pic !== broken
+  const look = { width: size, height: size, fontSize: size * 0.42 }
+  if (!shown) {
+    return (
+      <span aria-hidden="true" className={styles.face} style={look}>
+        {name
+          .replace(/^[$#@]/, '')
+          .charAt(0)
+          .toUpperCase()}
+      </span>
+    )
+  }
+  return (
+    <img
+      src={pic}
+      alt=""
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      className={styles.face + ringClass(ring)}
+      style={look}
+      onError={() => setBroken(pic)}
+    />
+  )
+}

@@ -1,0 +1,74 @@
+import { type MouseEvent, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { TIP_AMOUNTS, tipPerson, tipPost } from '#facade/network/tips.ts'
+import { useAction } from '../use-action.ts'
+import styles from './tip-button.module.css'
+
+interface TipButtonProps {
+  /** The txid of a post, whose author is tipped. */
+  post?: string | undefined
+  /** Or a person: address or handle. */
+  to?: string | undefined
+  /** Nobody can be tipped for an anonymous post. */
+  anon?: boolean | undefined
+  /** The app that the tip names. */
+  app?: string | undefined
+  label?: string
+}
+
+/** 5000 → "5k"; from 100,000 on in thousandths of a BSV: "1m". */
+const amountText = (sats: number): string => (sats < 100_000 ? `${sats / 1_000}k` : `${sats / 100_000}m`)
+
+/** A link that opens four amounts and pays the one that is pressed. */
+export function TipButton({ post, to, anon, app, label }: TipButtonProps) {
+  const [open, setOpen] = useState(false)
+  const [note, setNote] = useState<string | null>(null)
+  const tip = useAction(async (sats: number) => {
+    setNote(null)
+    try {
+      const { txid, paid } = await (post ? tipPost(post, sats, app) : tipPerson(to ?? '', sats, app))
+      setNote(`${post ? 'tipped' : 'sent'} ${groupDigits(paid)} sats · ${txid.slice(0, 8)}…`)
+      setOpen(false)
+    } catch (error) {
+      setNote(messageOf(error))
+    }
+  })
+  if (anon || !(post || to)) return null
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps taps from the post beneath.
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the buttons inside take the keys.
+    <span className={styles.tip} onClick={keep}>
+      <button type="button" className={styles.link} aria-expanded={open} onClick={() => setOpen(!open)}>
+        {label || (post ? 'tip' : 'support')}
+      </button>
+      {open && (
+        <span className={styles.row}>
+          {TIP_AMOUNTS.map((sats) => (
+            <button
+              key={sats}
+              type="button"
+              aria-label={`${groupDigits(sats)} sats`}
+              className={styles.amount}
+              disabled={tip.busy}
+              onClick={() => tip.run(sats)}
+            >
+              {amountText(sats)}
+            </button>
+          ))}
+          <span className={styles.hint}>sats · the author gets most, the network a little</span>
+        </span>
+      )}
+      <span role="status">
+        {note && (
+          <button type="button" className={styles.note} onClick={() => setNote(null)}>
+            {note}
+          </button>
+        )}
+      </span>
+    </span>
+  )
+}
+
+const keep = (event: MouseEvent) => event.stopPropagation()

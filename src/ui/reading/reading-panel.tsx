@@ -1,0 +1,73 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { every, now } from '#common/clock.ts'
+import { ProgressBar } from '#ui/spinner.tsx'
+import styles from './reading.module.css'
+import { percentOf, readingClock } from './reading-texts.ts'
+
+/** How far a reading is; without a total only that it goes on. */
+export const ReadingBar = ({ done, total }: { done: number; total: number }) => (
+  <ProgressBar label="Reading" value={percentOf(done, total, 3)} />
+)
+
+interface ReadingPanelProps {
+  title: string
+  done: number
+  total: number
+  detail?: string | undefined
+  hint?: string | undefined
+}
+
+/** The reading banner's look for a screen that runs a reading of its own. */
+export function ReadingPanel({ title, done, total, detail, hint }: ReadingPanelProps) {
+  const [began] = useState(now)
+  const [time, setTime] = useState(began)
+  useEffect(() => every(1000, () => setTime(now())), [])
+  return (
+    <ReadingFrame
+      mark={<PulsingDot />}
+      title={title}
+      seconds={(time - began) / 1000}
+      bar={<ReadingBar done={done} total={total} />}
+      detail={detail || 'Starting'}
+      hint={hint}
+    />
+  )
+}
+
+export const PulsingDot = () => <span className={styles.dot} aria-hidden="true" />
+
+interface ReadingFrameProps {
+  mark: ReactNode
+  title: string
+  /** None once the reading has ended. */
+  seconds?: number | undefined
+  /** Stands at the end of the first line. */
+  button?: ReactNode
+  bar?: ReactNode
+  detail: string
+  hint?: string | undefined
+  className?: string | undefined
+}
+
+export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, className }: ReadingFrameProps) {
+  return (
+    <div role="status" className={[styles.banner, className].filter(Boolean).join(' ')}>
+      <div className={styles.head}>
+        {mark}
+        <b className={styles.title}>{title}</b>
+        {seconds !== undefined && <Clock seconds={seconds} />}
+        {button}
+      </div>
+      {bar}
+      <p className={styles.detail}>{detail}</p>
+      {hint && <p className={styles.detail}>{hint}</p>}
+    </div>
+  )
+}
+
+/** Hidden from screen readers: inside a status region they would read it out every second. */
+export const Clock = ({ seconds }: { seconds: number }) => (
+  <span className={styles.clock} title="how long it has been reading" aria-hidden="true">
+    {readingClock(seconds)}
+  </span>
+)

@@ -1,0 +1,32 @@
+// What the reading banner says.
+import type { ReadingStatus } from '#common/types/reading.ts'
+
+/** A reading goes on until it is finished or has failed. */
+export const isActive = ({ finished, failed }: ReadingStatus): boolean => !finished && !failed
+
+/** 65 seconds → "1:05". */
+export const readingClock = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds) % 60).padStart(2, '0')}`
+
+/** How far it is, held between `least` and 100; nothing while the total is unknown. */
+export const percentOf = (done: number, total: number, least: number): number | undefined =>
+  total > 0 ? Math.min(100, Math.max(least, Math.round((done / total) * 100))) : undefined
+
+const TITLES: Readonly<Record<string, string>> = {
+  auto: 'Money moved: updating your wallet',
+  resync: 'Resyncing your wallet',
+}
+
+export function readingTitle({ kind, label, failed, finished }: ReadingStatus): string {
+  if (failed) return `Couldn't finish reading ${label || 'your wallet'}`
+  if (finished) return `${label || 'Your new wallet'} is ready`
+  if (kind === 'new') return `Reading your new wallet${label && `: ${label}`}`
+  return TITLES[kind] ?? 'Refreshing your wallet'
+}
+
+export function readingDetail(reading: ReadingStatus): string {
+  const { failed, message, waiting } = reading
+  if (failed) return `${failed.replace(/\.$/, '')}. Resync tries again.`
+  const after = isActive(reading) && waiting > 0 ? ` · ${waiting} more after this` : ''
+  return `${message || 'Starting'}${after}`
+}

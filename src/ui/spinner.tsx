@@ -1,0 +1,35 @@
+import styles from './spinner.module.css'
+
+/** A turning ring as high as the text beside it. With a label it is announced; without one it is decoration. */
+export function Spinner({ label, size = '1.15em' }: { label?: string; size?: number | string }) {
+  const ring = <span className={styles.ring} style={{ width: size, height: size }} aria-hidden="true" />
+  if (!label) return ring
+  return (
+    <span role="status" className={styles.labelled}>
+      {ring}
+      {label}
+    </span>
+  )
+}
+
+interface ProgressBarProps {
+  /** What is under way, for screen readers. */
+  label: string
+  /** Percent; without it the bar only says that something goes on. */
+  value?: number | undefined
+}
+
+export function ProgressBar({ label, value }: ProgressBarProps) {
+  return (
+    <div
+      role="progressbar"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={value}
+      className={styles.bar}
+    >
+      <div className={value === undefined ? styles.wandering : styles.fill} style={{ width: `${value ?? 30}%` }} />
+    </div>
+  )
+}

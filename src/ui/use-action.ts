@@ -1,0 +1,31 @@
+import { useRef, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+
+/**
+ * Something that a press starts: `const send = useAction(async () => { await pay(); onClose() })`, then
+ * `<Button busy={send.busy} onClick={send.run}>` and `<ErrorLine text={send.error} />`.
+ * A second press while it runs does nothing. `run` gives what the task gave, or nothing when it failed.
+ */
+export function useAction<Args extends unknown[], T>(task: (...args: Args) => Promise<T>) {
+  const running = useRef(false)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  const run = async (...args: Args): Promise<T | undefined> => {
+    if (running.current) return undefined
+    running.current = true
+    setBusy(true)
+    setError(null)
+    try {
+      return await task(...args)
+    } catch (caught) {
+      setError(messageOf(caught))
+      return undefined
+    } finally {
+      running.current = false
+      setBusy(false)
+    }
+  }
+
+  return { run, busy, error, clearError: () => setError(null) }
+}

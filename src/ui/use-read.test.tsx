@@ -1,0 +1,50 @@
+// @vitest-environment happy-dom
+import { act, renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRead } from './use-read.ts'
+
+/** A service that answers when the test says so. */
+function slowService() {
+  const asked: { question: string; answer: (data: string[]) => void; fail: (why: string) => void }[] = []
+  const read = (question: string) =>
+    new Promise<string[]>((resolve, reject) => {
+      asked.push({ question, answer: resolve, fail: (why) => reject(new Error(why)) })
+    })
+  return { asked, read }
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('a new question clears the old answer, and answers that come late are dropped', async () => {
+  const { asked, read } = slowService()
+  const { result, rerender } = renderHook(({ question }) => useRead(question, read), {
+    initialProps: { question: 'alice' },
+  })
+  expect(result.current.state).toBe('loading')
+  rerender({ question: 'bob' })
+  await act(async () => asked[1]?.answer(['of bob']))
+  await act(async () => asked[0]?.answer(['of alice']))
+  expect(result.current).toMatchObject({ state: 'there', data: ['of bob'], reading: false })
+
+  rerender({ question: 'carol' })
+  expect(result.current).toMatchObject({ state: 'loading', data: undefined })
+  await act(async () => asked[2]?.answer([]))
+  expect(result.current.state).toBe('empty')
+})
+
+test('a later failure keeps the data; a first one is shown until the next try', async () => {
+  const { asked, read } = slowService()
+  const { result } = renderHook(() => useRead('alice', read, { every: 5000 }))
+  await act(async () => asked[0]?.fail('No network.'))
+  expect(result.current).toMatchObject({ state: 'failed', error: 'No network.' })
+  act(() => result.current.again())
+  expect(result.current.reading).toBe(true)
+  await act(async () => asked[1]?.answer(['a coin']))
+  expect(result.current).toMatchObject({ state: 'there', error: null })
+
+  await act(async () => vi.advanceTimersByTime(5000))
+  await act(async () => asked[2]?.fail('No network.'))
+  expect(result.current).toMatchObject({ state: 'there', data: ['a coin'], error: 'No network.' })
+  expect(asked).toHaveLength(3)
+})

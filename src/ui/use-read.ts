@@ -1,0 +1,76 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+
+/** What a screen knows of what it asked for. `error` beside data: the last reading failed, the data is from before. */
+export type Read<T> = { again: () => void; reading: boolean } & (
+  | { state: 'loading'; data: undefined; error: null }
+  | { state: 'failed'; data: undefined; error: string }
+  | { state: 'empty' | 'there'; data: T; error: string | null }
+)
+
+interface ReadOptions<T> {
+  /** Says what counts as "empty"; by default nothing (null, undefined) and an empty list. */
+  isEmpty?: (data: T) => boolean
+  /** Reads again when this changes, and shows the old data until then. */
+  version?: string | number
+  /** Reads again this many milliseconds after each answer. */
+  every?: number
+}
+
+interface Known<T> {
+  key: string
+  answer?: { data: T }
+  error: string | null
+  reading: boolean
+}
+
+/**
+ * Reads the answer to a question (any plain data; null asks nothing yet) and keeps it up to date:
+ * `const coins = useRead(address, (address, signal) => readCoins(address, signal))`.
+ * A new question clears the old answer at once; answers that come too late are dropped.
+ */
+export function useRead<Q, T>(
+  question: Q,
+  read: (question: NonNullable<Q>, signal: AbortSignal) => Promise<T>,
+  { isEmpty = isNothing, version = 0, every }: ReadOptions<T> = {},
+): Read<T> {
+  const key = JSON.stringify(question ?? null)
+  const [round, setRound] = useState(0)
+  const [known, setKnown] = useState<Known<T>>({ key, error: null, reading: true })
+  const again = () => setRound((last) => last + 1)
+
+  const ask = useEffectEvent(async (signal: AbortSignal) => {
+    if (question === null || question === undefined) return
+    const keepOld = (change: Partial<Known<T>>) =>
+      setKnown((old) => ({ ...(old.key === key ? old : { key, error: null, reading: true }), ...change }))
+    keepOld({ reading: true })
+    try {
+      const data = await read(question, signal)
+      if (!signal.aborted) setKnown({ key, answer: { data }, error: null, reading: false })
+    } catch (error) {
+      if (!signal.aborted) keepOld({ error: messageOf(error), reading: false })
+    }
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these asks for a new reading.
+  useEffect(() => {
+    const run = new AbortController()
+    let stopWaiting = () => {}
+    ask(run.signal).then(() => {
+      if (every && !run.signal.aborted) stopWaiting = later(every, again)
+    })
+    return () => {
+      run.abort()
+      stopWaiting()
+    }
+  }, [key, round, version, every])
+
+  const { answer, error, reading }: Known<T> = known.key === key ? known : { key, error: null, reading: true }
+  if (answer) return { state: isEmpty(answer.data) ? 'empty' : 'there', data: answer.data, error, reading, again }
+  if (error !== null && !reading) return { state: 'failed', data: undefined, error, reading, again }
+  return { state: 'loading', data: undefined, error: null, reading, again }
+}
+
+const isNothing = (data: unknown): boolean =>
+  data === null || data === undefined || (Array.isArray(data) && data.length === 0)

@@ -1,0 +1,40 @@
+import styles from './step-loader.module.css'
+
+interface StepLoaderProps {
+  text?: string | undefined
+  /** A second, quieter line. */
+  sub?: string | undefined
+  /** The names of the steps of a long action, and which one it is at. */
+  steps?: readonly string[] | undefined
+  at?: number
+  /** The picture's height in pixels. */
+  size?: number
+}
+
+/** The waiting picture of the wallet, with how far it has got. */
+export function StepLoader({ text, sub, steps, at = 0, size = 84 }: StepLoaderProps) {
+  return (
+    <div role="status" className={styles.loader}>
+      <picture>
+        <source srcSet="./brand/vyk-still.gif" media="(prefers-reduced-motion: reduce)" />
+        <img src="./brand/vyk-loader.gif" alt="" height={size} style={{ height: size }} />
+      </picture>
+      {text && <p className={styles.text}>{text}</p>}
+      {steps && <StepList steps={steps} at={at} />}
+      {sub && <p className={styles.sub}>{sub}</p>}
+    </div>
+  )
+}
+
+/** A long action's steps in one row: those before `at` are done. */
+export function StepList({ steps, at }: { steps: readonly string[]; at: number }) {
+  return (
+    <ol aria-label="How far it has got" className={styles.steps}>
+      {steps.map((step, i) => (
+        <li key={step} className={i < at ? styles.done : undefined} aria-current={i === at ? 'step' : undefined}>
+          {step}
+        </li>
+      ))}
+    </ol>
+  )
+}

@@ -1,0 +1,23 @@
+/** The vyk's head: nine rows of nine pixels, a letter each; a space is clear. */
+export const VYK_SPRITE = [
+  '   a a   ',
+  '  aa aa  ',
+  ' bcb bcb ',
+  ' bdddddb ',
+  ' ddddddd ',
+  ' deddedd ',
+  ' fddddff ',
+  ' ffaffff ',
+  '  gggg   ',
+] as const
+
+/** The colour of each letter: d is the orange of the fur, e the eyes. */
+export const VYK_PALETTE: Readonly<Record<string, string>> = {
+  a: '#000000',
+  b: '#020100',
+  c: '#f5e5d8',
+  d: '#d57016',
+  e: '#00010c',
+  f: '#f2e4d9',
+  g: '#f3e5d8',
+}

@@ -1,0 +1,16 @@
+// Import this first in a test that runs in Node and calls code of the page: a window that hears events, and its storage.
+// (A simulated browser would also replace fetch and Response, with which the local network works.)
+const kept = new Map<string, string>()
+
+const storage: Storage = {
+  get length() {
+    return kept.size
+  },
+  clear: () => kept.clear(),
+  getItem: (key) => kept.get(key) ?? null,
+  key: (index) => [...kept.keys()][index] ?? null,
+  removeItem: (key) => void kept.delete(key),
+  setItem: (key, value) => void kept.set(key, value),
+}
+
+Object.assign(globalThis, { window: new EventTarget(), localStorage: storage })
