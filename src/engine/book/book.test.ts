@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { bookFrom, keysFromBook, openBook, sealBook } from '#chain/discovery/address-book.ts'
+import { deriveWindow, templateById } from '#chain/keys/templates.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import type { BookStore, StoredBook } from '../records.ts'
+
+const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
+const OTHER = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
+
+function sharedStore() {
+  const books = new Map<string, StoredBook>()
+  const puts: string[] = []
+  const store: BookStore = {
+    get: async (name) => books.get(name) ?? null,
+    put: async (name, sealed, prev) => {
+      const now = books.get(name)
+      if ((now?.ver ?? null) !== prev) return { conflict: now as StoredBook }
+      const ver = String(Number(now?.ver ?? 0) + 1)
+      books.set(name, { sealed, ver })
+      puts.push(name)
+      return { ver }
+    },
+    drop: async (name) => void books.delete(name),
+  }
+  return { store, books, puts }
+}
+
+async function device(store: BookStore, phrase = PHRASE): Promise<{ wallet: MasterWallet; source: WalletSource }> {
+  const wallet = new MasterWallet(null)
+  const { source } = await wallet.createNativeWallet('Quenrix', phrase)
+  wallet.setBookStore(store)
+  return { wallet, source }
+}
+
+/** Keys as a walk finds them. */
+function find(wallet: MasterWallet, source: WalletSource, start: number, count: number): void {
+  const root = wallet.material.get(source.id)?.root
+  const template = templateById('bip44-btc')
+  if (!root || !template) throw new Error('no phrase')
+  const keys = deriveWindow(root, template, 0, start, count)
+  source.keys = [...source.keys, ...keys.map((key) => ({ ...key, templateId: template.id, sourceId: source.id }))]
+  source.activeTemplates = [...source.activeTemplates, template.id]
+  wallet.invalidateKeys()
+}
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('two devices that found different keys end with all of them, and the second learns which wallet grew', async () => {
+  vi.useRealTimers()
+  const { store, puts } = sharedStore()
+  const [first, second] = [await device(store), await device(store)]
+  find(first.wallet, first.source, 0, 3)
+  find(second.wallet, second.source, 10, 2)
+  const learned = vi.fn()
+  second.wallet.onBookLearned = learned
+
+  await first.wallet.syncBooks()
+  await second.wallet.syncBooks()
+  for (const record of first.wallet.books.values()) record.pulledAt = 0
+  await first.wallet.syncBooks()
+
+  const addresses = ({ source }: typeof first) => source.keys.map(({ address }) => address).sort()
+  expect(addresses(first)).toHaveLength(14 + 5)
+  expect(addresses(second)).toEqual(addresses(first))
+  expect(learned).toHaveBeenCalledExactlyOnceWith([second.source.id])
+  expect(puts).toHaveLength(2)
+  expect(second.wallet.lookupKey(first.source.keys.at(-1)?.address ?? '')?.sourceId).toBe(second.source.id)
+  for (const { wallet } of [first, second]) wallet.setBookStore(null)
+})
+
+test('a book gives a phrase no key that it does not make, and opens for nobody else', async () => {
+  vi.useRealTimers()
+  const [own, stranger] = [await device(sharedStore().store), await device(sharedStore().store, OTHER)]
+  const material = own.wallet.material.get(own.source.id)
+  if (!material?.identity) throw new Error('no identity')
+  const planted = { ...stranger.source.keys[0], templateId: 'bip44-bsv', sourceId: own.source.id } as never
+  const sealed = await sealBook(material.identity, bookFrom([planted, ...own.source.keys], []))
+
+  const book = await openBook(material.identity, sealed)
+  expect(await openBook(stranger.wallet.identityRootKey(), sealed)).toBeNull()
+  expect(await keysFromBook(material, own.source.id, book ?? { keys: [] })).toMatchObject({
+    dropped: 1,
+    keys: own.source.keys.map(({ address }) => ({ address })),
+  })
+  for (const { wallet } of [own, stranger]) wallet.setBookStore(null)
+})
+
+test('syncs come 3 seconds after the store, 15 after a change of keys, and never without it', async () => {
+  const { wallet } = await device(sharedStore().store)
+  const run = vi.fn(async () => {})
+  wallet.syncBooks = run
+  vi.advanceTimersByTime(2_999)
+  expect(run).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  wallet.invalidateKeys()
+  wallet.invalidateKeys()
+  vi.advanceTimersByTime(15_000)
+  expect(run).toHaveBeenCalledTimes(2)
+
+  wallet.invalidateKeys()
+  wallet.setBookStore(null)
+  wallet.invalidateKeys()
+  vi.advanceTimersByTime(60_000)
+  expect(run).toHaveBeenCalledTimes(2)
+})
+
+test('remarks name neither books nor addresses', async () => {
+  const note = vi.fn()
+  const { wallet } = await device({ ...sharedStore().store, note })
+  wallet.bookNote('book: not kept', `${'ab'.repeat(32)} of 1BitcoinEaterAddressDontSendf59kuE ${'x'.repeat(200)}`)
+  expect(note).toHaveBeenCalledWith('book: not kept', expect.stringMatching(/^<name> of <address> x{140}$/))
+})

@@ -1,0 +1,15 @@
+import { method } from '../methods.ts'
+import { bookFor, dropBooks, syncBook, syncBooks } from './sync.ts'
+import { bookNote, bookOn, bookSoon, setBookStore } from './timing.ts'
+
+/** Address books that the devices of a phrase share. */
+export class BookMethods {
+  bookFor = method(bookFor)
+  bookNote = method(bookNote)
+  bookOn = method(bookOn)
+  bookSoon = method(bookSoon)
+  dropBooks = method(dropBooks)
+  setBookStore = method(setBookStore)
+  syncBook = method(syncBook)
+  syncBooks = method(syncBooks)
+}

@@ -1,0 +1,176 @@
+// Brings the address book of each phrase in step: what other devices found comes in, what this one found goes out.
+import {
+  type AddressBook,
+  bookAdds,
+  bookFrom,
+  bookName,
+  keysFromBook,
+  mergeBooks,
+  openBook,
+  sealBook,
+} from '#chain/discovery/address-book.ts'
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import { now, pause } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import type { KeyEntry, ReadProgress, WalletSource } from '#common/types/wallet.ts'
+import { BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { countBucket, durationBucket } from '../reading/rough-figures.ts'
+import type { BookRecord, StoredBook } from '../records.ts'
+import { bookSig, callOff } from './timing.ts'
+
+const TRIES = 3
+
+/** Syncs every phrase's book; a call while that runs waits for the same run. */
+export function syncBooks(wallet: MasterWallet): Promise<void> {
+  wallet.bookRun ??= syncAll(wallet).finally(() => {
+    wallet.bookRun = null
+  })
+  return wallet.bookRun
+}
+
+async function syncAll(wallet: MasterWallet): Promise<void> {
+  const grown: string[] = []
+  for (const source of wallet.sources) {
+    if (!wallet.bookOn()) break
+    try {
+      if (await wallet.syncBook(source)) grown.push(source.id)
+    } catch (error) {
+      wallet.bookNote('book: not kept', messageOf(error))
+    }
+  }
+  if (grown.length === 0) return
+  wallet.invalidateKeys()
+  try {
+    wallet.onBookLearned?.(grown)
+  } catch (error) {
+    console.error('[quenrix] telling the keys of an address book:', error)
+  }
+}
+
+/** Syncs one phrase's book; answers whether the wallet gained keys or templates. */
+export async function syncBook(wallet: MasterWallet, source: WalletSource): Promise<boolean> {
+  const material = wallet.material.get(source.id)
+  const { bookStore: store } = wallet
+  if (!store || !material?.root || !material.identity) return false
+  const { identity } = material
+  const record = await recordOf(wallet, source.id, identity)
+  if (now() - record.pulledAt < BOOK_PULL_MS && record.sig === bookSig(source)) return false
+
+  let grew = false
+  const take = async (stored: StoredBook | null): Promise<AddressBook | null> => {
+    const book = stored && (await openBook(identity, stored.sealed))
+    if (stored && !book)
+      wallet.bookNote(
+        'book: unreadable',
+        "a book under this phrase's name that it does not open; this device's goes in its place",
+      )
+    if (book && (await takeKeys(wallet, source, material, book))) grew = true
+    return book
+  }
+
+  let stored = await store.get(record.name)
+  record.pulledAt = now()
+  let book = await take(stored)
+  record.ver = stored?.ver ?? null
+  for (let attempt = 0; attempt < TRIES; attempt++) {
+    const own = bookFrom(source.keys, source.activeTemplates)
+    if (book && !bookAdds(book, own)) break
+    // The user may have turned books off meanwhile.
+    if (!wallet.bookOn()) return grew
+    const sealed = await sealBook(identity, book ? mergeBooks(own, book) : own)
+    const answer = await store.put(record.name, sealed, record.ver)
+    if ('ver' in answer) {
+      record.ver = answer.ver
+      break
+    }
+    stored = answer.conflict
+    book = await take(stored)
+    record.ver = stored.ver
+  }
+  record.sig = bookSig(source)
+  return grew
+}
+
+async function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array): Promise<BookRecord> {
+  const known = wallet.books.get(sourceId)
+  if (known) return known
+  const record: BookRecord = { name: await bookName(identity), ver: null, pulledAt: 0, sig: '' }
+  wallet.books.set(sourceId, record)
+  return record
+}
+
+/** Adds what a book knows and the wallet lacks, as far as the phrase proves it. */
+async function takeKeys(
+  wallet: MasterWallet,
+  source: WalletSource,
+  material: KeyMaterial,
+  book: AddressBook,
+): Promise<boolean> {
+  const held = new Set(source.keys.map(({ address }) => address))
+  const { keys, dropped } = await keysFromBook(material, source.id, book, held)
+  // Others may have added some of them meanwhile.
+  const here = new Set(source.keys.map(({ address }) => address))
+  const added = keys.filter(({ address }) => !here.has(address))
+  const templates = book.templates.filter((template) => !source.activeTemplates.includes(template))
+  if (added.length > 0) source.keys = [...source.keys, ...added]
+  if (templates.length > 0) source.activeTemplates = [...source.activeTemplates, ...templates]
+  if (dropped > 0) wallet.bookNote('book: keys that did not match', countBucket(dropped))
+  if (added.length > 0) wallet.bookNote('book: took', countBucket(added.length))
+  return added.length > 0 || templates.length > 0
+}
+
+/** Lets go of every stored book: the user turned them off. */
+export async function dropBooks(wallet: MasterWallet): Promise<void> {
+  callOff(wallet)
+  const { bookStore: store } = wallet
+  for (const { id } of store ? wallet.sources : []) {
+    const { root, identity } = wallet.material.get(id) ?? {}
+    if (!store || !root || !identity) continue
+    try {
+      await store.drop(wallet.books.get(id)?.name ?? (await bookName(identity)))
+    } catch (error) {
+      wallet.bookNote('book: not let go', messageOf(error))
+    }
+  }
+  wallet.books.clear()
+}
+
+/** The keys that other devices found for a phrase that is being added; null sends the caller to walk the chain. */
+export async function bookFor(
+  wallet: MasterWallet,
+  material: KeyMaterial,
+  sourceId: string,
+  onProgress?: (progress: ReadProgress) => void,
+): Promise<{ keys: KeyEntry[]; templates: string[] } | null> {
+  const { bookStore: store } = wallet
+  const { root, identity } = material
+  if (!wallet.bookOn() || !store || !root || !identity) return null
+  const tell = (phase: ReadProgress['phase'], found: number, message: string) =>
+    onProgress?.({ phase, templateId: 'book', scanned: 0, found, message })
+  try {
+    tell('querying', 0, 'Asking for the address list your other devices keep')
+    const started = now()
+    const name = await bookName(identity)
+    const stored = await Promise.race([store.get(name), pause(BOOK_WAIT_MS).then(() => null)])
+    if (!stored) return null
+    const book = await openBook(identity, stored.sealed)
+    if (!book) {
+      wallet.bookNote('book: unreadable', "a book under this phrase's name that it does not open")
+      return null
+    }
+    tell('deriving', book.keys.length, 'Checking each address in it against your phrase')
+    const { keys, dropped } = await keysFromBook(material, sourceId, book)
+    const said = {
+      keys: countBucket(keys.length),
+      dropped: countBucket(dropped),
+      took: durationBucket(now() - started),
+    }
+    wallet.bookNote('book: opened', JSON.stringify(said))
+    wallet.books.set(sourceId, { name, ver: stored.ver, pulledAt: now(), sig: '' })
+    return { keys, templates: book.templates }
+  } catch (error) {
+    wallet.bookNote('book: not read', messageOf(error))
+    return null
+  }
+}

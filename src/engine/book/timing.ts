@@ -1,0 +1,50 @@
+// When the address books of the wallet's phrases are brought in step with the store that all their devices share.
+import { later } from '#common/clock.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { BookStore } from '../records.ts'
+
+const FIRST_SYNC_MS = 3_000
+const NOTE_MAX = 160
+
+/** Plugs the store in, or takes it away. */
+export function setBookStore(wallet: MasterWallet, store: BookStore | null): void {
+  wallet.bookStore = store
+  callOff(wallet)
+  if (store) wallet.bookSoon(FIRST_SYNC_MS)
+}
+
+/** Whether books are kept at all. */
+export const bookOn = ({ bookStore, net, settings }: MasterWallet): boolean =>
+  bookStore !== null && net === 'main' && settings.addressBook !== false
+
+/** Plans a sync, unless one is planned. */
+export function bookSoon(wallet: MasterWallet, delayMs = 15_000): void {
+  if (!wallet.bookOn() || wallet.bookTimer) return
+  wallet.bookTimer = later(delayMs, () => {
+    wallet.bookTimer = null
+    void wallet.syncBooks()
+  })
+}
+
+export function callOff(wallet: MasterWallet): void {
+  wallet.bookTimer?.()
+  wallet.bookTimer = null
+}
+
+/** Leaves a remark in the log. It never names a book or an address. */
+export function bookNote({ bookStore }: MasterWallet, where: string, message: string): void {
+  const said = message
+    .replace(/[0-9a-f]{64}/gi, '<name>')
+    .replace(/\b[13][1-9A-HJ-NP-Za-km-z]{25,34}\b/g, '<address>')
+    .slice(0, NOTE_MAX)
+  try {
+    bookStore?.note?.(where, said)
+  } catch {
+    // A remark is not worth a failure.
+  }
+}
+
+/** What a wallet's keys look like: the same text again means nothing new to store. */
+export const bookSig = ({ keys, activeTemplates }: WalletSource): string =>
+  `${keys.length}:${activeTemplates.length}:${keys.at(-1)?.address ?? ''}`

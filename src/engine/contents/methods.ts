@@ -1,0 +1,31 @@
+import { method } from '../methods.ts'
+import { changed } from './changed.ts'
+import {
+  handcashMe,
+  mailboxAd,
+  ombrickList,
+  saveHandCashMe,
+  saveMailboxAd,
+  saveOmbricks,
+  saveSites,
+  sitesList,
+} from './kept-lists.ts'
+import { rehydrate } from './rehydrate.ts'
+import { updateSettings } from './settings.ts'
+import { snapshot } from './snapshot.ts'
+
+/** The wallet file: what comes out of it, what goes back, and the news that something changed. */
+export class ContentsMethods {
+  changed = method(changed)
+  handcashMe = method(handcashMe)
+  mailboxAd = method(mailboxAd)
+  ombrickList = method(ombrickList)
+  rehydrate = method(rehydrate)
+  saveHandCashMe = method(saveHandCashMe)
+  saveMailboxAd = method(saveMailboxAd)
+  saveOmbricks = method(saveOmbricks)
+  saveSites = method(saveSites)
+  sitesList = method(sitesList)
+  snapshot = method(snapshot)
+  updateSettings = method(updateSettings)
+}

@@ -1,0 +1,128 @@
+// Builds the state of an opened wallet from its file.
+import { now } from '#common/clock.ts'
+import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
+import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { loadMaterial } from '../sources/keys.ts'
+import { countOf, listOf, rowsOf } from './saved-rows.ts'
+
+/** Makes the keys, then takes up the chain state where the last save left it. */
+export function rehydrate(wallet: MasterWallet): void {
+  for (const source of wallet.sources) {
+    source.origin ??= source.role === 'native' ? 'quenrix' : 'other'
+    if (!wallet.material.has(source.id)) loadMaterial(wallet, source)
+  }
+  wallet.ensureIdentityKeys()
+  wallet.keptOffThePocket()
+
+  const saved = wallet.contents.snapshot
+  if (!saved) return
+  if (saved.version !== SNAPSHOT_VERSION) {
+    delete wallet.contents.snapshot
+    return
+  }
+  takeHoldings(wallet, saved)
+  takePayments(wallet, saved)
+  takeReads(wallet, saved)
+}
+
+function takeHoldings(wallet: MasterWallet, saved: WalletSnapshot): void {
+  wallet.utxos = listOf(saved.utxos)
+  wallet.ordinals = listOf(saved.ordinals)
+  wallet.tokens = listOf(saved.tokens)
+  wallet.unknown = listOf(saved.unknown)
+  wallet.sigils = listOf(saved.sigils)
+  wallet.collections = listOf(saved.collections)
+  wallet.protectedSet = new Set(listOf(saved.protectedOutpoints))
+  wallet.held = heldByAddress(listOf(saved.held), new Set(wallet.sources.map(({ id }) => id)))
+}
+
+function heldByAddress(locks: readonly HeldLock[], sourceIds: ReadonlySet<string>): Map<string, HeldLock[]> {
+  const held = new Map<string, HeldLock[]>()
+  for (const lock of locks) {
+    if (!isHeldLock(lock) || !sourceIds.has(lock.sourceId)) continue
+    const { address, sourceId, sats, coins, m, n, mine, script } = lock
+    held.set(address, [...(held.get(address) ?? []), { address, sourceId, sats, coins, m, n, mine, script }])
+  }
+  return held
+}
+
+const isHeldLock = (lock: HeldLock | null): lock is HeldLock =>
+  lock !== null &&
+  [lock.address, lock.sourceId, lock.script].every((text) => typeof text === 'string') &&
+  [lock.sats, lock.coins, lock.m, lock.n, lock.mine].every(Number.isFinite)
+
+function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
+  const time = now()
+  const younger = (at: number, limit: number) => time - at < limit
+
+  for (const [outpoint, at] of rowsOf(saved.spentByUs, 'text', 'number'))
+    if (younger(at, SPENT_BY_US_MS)) wallet.spentByUs.set(outpoint, at)
+
+  for (const [address, sats, at] of rowsOf(saved.spentLately, 'text', 'number', 'number'))
+    if (younger(at, SPENT_LATELY_MS))
+      wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at }])
+
+  for (const [txid, at, inputs, addrs, taken] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list'))
+    if (younger(at, OUR_PAYS_MS))
+      wallet.ourPays.set(txid, {
+        at,
+        inputs: inputs.map(String),
+        addrs: addrs.map(String),
+        taken: countOf(taken) ?? 0,
+        checks: 0,
+      })
+  // A file from before payments were followed: its short addresses are looked at again twice.
+  if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
+
+  for (const [outpoint, id, amt, at] of rowsOf(saved.ownCoins, 'text', 'text', 'text', 'number'))
+    if (younger(at, OUR_PAYS_MS)) wallet.ownCoins.set(outpoint, { id, amt, at })
+
+  for (const row of rowsOf(saved.tokenMoves, 'text', 'text', 'text', 'text', 'text', 'number')) {
+    const [key, id, amt, owner, dir, at, txid, seenAt, invalid] = row
+    if ((dir !== 'in' && dir !== 'out') || !younger(at, OUR_PAYS_MS)) continue
+    const seen = countOf(seenAt)
+    wallet.tokenMoves.set(key, {
+      id,
+      amt,
+      owner,
+      dir,
+      at,
+      txid: typeof txid === 'string' ? txid : '',
+      ...(seen && { seen }),
+      ...(countOf(invalid) && { invalid: true as const }),
+    })
+  }
+
+  for (const [outpoint, address, gone] of rowsOf(saved.waiting, 'text', 'text', 'number'))
+    if (gone === 0 || younger(gone, MEMPOOL_HOLD_MS))
+      wallet.waiting.set(outpoint, gone ? { address, gone } : { address })
+}
+
+function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
+  wallet.lastRefresh = countOf(saved.savedAt) ?? 0
+  wallet.lastFullWalk = countOf(saved.fullWalkAt) ?? 0
+
+  for (const row of rowsOf(saved.coinScans, 'text', 'number', 'number', 'number', 'number')) {
+    const [address, confirmed, unconfirmed, at, assetsAt, unsettled] = row
+    if (unsettled !== undefined && !Number.isFinite(unsettled)) continue
+    const pending = countOf(unsettled)
+    wallet.coinScans.set(address, { confirmed, unconfirmed, at, assetsAt, ...(pending && { pending }) })
+  }
+  for (const [address, total, at, more] of rowsOf(saved.listed, 'text', 'number', 'number'))
+    wallet.listed.set(address, more === 1 ? { total, at, more: true } : { total, at })
+  for (const [address, height, whole] of rowsOf(saved.coinsAsOf, 'text', 'number', 'number'))
+    wallet.coinsAsOf.set(address, { height, whole })
+  for (const [id, sym, dec] of rowsOf(saved.tokenMeta, 'text', 'text', 'number')) wallet.tokenMeta.set(id, { sym, dec })
+
+  wallet.oddTouch = timesOf(saved.oddTouch)
+  wallet.headDue = timesOf(saved.headDue)
+  wallet.countAskedAt = timesOf(saved.countAskedAt)
+  wallet.cut = new Set(listOf(saved.cut).filter((address) => typeof address === 'string'))
+  wallet.assetAt = Array.isArray(saved.assetScans)
+    ? timesOf(saved.assetScans)
+    : new Map(wallet.lastRefresh > 0 ? wallet.allAddresses().map((address) => [address, wallet.lastRefresh]) : [])
+}
+
+const timesOf = (rows: unknown): Map<string, number> =>
+  new Map(rowsOf(rows, 'text', 'number').map(([key, at]) => [key, at]))

@@ -1,0 +1,31 @@
+// Reads the short rows of a saved chain state. A row of another shape is skipped; the rest loads.
+
+interface Kinds {
+  text: string
+  number: number
+  list: unknown[]
+}
+
+type Row<Shape extends readonly (keyof Kinds)[]> = readonly [
+  ...{ -readonly [Place in keyof Shape]: Kinds[Shape[Place]] },
+  ...unknown[],
+]
+
+const fits: { [Kind in keyof Kinds]: (value: unknown) => value is Kinds[Kind] } = {
+  text: (value): value is string => typeof value === 'string',
+  number: (value): value is number => Number.isFinite(value),
+  list: (value): value is unknown[] => Array.isArray(value),
+}
+
+/** The list itself, or an empty one when there is none. */
+export const listOf = <Item>(value: readonly Item[] | undefined): Item[] => (Array.isArray(value) ? value : [])
+
+/** The rows that begin with values of these kinds: `rowsOf(saved, 'text', 'number')`. */
+export const rowsOf = <const Shape extends readonly (keyof Kinds)[]>(value: unknown, ...shape: Shape): Row<Shape>[] =>
+  listOf<unknown>(value as unknown[] | undefined).filter(
+    (row): row is Row<Shape> => Array.isArray(row) && shape.every((kind, place) => fits[kind](row[place])),
+  )
+
+/** A number other than 0, or nothing. */
+export const countOf = (value: unknown): number | undefined =>
+  typeof value === 'number' && value !== 0 && Number.isFinite(value) ? value : undefined

@@ -1,0 +1,27 @@
+// The user's settings, kept in the wallet file.
+import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import type { WalletContents, WalletSettings } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+const viableFee = (feePerKb: unknown): number =>
+  typeof feePerKb === 'number' && Number.isFinite(feePerKb)
+    ? Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB)
+    : MIN_VIABLE_FEE_PER_KB
+
+/** Brings a wallet file of an older version up to date. */
+export function migrate(contents: WalletContents): WalletContents {
+  contents.settings.feePerKb = viableFee(contents.settings.feePerKb)
+  return contents
+}
+
+/** Changes some settings; what hangs on them follows at once. */
+export function updateSettings(wallet: MasterWallet, patch: Partial<WalletSettings>): void {
+  const settings = { ...wallet.settings, ...patch }
+  wallet.contents.settings = { ...settings, feePerKb: viableFee(settings.feePerKb) }
+  if (patch.wocApiKey !== undefined) wallet.openExplorer()
+  if (patch.addressBook === false) void wallet.dropBooks()
+  if (patch.addressBook === true) {
+    for (const record of wallet.books.values()) Object.assign(record, { sig: '', pulledAt: 0 })
+    wallet.bookSoon(1_000)
+  }
+}

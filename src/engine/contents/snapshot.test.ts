@@ -1,0 +1,162 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { WalletContents, WalletSnapshot } from '#common/types/wallet.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { coin, phraseWallet, piece } from '../testing.ts'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const NOW = Date.UTC(2026, 0, 1)
+
+beforeEach(() => void vi.useFakeTimers({ now: NOW }))
+afterEach(() => void vi.useRealTimers())
+
+const copyOf = (contents: WalletContents): WalletContents => JSON.parse(JSON.stringify(contents))
+
+test('the chain state comes back as it was saved', async () => {
+  const { wallet, id } = await phraseWallet()
+  const lock = { address: 'a', sourceId: id, sats: 5, coins: 1, m: 2, n: 3, mine: 1, script: '51' }
+  Object.assign(wallet, {
+    lastRefresh: NOW - 5,
+    lastFullWalk: NOW - 9,
+    utxos: [coin(1), coin(2)],
+    ordinals: [piece(3)],
+    protectedSet: new Set(['x_0']),
+    held: new Map([['a', [lock, { ...lock, sats: 7 }]]]),
+    coinScans: new Map([
+      ['a', { confirmed: 1, unconfirmed: 0, at: 2, assetsAt: 3 }],
+      ['b', { confirmed: 1, unconfirmed: 0, at: 2, assetsAt: 3, pending: -4 }],
+    ]),
+    assetAt: new Map([['a', 7]]),
+    spentByUs: new Map([['x_1', NOW - MINUTE]]),
+    spentLately: new Map([
+      [
+        'a',
+        [
+          { sats: 5, at: NOW - HOUR },
+          { sats: 6, at: NOW },
+        ],
+      ],
+    ]),
+    ourPays: new Map([['t', { at: NOW - HOUR, inputs: ['x_1'], addrs: ['a'], taken: 0, checks: 0 }]]),
+    ownCoins: new Map([['t_0', { id: 'token', amt: '5', at: NOW }]]),
+    listed: new Map([
+      ['a', { total: 300, at: 1 }],
+      ['b', { total: 300, at: 1, more: true }],
+    ]),
+    coinsAsOf: new Map([['a', { height: 800_000, whole: 1 }]]),
+    tokenMoves: new Map([
+      ['in:t_0', { id: 'token', amt: '5', owner: 'a', dir: 'in', at: NOW, txid: 't' }],
+      ['out:x_1', { id: 'token', amt: '5', owner: 'a', dir: 'out', at: NOW, txid: 't', seen: NOW, invalid: true }],
+    ]),
+    tokenMeta: new Map([['token', { sym: 'T', dec: 2 }]]),
+    waiting: new Map([
+      ['t_1', { address: 'a' }],
+      ['t_2', { address: 'a', gone: NOW - MINUTE }],
+    ]),
+    oddTouch: new Map([['a', 1]]),
+    headDue: new Map([['a', 2]]),
+    countAskedAt: new Map([['a', 3]]),
+    cut: new Set(['a']),
+  })
+  wallet.snapshot()
+
+  const opened = new MasterWallet(copyOf(wallet.export()))
+  opened.snapshot()
+  expect(opened.export()).toEqual(wallet.export())
+  expect(opened).toMatchObject({
+    coinScans: wallet.coinScans,
+    held: wallet.held,
+    listed: wallet.listed,
+    ourPays: wallet.ourPays,
+    spentLately: wallet.spentLately,
+    tokenMoves: wallet.tokenMoves,
+    waiting: wallet.waiting,
+  })
+})
+
+const keptRows: [row: string, field: keyof WalletSnapshot & keyof MasterWallet, rows: unknown, kept: number][] = [
+  [
+    'spent 29 and 31 minutes ago',
+    'spentByUs',
+    [
+      ['a', NOW - 29 * MINUTE],
+      ['b', NOW - 31 * MINUTE],
+    ],
+    1,
+  ],
+  [
+    'spent 2 and 4 hours ago',
+    'spentLately',
+    [
+      ['a', 5, NOW - 2 * HOUR],
+      ['b', 5, NOW - 4 * HOUR],
+    ],
+    1,
+  ],
+  [
+    'paid 23 and 25 hours ago',
+    'ourPays',
+    [
+      ['a', NOW - 23 * HOUR, [], [], 0],
+      ['b', NOW - 25 * HOUR, [], [], 0],
+    ],
+    1,
+  ],
+  [
+    'waiting, gone 19 and 25 minutes',
+    'waiting',
+    [
+      ['a', 'x', 0],
+      ['b', 'x', NOW - 19 * MINUTE],
+      ['c', 'x', NOW - 25 * MINUTE],
+    ],
+    2,
+  ],
+  [
+    'scans with a text, a gap and nothing wrong',
+    'coinScans',
+    [
+      ['a', 1, 'x', 1, 1],
+      ['b', 1, 1],
+      ['c', 1, 1, 1, 1],
+    ],
+    1,
+  ],
+  ['scans that are no rows', 'coinScans', [null, 'a', {}, [5, 1, 1, 1, 1]], 0],
+  ['no list at all', 'listed', 'nothing', 0],
+  ['moves that go nowhere', 'tokenMoves', [['in:a_0', 'id', '5', 'a', 'up', NOW, 't', 0, 0]], 0],
+  ['locks of a removed wallet, and of none', 'held', [{ address: 'a', sourceId: 'gone' }, null], 0],
+]
+
+test.each(keptRows)('%s', async (_what, field, rows, kept) => {
+  const { wallet } = await phraseWallet()
+  wallet.snapshot()
+  const contents = copyOf(wallet.export())
+  Object.assign(contents.snapshot ?? {}, { [field]: rows })
+  expect(new MasterWallet(contents)[field]).toHaveProperty('size', kept)
+})
+
+test('a file of another layout starts empty, one from before payments were followed is checked twice', async () => {
+  const { wallet } = await phraseWallet()
+  Object.assign(wallet, { utxos: [coin(1)], lastRefresh: 5 })
+  wallet.snapshot()
+  const [older, early] = [copyOf(wallet.export()), copyOf(wallet.export())]
+  Object.assign(older.snapshot ?? {}, { version: 1 })
+  Object.assign(early.snapshot ?? {}, { ourPays: undefined, assetScans: undefined })
+
+  expect(new MasterWallet(older)).toMatchObject({ utxos: [], lastRefresh: 0 })
+  expect(older).not.toHaveProperty('snapshot')
+  const opened = new MasterWallet(early)
+  expect(opened).toMatchObject({ utxos: [coin(1)], verifyShortNext: 2 })
+  expect([...opened.assetAt.values()]).toEqual(Array(14).fill(5))
+})
+
+test.each([
+  [50, 100],
+  [Number.NaN, 100],
+  [500, 500],
+])('a fee rate of %d becomes %d', async (feePerKb, kept) => {
+  const { wallet } = await phraseWallet()
+  wallet.updateSettings({ feePerKb })
+  expect(wallet.settings.feePerKb).toBe(kept)
+})

@@ -1,0 +1,121 @@
+// The engine's pace and its limits, by subject. Durations are in milliseconds, amounts in satoshis.
+import { depositPaths } from '#chain/keys/key-paths.ts'
+
+const SECOND = 1_000
+const MINUTE = 60 * SECOND
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** The layout of the saved chain state; another version is read anew from the chain. */
+export const SNAPSHOT_VERSION = 2
+
+// Which coin lists a read pass asks for.
+export const ASSET_CONCURRENCY = 8
+/** An address whose balance did not move is still read again after this long, the oldest few a pass. */
+export const COIN_REREAD_MS = 6 * HOUR
+export const COIN_SWEEP_MAX = 20
+/** Addresses that report nothing while the wallet lists coins there: so many are read again to be sure. */
+export const DOUBT_READ_MAX = 40
+export const FULL_PEEK_MS = 3 * MINUTE
+/** Fewer quiet addresses than this are asked together with the busy ones. */
+export const COLD_AFTER_MIN = 40
+/** A pass that begins so long after the last walk looks for new addresses, and once a day from the start. */
+export const WALK_AGAIN_MS = 10 * MINUTE
+export const FULL_WALK_MS = DAY
+/** A reported balance and the coins read agree when they are no further apart. */
+export const BALANCE_SLACK_SATS = 1_000
+
+// Which asset lists a read pass asks for.
+export const ASSET_REREAD_MS = 15 * MINUTE
+export const HAND_ASSET_FLOOR_MS = 30 * SECOND
+export const COLD_ASSET_REREAD_MS = 6 * HOUR
+export const ASSET_SWEEP_MAX = 40
+export const DEPOSIT_SWEEP_MAX = 12
+/** From this length on, an address's asset list is remembered and checked cheaply. */
+export const QUICK_LOOK_MIN = 200
+export const QUICK_LOOK_FOR_MS = HOUR
+/** From this length on, only the newest pages are read. */
+export const HUGE_LIST = 5_000
+export const HUGE_WHOLE_MS = DAY
+export const HEAD_PAGES_MAX = 5
+export const QUICK_HOLDS_MAX = 200
+export const UNASKED_MAX = 20_000
+export const ASK_AGAIN_MAX = 2_000
+export const UNREAD_RETRY_MS = 30 * MINUTE
+export const TOKENS_WAIT_MS = 4 * SECOND
+export const MOVES_RECOUNT_MS = MINUTE
+export const MOVES_NUDGE_MS = 30 * MINUTE
+export const SIGIL_TOLD_MS = 2 * HOUR
+
+// Long and short coin lists.
+export const COINS_BY_CHANGE_MIN = 1_000
+export const COINS_BY_CHANGE_TXS = 60
+export const COINS_BY_CHANGE_FOR_MS = HOUR
+export const COINS_HUGE = 20_000
+export const COINS_HUGE_FOR_MS = DAY
+/** Addresses with fewer coins share one request, when there are at least `FEW_MIN` of them. */
+export const FEW_COINS = 20
+export const FEW_MIN = 3
+
+// Unconfirmed balances and coins.
+export const PENDING_ASK_MAX = 100
+export const PENDING_FRESH_MS = 10 * SECOND
+export const PENDING_STALE_MS = 10 * MINUTE
+/** A coin that the chain stopped listing is held this long. */
+export const MEMPOOL_HOLD_MS = 20 * MINUTE
+export const WAITING_MAX = 5_000
+export const WAITING_ASK_MAX = 20
+export const WAITING_SAVED_MAX = 1_000
+/** A balance look this young stands in for the first question of a read pass. */
+export const PEEK_REUSE_MS = 10 * SECOND
+export const PROBE_WAIT_MS = 4 * SECOND
+
+// The wallet's own payments.
+/** For so long an input that the wallet spent stays out of every list read. */
+export const SPENT_BY_US_MS = 30 * MINUTE
+export const SPENT_LATELY_MS = 3 * HOUR
+export const OUR_PAYS_MS = DAY
+export const OUR_PAYS_MAX = 300
+export const OWN_COINS_MAX = 2_000
+export const PAY_CHECK_AFTER_MS = 3 * MINUTE
+export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
+export const UNSENT_MAX = 20
+/** Change that the chain does not list yet is held this long. */
+export const PENDING_CHANGE_MS = 30 * MINUTE
+export const CLICKS_HELD_MS = 10 * MINUTE
+export const JUST_SENT_MS = HOUR
+/** A payment of more coins than this looks first whether they are still there. */
+export const RECHECK_COINS = 20
+export const RECHECK_ADDRESSES = 25
+/** Within this time the same request as a send whose answer was lost means that send, not a second payment. */
+export const UNSURE_SEND_MS = 10 * MINUTE
+export const FEE_POLICY_MS = 10 * MINUTE
+
+// Address books and Twetch.
+export const BOOK_PULL_MS = 30 * MINUTE
+export const BOOK_WAIT_MS = 8 * SECOND
+export const TWETCH_TOKENS_CHECK = 40
+export const TWETCH_RESYNC_WAIT_MS = 2_500
+export const TWETCH_LOOK_MAX = 400
+export const TWETCH_TELL_MAX = 150
+export const TWETCH_TELL_GAP_MS = 250
+export const TOKEN_META_SAVED_MAX = 200
+
+// Screens and history.
+/** Up to this many pieces the screens get them all. */
+export const SCREEN_ORDINALS_MIN = 20_000
+export const SCREEN_PER_COLLECTION = 2_000
+export const SCREEN_PAGE_MAX = 5_000
+/** Stands for "not in a block yet": sorts above every block. */
+export const UNMINED_HEIGHT = Number.MAX_SAFE_INTEGER
+export const ACTIVITY_SCAN_MAX = 5_000
+export const ACTIVITY_BATCH_MIN = 20
+export const ACTIVITY_READS_MAX = 400
+/** In seconds, as the reader's times are. */
+export const ACTIVITY_ESTIMATE_AFTER_S = 21_600
+export const SMALL_IN_SATS = 5_000
+export const KEPT_LIST_MAX = 500
+export const INSCRIPTION_MAX_BYTES = 99_000_000
+
+/** The paths of the keys at which 1Sat wallets deliver. */
+export const DEPOSIT_PATHS: ReadonlySet<string> = new Set(depositPaths())

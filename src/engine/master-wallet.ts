@@ -1,0 +1,60 @@
+// The engine: one opened wallet file with every operation on it. See README.md for where each operation lives.
+import { WhatsOnChain } from '#chain/explorer/client.ts'
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import type { WalletContents } from '#common/types/wallet.ts'
+import { BookMethods } from './book/methods.ts'
+import { ContentsMethods } from './contents/methods.ts'
+import { engineWith } from './methods.ts'
+import { PaymentMethods } from './payments/methods.ts'
+import { ReadingMethods } from './reading/methods.ts'
+import { SigilMethods } from './sigils/methods.ts'
+import { SourceMethods } from './sources/methods.ts'
+import type { Network } from './state.ts'
+import { TwetchMethods } from './twetch/methods.ts'
+import { ViewMethods } from './views/methods.ts'
+
+// The BSV library signs and seals with our curve: the same bytes, many times sooner.
+lendCurveToLibrary()
+
+/** Each folder lists its operations in its own `methods.ts`. */
+const Engine = engineWith(
+  BookMethods,
+  ContentsMethods,
+  PaymentMethods,
+  ReadingMethods,
+  SigilMethods,
+  SourceMethods,
+  TwetchMethods,
+  ViewMethods,
+)
+
+export class MasterWallet extends Engine {
+  #explorer = new WhatsOnChain()
+
+  constructor(contents: WalletContents | null, net: Network = 'main', material?: Map<string, KeyMaterial>) {
+    super(contents, net, material)
+    this.openExplorer()
+    this.rehydrate()
+  }
+
+  /** The block explorer, told which wallets it must keep apart. */
+  get woc(): WhatsOnChain {
+    return this.#explorer
+  }
+
+  set woc(explorer: WhatsOnChain) {
+    this.#explorer = explorer
+    explorer.apart = () => this.apartKeys()
+  }
+
+  /** Starts anew with the explorer, under the key that the settings hold. */
+  openExplorer(): void {
+    this.woc = new WhatsOnChain({ network: this.net, apiKey: this.settings.wocApiKey })
+  }
+
+  /** The wallet file itself, not a copy. */
+  export(): WalletContents {
+    return this.contents
+  }
+}

@@ -1,0 +1,33 @@
+// Makes the wallet's methods out of functions that take the wallet first.
+import type { MasterWallet } from './master-wallet.ts'
+import { EngineState } from './state.ts'
+
+/** `refresh(wallet, ids)` as the method `wallet.refresh(ids)`. */
+export const method = <Args extends unknown[], Result>(operation: (wallet: MasterWallet, ...args: Args) => Result) =>
+  function (this: MasterWallet, ...args: Args): Result {
+    return operation(this, ...args)
+  }
+
+type Group<Methods> = new () => Methods
+type AllOf<Groups extends unknown[]> = Groups extends [infer First, ...infer Rest] ? First & AllOf<Rest> : unknown
+
+/**
+ * The engine's state with the methods of every group. They are classes because a class's members are typed one by one:
+ * so functions may call each other through the wallet without the compiler going in circles.
+ */
+export function engineWith<Groups extends object[]>(
+  ...groups: { [Place in keyof Groups]: Group<Groups[Place]> }
+): new (
+  ...args: ConstructorParameters<typeof EngineState>
+) => EngineState & AllOf<Groups> {
+  class Engine extends EngineState {}
+  const fields = new EngineState(null, 'main')
+  for (const Methods of groups)
+    for (const [name, method] of Object.entries(new Methods())) {
+      if (name in fields || name in Engine.prototype) throw new Error(`Two members of the wallet are called ${name}.`)
+      Object.defineProperty(Engine.prototype, name, { value: method, writable: true, configurable: true })
+    }
+  return Engine as new (
+    ...args: ConstructorParameters<typeof EngineState>
+  ) => EngineState & AllOf<Groups>
+}

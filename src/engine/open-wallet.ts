@@ -1,0 +1,17 @@
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import { breather } from '#common/clock.ts'
+import type { WalletContents } from '#common/types/wallet.ts'
+import { MasterWallet } from './master-wallet.ts'
+import { makeMaterial } from './sources/keys.ts'
+
+/** Opens a wallet file. The keys of a phrase cost some milliseconds, on a slow phone 40: the page may draw between them. */
+export async function openWallet(contents: WalletContents): Promise<MasterWallet> {
+  const material = new Map<string, KeyMaterial>()
+  const breathe = breather()
+  for (const source of contents.sources) {
+    const made = makeMaterial(source)
+    if (made) material.set(source.id, made)
+    await breathe()
+  }
+  return new MasterWallet(contents, 'main', material)
+}

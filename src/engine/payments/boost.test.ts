@@ -1,0 +1,56 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Network } from '../../../network/open.ts'
+import { POCKET_LABEL } from '../sources/apart.ts'
+import { fund, inWallet, onLedger, openChain, walletWith } from './on-chain.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('a stuck payment is sped up with what it paid the wallet, and the posting pocket stays apart', async () => {
+  const wallet = await walletWith(network)
+  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  const [home, away] = [await wallet.receiveAddress(), await wallet.receiveAddress(pocket.id)]
+  const script = (address: string) => network.main.lockOf(address)
+  const { txid } = network.main.pay([
+    { script: script(away.address), satoshis: 5_000 },
+    { script: script(home.address), satoshis: 10_000 },
+  ])
+  await wallet.refresh()
+  expect(wallet.stuckTransactions()).toEqual([{ txid, satoshis: 15_000, outputs: 2 }])
+
+  const boost = await wallet.boostTransaction(txid)
+  expect(boost.effectiveRate).toBeGreaterThanOrEqual(300)
+  const child = network.main.tx(boost.txid)
+  expect(child?.spends.map(({ satoshis }) => satoshis)).toEqual([10_000])
+  expect(child?.outputs.map(({ satoshis }) => satoshis)).toEqual([10_000 - boost.childFee])
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  // Then the pocket's own coin can do the same for it.
+  await wallet.boostTransaction(txid)
+  expect(wallet.utxos.filter(({ sourceId }) => sourceId === pocket.id)).toHaveLength(1)
+})
+
+test('what cannot be sped up is said', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const mined = wallet.utxos[0]?.txid ?? ''
+  await expect(wallet.boostTransaction(mined)).rejects.toThrow('no unconfirmed output this wallet can spend')
+  const { address } = await wallet.receiveAddress()
+  const { txid } = network.main.pay(address, 50)
+  await wallet.refresh()
+  await expect(wallet.boostTransaction(txid)).rejects.toThrow(/holds 50 satoshis, which is not enough to pay a \d+/)
+  await fund(network, wallet)
+})
+
+test('scripts of outputs are read, with gaps where there are none', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const { txid, vout } = wallet.utxos[0] ?? { txid: '', vout: 0 }
+  const found = await wallet.outputScripts(['abc', `${txid}.${vout}`, `${txid}_99`, `${'0'.repeat(64)}_0`])
+  expect([...found.keys()]).toEqual([`${txid}_${vout}`, `${txid}_99`, `${'0'.repeat(64)}_0`])
+  expect([...found.values()]).toEqual([
+    { script: expect.stringMatching(/^76a914.{40}88ac$/), rawTx: expect.any(String) },
+    { script: null, rawTx: expect.any(String) },
+    { script: null, rawTx: null },
+  ])
+})

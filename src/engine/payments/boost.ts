@@ -1,0 +1,93 @@
+// Speeds up a transaction that waits for a block: a payment to oneself pays the fee for both.
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { broadcast } from '#chain/broadcast/routes.ts'
+import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
+import { planBoost } from '#chain/payments/fee.ts'
+import { spendable } from '#chain/payments/spendable.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { outputAt, readTxHex } from '#chain/tx/read.ts'
+import { Failure } from '#common/errors.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { keyAt } from './coin-keys.ts'
+import { bookSpent, saved } from './sending/book.ts'
+import { listChange } from './sending/change.ts'
+import { withCoins } from './with-coins.ts'
+
+export interface BoostResult {
+  txid: string
+  childFee: number
+  /** Satoshis for 1,000 bytes that both transactions pay together. */
+  effectiveRate: number
+}
+
+export async function boostTransaction(wallet: MasterWallet, txid: string, multiplier = 3): Promise<BoostResult> {
+  const choose = () => {
+    const chosen = coinsOfOneSide(wallet, txid)
+    if (chosen.length === 0)
+      throw new Failure('not-found', 'That transaction has no unconfirmed output this wallet can spend.')
+    return { chosen }
+  }
+  choose()
+  const parent = await wallet.woc.rawTx(txid)
+  const parentFee = await feePaidBy(wallet, parent)
+
+  return withCoins(wallet, choose, async ({ chosen }) => {
+    const { childFee, effectiveRate } = planBoost({
+      parentBytes: parent.length / 2,
+      parentFee,
+      childInputs: chosen.length,
+      targetFeePerKb: wallet.feePerKb() * Math.max(1, multiplier),
+    })
+    const total = chosen.reduce((sum, { satoshis }) => sum + satoshis, 0)
+    if (total <= childFee)
+      throw new Failure(
+        'invalid',
+        `The unconfirmed output holds ${total} satoshis, which is not enough to pay a ${childFee} satoshi boost fee. ` +
+          'Wait for the transaction to clear or drop out of the mempool.',
+      )
+    const home = await wallet.receiveAddress(wallet.hubSourceId(chosen[0]?.sourceId))
+    const child = new Transaction()
+    const sources = await readCoinSources(wallet.woc, chosen)
+    addCoinInputs(child, chosen, sources, (coin) => keyAt(wallet, coin, 'No key material for that source.'))
+    child.addOutput({ lockingScript: LockingScript.fromBinary(p2pkhScript(home.address)), satoshis: total - childFee })
+    await child.sign()
+
+    await broadcast(child.toHex(), wallet.woc)
+    wallet.noteSpent(child)
+    bookSpent(wallet, child)
+    listChange(wallet, child, home.address, [0])
+    saved(wallet)
+    return { txid: child.id('hex'), childFee, effectiveRate }
+  })
+}
+
+/** What the wallet can spend of a waiting transaction. Wallets kept apart are never joined with others for it. */
+function coinsOfOneSide(wallet: MasterWallet, txid: string): Coin[] {
+  const coins = spendable(
+    wallet.utxos.filter((coin) => coin.txid === txid && coin.unconfirmed),
+    wallet.protectedSet,
+  )
+  const ids = [...new Set(coins.map(({ sourceId }) => sourceId))]
+  const apart = wallet.apartSourceIds()
+  const sides = [ids.filter((id) => !apart.has(id)), ...ids.map((id) => [id])]
+  for (const side of sides) {
+    const together = side.length > 0 ? wallet.notApart(coins, side) : []
+    const own = together.filter(({ sourceId }) => side.includes(sourceId))
+    if (own.length > 0) return own
+  }
+  return []
+}
+
+/** What a transaction pays the miners. An input that cannot be read counts nothing. */
+async function feePaidBy(wallet: MasterWallet, hex: string): Promise<number> {
+  const { inputs, outputs } = readTxHex(hex)
+  const amounts = await Promise.all(
+    inputs.map(async ({ txid, vout }) => {
+      const source = await wallet.woc.rawTx(txid).catch(() => null)
+      return source ? (outputAt(source, vout)?.sats ?? 0) : 0
+    }),
+  )
+  const sum = (numbers: readonly number[]) => numbers.reduce((all, one) => all + one, 0)
+  return Math.max(0, sum(amounts) - sum(outputs.map(({ sats }) => sats)))
+}

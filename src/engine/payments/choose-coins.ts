@@ -1,0 +1,83 @@
+// Which coins a payment may touch, and what it says when they don't reach.
+import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/payments/select-coins.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { bsvDecimalText } from '#common/money.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+const WORTH_TELLING_SATS = 1_000
+
+/**
+ * The coins that may pay together. Without sources the wallet the user is on pays alone, unless the settings say
+ * otherwise. Coins of a wallet kept apart, or of a Twetch account, pay only when nothing else does. Coins that another
+ * payment is just spending are left out.
+ */
+export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
+  const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])
+  const held = now() < wallet.clickHeldUntil ? new Set(wallet.clickCoins.map(outpointOf)) : new Set<string>()
+  const accounts = wallet.twetchAccountAddresses()
+  const apart = wallet.apartSourceIds()
+  const fromApart = asked.length > 0 && asked.every((id) => apart.has(id))
+
+  return coins.filter((coin) => {
+    if (sourceIds.length === 0 && asked.length > 0 && !asked.includes(coin.sourceId)) return false
+    const outpoint = outpointOf(coin)
+    if (held.has(outpoint) || wallet.busyCoins.has(outpoint)) return false
+    const account = accounts.get(coin.address)
+    if (account !== undefined && !(asked.length === 1 && asked[0] === account)) return false
+    return fromApart ? asked.includes(coin.sourceId) : !apart.has(coin.sourceId)
+  })
+}
+
+/** Chooses coins; a shortage says what the user's other wallets hold. */
+export function chooseCoins(wallet: MasterWallet, coins: readonly Coin[], options: SelectionOptions): CoinSelection {
+  try {
+    return selectCoins(coins, options)
+  } catch (error) {
+    throw wallet.othersCouldPay(error)
+  }
+}
+
+/** Coins to pay a fee with. A Twetch account pays its own fees when it can. */
+export function feeCoinsFor<Chosen>(
+  wallet: MasterWallet,
+  sourceId: string,
+  accept: (coin: Coin) => boolean,
+  choose: (coins: Coin[]) => Chosen,
+): Chosen {
+  const coins = wallet.utxos.filter(accept)
+  if (wallet.twetchAccountKey(sourceId)) {
+    try {
+      const own = coins.filter((coin) => coin.sourceId === sourceId)
+      return choose(wallet.notApart(own, [sourceId]))
+    } catch (error) {
+      if (codeOf(error) !== 'short-of-coins') throw error
+    }
+  }
+  try {
+    return choose(wallet.notApart(coins))
+  } catch (error) {
+    throw wallet.othersCouldPay(error)
+  }
+}
+
+/** The same error; a shortage of the one wallet that pays also tells what the others hold. */
+export function othersCouldPay(wallet: MasterWallet, error: unknown, sourceIds: readonly string[] = []): unknown {
+  const paying = wallet.payingSourceIds()
+  if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure) || sourceIds.length > 0 || !paying) return error
+  const left = new Set([...paying, ...wallet.apartSourceIds(), ...wallet.watchedSourceIds()])
+  const others = wallet.utxos
+    .filter((coin) => !left.has(coin.sourceId) && coin.satoshis > 1 && !wallet.protectedSet.has(outpointOf(coin)))
+    .reduce((sum, { satoshis }) => sum + satoshis, 0)
+  if (others < WORTH_TELLING_SATS) return error
+
+  const label = wallet.sources.find(({ id }) => id === paying[0])?.label || 'The wallet you are on'
+  return new Failure(
+    error.code,
+    `${error.message} Only the wallet you're on pays: ${label}. Your other wallets hold ${bsvDecimalText(others)} BSV; ` +
+      'switch to the one that holds it or send it here, or turn on "Let payments draw on every wallet" in Settings.',
+    { cause: error },
+  )
+}

@@ -1,0 +1,115 @@
+// Hands a payment to the miners, and finds out what a refusal means for the wallet's coins.
+import type { Transaction } from '@bsv/sdk'
+import { refusalKind } from '#chain/broadcast/refusals.ts'
+import { broadcastFast } from '#chain/broadcast/routes.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { dropOutputs, liesAt, spentOutpoints } from '../sending/book.ts'
+import { fates } from './still-there.ts'
+
+const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
+
+/**
+ * Sends a signed payment and follows it; gives its txid. A failure with the code `coins-gone` means that coins were
+ * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
+ */
+export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
+  const txid = tx.id('hex')
+  try {
+    await broadcastFast(tx, wallet.woc)
+  } catch (error) {
+    const kind = refusalKind(error)
+    if (kind !== 'double-spend' && kind !== 'missing-inputs') throw error
+    // A payment that is out already conflicts with itself in the eyes of some services.
+    const known = await wallet.woc.txKnown(txid, 'now')
+    if (!known) {
+      if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
+      const found = await lookAtInputs(wallet, tx)
+      const spender = await spenderOf(wallet, found.gone[0])
+      if (spender !== txid) {
+        // Other coins may pay only when it is sure that this payment did not take these.
+        if (known === null && found.gone.length > 0 && !spender)
+          throw new Failure('outcome-unknown', messageOf(error), { cause: error })
+        throw kind === 'double-spend' ? conflict(error, found) : missingInputs(error, found)
+      }
+    }
+  }
+  wallet.noteSpent(tx)
+  wallet.tellTwetch(tx)
+  return txid
+}
+
+/** The transaction that spends an output; null when none does, or nobody says. */
+async function spenderOf({ woc }: MasterWallet, outpoint?: string): Promise<string | null> {
+  const [txid, vout] = outpoint?.split('_') ?? []
+  const spend = txid ? await woc.spentBy(txid, Number(vout), 'now').catch(() => null) : null
+  return spend?.txid ?? null
+}
+
+interface Findings {
+  /** Outpoints that are spent, or were never there. */
+  gone: string[]
+  /** How many listed outputs could not be looked at. */
+  unread: number
+  /** How many inputs the wallet knows nothing of. */
+  foreign: number
+}
+
+/** Takes inputs that are gone off the lists. */
+async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Findings> {
+  const spends = new Set(spentOutpoints(tx))
+  const isSpent = liesAt(spends)
+  const found = await fates(wallet, wallet.utxos.filter(isSpent), wallet.ordinals.filter(isSpent))
+  const having = (wanted: string) => [...found].flatMap(([outpoint, fate]) => (fate === wanted ? [outpoint] : []))
+  const gone = having('gone')
+  const unread = having('unknown').length
+  if (gone.length > 0) {
+    dropOutputs(wallet, new Set(gone))
+    for (const outpoint of gone) wallet.protectedSet.delete(outpoint)
+    wallet.changed()
+  }
+  if (gone.length > 0 || unread > 0) wallet.readAgain()
+  return { gone, unread, foreign: spends.size - found.size }
+}
+
+function conflict(cause: unknown, { gone, unread }: Findings): Failure {
+  if (gone.length > 0)
+    return new Failure(
+      'coins-gone',
+      `A coin this needed had just been spent by another payment that has not confirmed yet, so nothing was sent. ${READ_AGAIN}`,
+      { cause },
+    )
+  const words = 'Nothing was sent: something this payment spends was already spent by another payment'
+  return unread > 0
+    ? new Failure('refused', `${words}. ${READ_AGAIN}`, { cause })
+    : new Failure(
+        'refused',
+        `${words} (a listing or a step bought a moment ago, by you or by someone first). None of your coins moved.`,
+        { cause },
+      )
+}
+
+function missingInputs(cause: unknown, { gone, unread, foreign }: Findings): Failure {
+  const refused = `The miner refused the transaction: ${messageOf(cause)}\n`
+  if (gone.length > 0) {
+    const list = gone.map((outpoint) => `${outpoint.slice(0, 12)}…`).join(', ')
+    return new Failure(
+      'coins-gone',
+      `${refused}These inputs are not on the chain and have been dropped: ${list}. ${READ_AGAIN}`,
+      { cause },
+    )
+  }
+  const unchecked = unread + foreign
+  if (unchecked === 0)
+    return new Failure(
+      'refused',
+      `${refused}Every input it used is on the chain, so the refusal is not about missing coins.`,
+      { cause },
+    )
+  const which = unchecked === 1 ? 'one of the coins' : `${unchecked} of the coins`
+  return new Failure(
+    'refused',
+    `${refused}The wallet could not check ${which} it used just now; nothing was sent. Try again in a moment.`,
+    { cause },
+  )
+}

@@ -1,0 +1,199 @@
+import { Transaction, UnlockingScript } from '@bsv/sdk'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { Network } from '../../../../network/open.ts'
+import { coin, phraseWallet, txid as txidOf } from '../../testing.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
+import type { ListedCoins } from './waiting.ts'
+
+const MINUTE = 60_000
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => {
+  vi.useRealTimers()
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+})
+const wait = (minutes: number) => vi.setSystemTime(Date.now() + minutes * MINUTE)
+
+test('a payment that the chain took is followed no further', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  wait(4)
+  const [first, second] = await Promise.all([wallet.checkOurPays(), wallet.checkOurPays()])
+  expect([first, second]).toEqual([
+    { kept: 1, forgotten: 0 },
+    { kept: 0, forgotten: 0 },
+  ])
+  expect(wallet.ourPays.get(txid)?.taken).toBeGreaterThan(0)
+})
+
+test('a payment that the chain never took is undone, with what was paid from its change', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const before = inWallet(wallet)
+  const to = await stranger()
+  const first = await wallet.send({ to, satoshis: 10_000 })
+  const second = await wallet.send({ to, satoshis: 5_000 })
+  network.main.drop(first.txid)
+  expect(paidTo(network, to)).toBe(0)
+  wait(5)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  wait(4)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(before)
+  expect(wallet.unsent).toMatchObject([
+    { txid: first.txid, sent: 10_000, why: 'never taken' },
+    { txid: second.txid, sent: 5_000, why: 'never taken' },
+  ])
+  await wallet.send({ to, satoshis: 7_000 })
+  expect(paidTo(network, to)).toBe(7_000)
+})
+
+test('a payment whose coin went to another one is told as lost', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const twin = twinOf(wallet)
+  const to = await stranger()
+  const { txid, rawTx } = await wallet.send({ to, satoshis: 10_000 })
+  network.main.drop(txid)
+  await twin.refresh()
+  await twin.send({ to, sweep: true })
+  expect(() => network.main.accept(rawTx)).toThrow('txn-mempool-conflict')
+  wait(4)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  expect(wallet.unsent).toMatchObject([{ txid, why: 'lost' }])
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+/** A payment of the wallet's only coin, signed but not sent. */
+async function signedPayment() {
+  const wallet = await walletWith(network, 50_000)
+  const { reference } = await wallet.prepareToScripts([{ lockingScript: '006a', satoshis: 0 }])
+  const tx = wallet.prepared.get(reference)?.tx as Transaction
+  return { wallet, reference, tx }
+}
+
+test('a payment of coins that another one has used is refused, and says so', async () => {
+  const { wallet, reference } = await signedPayment()
+  await wallet.send({ to: await stranger(), satoshis: 1_000 })
+  await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({
+    code: 'refused',
+    message: expect.stringContaining('None of your coins moved.'),
+  })
+})
+
+test('a payment that is out already counts as sent', async () => {
+  const { wallet, reference, tx } = await signedPayment()
+  network.main.accept(tx.toHex())
+  network.main.mine()
+  const { txid } = await wallet.commitPrepared(reference)
+  expect(txid).toBe(tx.id('hex'))
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('missing inputs leave the lists', async () => {
+  const { wallet, tx, reference } = await signedPayment()
+  const [input] = tx.inputs
+  const before = wallet.utxos
+  // The coin's own transaction vanishes from the chain.
+  const orphan = Transaction.fromHex(tx.toHex())
+  if (input?.sourceTransaction) orphan.inputs[0] = { ...input, sourceTXID: txidOf(7), sourceOutputIndex: 0 }
+  delete orphan.inputs[0]?.sourceTransaction
+  wallet.utxos = [...before, { ...(before[0] as Coin), txid: txidOf(7), vout: 0 }]
+  const entry = wallet.prepared.get(reference)
+  if (entry) entry.tx = orphan
+  await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({
+    code: 'coins-gone',
+    message: expect.stringContaining('These inputs are not on the chain and have been dropped: 000000000000…'),
+  })
+  expect(wallet.utxos).toEqual(before)
+})
+
+test('tokens that a payment makes and spends are counted at once', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { address } = await wallet.receiveAddress()
+  const token = (fields: object) =>
+    inscriptionScriptHex(address, 'application/bsv-20', utf8(JSON.stringify({ p: 'bsv-20', ...fields })))
+  const deploy = token({ op: 'deploy+mint', sym: 'OAK', amt: '1000', dec: '1' })
+  const { txid } = await wallet.sendToScripts([{ lockingScript: deploy, satoshis: 1 }])
+  const id = `${txid}_0`
+  expect(wallet.tokensShown()).toMatchObject([{ id, symbol: 'OAK', amount: '1000', decimals: 1, address }])
+  expect(wallet.freshCoinOutputs(id)).toEqual([{ outpoint: id, amt: '1000' }])
+  expect(wallet.oddTouch.has(address)).toBe(true)
+
+  const foreign = toHex(network.main.lockOf(await stranger()))
+  const gone = token({ op: 'transfer', id, amt: '400' }).replace(toHex(network.main.lockOf(address)), foreign)
+  const rest = token({ op: 'transfer', id, amt: '600' })
+  await wallet.sendToScripts(
+    [gone, rest].map((lockingScript) => ({ lockingScript, satoshis: 1 })),
+    { inputs: [{ outpoint: id }] },
+  )
+  expect(wallet.tokensShown()).toMatchObject([{ id, amount: '600' }])
+})
+
+test('three hundred payments are followed, the newest', async () => {
+  const { wallet } = await phraseWallet()
+  const payment = (n: number) => {
+    const tx = new Transaction(1, [], [], n)
+    tx.addInput({ sourceTXID: txidOf(n), sourceOutputIndex: 0, unlockingScript: new UnlockingScript() })
+    return tx
+  }
+  for (let n = 0; n <= 300; n++) wallet.noteSpent(payment(n))
+  expect(wallet.ourPays.size).toBe(300)
+  expect(wallet.ourPays.has(payment(0).id('hex'))).toBe(false)
+})
+
+test('unconfirmed coins that the chain stops listing are held for a while', async () => {
+  const { wallet } = await phraseWallet()
+  const { address } = await wallet.receiveAddress()
+  wallet.woc.txKnown = async (id) => id !== txidOf(3)
+  wallet.woc.spentBy = async () => null
+  const coins = [1, 2, 3].map((n) => coin(n, { address, unconfirmed: true }))
+  const key = (n: number) => `${txidOf(n)}_0`
+  const settle = (listed: number[], spent: number[] = []) => {
+    const list: ListedCoins = { seen: new Set([...listed, ...spent].map(key)), spent: new Set(spent.map(key)) }
+    const read = coins.filter((_, index) => listed.includes(index + 1))
+    return wallet.settleWaiting(read, [address], new Set([address]), new Map([[address, list]]))
+  }
+  const held = (fresh: number[]) =>
+    wallet
+      .carryPendingChange(
+        coins,
+        coins.filter((_, index) => fresh.includes(index + 1)),
+        () => true,
+      )
+      .map((one) => Number.parseInt(one.txid, 16))
+
+  expect(await settle([1, 2, 3])).toEqual(new Set())
+  // 2 is missing but known, 3 is missing and unknown.
+  expect(await settle([1])).toEqual(new Set([key(3)]))
+  expect(held([1])).toEqual([1, 2])
+  expect(await settle([1, 2])).toEqual(new Set())
+  expect(await settle([1])).toEqual(new Set())
+  wait(19)
+  expect(await settle([1])).toEqual(new Set())
+  wait(2)
+  expect(await settle([1])).toEqual(new Set([key(2)]))
+  expect(await settle([], [1])).toEqual(new Set([key(1)]))
+  expect(wallet.waiting.size).toBe(0)
+})
+
+test.each([
+  [29, 1],
+  [31, 0],
+])('own change that the chain does not list yet is held for half an hour: %i minutes', async (minutes, kept) => {
+  const { wallet } = await phraseWallet()
+  const change = coin(1, { pendingChange: true, unconfirmed: true, createdAt: Date.now() })
+  wait(minutes)
+  expect(wallet.carryPendingChange([change], [], () => true)).toHaveLength(kept)
+  const [listed] = wallet.carryPendingChange([change], [coin(1, { unconfirmed: true })], () => true)
+  expect(listed).toMatchObject({ pendingChange: true, createdAt: change.createdAt })
+})

@@ -1,0 +1,41 @@
+// Undoes a payment that the chain never took.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now } from '#common/clock.ts'
+import type { UnsentPayment } from '#common/types/wallet.ts'
+import { OUR_PAYS_MS, UNSENT_MAX } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { dropOutputs } from '../sending/book.ts'
+
+/** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */
+export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPayment['why']): void {
+  const payment = wallet.ourPays.get(txid)
+  if (!payment) return
+  wallet.ourPays.delete(txid)
+  for (const outpoint of payment.inputs) wallet.spentByUs.delete(outpoint)
+  for (const address of payment.addrs) {
+    const left = (wallet.spentLately.get(address) ?? []).filter(({ at }) => at !== payment.at)
+    if (left.length > 0) wallet.spentLately.set(address, left)
+    else wallet.spentLately.delete(address)
+  }
+
+  const made = [...wallet.utxos, ...wallet.ordinals, ...wallet.unknown].filter((item) => item.txid === txid)
+  dropOutputs(wallet, new Set(made.map(outpointOf)))
+  const isMade = (outpoint: string) => outpoint.startsWith(`${txid}_`)
+  for (const outpoint of wallet.protectedSet) if (isMade(outpoint)) wallet.protectedSet.delete(outpoint)
+  for (const outpoint of wallet.ownCoins.keys()) if (isMade(outpoint)) wallet.ownCoins.delete(outpoint)
+  for (const [key, move] of wallet.tokenMoves) if (move.txid === txid) wallet.tokenMoves.delete(key)
+  for (const address of new Set([...payment.addrs, ...made.map((item) => item.address)])) {
+    wallet.coinScans.delete(address)
+    wallet.touched.set(address, now())
+  }
+
+  const sent = wallet.justSent.get(txid)?.sent ?? 0
+  wallet.justSent.delete(txid)
+  wallet.woc.forgetTx(txid)
+  const told = wallet.unsent.filter((entry) => entry.txid !== txid && now() - entry.at < OUR_PAYS_MS)
+  wallet.unsent = [...told, { txid, at: now(), sent, why }].slice(-UNSENT_MAX)
+  wallet.changed()
+
+  // What spent its outputs cannot be on the chain, either.
+  for (const [other, { inputs }] of [...wallet.ourPays]) if (inputs.some(isMade)) wallet.forgetPayment(other, why)
+}

@@ -1,0 +1,61 @@
+// What the wallet remembers of a payment that it has just sent, until the chain's services have caught up.
+import type { Transaction, TransactionInput } from '@bsv/sdk'
+import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { now } from '#common/clock.ts'
+import { OUR_PAYS_MAX, OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { liesAt, spentOutpoints } from '../sending/book.ts'
+import { addressesIn } from './addresses-in.ts'
+import { dropOldest } from './drop-oldest.ts'
+import { noteOwnCoins } from './own-tokens.ts'
+
+/** Notes the inputs as spent. A payment that is followed is later looked for on the chain, and undone when it is not there. */
+export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true): void {
+  const at = now()
+  const inputs = spentOutpoints(tx)
+  for (const outpoint of inputs) wallet.spentByUs.set(outpoint, at)
+  for (const [outpoint, time] of wallet.spentByUs) if (at - time > SPENT_BY_US_MS) wallet.spentByUs.delete(outpoint)
+
+  const paid = tx.inputs.flatMap(plainInput)
+  if (follow && inputs.length > 0) {
+    const addrs = [...new Set(paid.map(({ address }) => address))].filter((address) => wallet.lookupKey(address))
+    wallet.ourPays.set(tx.id('hex'), { at, inputs, addrs, taken: 0, checks: 0 })
+    dropOldest(wallet.ourPays, OUR_PAYS_MAX, at - OUR_PAYS_MS)
+    noteOwnCoins(wallet, tx, at)
+    wallet.payCheckSoon()
+  }
+
+  for (const { address, sats } of paid)
+    if (sats > 0) wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at }])
+  for (const [address, notes] of wallet.spentLately) {
+    const young = notes.filter((note) => at - note.at <= SPENT_LATELY_MS)
+    if (young.length === 0) wallet.spentLately.delete(address)
+    else if (young.length < notes.length) wallet.spentLately.set(address, young)
+  }
+  wallet.touch(tx, at)
+}
+
+function plainInput({ sourceTransaction, sourceOutputIndex }: TransactionInput): { address: string; sats: number }[] {
+  const output = sourceTransaction?.outputs[sourceOutputIndex]
+  const address = output ? addressOfP2pkh(output.lockingScript.toUint8Array()) : null
+  return address ? [{ address, sats: output?.satoshis ?? 0 }] : []
+}
+
+/** Marks the wallet's addresses that a payment spends from or pays: the next read looks at them first. */
+export function touch(wallet: MasterWallet, tx: Transaction, at: number): void {
+  const isSpent = liesAt(new Set(spentOutpoints(tx)))
+  const mark = (address: string, odd: boolean) => {
+    wallet.touched.set(address, at)
+    if (odd) wallet.oddTouch.set(address, at)
+  }
+  for (const coin of wallet.utxos) if (isSpent(coin)) mark(coin.address, coin.holds !== undefined)
+  for (const list of [wallet.ordinals, wallet.sigils, wallet.unknown])
+    for (const item of list) if (isSpent(item)) mark(item.address, true)
+
+  for (const { lockingScript, satoshis = 0 } of tx.outputs) {
+    const script = lockingScript.toUint8Array()
+    const isMoney = satoshis > ORDINAL_DUST_CEILING && addressOfP2pkh(script) !== null
+    for (const address of addressesIn(script)) if (wallet.lookupKey(address)) mark(address, !isMoney)
+  }
+}

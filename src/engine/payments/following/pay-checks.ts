@@ -1,0 +1,86 @@
+// Asks the chain what became of the wallet's payments.
+import { isTxid } from '#chain/tx/read.ts'
+import { later, now } from '#common/clock.ts'
+import { NEVER_KEPT_AFTER_MS, OUR_PAYS_MAX, OUR_PAYS_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { FollowedPayment } from '../../records.ts'
+import { dropOldest } from './drop-oldest.ts'
+
+const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
+const CHECKS_MAX = 12
+
+export interface PayChecks {
+  /** Payments that the chain took. */
+  kept: number
+  /** Payments that it never will take; their coins are free again. */
+  forgotten: number
+}
+
+/** Plans a check, unless one is planned. */
+export function payCheckSoon(wallet: MasterWallet): void {
+  if (wallet.payCheckAt > now()) return
+  wallet.payCheckAt = now() + CHECK_LATER_MS
+  later(CHECK_LATER_MS, () => {
+    wallet.payCheckAt = 0
+    wallet.checkOurPays().catch(() => {})
+  })
+}
+
+/** Looks after the oldest payments that the chain was not seen to take. One check runs at a time. */
+export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
+  if (wallet.payChecking) {
+    await wallet.payChecking.catch(() => {})
+    return { kept: 0, forgotten: 0 }
+  }
+  const run = checkOldest(wallet, limit)
+  wallet.payChecking = run
+  try {
+    const done = await run
+    if (done.forgotten > 0) wallet.readAgain()
+    return done
+  } finally {
+    wallet.payChecking = null
+  }
+}
+
+async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChecks> {
+  dropOldest(wallet.ourPays, OUR_PAYS_MAX, now() - OUR_PAYS_MS)
+  const done: PayChecks = { kept: 0, forgotten: 0 }
+  const due = [...wallet.ourPays]
+    .filter(([, payment]) => !payment.taken && now() - payment.at >= PAY_CHECK_AFTER_MS)
+    .sort(([, a], [, b]) => a.at - b.at)
+    .slice(0, limit)
+  for (const [txid, payment] of due) {
+    // One forgotten before may have taken this one with it.
+    if (wallet.ourPays.get(txid) !== payment) continue
+    payment.checks++
+    const fate = await fateOf(wallet, txid, payment)
+    if (fate === 'taken') {
+      payment.taken = now()
+      done.kept++
+    } else if (fate === 'lost' || fate === 'never taken') {
+      wallet.forgetPayment(txid, fate)
+      done.forgotten++
+    }
+  }
+  if (done.kept + done.forgotten > 0) wallet.snapshot()
+  if ([...wallet.ourPays.values()].some(({ taken, checks }) => !taken && checks < CHECKS_MAX)) wallet.payCheckSoon()
+  return done
+}
+
+async function fateOf(
+  { woc }: MasterWallet,
+  txid: string,
+  { at, inputs }: FollowedPayment,
+): Promise<'taken' | 'lost' | 'never taken' | 'open'> {
+  const [parent, vout] = inputs[0]?.split('_') ?? []
+  if (!isTxid(parent)) return 'open'
+  try {
+    const spend = await woc.spentBy(parent, Number(vout), 'later')
+    if (spend) return spend.txid === txid ? 'taken' : 'lost'
+  } catch {
+    return 'open'
+  }
+  if (now() - at < NEVER_KEPT_AFTER_MS) return 'open'
+  return (await woc.txKnown(txid, 'later')) === false ? 'never taken' : 'open'
+}

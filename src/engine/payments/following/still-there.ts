@@ -1,0 +1,79 @@
+// Asks the chain whether outputs that the wallet lists are still there.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { RECHECK_ADDRESSES } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+interface Held {
+  txid: string
+  vout: number
+  address: string
+}
+
+type Fate = 'there' | 'gone' | 'unknown'
+
+interface Listed {
+  unspent: Set<string>
+  /** Nothing was cut off. */
+  whole: boolean
+}
+
+async function listedAt(wallet: MasterWallet, address: string): Promise<Listed | null> {
+  const list = await wallet.woc.unspentAll(address, 'now', wallet.owedAt(address)).catch(() => null)
+  if (!list || list.error) return null
+  const rows = list.result.filter((row) => !row.isSpentInMempoolTx)
+  return {
+    unspent: new Set(rows.map((row) => outpointOf({ txid: row.tx_hash, vout: row.tx_pos }))),
+    whole: !list.capped,
+  }
+}
+
+/** The explorer lists plain coins by address; whatever else sits there is asked for by itself. */
+const askedAlone = async (wallet: MasterWallet, { txid, vout }: Held): Promise<Fate> =>
+  wallet.woc.spentBy(txid, vout, 'now').then(
+    (spend) => (spend ? 'gone' : 'there'),
+    () => 'unknown',
+  )
+
+const byAddress = <Item extends Held>(items: readonly Item[]): Map<string, Item[]> => {
+  const groups = new Map<string, Item[]>()
+  for (const item of items) groups.set(item.address, [...(groups.get(item.address) ?? []), item])
+  return groups
+}
+
+/** What became of coins and of other outputs, by outpoint. */
+export async function fates(
+  wallet: MasterWallet,
+  coins: readonly Coin[],
+  others: readonly Held[],
+): Promise<Map<string, Fate>> {
+  const found = new Map<string, Fate>()
+  const odd = [...others]
+  for (const [address, here] of byAddress(coins)) {
+    const listed = await listedAt(wallet, address)
+    for (const coin of here) {
+      const outpoint = outpointOf(coin)
+      if (!listed) found.set(outpoint, 'unknown')
+      else if (!listed.whole || listed.unspent.has(outpoint)) found.set(outpoint, 'there')
+      else if (coin.form) odd.push(coin)
+      else found.set(outpoint, 'gone')
+    }
+  }
+  for (const item of odd) found.set(outpointOf(item), await askedAlone(wallet, item))
+  return found
+}
+
+/** The listed coins, chosen or beside the chosen ones, that the chain no longer has. */
+export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
+  const gone = new Set<string>()
+  for (const address of [...byAddress(chosen).keys()].slice(0, RECHECK_ADDRESSES)) {
+    const listed = await listedAt(wallet, address)
+    if (!listed?.whole) continue
+    for (const coin of wallet.utxos) {
+      // Coins of the last minutes may not be listed yet, and bare keys never are.
+      if (coin.address !== address || coin.pendingChange || coin.unconfirmed || coin.form) continue
+      if (!listed.unspent.has(outpointOf(coin))) gone.add(outpointOf(coin))
+    }
+  }
+  return gone
+}

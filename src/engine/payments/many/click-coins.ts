@@ -1,0 +1,90 @@
+// Coins made for clicks: no other payment takes them while the race goes on.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ClickCoin } from '../../records.ts'
+import { splitCoins } from './split-coins.ts'
+
+/** So many more than needed are made for the next run. */
+const SPARE = { least: 20, most: 200 }
+/** Satoshis beyond the dearest click. */
+const MARGIN = 3
+
+export interface CoinsTaken {
+  /** One for each click, as far as they reach. */
+  coins: ClickCoin[]
+  fee: number
+  tipped: number
+  /** Why there are no more. */
+  failure?: unknown
+}
+
+/** Coins for clicks of these costs: those left from earlier runs with the same tips, and new ones for the rest. */
+export async function takeClickCoins(
+  wallet: MasterWallet,
+  costs: readonly number[],
+  tips: readonly ScriptOutput[],
+): Promise<CoinsTaken> {
+  const paid = tipsPaid(tips)
+  const held = new Set(wallet.utxos.map(outpointOf))
+  wallet.clickCoins = wallet.clickCoins.filter(
+    (coin) => coin.inUse || (held.has(outpointOf(coin)) && (!paid || coin.paid === paid)),
+  )
+  const kept: ClickCoin[] = []
+  for (const cost of costs) {
+    const coin = wallet.clickCoins.find((one) => !one.inUse && one.satoshis >= cost)
+    if (!coin) break
+    coin.inUse = true
+    kept.push(coin)
+  }
+  const missing = costs.length - kept.length
+  if (missing === 0) return { coins: kept, fee: 0, tipped: 0 }
+
+  const spare = Math.min(SPARE.most, Math.max(SPARE.least, missing))
+  try {
+    const split = await wallet.splitForClicks(
+      missing + spare,
+      Math.max(...costs) + MARGIN,
+      wallet.appSpendingSourceIds(),
+      tips,
+    )
+    const made = split.coins.slice(0, missing)
+    for (const coin of made) coin.inUse = true
+    return { coins: [...kept, ...made], fee: split.fee, tipped: split.tipped }
+  } catch (failure) {
+    if (kept.length === 0) throw failure
+    return { coins: kept, fee: 0, tipped: 0, failure }
+  }
+}
+
+const tipsPaid = (tips: readonly ScriptOutput[]): string =>
+  tips.map(({ lockingScript, satoshis }) => `${lockingScript}:${satoshis}`).join('|')
+
+export interface ClickSplit {
+  coins: ClickCoin[]
+  fee: number
+  tipped: number
+}
+
+/** Makes coins for clicks and pays the tips for each, one split after the other. */
+export function splitForClicks(
+  wallet: MasterWallet,
+  count: number,
+  coinSatoshis: number,
+  fromSourceIds: readonly string[],
+  tips: readonly ScriptOutput[] = [],
+): Promise<ClickSplit> {
+  const split = async (): Promise<ClickSplit> => {
+    const extra = tips.map((tip) => ({ ...tip, satoshis: tip.satoshis * count }))
+    const amounts = Array.from({ length: count }, () => coinSatoshis)
+    const { tx, fee, release } = await splitCoins(wallet, { amounts, extra, fromSourceIds, listCoins: true })
+    const [txid, paid] = [tx.id('hex'), tipsPaid(tips)]
+    const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid }))
+    wallet.clickCoins = [...wallet.clickCoins, ...coins]
+    for (const free of release) free()
+    return { coins, fee, tipped: extra.reduce((sum, { satoshis }) => sum + satoshis, 0) }
+  }
+  const run = wallet.clickSplit.then(split, split)
+  wallet.clickSplit = run
+  return run
+}

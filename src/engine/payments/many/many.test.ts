@@ -1,0 +1,112 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { readTxHex } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
+import type { Network } from '../../../../network/open.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
+import { clickOutput, clickWord } from './click-record.ts'
+import type { ManyOptions } from './pay-many.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+afterEach(() => {
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+})
+
+const lockTo = (address: string): string => toHex(network.main.lockOf(address))
+const outcomes = (results: object[]) => results.map((result) => ('txid' in result ? 'sent' : result))
+
+test.each<[string, ManyOptions]>([
+  ['one by one', {}],
+  ['without change', { noChange: true, arcFirst: true }],
+  ['in batches', { noChange: true, arcFirst: true, batchArc: true }],
+])('many payments at once, %s', async (_, options) => {
+  const wallet = await walletWith(network, 100_000)
+  const payees = await Promise.all(Array.from({ length: 12 }, stranger))
+  const payments = payees.map((to, i) => [{ lockingScript: lockTo(to), satoshis: 100 + i }])
+  const said: string[] = []
+  const paying = wallet.payMany(payments, { ...options, onProgress: (progress) => said.push(progress.said) })
+  // Another payment, and a read of the chain, in the middle of it.
+  const other = await stranger()
+  while (said.length < 2) await wallet.refresh()
+  const swept = await wallet.send({ to: other, sweep: true })
+  const { results, split, fee } = await paying
+
+  expect(outcomes(results)).toEqual(payees.map(() => 'sent'))
+  expect(payees.map((to) => paidTo(network, to))).toEqual(payees.map((_, i) => 100 + i))
+  for (const [i, result] of results.entries())
+    if ('rawTx' in result) expect(readTxHex(result.rawTx).outputs[0]?.sats).toBe(100 + i)
+  expect(said[0]).toBe('Splitting coins for 12 transactions')
+  expect(said.at(-1)).toBe('Sent 12 of 12')
+  expect(paidTo(network, other)).toBeGreaterThan(90_000 - swept.fee)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(wallet.busyCoins.size).toBe(0)
+  expect(split).toMatch(/^[0-9a-f]{64}$/)
+  expect(fee).toBeGreaterThan(12 * 15)
+})
+
+test('one payment needs no split, none is none', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const to = await stranger()
+  const { results, split } = await wallet.payMany([[{ lockingScript: lockTo(to), satoshis: 700 }]])
+  expect([outcomes(results), split, paidTo(network, to)]).toEqual([['sent'], null, 700])
+  expect(await wallet.payMany([])).toEqual({ results: [], fee: 0, split: null })
+  await expect(wallet.payMany([[], []])).rejects.toThrow('A payment with nothing in it.')
+})
+
+test('a payment that fails does not stop the others, and its coin comes back', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const to = await stranger()
+  // Nobody can pay a coin of 0 satoshis to a plain lock.
+  const payments = [700, 0, 800].map((satoshis) => [{ lockingScript: lockTo(to), satoshis }])
+  const { results } = await wallet.payMany(payments)
+  expect(outcomes(results)).toEqual(['sent', { error: expect.stringContaining('dust') }, 'sent'])
+  expect(paidTo(network, to)).toBe(1_500)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('clicks are paid from coins made for them', async () => {
+  const wallet = await walletWith(network, 200_000)
+  const house = await stranger()
+  const tips = [
+    { address: house, sats: 10 },
+    { address: house, sats: 11 },
+    { address: 'nobody', sats: 5 },
+  ]
+  const first = await wallet.clicks(' to\u200bthe  moon ', 5, 7, tips)
+  expect(first).toMatchObject({ failed: 0, tipped: 250, left: 20 })
+  expect(paidTo(network, house)).toBe(250)
+  const { outputs } = readTxHex(first.raws[0] ?? '')
+  const record = Buffer.from(outputs[0]?.script ?? '', 'hex').toString()
+  expect(record).toContain('"p":"morvik-blast","m":"to the moon","i":7,')
+
+  const again = await wallet.clicks('moon', 20, 1, tips)
+  expect(again).toMatchObject({ failed: 0, tipped: 0, left: 0 })
+  expect(again.txids).toHaveLength(20)
+  expect(paidTo(network, house)).toBe(250)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a batch goes the other way when its route fails, and one by one when both do', async () => {
+  const wallet = await walletWith(network, 100_000)
+  network.fault('arc', { refuse: { status: 503 }, only: '/v1/txs' })
+  expect(await wallet.clicks('a', 3)).toMatchObject({ failed: 0 })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  expect(await wallet.clicks('b', 3)).toMatchObject({ failed: 0 })
+  network.fault('arc', { loseAnswer: true, only: '/v1/txs' })
+  expect(await wallet.clicks('c', 3)).toMatchObject({ failed: 0 })
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test.each([
+  ['  a\u0000b  ', 'a b'],
+  ['x'.repeat(50), 'x'.repeat(40)],
+  ['\u200b\u2060', ''],
+])('the word %j is %j', (text, word) => expect(clickWord(text)).toBe(word))
+
+test('a click needs a word', () => expect(() => clickOutput('\u200b', 1, 1)).toThrow('Pick a word first.'))

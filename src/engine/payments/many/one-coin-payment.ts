@@ -1,0 +1,102 @@
+// Payments that each spend one coin made for them, so that hundreds can go out without waiting for each other's change.
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { refusalKind } from '#chain/broadcast/refusals.ts'
+import { feeOf, outputSatoshis } from '#chain/payments/fee.ts'
+import { unlockerFor } from '#chain/payments/unlock.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { pause } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keyAt } from '../coin-keys.ts'
+
+/** How much more than the rate a coin brings for the fee of its payment. */
+const FEE_MARGIN = 1.1
+/** Version, lock time, counts, and one signed input. */
+const FRAME_BYTES = 159
+const PLAIN_OUTPUT = 34
+
+const prefixSize = (length: number): number => (length < 253 ? 1 : length <= 65_535 ? 3 : 5)
+
+/** Satoshis that a payment of these outputs needs for its fee, with some margin. */
+export function feeAllowance(outputs: readonly ScriptOutput[], feePerKb: number, withChange: boolean): number {
+  const bytes = outputs.reduce((total, { lockingScript }) => {
+    const length = lockingScript.length / 2
+    return total + 8 + prefixSize(length) + length
+  }, FRAME_BYTES)
+  return Math.ceil(((bytes + (withChange ? PLAIN_OUTPUT : 0)) / 1000) * feePerKb * FEE_MARGIN)
+}
+
+export const lockOf = (address: string): LockingScript => LockingScript.fromBinary(p2pkhScript(address))
+
+/** Throws unless the first outputs are exactly those asked for. */
+export function checkPlaces({ outputs }: Transaction, asked: readonly ScriptOutput[], from = 0): void {
+  const inPlace = asked.every(({ lockingScript, satoshis }, index) => {
+    const output = outputs[from + index]
+    return output?.satoshis === satoshis && output.lockingScript.toHex() === lockingScript.toLowerCase()
+  })
+  if (!inPlace) throw new Failure('damaged', 'Refusing to broadcast: an output would not be where it was asked for.')
+}
+
+export interface SmallCoin {
+  parent: Transaction
+  vout: number
+  key: KeyEntry
+}
+
+/** A signed payment of one coin. Without change, whatever is left is its fee. */
+export async function payFromOne(
+  wallet: MasterWallet,
+  { parent, vout, key }: SmallCoin,
+  outputs: readonly ScriptOutput[],
+  { feePerKb, change }: { feePerKb: number; change: boolean },
+): Promise<Transaction> {
+  const tx = new Transaction()
+  tx.addInput({
+    sourceTransaction: parent,
+    sourceTXID: parent.id('hex'),
+    sourceOutputIndex: vout,
+    sequence: 0xffffffff,
+    unlockingScriptTemplate: unlockerFor(keyAt(wallet, key), key.compressed),
+  })
+  for (const { lockingScript, satoshis } of outputs)
+    tx.addOutput({ lockingScript: LockingScript.fromHex(lockingScript), satoshis })
+  const held = parent.outputs[vout]?.satoshis ?? 0
+  const paid = outputSatoshis(tx)
+  if (change) tx.addOutput({ lockingScript: lockOf(key.address), satoshis: 0 })
+  const left = held - paid - (await feeOf(tx, feePerKb))
+  if (left < 0) throw new Failure('short-of-coins', 'Refusing to broadcast: the coin does not cover the fee.')
+  const last = tx.outputs.at(-1)
+  if (change && last) {
+    if (left > 0) last.satoshis = left
+    else tx.outputs.pop()
+  }
+  await tx.sign()
+  checkPlaces(tx, outputs)
+  return tx
+}
+
+/** Sends a payment with some patience for busy services, and for a parent that is not everywhere yet. */
+export async function sendPatiently(
+  { woc }: MasterWallet,
+  tx: Transaction,
+  send: () => Promise<unknown>,
+  { tries, waitMs }: { tries: number; waitMs: number },
+): Promise<void> {
+  for (let tried = 1; ; tried++) {
+    try {
+      await send()
+      return
+    } catch (error) {
+      const kind = refusalKind(error)
+      const isPassing = kind === 'busy' || kind === 'missing-inputs'
+      if (!isPassing || tried === tries) {
+        // A lost answer is no refusal.
+        if (await woc.txKnown(tx.id('hex'), 'now')) return
+        throw error
+      }
+    }
+    await pause(waitMs * tried)
+  }
+}

@@ -1,0 +1,49 @@
+// Hands over many small transactions at once. Two routes take turns, and each steps in for the other.
+
+import type { Transaction } from '@bsv/sdk'
+import { type BatchResult, broadcastManyViaArc } from '#chain/broadcast/arc.ts'
+import { refusalKind } from '#chain/broadcast/refusals.ts'
+import { broadcastManyViaRelay } from '#chain/broadcast/relay.ts'
+import { extendedHex } from '#chain/broadcast/routes.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+const BATCH_SIZE = 100
+const BATCHES_AT_ONCE = 2
+
+type Route = (raws: readonly string[]) => Promise<BatchResult[]>
+
+/** What became of each raw transaction, in their order. It never fails. */
+export async function sendMany(wallet: MasterWallet, raws: readonly string[], offset = 0): Promise<BatchResult[]> {
+  const routes: [Route, Route] = [(some) => broadcastManyViaArc(some), (some) => broadcastManyViaRelay(some)]
+  if ((wallet.door + offset) % 2 === 1) routes.reverse()
+  const [first, second] = routes
+
+  const results: BatchResult[] = raws.map(() => ({ ok: false, why: 'not sent' }))
+  const answers = await first(raws).catch(() => null)
+  answers?.forEach((answer, index) => {
+    results[index] = answer
+  })
+  const again = results.flatMap((result, index) =>
+    !result.ok && (!answers || refusalKind(result.why) === 'busy') ? [index] : [],
+  )
+  if (again.length === 0) return results
+  const others = await second(again.map((index) => raws[index] ?? '')).catch(() => [])
+  others.forEach((answer, place) => {
+    const index = again[place]
+    if (answer.ok && index !== undefined) results[index] = answer
+  })
+  return results
+}
+
+/** The same for signed payments of any number; each answer tells whether the payment is out. */
+export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<boolean[]> {
+  wallet.door = wallet.door === 0 ? 1 : 0
+  const batches = Array.from({ length: Math.ceil(payments.length / BATCH_SIZE) }, (_, index) =>
+    payments.slice(index * BATCH_SIZE, (index + 1) * BATCH_SIZE),
+  )
+  const results = await mapLimited(batches, BATCHES_AT_ONCE, (batch, index) =>
+    wallet.sendMany(batch.map(extendedHex), index),
+  )
+  return results.flat().map((result) => result.ok || refusalKind(result.why) === 'known')
+}

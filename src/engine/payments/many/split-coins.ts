@@ -1,0 +1,105 @@
+// One transaction that makes a coin for each of many payments.
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
+import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
+import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { Failure } from '#common/errors.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keyAt } from '../coin-keys.ts'
+import { bookSpent, saved } from '../sending/book.ts'
+import { payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
+import { checkPlaces, lockOf } from './one-coin-payment.ts'
+
+const OUTPUT_BYTES = 34
+
+export interface SplitOrder {
+  /** Satoshis of each coin. */
+  amounts: readonly number[]
+  /** Paid beside the coins. */
+  extra?: readonly ScriptOutput[]
+  fromSourceIds?: readonly string[] | undefined
+  /** The coins join the wallet's list at once; else only the change does. */
+  listCoins?: boolean
+}
+
+export interface Split {
+  /** Its first outputs are the coins. */
+  tx: Transaction
+  /** The address that holds them. */
+  home: KeyEntry
+  fee: number
+  /** For each coin: ends its being kept from other payments. */
+  release: (() => void)[]
+}
+
+const sum = (numbers: readonly number[]): number => numbers.reduce((total, one) => total + one, 0)
+
+/** Makes the coins and sends their transaction. No other payment takes them, also when a read of the chain lists them. */
+export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Split> {
+  return withCoins(
+    wallet,
+    () => choiceFor(wallet, order),
+    async (selection) => {
+      const home = await homeOf(wallet, selection.chosen[0]?.sourceId)
+      const tx = await build(wallet, order, selection, home)
+      const txid = tx.id('hex')
+      const release = order.amounts.map((_, vout) => reserve(wallet, [outpointOf({ txid, vout })]))
+      try {
+        await wallet.broadcastTx(tx)
+      } catch (error) {
+        for (const free of release) free()
+        throw error
+      }
+      bookSpent(wallet, tx)
+      wallet.registerChange(tx, home.address, order.listCoins ? 0 : order.amounts.length)
+      saved(wallet)
+      return { tx, home, release, fee: inputSatoshis(tx) - outputSatoshis(tx) }
+    },
+  )
+}
+
+function choiceFor(wallet: MasterWallet, { amounts, extra = [], fromSourceIds }: SplitOrder): CoinSelection {
+  const taken = preparedCoins(wallet)
+  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  try {
+    return selectCoins(pool, {
+      target: sum(amounts) + sum(extra.map(({ satoshis }) => satoshis)),
+      feePerKb: wallet.feePerKb(),
+      protectedOutpoints: wallet.protectedSet,
+      extraBytes: OUTPUT_BYTES * (amounts.length + extra.length) + 100,
+    })
+  } catch (error) {
+    throw wallet.othersCouldPay(error, fromSourceIds)
+  }
+}
+
+async function homeOf(wallet: MasterWallet, sourceId?: string): Promise<KeyEntry> {
+  const { address } = await wallet.receiveAddress(wallet.hubSourceId(sourceId))
+  const key = wallet.lookupKey(address)
+  if (!key || !wallet.material.has(key.sourceId))
+    throw new Failure('not-found', 'This wallet has no address of its own to take the change.')
+  return key
+}
+
+async function build(
+  wallet: MasterWallet,
+  { amounts, extra = [] }: SplitOrder,
+  { chosen }: CoinSelection,
+  home: KeyEntry,
+): Promise<Transaction> {
+  const sources = await readCoinSources(wallet.woc, chosen)
+  const tx = new Transaction()
+  addCoinInputs(tx, chosen, sources, (coin) => keyAt(wallet, coin))
+  const lock = lockOf(home.address)
+  for (const satoshis of amounts) tx.addOutput({ lockingScript: lock, satoshis })
+  for (const { lockingScript, satoshis } of extra)
+    tx.addOutput({ lockingScript: LockingScript.fromHex(lockingScript), satoshis })
+  tx.addOutput({ lockingScript: lock, change: true })
+  await settleChange(tx, wallet.feePerKb())
+  await tx.sign()
+  checkPlaces(tx, extra, amounts.length)
+  return tx
+}

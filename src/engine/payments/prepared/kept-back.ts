@@ -1,0 +1,103 @@
+// Payments that are signed and kept back until their caller says so.
+import { assertMainnetAddress } from '#chain/payments/address-check.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
+import { toBase64, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { randomBytes } from '#common/random.ts'
+import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { PreparedEntry } from '../../records.ts'
+import { bookSpent, saved } from '../sending/book.ts'
+import { listChange } from '../sending/change.ts'
+import { reserve } from '../with-coins.ts'
+import { withSigned } from './sign.ts'
+
+/** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
+export const prepareToScripts = (
+  wallet: MasterWallet,
+  outputs: readonly ScriptOutput[],
+  options: PrepareOptions = {},
+): Promise<PreparedPayment> =>
+  withSigned(wallet, outputs, options, async ({ entry, fee }) => {
+    const reference = newReference()
+    wallet.prepared.set(reference, entry)
+    return { reference, tx: entry.tx, fee }
+  })
+
+const newReference = (): string => toBase64(randomBytes(16))
+
+/** Sends a payment that was kept back. When that fails it stays kept: sent again it is still one payment. */
+export async function commitPrepared(
+  wallet: MasterWallet,
+  reference: string,
+): Promise<{ txid: string; rawTx: string }> {
+  const entry = wallet.prepared.get(reference)
+  if (!entry) throw new Failure('not-found', 'No prepared transaction under that reference.')
+  // Asked twice at once, it is sent and booked once.
+  entry.sending ??= sendKept(wallet, reference, entry).finally(() => {
+    entry.sending = undefined
+  })
+  return { txid: await entry.sending, rawTx: entry.tx.toHex() }
+}
+
+async function sendKept(wallet: MasterWallet, reference: string, entry: PreparedEntry): Promise<string> {
+  const release = reserve(wallet, entry.chosen.map(outpointOf))
+  try {
+    const txid = await wallet.broadcastTx(entry.tx)
+    wallet.prepared.delete(reference)
+    book(wallet, entry)
+    return txid
+  } finally {
+    release()
+  }
+}
+
+function book(wallet: MasterWallet, { tx, change }: PreparedEntry): void {
+  bookSpent(wallet, tx)
+  wallet.registerChange(tx, change.address, change.from)
+  if (change.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
+  saved(wallet)
+}
+
+/** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */
+export const discardPrepared = ({ prepared }: MasterWallet, reference: string): boolean => prepared.delete(reference)
+
+/** The outputs of a payment kept back that come back to the wallet. */
+export function preparedChange({ prepared }: MasterWallet, reference: string): number[] {
+  const entry = prepared.get(reference)
+  return entry ? entry.tx.outputs.map((_, index) => index).slice(entry.change.from) : []
+}
+
+/** Pays scripts in one transaction; with `sign: false` it is only signed, and kept back under its reference. */
+export async function sendToScripts(
+  wallet: MasterWallet,
+  outputs: readonly ScriptOutput[],
+  { fromSourceIds, inputs, sign }: ScriptPaymentOptions = {},
+): Promise<ScriptPayment> {
+  const options = { fromSourceIds, inputs }
+  if (sign === false) {
+    const { reference, tx, fee } = await wallet.prepareToScripts(outputs, options)
+    return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
+  }
+  // Nobody learns the reference before it is sent, so nothing is kept when that fails.
+  return withSigned(wallet, outputs, options, async ({ entry, fee }) => {
+    const txid = await wallet.broadcastTx(entry.tx)
+    book(wallet, entry)
+    return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
+  })
+}
+
+/** Signs a payment to an address for a caller that passes it on in its own way, and keeps it back. */
+export async function radioPayment(wallet: MasterWallet, to: string, satoshis: number): Promise<HeldPayment> {
+  assertMainnetAddress(to)
+  if (!Number.isSafeInteger(satoshis) || satoshis < 1)
+    throw new Failure('invalid', 'Send at least one satoshi, in whole satoshis.')
+  const sources = wallet.appSpendingSourceIds()
+  const { txid, rawTx, fee, reference } = await wallet.sendToScripts(
+    [{ lockingScript: toHex(p2pkhScript(to.trim())), satoshis }],
+    { sign: false, ...(sources.length > 0 && { fromSourceIds: sources }) },
+  )
+  return { txid, rawTx, fee, reference }
+}

@@ -1,0 +1,48 @@
+// Keeps a purchase from being paid twice.
+import type { OwnedInput } from '#chain/wallet.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { SPENT_BY_US_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+const ASKED_MAX = 25
+const SHOWS_SOON = 'it shows as sold once the market has read the purchase. Nothing was paid this time.'
+
+const isPurchase = ({ purchase, buyListing }: OwnedInput): boolean => Boolean(purchase || buyListing)
+const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').toLowerCase()
+
+/** Refuses inputs that were spent or bought a moment ago, by this wallet or by somebody else. */
+export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
+  const since = now() - SPENT_BY_US_MS
+  const lately = inputs.filter((input) => (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
+  if (lately.some(isPurchase))
+    throw new Failure('refused', `You bought ${lately.length === 1 ? 'that' : 'those'} a moment ago; ${SHOWS_SOON}`)
+  if (lately.length > 0)
+    throw new Failure(
+      'refused',
+      'That was spent a moment ago by a payment from this wallet. Nothing was sent this time.',
+    )
+
+  const asked = inputs.filter(isPurchase).slice(0, ASKED_MAX)
+  const spends = await Promise.all(
+    asked.map(async (input) => {
+      const [txid, vout] = keyOf(input).split('_')
+      return txid && vout ? wallet.woc.spentBy(txid, Number(vout), 'now').catch(() => null) : null
+    }),
+  )
+  const spenders = spends.flatMap((spend) => (spend ? [spend.txid] : []))
+  const [first] = spenders
+  if (first === undefined) return
+
+  const own = spenders.find((txid) => wallet.justSent.has(txid))
+  const all = spenders.length === asked.length
+  if (own) {
+    const which = asked.length === 1 ? 'that' : all ? 'those' : `${spenders.length} of those`
+    throw new Failure('refused', `You bought ${which} a moment ago (transaction ${first.slice(0, 12)}…); ${SHOWS_SOON}`)
+  }
+  const which = asked.length === 1 ? 'That was' : all ? 'Those were' : `${spenders.length} of those were`
+  throw new Failure(
+    'refused',
+    `${which} bought by someone else first (transaction ${first.slice(0, 12)}…). Nothing was paid; look again for what is still for sale.`,
+  )
+}

@@ -1,0 +1,159 @@
+// Finds out how the outputs that a caller wants spent are opened: by a key of the wallet, or as a listing.
+import type { ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { readSources } from '#chain/payments/sources.ts'
+import { unlockerFor } from '#chain/payments/unlock.ts'
+import { lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
+import { isOrdLockV1, ordLockCancelHash } from '#chain/scripts/listings/ordlock-v1.ts'
+import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
+import { ordLockCancel, ordLockPurchase, ordLockV2Cancel, ordLockV2Purchase } from '#chain/scripts/listings/unlock.ts'
+import { sigilIssuerLabel } from '#chain/sigils/asset.ts'
+import { parseSigilScript } from '#chain/sigils/script.ts'
+import { sigilUnlocker } from '#chain/sigils/unlocker.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import type { OwnedInput } from '#chain/wallet.ts'
+import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { KeyHolder } from '../../sigils/owner-keys.ts'
+
+export interface ResolvedInput {
+  /** Its outpoint. */
+  key: string
+  parent: Transaction
+  vout: number
+  satoshis: number
+  unlocker: ScriptTemplateUnlock
+  /** The lock of a listing that is bought. */
+  listing?: { script: Uint8Array; v2: boolean }
+}
+
+interface Output {
+  outpoint: string
+  script: Uint8Array
+  satoshis: number
+}
+
+type Opened = Pick<ResolvedInput, 'unlocker' | 'listing'>
+
+/** Resolves the outputs that a payment must spend; `sourceIds` are the wallets whose keys may sign, all when missing. */
+export async function ownedInputs(
+  wallet: MasterWallet,
+  inputs: readonly OwnedInput[],
+  sourceIds?: readonly string[],
+): Promise<ResolvedInput[]> {
+  const named = new Map<string, OwnedInput>()
+  for (const input of inputs) {
+    const outpoint = input.outpoint.replace('.', '_')
+    if (!/^[0-9a-f]{64}_\d+$/i.test(outpoint))
+      throw new Failure('invalid', `${input.outpoint} is not a valid outpoint.`)
+    const key = outpoint.toLowerCase()
+    if (!named.has(key)) named.set(key, input)
+  }
+  const txidOf = (key: string) => key.slice(0, 64)
+  const parents = new Map<string, Transaction>()
+  for (const [key, { parent }] of named)
+    if (parent && parent.id('hex') === txidOf(key)) parents.set(txidOf(key), parent)
+  const wanted = [...new Set([...named.keys()].map(txidOf))].filter((txid) => !parents.has(txid))
+  for (const [txid, parent] of await readSources(wallet.woc, wanted)) parents.set(txid, parent)
+
+  const resolved: ResolvedInput[] = []
+  for (const [key, input] of named) {
+    const parent = parents.get(txidOf(key))
+    const vout = Number(key.slice(65))
+    const output = parent?.outputs[vout]
+    if (!parent || !output) throw new Failure('not-found', `${input.outpoint} does not exist in its transaction.`)
+    const { lockingScript, satoshis = 1 } = output
+    const spent = { outpoint: input.outpoint, script: lockingScript.toUint8Array(), satoshis }
+    const { unlocker, listing } =
+      (await openedSigil(wallet, input, spent, parent, sourceIds)) ?? opened(wallet, input, spent, sourceIds)
+    resolved.push({ key, parent, vout, satoshis, unlocker, ...(listing && { listing }) })
+  }
+  return resolved
+}
+
+/** How a Sigil is opened; null for everything else, and when the caller opens it himself. */
+async function openedSigil(
+  wallet: MasterWallet,
+  input: OwnedInput,
+  { outpoint, script }: Output,
+  parent: Transaction,
+  sourceIds?: readonly string[],
+): Promise<Opened | null> {
+  const sigil = input.signedBy ? null : parseSigilScript(toHex(script))
+  if (!sigil) return null
+  const holder = ownerAmong(wallet, sigil.ownerHash160, sourceIds)
+  if (input.otherwise && (!holder || sigil.version !== 1)) return { unlocker: input.otherwise }
+  if (sigil.version !== 1) {
+    const issuer = sigilIssuerLabel(sigil.issuer)
+    throw new Failure(
+      'refused',
+      `${outpoint} is a Sigil held two-of-two with its issuer${issuer ? ` (${issuer})` : ''}, so this wallet cannot spend it alone.`,
+    )
+  }
+  if (!holder)
+    throw new Failure(
+      'refused',
+      `${outpoint} is a Sigil this wallet does not hold the key for, so it cannot be spent here.`,
+    )
+  const opening = await wallet.sigilOpening(sigil.issuer, parent.toHex(), sigil.metadata, input.opening)
+  return { unlocker: sigilUnlocker(holder.key, holder.compressed, opening) }
+}
+
+function opened(wallet: MasterWallet, input: OwnedInput, output: Output, sourceIds?: readonly string[]): Opened {
+  if (input.signedBy) return { unlocker: input.signedBy }
+  if (input.cancelKey) return { unlocker: takenBack(output, input.cancelKey) }
+  const isListing = decodeV2(output.script) !== null || isOrdLockV1(output.script)
+  if (isListing && input.buyListing) {
+    const key = lockKeyOf(wallet)
+    return sellerHashOf(output.script) === keyHash(key) ? { unlocker: takenBack(output, key) } : bought(output)
+  }
+  if (input.purchase) {
+    if (!isListing) throw new Failure('invalid', `${output.outpoint} is not a listing lock.`)
+    return bought(output)
+  }
+
+  const owner = plainKeyOwnerOf(output.script)
+  const holder = owner && ownerAmong(wallet, owner, sourceIds)
+  if (holder) return { unlocker: unlockerFor(holder.key, holder.compressed) }
+  if (input.otherwise) return { unlocker: input.otherwise }
+  throw new Failure(
+    'refused',
+    `${output.outpoint} is not held by this wallet under a key it can sign for, so it cannot be spent here.`,
+  )
+}
+
+const keyHash = (key: Uint8Array): string => toHex(hash160(publicKeyOf(key)))
+
+/** The hash of the key that takes a listing back. */
+const sellerHashOf = (script: Uint8Array): string | null => decodeV2(script)?.sellerPkh ?? ordLockCancelHash(script)
+
+function takenBack({ outpoint, script, satoshis }: Output, key: Uint8Array): ScriptTemplateUnlock {
+  const seller = sellerHashOf(script)
+  if (!seller) throw new Failure('invalid', `${outpoint} is not a listing lock.`)
+  if (seller !== keyHash(key))
+    throw new Failure('refused', 'That listing was made by another key, so this wallet cannot take it back.')
+  return decodeV2(script) ? ordLockV2Cancel(key, satoshis, script) : ordLockCancel(key, satoshis, script)
+}
+
+function bought({ script, satoshis }: Output): Opened {
+  const v2 = decodeV2(script) !== null
+  const unlocker = v2 ? ordLockV2Purchase(satoshis, script) : ordLockPurchase(satoshis, script)
+  return { unlocker, listing: { script, v2 } }
+}
+
+/** The key of an owner among the wallets that may sign. An owner in another wallet is a refusal that says so. */
+function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
+  const holder = wallet.holderOf(ownerHash, sourceIds)
+  const other = holder || !sourceIds ? null : wallet.holderOf(ownerHash)
+  if (!other) return holder
+  const label = wallet.sources.find(({ id }) => id === other.sourceId)?.label
+  const name = label ? `"${label}"` : 'another one'
+  throw new Failure(
+    'refused',
+    wallet.apartSourceIds().has(other.sourceId)
+      ? `That is in your wallet ${name}, which apps never use.`
+      : `That is in your wallet ${name}, and apps use only the wallet you're on. Switch to ${name} in Quenrix, then try again.`,
+  )
+}

@@ -1,0 +1,225 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { inscriptionBefore, inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { lockAddressFor, lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
+import { ordLockPayout, ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
+import { OP } from '#chain/scripts/opcodes.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import type { TokenWallet } from '#chain/wallet.ts'
+import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
+import { hash160 } from '#common/hashes.ts'
+import type { Network } from '../../../../network/open.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+afterEach(() => {
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+})
+
+const lockTo = (address: string): string => toHex(p2pkhScript(address))
+const pay = async (satoshis = 1_000) => {
+  const to = await stranger()
+  return { to, outputs: [{ lockingScript: lockTo(to), satoshis }] }
+}
+
+/** Every way to the miners refuses. */
+const refuseAll = () => {
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer'])
+    network.fault(name, { refuse: { status: 400, text: 'fee too low' }, only: name === 'explorer' ? '/tx/raw' : '' })
+}
+
+test('a payment kept back holds its coins until it is sent or forgotten', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const { to, outputs } = await pay()
+  const payer: TokenWallet = wallet
+  const held = await payer.sendToScripts(outputs, { sign: false })
+  expect(held.broadcast).toBe(false)
+  expect(paidTo(network, to)).toBe(0)
+  const other = await wallet.prepareToScripts(outputs)
+  expect(other.tx.inputs[0]?.sourceTXID).not.toBe(wallet.prepared.get(held.reference)?.tx.inputs[0]?.sourceTXID)
+  await expect(wallet.prepareToScripts(outputs)).rejects.toThrow('No spendable coins')
+  expect(wallet.discardPrepared(other.reference)).toBe(true)
+  expect(wallet.discardPrepared(other.reference)).toBe(false)
+
+  expect(await wallet.commitPrepared(held.reference)).toEqual({ txid: held.txid, rawTx: held.rawTx })
+  await expect(wallet.commitPrepared(held.reference)).rejects.toThrow('No prepared transaction under that reference.')
+  expect(paidTo(network, to)).toBe(1_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('payments prepared at the same moment take different coins', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const { to, outputs } = await pay()
+  await Promise.all([1, 2, 3, 4].map(() => wallet.sendToScripts(outputs)))
+  expect(paidTo(network, to)).toBe(4_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a failed commit keeps the payment for who holds its reference, and frees the coins of who does not', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const before = inWallet(wallet)
+  const { to, outputs } = await pay()
+  refuseAll()
+  await expect(wallet.sendToScripts(outputs)).rejects.toThrow('Both broadcast routes refused')
+  expect(wallet.prepared.size).toBe(0)
+  const { reference } = await wallet.prepareToScripts(outputs)
+  await expect(wallet.commitPrepared(reference)).rejects.toThrow('Both broadcast routes refused')
+  expect(inWallet(wallet)).toEqual(before)
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  const commits = [wallet.commitPrepared(reference), wallet.commitPrepared(reference)]
+  // Too late to stop it: it is sent, and booked.
+  wallet.discardPrepared(reference)
+  await Promise.all(commits)
+  expect(paidTo(network, to)).toBe(1_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a signed payment to an address can travel another way', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const { to } = await pay()
+  const { rawTx, reference, txid } = await wallet.radioPayment(to, 500)
+  network.main.accept(rawTx)
+  expect(await wallet.commitPrepared(reference)).toEqual({ txid, rawTx })
+  expect(paidTo(network, to)).toBe(500)
+  await expect(wallet.radioPayment(to, 0.5)).rejects.toThrow('Send at least one satoshi, in whole satoshis.')
+})
+
+test.each([
+  [[], {}, 'Nothing to pay.'],
+  [[{ lockingScript: '6a', satoshis: 0.5 }], {}, 'Output amounts must be whole, non-negative satoshi values.'],
+  [[{ lockingScript: '6', satoshis: 0 }], {}, 'An output locking script is not valid hex.'],
+  [[{ lockingScript: '6a', satoshis: 0 }], { fromSourceIds: [] }, 'No wallet has been made available to applications.'],
+  [[{ lockingScript: '6a', satoshis: 0 }], { inputs: [{ outpoint: 'x' }] }, 'x is not a valid outpoint.'],
+])('%o with %o is refused', async (outputs, options, message) => {
+  const wallet = await walletWith(network, 1_000)
+  await expect(wallet.prepareToScripts(outputs, options)).rejects.toThrow(message)
+})
+
+test('a piece is spent by the key that holds it, and only from wallets that the caller may use', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const { address, sourceId } = await wallet.receiveAddress()
+  const picture = inscriptionScriptHex(address, 'image/png', utf8('a picture'))
+  const { txid } = await wallet.sendToScripts([{ lockingScript: picture, satoshis: 1 }])
+  const { outputs } = await pay(1)
+  const { source } = await wallet.createNativeWallet('Other')
+  const inputs = [{ outpoint: `${txid}.0` }]
+  await expect(wallet.prepareToScripts(outputs, { inputs, inputSourceIds: [source.id] })).rejects.toThrow(
+    'That is in your wallet "Quenrix", and apps use only the wallet you\'re on.',
+  )
+  await wallet.sendToScripts(outputs, { inputs, fromSourceIds: [sourceId] })
+  expect(network.main.tx(txid)?.outputs[0]?.spentBy).not.toBeNull()
+  await expect(wallet.sendToScripts(outputs, { inputs })).rejects.toThrow('That was spent a moment ago')
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a Sigil is spent by its owner, who reveals its collection', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const { address } = await wallet.receiveAddress()
+  const collection = utf8('a collection')
+  const about = writeScript(OP.RETURN, JSON.stringify({ name: 'Taco #1' }))
+  const lock = joinBytes(writeScript(OP.HASH160, hash160(collection), OP.EQUALVERIFY), p2pkhScript(address), about)
+  const { txid } = network.main.pay([{ script: lock, satoshis: 1 }])
+  const { outputs } = await pay(1)
+  const input = { outpoint: `${txid}_0` }
+  await expect(wallet.prepareToScripts(outputs, { inputs: [input] })).rejects.toThrow('nowhere this wallet can see')
+  await wallet.sendToScripts(outputs, { inputs: [{ ...input, opening: ['00', toHex(collection)] }] })
+  expect(network.main.tx(txid)?.outputs[0]?.spentBy).not.toBeNull()
+})
+
+/** A listing of the seller on the chain, by its outpoint. */
+const listed = (script: string): string => {
+  const { txid } = network.main.pay([{ script: fromHex(script), satoshis: 1 }])
+  return `${txid}_0`
+}
+const priced = (seller: MasterWallet, price: number, body?: string): string => {
+  const { cancel, seller: payee } = lockAddressFor(seller)
+  const lock = lockV2Hex(cancel, lockTo(payee), price)
+  return body ? toHex(inscriptionBefore(fromHex(lock), 'application/bsv-20', utf8(body))) : lock
+}
+
+test('listings are bought at their price, never twice, and taken back by their seller', async () => {
+  const [seller, buyer] = [await walletWith(network, 5_000), await walletWith(network, 30_000, 9_000)]
+  const { seller: payee } = lockAddressFor(seller)
+  const { address } = await buyer.receiveAddress()
+  const prices = [2_000, 3_000]
+  const inputs = prices.map((price) => ({ outpoint: listed(priced(seller, price)), buyListing: true }))
+  const receive = { lockingScript: lockTo(address), satoshis: 1 }
+  const payments = prices.map((satoshis) => ({ lockingScript: lockTo(payee), satoshis }))
+  const paidBefore = paidTo(network, payee)
+
+  const [first, second] = payments
+  if (!first || !second) throw new Error('Two prices.')
+  const cheap = [{ ...first, satoshis: 1_999 }, second, receive, receive]
+  await expect(buyer.sendToScripts(cheap, { inputs })).rejects.toThrow('The payment for listing 1 must be output 1')
+  await expect(buyer.sendToScripts([...payments, receive], { inputs })).rejects.toThrow('Output 4 must be the 1-sat')
+
+  await buyer.sendToScripts([...payments, receive, receive], { inputs })
+  expect(paidTo(network, payee) - paidBefore).toBe(5_000)
+  await buyer.refresh()
+  expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
+  await expect(buyer.sendToScripts([...payments, receive, receive], { inputs })).rejects.toThrow(
+    'You bought those a moment ago; it shows as sold once the market has read the purchase.',
+  )
+  const late = await walletWith(network, 30_000)
+  await expect(late.sendToScripts([...payments, receive, receive], { inputs })).rejects.toThrow(
+    /^Those were bought by someone else first \(transaction [0-9a-f]{12}…\)\. Nothing was paid/,
+  )
+
+  const own = { outpoint: listed(priced(seller, 9_999)), buyListing: true }
+  const back = { lockingScript: lockTo((await seller.receiveAddress()).address), satoshis: 1 }
+  await expect(buyer.prepareToScripts([back], { inputs: [{ ...own, cancelKey: lockKeyOf(buyer) }] })).rejects.toThrow(
+    'That listing was made by another key',
+  )
+  await seller.sendToScripts([back], { inputs: [own] })
+  expect(network.main.tx(own.outpoint.slice(0, 64))?.outputs[0]?.spentBy).not.toBeNull()
+})
+
+test('a v1 listing is bought alone', async () => {
+  const [seller, buyer] = [await walletWith(network), await walletWith(network, 30_000)]
+  const { cancel, seller: payee } = lockAddressFor(seller)
+  const lock = toHex(ordLockScript(cancel, payee, 4_000))
+  const inputs = [{ outpoint: listed(lock), purchase: true }]
+  const payout = ordLockPayout(lock)
+  const receive = { lockingScript: lockTo((await buyer.receiveAddress()).address), satoshis: 1 }
+  if (!payout) throw new Error('A listing.')
+  await expect(buyer.sendToScripts([payout, receive], { inputs })).rejects.toThrow('second output, exactly as')
+  await buyer.sendToScripts([receive, payout], { inputs })
+  expect(paidTo(network, payee)).toBe(4_000)
+})
+
+test('tokens can be bought with a single coin, and never lost to a wrong offer', async () => {
+  const [seller, buyer] = [await walletWith(network), await walletWith(network, 30_000)]
+  const { seller: payee } = lockAddressFor(seller)
+  const { address } = await buyer.receiveAddress()
+  const id = `${'cd'.repeat(32)}_0`
+  const transfer = (amt: string) => JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt })
+  const inputs = [{ outpoint: listed(priced(seller, 7_000, transfer('50'))), buyListing: true }]
+  const buy = (script: string) =>
+    buyer.sendToScripts(
+      [
+        { lockingScript: lockTo(payee), satoshis: 7_000 },
+        { lockingScript: script, satoshis: 1 },
+      ],
+      { inputs },
+    )
+  const receive = (amt: string) => inscriptionScriptHex(address, 'application/bsv-20', utf8(transfer(amt)))
+  for (const wrong of [receive('60'), lockTo(address)])
+    await expect(buy(wrong)).rejects.toThrow('another token or amount')
+  const { fee } = await buy(receive('50'))
+  expect(paidTo(network, payee)).toBe(7_000)
+  expect(inWallet(buyer)).toEqual({ [`${[...buyer.ourPays.keys()][0]}_0`]: 30_000 - 7_000 - fee })
+
+  const poor = await walletWith(network, 7_100)
+  const piece = [{ outpoint: listed(priced(seller, 7_000)), buyListing: true }]
+  const outputs = [
+    { lockingScript: lockTo(payee), satoshis: 7_000 },
+    { lockingScript: lockTo(address), satoshis: 1 },
+  ]
+  await expect(poor.sendToScripts(outputs, { inputs: piece })).rejects.toThrow('This purchase needs a second coin')
+})

@@ -1,0 +1,76 @@
+// What a payment that buys listings must look like: the contract of each listing checks its own payment.
+import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
+import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
+import { parseBsv21 } from '#chain/tokens/read-token.ts'
+import { Failure } from '#common/errors.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { ResolvedInput } from './owned-inputs.ts'
+
+export interface Purchase {
+  listings: number
+  /** The contract wants each payment at the place of its listing among the inputs. */
+  v2: boolean
+  /** Satoshis that go to the sellers of v2 listings. */
+  sellerTotal: number
+  /** Every listing is of tokens. */
+  tokens: boolean
+}
+
+const refuse = (message: string): Failure => new Failure('invalid', message)
+
+const pays = (output: ScriptOutput | undefined, satoshis: number, script: string): boolean =>
+  output?.satoshis === satoshis && output.lockingScript.toLowerCase() === script.toLowerCase()
+
+/** Reads the purchase in a payment, or null when it buys nothing. Refuses one that a contract would not let through. */
+export function purchaseIn(inputs: readonly ResolvedInput[], outputs: readonly ScriptOutput[]): Purchase | null {
+  const listings = inputs.flatMap(({ listing }) => (listing ? [listing] : []))
+  if (listings.length === 0) return null
+  const v2 = listings.every((listing) => listing.v2)
+  if (listings.length > 1 && !v2) throw refuse('One listing per purchase.')
+  if (v2 && inputs.length > listings.length) throw refuse('A purchase of v2 listings names only the listings it buys.')
+
+  const scripts = listings.map(({ script }) => script)
+  const sellerTotal = v2 ? paymentsOfV2(scripts, outputs) : 0
+  if (!v2) {
+    const payout = scripts[0] && ordLockPayout(scripts[0])
+    if (!payout || !pays(outputs[1], payout.satoshis, payout.lockingScript))
+      throw refuse("The listing's payment must be the transaction's second output, exactly as the listing asks.")
+  }
+  const tokens = scripts.map((script, q) => receivesToken(script, outputs[v2 ? listings.length + q : 0]))
+  return { listings: listings.length, v2, sellerTotal, tokens: tokens.every(Boolean) }
+}
+
+function paymentsOfV2(scripts: readonly Uint8Array[], outputs: readonly ScriptOutput[]): number {
+  const count = scripts.length
+  let total = 0
+  scripts.forEach((script, q) => {
+    const listing = decodeV2(script)
+    if (!listing || !pays(outputs[q], listing.price, listing.payoutScript))
+      throw refuse(
+        count === 1
+          ? "The listing's payment must be the first output given, exactly as the listing asks; the wallet puts it in the listing's place."
+          : `The payment for listing ${q + 1} must be output ${q + 1}, exactly as that listing asks; the wallet puts each in its listing's place.`,
+      )
+    if (outputs[count + q]?.satoshis !== 1)
+      throw refuse(
+        count === 1
+          ? 'The second output must be the 1-sat output that receives what is bought.'
+          : `Output ${count + q + 1} must be the 1-sat output that receives listing ${q + 1}.`,
+      )
+    total += listing.price
+  })
+  return total
+}
+
+/** Whether the listing is of tokens. The buyer must receive that very token and amount, else the tokens are lost. */
+function receivesToken(listing: Uint8Array, output: ScriptOutput | undefined): boolean {
+  const sold = parseBsv21(listing)
+  if (sold?.op !== 'transfer') return false
+  const got = output && parseBsv21(output.lockingScript)
+  if (got?.op !== 'transfer' || got.id !== sold.id || got.amt !== sold.amt)
+    throw new Failure(
+      'refused',
+      'That listing holds another token or amount than this purchase would receive, so nothing was paid.',
+    )
+  return true
+}

@@ -1,0 +1,210 @@
+// Builds and signs payments to any scripts, with inputs that the caller names.
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
+import { feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
+import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import type { PrepareOptions } from '#chain/wallet.ts'
+import { isHex } from '#common/bytes.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { groupWhole } from '#common/numbers.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { PreparedEntry } from '../../records.ts'
+import { keyAt } from '../coin-keys.ts'
+import { payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
+import type { ResolvedInput } from './owned-inputs.ts'
+import { type Purchase, purchaseIn } from './purchase.ts'
+
+/** OP_FALSE OP_RETURN: an output that only holds its place. */
+const EMPTY_PLACE = '006a'
+
+interface Order {
+  outputs: readonly ScriptOutput[]
+  owned: readonly ResolvedInput[]
+  purchase: Purchase | null
+  fromSourceIds?: readonly string[] | undefined
+  /** What the wallet's coins must bring beside the payment of sellers. */
+  target: number
+  feePerKb: number
+}
+
+interface Choice {
+  chosen: Coin[]
+  /** Coins that stand before the listings and pay their sellers. */
+  sellers: Coin[]
+  /** null when the coins of the sellers pay everything. */
+  rest: CoinSelection | null
+}
+
+const sum = (items: readonly { satoshis: number }[]): number =>
+  items.reduce((total, { satoshis }) => total + satoshis, 0)
+
+/** Refuses outputs that cannot be written. */
+export function checkOutputs(outputs: readonly ScriptOutput[]): void {
+  for (const { satoshis, lockingScript } of outputs) {
+    if (!Number.isSafeInteger(satoshis) || satoshis < 0)
+      throw new Failure('invalid', 'Output amounts must be whole, non-negative satoshi values.')
+    if (typeof lockingScript !== 'string' || !isHex(lockingScript))
+      throw new Failure('invalid', 'An output locking script is not valid hex.')
+  }
+}
+
+export interface SignedPayment {
+  entry: PreparedEntry
+  fee: number
+}
+
+/** Chooses coins, signs, and hands the payment to `use`; until that is done no other payment takes its coins. */
+export async function withSigned<Result>(
+  wallet: MasterWallet,
+  outputs: readonly ScriptOutput[],
+  { fromSourceIds, inputs = [], inputSourceIds }: PrepareOptions,
+  use: (payment: SignedPayment) => Promise<Result>,
+): Promise<Result> {
+  await wallet.notTwice(inputs)
+  const owned = await wallet.ownedInputs(inputs, inputSourceIds)
+  const purchase = purchaseIn(owned, outputs)
+  if (outputs.length === 0) throw new Failure('invalid', 'Nothing to pay.')
+  checkOutputs(outputs)
+  if (fromSourceIds?.length === 0)
+    throw new Failure(
+      'refused',
+      'No wallet has been made available to applications. Choose one in Settings under Applications.',
+    )
+  const target = Math.max(0, sum(outputs) - sum(owned) - (purchase?.sellerTotal ?? 0))
+  const order = { outputs, owned, purchase, fromSourceIds, target, feePerKb: wallet.feePerKb() }
+  const pay = async (choice: Choice): Promise<Result> => {
+    const release = reserve(
+      wallet,
+      owned.map(({ key }) => key),
+    )
+    try {
+      return await use(await build(wallet, order, choice))
+    } finally {
+      release()
+    }
+  }
+  return withCoins(wallet, () => choiceFor(wallet, order), pay)
+}
+
+function choiceFor(wallet: MasterWallet, order: Order): Choice {
+  const { owned, purchase, fromSourceIds, target, feePerKb } = order
+  const taken = preparedCoins(wallet)
+  for (const { key } of owned) taken.add(key)
+  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  const sellers = purchase?.v2 ? coinsForSellers(wallet, order, pool, purchase.sellerTotal) : []
+  try {
+    const rest = selectCoins(
+      pool.filter((coin) => !sellers.includes(coin)),
+      { target, feePerKb, protectedOutpoints: wallet.protectedSet, extraBytes: extraBytes(order, sellers.length) },
+    )
+    return { chosen: [...sellers, ...rest.chosen], sellers, rest }
+  } catch (error) {
+    if (sellers.length === 0) throw wallet.othersCouldPay(error, fromSourceIds)
+    if (codeOf(error) !== 'short-of-coins') throw error
+    if (purchase?.tokens) return { chosen: sellers, sellers, rest: null }
+    throw new Failure(
+      'short-of-coins',
+      'This purchase needs a second coin in the wallet for the network fee, after the one that pays the seller. ' +
+        'Send yourself a small amount, then try again.',
+      { cause: error },
+    )
+  }
+}
+
+/** The smallest coin that pays the sellers alone, else the largest together. */
+function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin[], total: number): Coin[] {
+  const coins = spendable(pool, wallet.protectedSet)
+    .filter((coin) => !wallet.protectedSet.has(outpointOf(coin)))
+    .sort((a, b) => a.satoshis - b.satoshis)
+  const alone = coins.find(({ satoshis }) => satoshis >= total)
+  if (alone) return [alone]
+  const together: Coin[] = []
+  for (const coin of coins.reverse()) {
+    together.push(coin)
+    if (sum(together) >= total) return together
+  }
+  throw wallet.othersCouldPay(
+    new Failure('short-of-coins', 'Not enough BSV in the wallet to pay the seller.'),
+    order.fromSourceIds,
+  )
+}
+
+/** What the payment weighs beyond the coins chosen, one plain output and the change. */
+function extraBytes({ outputs, owned, purchase }: Order, sellers: number): number {
+  const scripts = outputs.reduce((bytes, { lockingScript }) => bytes + 9 + lockingScript.length / 2, 0)
+  const buying = !purchase ? 0 : purchase.v2 ? 700 * purchase.listings + 184 * sellers : 1_600
+  return Math.ceil(1.05 * scripts) + 150 * owned.length + 300 + buying
+}
+
+async function build(wallet: MasterWallet, order: Order, choice: Choice): Promise<SignedPayment> {
+  const { outputs, owned, purchase, target, feePerKb } = order
+  const { chosen, sellers, rest } = choice
+  const change = await wallet.changeAddressFor(chosen)
+  const changeLock = LockingScript.fromBinary(p2pkhScript(change.address))
+  const sources = await readCoinSources(wallet.woc, chosen)
+
+  const tx = new Transaction()
+  const addCoins = (coins: readonly Coin[]) => addCoinInputs(tx, coins, sources, (coin) => keyAt(wallet, coin))
+  addCoins(sellers)
+  for (const { key, parent, vout, unlocker } of owned)
+    tx.addInput({
+      sourceTransaction: parent,
+      sourceTXID: key.slice(0, 64),
+      sourceOutputIndex: vout,
+      sequence: 0xffffffff,
+      unlockingScriptTemplate: unlocker,
+    })
+  if (rest) addCoins(rest.chosen)
+
+  // One output for each seller coin, so that every payment stands at the place of its listing.
+  const left = sum(sellers) - (purchase?.sellerTotal ?? 0)
+  sellers.forEach((_, index) => {
+    const returns = index === 0 && (left > 0 || !rest)
+    tx.addOutput(
+      returns
+        ? { lockingScript: changeLock, satoshis: Math.max(1, left) }
+        : { lockingScript: LockingScript.fromHex(EMPTY_PLACE), satoshis: 0 },
+    )
+  })
+  for (const { lockingScript, satoshis } of outputs)
+    tx.addOutput({ lockingScript: LockingScript.fromHex(lockingScript), satoshis })
+  const from = tx.outputs.length
+
+  if (rest) {
+    const plan = wallet.changePlan(rest.total - target - rest.estimatedFee)
+    for (let i = 0; i < plan.pieces; i++) tx.addOutput({ lockingScript: changeLock, satoshis: plan.pieceSatoshis })
+    tx.addOutput({ lockingScript: changeLock, change: true })
+    await settleChange(tx, feePerKb)
+  } else await payFromFirstOutput(tx, feePerKb, sum(sellers))
+  await tx.sign()
+
+  const returned = !rest || (sellers.length > 0 && left > 1)
+  return {
+    entry: {
+      tx,
+      chosen,
+      change: { ...change, from, ...(returned && { cushion: 0 }) },
+      owned: owned.map(({ key }) => key),
+    },
+    fee: inputSatoshis(tx) - outputSatoshis(tx),
+  }
+}
+
+/** The seller's coin pays for everything: its own output gets what is left. */
+async function payFromFirstOutput(tx: Transaction, feePerKb: number, held: number): Promise<void> {
+  const [first, ...others] = tx.outputs
+  if (!first) return
+  const needed = others.reduce((total, { satoshis = 0 }) => total + satoshis, await feeOf(tx, feePerKb))
+  const left = inputSatoshis(tx) - needed
+  if (left < 1)
+    throw new Failure(
+      'short-of-coins',
+      `Not enough BSV for this purchase and its network fee: it needs about ${groupWhole(needed - (inputSatoshis(tx) - held) + 1)} sats ` +
+        `and the coin that would pay has ${groupWhole(held)}.`,
+    )
+  first.satoshis = left
+}

@@ -1,0 +1,110 @@
+// Where money goes that comes in, or comes back as change.
+import { extendSource } from '#chain/discovery/extend-source.ts'
+import { IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import { templateById } from '#chain/keys/templates.ts'
+import { Failure } from '#common/errors.ts'
+import type { ReceiveTarget } from '#common/types/payments.ts'
+import type { Coin, KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { NATIVE_TEMPLATE } from '../sources/identity-keys.ts'
+import { findSource } from '../sources/list.ts'
+
+export interface ReceiveOptions {
+  /** An address that holds nothing yet, in place of the fixed one. */
+  fresh?: boolean
+}
+
+/** An address to be paid at, by default of the wallet where money gathers. */
+export async function receiveAddress(
+  wallet: MasterWallet,
+  sourceId?: string,
+  options: ReceiveOptions = {},
+): Promise<ReceiveTarget> {
+  const target = await wallet.receiveAddressInner(sourceId, options)
+  wallet.lastReceive = target.address
+  return target
+}
+
+/** The same, without remembering it as the last one handed out. */
+export async function receiveAddressInner(
+  wallet: MasterWallet,
+  sourceId?: string,
+  { fresh = false }: ReceiveOptions = {},
+): Promise<ReceiveTarget> {
+  if (wallet.sources.length === 0) throw new Failure('not-found', 'Import a recovery phrase or private key first.')
+  const source = findSource(wallet, sourceId ?? wallet.hubSourceId())
+  return fixedTarget(wallet, source, fresh) ?? freeTarget(wallet, source) ?? (await newTarget(wallet, source))
+}
+
+/** The address at which a wallet always receives, when it has one. */
+function fixedTarget(wallet: MasterWallet, source: WalletSource, fresh: boolean): ReceiveTarget | null {
+  if (source.kind === 'wif') {
+    const key = source.keys.find(({ compressed }) => compressed !== false) ?? source.keys[0]
+    return key ? targetOf(key) : null
+  }
+  if (source.origin === 'yours') {
+    const key = source.keys.find(({ templateId }) => templateId === 'yours-pay')
+    if (key) return targetOf(key)
+  }
+  if (source.role !== 'native' || fresh || wallet.settings.fixedReceiveAddress === false) return null
+  wallet.ensureIdentityKeys()
+  const address = wallet.identityAddressOf(source.id)
+  return address ? { address, path: IDENTITY_PATH, sourceId: source.id } : null
+}
+
+/** The first key of the wallet's template that holds no coin. */
+function freeTarget(wallet: MasterWallet, source: WalletSource): ReceiveTarget | null {
+  const template = source.activeTemplates[0] ?? NATIVE_TEMPLATE
+  const reserved = wallet.twetchReservedPaths(source)
+  const used = new Set(wallet.utxos.map(({ address }) => address))
+  const key = source.keys.find(
+    ({ templateId, address, path }) => templateId === template && !used.has(address) && !reserved.has(path),
+  )
+  return key ? targetOf(key) : null
+}
+
+/** Derives further addresses of the wallet's template; the chain says which nobody used. */
+async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<ReceiveTarget> {
+  const root = wallet.material.get(source.id)?.root
+  const template = templateById(source.activeTemplates[0] ?? NATIVE_TEMPLATE) ?? templateById(NATIVE_TEMPLATE)
+  if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
+  const fresh = await extendSource(root, source.id, source.keys, template, wallet.woc)
+  if (fresh.length > 0) {
+    source.keys = [...source.keys, ...fresh]
+    wallet.invalidateKeys()
+  }
+  const reserved = wallet.twetchReservedPaths(source)
+  const open = ({ path }: KeyEntry) => !reserved.has(path)
+  const key = fresh.find(open) ?? source.keys.find((entry) => entry.compressed !== false && open(entry))
+  if (!key)
+    throw new Failure('invalid', "This wallet has no address to receive at that is not one of its Twetch account's.")
+  return targetOf(key)
+}
+
+const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ address, path, sourceId })
+
+/** The wallet in which change and receipts gather. */
+export function hubSourceId(wallet: MasterWallet, sourceId?: string): string {
+  if (sourceId !== undefined && wallet.apartSourceIds().has(sourceId)) return sourceId
+  const identity = wallet.identitySource()
+  if (wallet.settings.funnelToNative !== false && identity) return identity.id
+  const hub = sourceId ?? identity?.id ?? wallet.sources[0]?.id
+  if (hub === undefined) throw new Failure('not-found', 'Import a recovery phrase or private key first.')
+  return hub
+}
+
+/** Where the change of a payment goes. Money of a wallet kept apart, or of a Twetch account, stays where it was. */
+export async function changeAddressFor(
+  wallet: MasterWallet,
+  chosen: readonly Coin[],
+  changeSourceId?: string,
+): Promise<ReceiveTarget> {
+  const [first, ...others] = new Set(chosen.map(({ sourceId }) => sourceId))
+  const single = others.length === 0 ? first : undefined
+  if (single !== undefined) {
+    if (wallet.apartSourceIds().has(single)) return wallet.receiveAddress(single)
+    const account = wallet.twetchAccountKey(single)
+    if (account && (changeSourceId === undefined || changeSourceId === single)) return targetOf(account)
+  }
+  return wallet.receiveAddress(changeSourceId ?? wallet.hubSourceId(first))
+}

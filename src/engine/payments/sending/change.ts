@@ -1,0 +1,94 @@
+// What comes back from a payment.
+import type { Transaction } from '@bsv/sdk'
+import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { now } from '#common/clock.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { JUST_SENT_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { liesAt } from './book.ts'
+
+/** So many coins of about a piece's size are enough. */
+const PIECES_HELD_MAX = 8
+
+export interface ChangePlan {
+  /** So many outputs of `pieceSatoshis` are split off the change. */
+  pieces: number
+  pieceSatoshis: number
+}
+
+/** How large change is split, so that later payments need not wait for each other's change. */
+export function changePlan(wallet: MasterWallet, change: number): ChangePlan {
+  const size = Math.max(0, Math.floor(wallet.settings.changeSplit.pieceSatoshis))
+  const most = Math.max(0, Math.floor(wallet.settings.changeSplit.maxPieces))
+  if (!size || !most || change <= 2 * size) return { pieces: 0, pieceSatoshis: size }
+  const held = spendable(wallet.utxos, wallet.protectedSet).filter(
+    ({ satoshis }) => satoshis >= size / 2 && satoshis <= 2 * size,
+  ).length
+  const pieces = Math.max(0, Math.min(most, Math.floor(change / size) - 1, PIECES_HELD_MAX - held))
+  return { pieces, pieceSatoshis: size }
+}
+
+/** Notes what a payment sent away and lists its change, from an output on; gives the satoshis that came back. */
+export function registerChange(
+  wallet: MasterWallet,
+  tx: Transaction,
+  changeAddress: string,
+  fromIndex: number,
+): number {
+  wallet.noteSent(tx, changeAddress)
+  const outputs = tx.outputs.map((_, index) => index).slice(fromIndex)
+  return listChange(wallet, tx, changeAddress, outputs)
+}
+
+/** Lists those of the outputs that pay the change address, before the chain does. */
+export function listChange(
+  wallet: MasterWallet,
+  tx: Transaction,
+  changeAddress: string,
+  outputs: readonly number[],
+): number {
+  const key = wallet.lookupKey(changeAddress)
+  if (!key) return 0
+  const txid = tx.id('hex')
+  const coins = outputs.flatMap((vout): Coin[] => {
+    const output = tx.outputs[vout]
+    if (!output?.satoshis || addressOfP2pkh(output.lockingScript.toUint8Array()) !== changeAddress) return []
+    // A payment that is booked late may have passed its change on already.
+    if (wallet.spentByUs.has(outpointOf({ txid, vout }))) return []
+    const { address, path, sourceId, compressed } = key
+    return [
+      {
+        txid,
+        vout,
+        satoshis: output.satoshis,
+        address,
+        path,
+        sourceId,
+        ...(compressed !== undefined && { compressed }),
+        unconfirmed: true,
+        standard: true,
+        pendingChange: true,
+        createdAt: now(),
+      },
+    ]
+  })
+  const isListed = liesAt(new Set(coins.map(outpointOf)))
+  wallet.utxos = [...wallet.utxos.filter((coin) => !isListed(coin)), ...coins]
+  return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
+}
+
+/** Remembers for an hour what a payment sent to others, and to whom. */
+export function noteSent(wallet: MasterWallet, tx: Transaction, changeAddress: string): void {
+  const at = now()
+  let sent = 0
+  let counterparty: string | null = null
+  for (const { lockingScript, satoshis = 0 } of tx.outputs) {
+    const address = addressOfP2pkh(lockingScript.toUint8Array())
+    if (address !== null && (address === changeAddress || wallet.lookupKey(address))) continue
+    sent += satoshis
+    counterparty ??= address
+  }
+  wallet.justSent.set(tx.id('hex'), { at, sent, counterparty })
+  for (const [txid, note] of wallet.justSent) if (at - note.at > JUST_SENT_MS) wallet.justSent.delete(txid)
+}

@@ -1,0 +1,90 @@
+// Which coins a send spends, and what it says when they don't reach.
+import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+const PLAIN_OUTPUT = 34
+/** What an output holds beside its script. */
+const OUTPUT_FRAME = 12
+
+/** A request that was looked through, with nothing left open. */
+export type SendOrder = SendRequest &
+  Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>>
+
+const scriptOutputBytes = (hex: string): number => hex.length / 2 + OUTPUT_FRAME
+const sizeOf = (output: ExtraOutput): number =>
+  'lockingScriptHex' in output ? scriptOutputBytes(output.lockingScriptHex) : PLAIN_OUTPUT
+
+export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection {
+  const { satoshis, sweep, fromSourceIds, extraOutputs, feePerKb, toLockingScriptHex } = order
+  const watched = wallet.watchedSourceIds()
+  if (fromSourceIds.length > 0 && fromSourceIds.every((id) => watched.has(id)))
+    throw new Failure(
+      'refused',
+      'That wallet is watch-only: it holds addresses, not their keys, so nothing can be sent from it.',
+    )
+  const candidates = wallet.notApart(
+    wallet.utxos.filter(({ sourceId }) => !watched.has(sourceId)),
+    fromSourceIds,
+  )
+  const pool =
+    fromSourceIds.length > 0 ? candidates.filter(({ sourceId }) => fromSourceIds.includes(sourceId)) : candidates
+  const longer = toLockingScriptHex ? Math.max(0, scriptOutputBytes(toLockingScriptHex) - PLAIN_OUTPUT) : 0
+  const select = (coins: readonly Coin[]) =>
+    selectCoins(coins, {
+      target: extraOutputs.reduce((sum, output) => sum + output.satoshis, satoshis),
+      extraBytes: extraOutputs.reduce((sum, output) => sum + sizeOf(output), longer),
+      sweep,
+      feePerKb,
+      protectedOutpoints: wallet.protectedSet,
+    })
+  try {
+    return select(pool)
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins') throw error
+    if (!sweep && pool.length < candidates.length && reaches(() => select(candidates)))
+      throw new Failure(
+        'short-of-coins',
+        `${labelsOf(wallet, fromSourceIds, 'This wallet')} does not have enough BSV for this payment, but your other ` +
+          'wallets do. Open the wallet that holds it and send from there.',
+        { cause: error },
+      )
+    const accounts = sweep ? [] : accountsLeftOut(wallet, fromSourceIds)
+    if (accounts.length === 0) throw wallet.othersCouldPay(error, fromSourceIds)
+    throw new Failure(
+      'short-of-coins',
+      `${messageOf(error)} The BSV of your Twetch account in ${labelsOf(wallet, accounts, 'your Twetch wallet')} is ` +
+        "spent only from that wallet on its own, so Twetch's own wallet stays right: send from it there.",
+      { cause: error },
+    )
+  }
+}
+
+function reaches(select: () => unknown): boolean {
+  try {
+    select()
+    return true
+  } catch {
+    return false
+  }
+}
+
+const labelsOf = (wallet: MasterWallet, ids: readonly string[], unnamed: string): string => {
+  const labels = ids.map((id) => wallet.sources.find((source) => source.id === id)?.label || unnamed)
+  return [...new Set(labels)].join(' and ')
+}
+
+/** The wallets whose Twetch account holds coins that may not pay beside others. */
+function accountsLeftOut(wallet: MasterWallet, fromSourceIds: readonly string[]): string[] {
+  const watched = wallet.watchedSourceIds()
+  const holding = new Set(wallet.utxos.map(({ address }) => address))
+  return [...wallet.twetchAccountAddresses()]
+    .filter(([address, id]) => {
+      const paysAlone = fromSourceIds.length === 1 && fromSourceIds[0] === id
+      const isAsked = fromSourceIds.length === 0 || fromSourceIds.includes(id)
+      return !paysAlone && isAsked && !watched.has(id) && holding.has(address)
+    })
+    .map(([, id]) => id)
+}

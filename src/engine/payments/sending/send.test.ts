@@ -1,0 +1,186 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import type { Network } from '../../../../network/open.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+afterEach(() => {
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  vi.useRealTimers()
+})
+
+test('a send pays exactly, and the wallet holds what the ledger holds', async () => {
+  const wallet = await walletWith(network, 30_000, 500_000)
+  const to = await stranger()
+  const steps: string[] = []
+  const { step } = wallet
+  wallet.step = (words) => {
+    steps.push(words)
+    step.call(wallet, words)
+  }
+  const sent = await wallet.send({ to: ` ${to} `, satoshis: 100_000, extraOutputs: [{ to, satoshis: 777 }] })
+  expect(paidTo(network, to)).toBe(100_777)
+  expect(sent).toMatchObject({ satoshisSent: 100_000, inputsUsed: 1, changeOutputs: 1, fee: 27 })
+  expect(sent.change).toBe(500_000 - 100_777 - sent.fee)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(wallet.ourPays.get(sent.txid)).toMatchObject({ taken: 0, inputs: [expect.any(String)] })
+  expect(wallet.contents.snapshot?.utxos).toHaveLength(2)
+  expect(wallet.justSent.get(sent.txid)).toMatchObject({ sent: 100_777, counterparty: to })
+  expect(wallet.sendStep).toBeNull()
+  expect(steps).toEqual([
+    'choosing the coins',
+    'finding the address the change goes back to',
+    'reading the coin it spends',
+    'signing',
+    'handing it to the miners',
+  ])
+  // The change pays on before any block or explorer has it.
+  network.fault('explorer', { lag: 60_000 })
+  await wallet.send({ to, satoshis: 380_000 })
+  expect(paidTo(network, to)).toBe(480_777)
+})
+
+test('a sweep leaves nothing behind', async () => {
+  const wallet = await walletWith(network, 30_000, 20_000, 500)
+  const to = await stranger()
+  const sent = await wallet.send({ to, sweep: true })
+  expect(sent).toMatchObject({ inputsUsed: 3, change: 0, changeOutputs: 0 })
+  expect(paidTo(network, to)).toBe(50_500 - sent.fee)
+  expect(inWallet(wallet)).toEqual({})
+})
+
+test.each([
+  [{ satoshis: 0 }, 'Enter an amount greater than zero.'],
+  [{ satoshis: 1.5 }, 'Amounts must be a whole number of satoshis.'],
+  [{ satoshis: 5, to: 'mnE1' }, 'That is not a valid Bitcoin SV address.'],
+  [{ satoshis: 1_001 }, /^Not enough spendable balance\. You have 1000 satoshis available/],
+])('%o is refused, and nothing changes', async (part, message) => {
+  const wallet = await walletWith(network, 1_000)
+  const before = inWallet(wallet)
+  await expect(wallet.send({ to: await stranger(), ...part })).rejects.toThrow(message)
+  expect(inWallet(wallet)).toEqual(before)
+  expect(wallet.sendStep).toBeNull()
+})
+
+test('sends started together take different coins, or wait for the change', async () => {
+  const wallet = await walletWith(network, 90_000)
+  const to = await stranger()
+  const sends = await Promise.all([1_000, 2_000, 3_000].map((satoshis) => wallet.send({ to, satoshis })))
+  expect(new Set(sends.map(({ txid }) => txid)).size).toBe(3)
+  expect(paidTo(network, to)).toBe(6_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(wallet.busyCoins.size).toBe(0)
+  // Who asks for more than there is need not wait.
+  const [big, small] = await Promise.allSettled([
+    wallet.send({ to, satoshis: 500_000 }),
+    wallet.send({ to, satoshis: 1_000 }),
+  ])
+  expect([big.status, small.status]).toEqual(['rejected', 'fulfilled'])
+})
+
+test('a coin that was spent elsewhere is left out, and another one pays', async () => {
+  const wallet = await walletWith(network, 40_000, 90_000)
+  const to = await stranger()
+  const twin = twinOf(wallet)
+  twin.utxos = wallet.utxos.filter(({ satoshis }) => satoshis === 40_000)
+  await twin.send({ to: await stranger(), sweep: true })
+
+  const sent = await wallet.send({ to, satoshis: 10_000 })
+  expect(sent.change).toBe(80_000 - sent.fee)
+  expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a large selection is looked at first', async () => {
+  const amounts = Array.from({ length: 22 }, () => 1_000)
+  const wallet = await walletWith(network, ...amounts)
+  const to = await stranger()
+  const ghost = { ...(wallet.utxos[0] as (typeof wallet.utxos)[0]), txid: 'ab'.repeat(32) }
+  wallet.utxos = [ghost, ...wallet.utxos]
+  const sent = await wallet.send({ to, satoshis: 21_500 })
+  expect(sent.inputsUsed).toBe(22)
+  wallet.utxos = [ghost]
+  await expect(wallet.send({ to, sweep: true })).rejects.toThrow(
+    /^1 of the coins this wallet had listed were already spent/,
+  )
+})
+
+test('an answer that was lost after the payment was taken is no failure', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const to = await stranger()
+  network.fault('arc', { loseAnswer: true })
+  await wallet.send({ to, satoshis: 10_000 })
+  expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('when nobody can say whether it went out, sending it again does not pay twice', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const { woc } = wallet
+  const { txKnown, broadcast } = woc
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  woc.txKnown = async () => null
+  woc.broadcast = async () => {
+    throw new TypeError('fetch failed')
+  }
+  const request = { to, satoshis: 10_000 }
+  await expect(wallet.send(request)).rejects.toMatchObject({
+    code: 'outcome-unknown',
+    message: expect.stringContaining('it will not be paid twice'),
+  })
+  expect(paidTo(network, to)).toBe(10_000)
+
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  Object.assign(woc, { txKnown, broadcast })
+  await wallet.send(request)
+  expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  // What is asked for after that is a payment of its own.
+  await wallet.send(request)
+  expect(paidTo(network, to)).toBe(20_000)
+
+  woc.txKnown = async () => null
+  woc.broadcast = async () => {
+    throw new TypeError('fetch failed')
+  }
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  Object.assign(woc, { txKnown, broadcast })
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 11 * 60_000 })
+  await expect(wallet.send(request)).rejects.toThrow('went out a while ago after all')
+  expect(paidTo(network, to)).toBe(30_000)
+})
+
+test('a coin that this very payment took is not taken for gone', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const { woc } = wallet
+  // The broadcaster has it but its answer is lost; the others do not know the coin yet, and nobody answers by txid.
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  woc.broadcast = async () => {
+    throw new Failure('refused', '25: Missing inputs')
+  }
+  woc.txKnown = async () => null
+  await wallet.send({ to, satoshis: 10_000 })
+  expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('large change is split, but not without end', async () => {
+  const wallet = await walletWith(network, 100_000_000)
+  const sent = await wallet.send({ to: await stranger(), satoshis: 1_000 })
+  expect(sent.changeOutputs).toBe(5)
+  const piece = 10_000_000
+  expect([2 * piece, 3 * piece, 6 * piece].map((change) => wallet.changePlan(change).pieces)).toEqual([0, 2, 4])
+  await fund(network, wallet, piece, piece, piece)
+  expect([3 * piece, 6 * piece].map((change) => wallet.changePlan(change).pieces)).toEqual([1, 1])
+})

@@ -1,0 +1,198 @@
+// Pays an address.
+import { assertMainnetAddress } from '#chain/payments/address-check.ts'
+import { buildTransaction, summarise } from '#chain/payments/build.ts'
+import type { CoinSelection } from '#chain/payments/select-coins.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { groupWhole } from '#common/numbers.ts'
+import type { SendRequest, SendResult } from '#common/types/payments.ts'
+import { RECHECK_COINS, UNSURE_SEND_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { SignedSend, UnsureSend } from '../../records.ts'
+import { keyAt } from '../coin-keys.ts'
+import { checkOutputs } from '../prepared/sign.ts'
+import { withCoins } from '../with-coins.ts'
+import { bookSpent, dropOutputs, saved, spentOutpoints } from './book.ts'
+import { choiceFor, type SendOrder } from './choice.ts'
+
+/** Says what the running send is doing. */
+export function step(wallet: MasterWallet, words: string): void {
+  wallet.sendStep = words
+}
+
+/** Pays an address. When coins turn out to be spent elsewhere, it tries once more with others. */
+export async function send(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
+  wallet.sendStarted = now()
+  wallet.step('choosing the coins')
+  try {
+    return await wallet.sendNow(request).catch((error) => {
+      if (codeOf(error) !== 'coins-gone') throw error
+      wallet.step('choosing other coins')
+      return wallet.sendNow(request)
+    })
+  } finally {
+    wallet.sendStep = null
+  }
+}
+
+/** One attempt of a send. */
+export async function sendNow(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
+  const order = checkedOrder(wallet, request)
+  const before = unsureBefore(wallet, request)
+  if (before) return sendAgain(wallet, order, before)
+
+  let checked = false
+  let gone = 0
+  const choose = (): CoinSelection => {
+    try {
+      return choiceFor(wallet, order)
+    } catch (error) {
+      if (gone === 0) throw error
+      throw new Failure(
+        'short-of-coins',
+        `${groupWhole(gone)} of the coins this wallet had listed were already spent (merged, or spent somewhere else), ` +
+          'so nothing was sent. It is reading the chain again now; try again in a minute.',
+        { cause: error },
+      )
+    }
+  }
+  const pay = async (selection: CoinSelection): Promise<SendResult | null> => {
+    if (!checked && (order.sweep || selection.chosen.length > RECHECK_COINS)) {
+      checked = true
+      gone = await dropGone(wallet, selection)
+      if (gone > 0) return null
+    }
+    const payment = await signed(wallet, order, selection)
+    return deliver(wallet, order, payment).catch((error) => {
+      if (codeOf(error) !== 'outcome-unknown') throw error
+      throw keepUnsure(wallet, { ...payment, request: JSON.stringify(request), at: now() }, error)
+    })
+  }
+  for (;;) {
+    const result = await withCoins(wallet, choose, pay)
+    if (result) return result
+  }
+}
+
+function checkedOrder(wallet: MasterWallet, request: SendRequest): SendOrder {
+  const { to, satoshis = 0, sweep = false } = request
+  if (wallet.sources.length === 0) throw new Failure('not-found', 'Import a recovery phrase or private key first.')
+  if (!sweep && !(Number.isFinite(satoshis) && satoshis > 0))
+    throw new Failure('invalid', 'Enter an amount greater than zero.')
+  if (!sweep && !Number.isSafeInteger(satoshis))
+    throw new Failure('invalid', 'Amounts must be a whole number of satoshis.')
+  assertMainnetAddress(to)
+  const { extraOutputs = [], toLockingScriptHex = '' } = request
+  for (const output of extraOutputs) if ('to' in output) assertMainnetAddress(output.to)
+  const scripts = extraOutputs.map((output) => ({
+    lockingScript: 'lockingScriptHex' in output ? output.lockingScriptHex : '',
+    satoshis: output.satoshis,
+  }))
+  checkOutputs([{ lockingScript: toLockingScriptHex, satoshis: 0 }, ...scripts])
+  return {
+    ...request,
+    to: to.trim(),
+    satoshis: sweep ? 0 : satoshis,
+    sweep,
+    fromSourceIds: request.fromSourceIds ?? [],
+    extraOutputs,
+    feePerKb: Math.max(request.feePerKb || 0, wallet.feePerKb()),
+  }
+}
+
+/** A large selection is looked at before it is signed: one coin that is gone would fail the whole payment. */
+async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promise<number> {
+  wallet.step(`checking the ${chosen.length} coins it would use are still there`)
+  const gone = await wallet.goneAmong(chosen)
+  if (gone.size === 0) return 0
+  dropOutputs(wallet, gone)
+  for (const outpoint of gone) wallet.protectedSet.delete(outpoint)
+  wallet.changed()
+  wallet.readAgain()
+  wallet.step('choosing other coins')
+  return gone.size
+}
+
+async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSelection): Promise<SignedSend> {
+  const { to, satoshis, toLockingScriptHex, extraOutputs, sweep, feePerKb } = order
+  wallet.step('finding the address the change goes back to')
+  const change = sweep ? null : await wallet.changeAddressFor(selection.chosen, order.changeSourceId)
+  const extra = extraOutputs.reduce((sum, output) => sum + output.satoshis, 0)
+  const plan = wallet.changePlan(sweep ? 0 : selection.total - satoshis - extra - selection.estimatedFee)
+  const tx = await buildTransaction({
+    selection,
+    woc: wallet.woc,
+    to,
+    satoshis,
+    toLockingScriptHex,
+    extraOutputs,
+    ...(change && { changeAddress: change.address }),
+    changePieces: plan.pieces,
+    changePieceSatoshis: plan.pieceSatoshis,
+    sweep,
+    feePerKb,
+    keyFor: (coin) => keyAt(wallet, coin, `No key material loaded for source ${coin.sourceId}.`),
+    onStep: (words) => wallet.step(words),
+  })
+  return { tx, selection, change }
+}
+
+/** The same send, when it may have gone out a moment ago and nothing else has used its coins. */
+function unsureBefore(wallet: MasterWallet, request: SendRequest): UnsureSend | null {
+  const last = wallet.unsureSend
+  if (last?.request !== JSON.stringify(request)) return null
+  return spentOutpoints(last.tx).some((outpoint) => wallet.spentByUs.has(outpoint)) ? null : last
+}
+
+/** Hands over the very transaction of before: however often it is sent, it pays once. */
+async function sendAgain(wallet: MasterWallet, order: SendOrder, before: UnsureSend): Promise<SendResult> {
+  const txid = before.tx.id('hex')
+  if (now() - before.at > UNSURE_SEND_MS && (await wallet.woc.txKnown(txid, 'now'))) {
+    // So much later the user may well mean a second payment.
+    wallet.unsureSend = null
+    throw new Failure(
+      'refused',
+      `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
+        'Send it again to pay a second time.',
+    )
+  }
+  try {
+    const result = await deliver(wallet, order, before)
+    wallet.unsureSend = null
+    return result
+  } catch (error) {
+    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.woc.txKnown(txid, 'now')) === false
+    if (!isOff) throw keepUnsure(wallet, before, error)
+    wallet.unsureSend = null
+    throw error
+  }
+}
+
+function keepUnsure(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
+  wallet.unsureSend = payment
+  return new Failure(
+    'outcome-unknown',
+    `${messageOf(cause)}\nIt may have gone out all the same. Send it again as it is: it will not be paid twice.`,
+    { cause },
+  )
+}
+
+/** Sends a signed payment and writes it down before anyone is told. */
+async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSend): Promise<SendResult> {
+  const { tx, selection, change } = payment
+  wallet.step('handing it to the miners')
+  await wallet.broadcastTx(tx)
+  bookSpent(wallet, tx)
+  const back = change ? wallet.registerChange(tx, change.address, 1) : 0
+  saved(wallet)
+
+  const txid = tx.id('hex')
+  const sources = [...new Set(selection.chosen.map(({ sourceId }) => sourceId))]
+  const sent = order.sweep ? selection.total - selection.estimatedFee : order.satoshis
+  return {
+    ...summarise(tx, selection, sent, sources),
+    change: back,
+    changeOutputs: back > 0 ? wallet.utxos.filter((coin) => coin.txid === txid && coin.pendingChange).length : 0,
+    changeSourceId: change?.sourceId ?? sources[0] ?? '',
+  }
+}

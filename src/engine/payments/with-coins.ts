@@ -1,0 +1,93 @@
+// Lets payments that are made at the same time take different coins.
+import { TokensAmongCoins } from '#chain/payments/coin-inputs.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { codeOf } from '#common/errors.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { markHolds } from '../reading/coin-holds.ts'
+
+/** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
+export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
+  const watched = wallet.watchedSourceIds()
+  const coins = wallet.utxos.filter(
+    ({ sourceId }) => !watched.has(sourceId) && (sourceIds.length === 0 || sourceIds.includes(sourceId)),
+  )
+  return wallet.notApart(coins, sourceIds)
+}
+
+/** Outpoints that payments kept back have chosen. */
+export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
+  new Set([...prepared.values()].flatMap(({ chosen }) => chosen.map(outpointOf)))
+
+/** Keeps outputs from other payments until the returned function is called. */
+export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {
+  let end = () => {}
+  const until = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  for (const outpoint of outpoints) busyCoins.set(outpoint, until)
+  return () => {
+    for (const outpoint of outpoints) if (busyCoins.get(outpoint) === until) busyCoins.delete(outpoint)
+    end()
+  }
+}
+
+/**
+ * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
+ * payments are using some, those are waited for: their change may do. Coins that turn out to be tokens are marked, and
+ * others are chosen.
+ */
+export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
+  wallet: MasterWallet,
+  choose: () => Choice,
+  pay: (choice: Choice) => Promise<Result>,
+): Promise<Result> {
+  for (;;) {
+    const choice = await choiceOrTurn(wallet, choose)
+    if (!choice) continue
+    try {
+      return await pay(choice.made)
+    } catch (error) {
+      if (!(error instanceof TokensAmongCoins)) throw error
+      markTokens(wallet, error.outpoints)
+    } finally {
+      choice.release()
+    }
+  }
+}
+
+/** The choice, its coins reserved in the same moment; null after another payment has ended that was in the way. */
+async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>(
+  wallet: MasterWallet,
+  choose: () => Choice,
+): Promise<{ made: Choice; release: () => void } | null> {
+  try {
+    const made = choose()
+    return { made, release: reserve(wallet, made.chosen.map(outpointOf)) }
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins' || !wouldReach(wallet, choose)) throw error
+    await Promise.race(wallet.busyCoins.values())
+    return null
+  }
+}
+
+/** Whether the coins would do if no other payment were under way. */
+function wouldReach(wallet: MasterWallet, choose: () => unknown): boolean {
+  const busy = wallet.busyCoins
+  if (busy.size === 0) return false
+  wallet.busyCoins = new Map()
+  try {
+    choose()
+    return true
+  } catch {
+    return false
+  } finally {
+    wallet.busyCoins = busy
+  }
+}
+
+function markTokens(wallet: MasterWallet, outpoints: readonly string[]): void {
+  const tokens = new Set(outpoints)
+  wallet.utxos = wallet.utxos.map((coin) => (tokens.has(outpointOf(coin)) ? markHolds(coin, 'token') : coin))
+  for (const outpoint of tokens) wallet.protectedSet.add(outpoint)
+}

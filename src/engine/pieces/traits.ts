@@ -1,0 +1,14 @@
+// What a piece says about itself.
+import type { Attribute, Piece } from '#common/types/wallet.ts'
+
+/** What holds a piece together with others: its collection's id, else its name, else nothing. */
+export const collectionKey = ({ collectionId, collectionName }: Piece): string => collectionId || collectionName || ''
+
+const OWN_APPS = new Set(['morvik', 'quenrix', 'varnok'])
+
+/** Whether one of the network's own records made the piece. */
+export const isAppPiece = ({ map }: Piece): boolean => Boolean(map?.p) || OWN_APPS.has(map?.app ?? '')
+
+/** The colour among the traits, or null. */
+export const colourOf = ({ attributes }: { attributes: readonly Attribute[] }): string | null =>
+  attributes.find(({ name }) => /^colou?r$/i.test(name))?.value ?? null

@@ -1,0 +1,29 @@
+// What a coin carries besides money.
+import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+
+export type Holding = NonNullable<Coin['holds']>
+
+const WORDS: Record<Holding, string> = {
+  ordinal: 'an ordinal',
+  token: 'a token',
+  unidentified: 'an unidentified asset',
+}
+
+/** The coin, marked with the asset it carries. A larger coin is money even when nothing could name it. */
+export function markHolds(coin: Coin, kind?: Holding): Coin {
+  if (!kind || (kind === 'unidentified' && coin.satoshis > ORDINAL_DUST_CEILING)) return { ...coin }
+  return { ...coin, holds: kind, protected: true, protectedReason: `Holds ${WORDS[kind]}` }
+}
+
+/** A coin read again, with the marks of the one known before. */
+export function keepHolds(coin: Coin, known?: Coin): Coin {
+  if (!known?.holds) return coin
+  const { holds, protected: kept, protectedReason } = known
+  return { ...coin, holds, ...(kept && { protected: kept }), ...(protectedReason && { protectedReason }) }
+}
+
+let stamp = 0
+
+/** 1, 2, 3 …: a read takes one, so that an older read never replaces the coins of a newer one. */
+export const nextReadStamp = (): number => ++stamp

@@ -1,0 +1,140 @@
+// The first question of every read: what lies at these addresses.
+import type { BalanceRow } from '#chain/explorer/rows.ts'
+import { now } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { COLD_AFTER_MIN, FULL_PEEK_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { nextReadStamp } from '../coin-holds.ts'
+import type { ReadPass } from '../pass.ts'
+import type { Seen } from './choose-addresses.ts'
+
+/** Asks what lies at the addresses of a read, or takes it from a look made a moment ago. Never fails. */
+export async function lookAt(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+  first: boolean,
+  given?: readonly BalanceRow[],
+): Promise<Seen> {
+  const pending = new Map(addresses.map((address) => [address, wallet.pendingOf(address)]))
+  const stamp = nextReadStamp()
+  for (const address of addresses) pass.readAt.set(address, stamp)
+  const funded = new Set<string>()
+  try {
+    const byHand = first && pass.full && pass.coinsMoved
+    const remembered =
+      given ??
+      wallet.recentBalances(addresses, pass) ??
+      (byHand ? await handBalances(wallet, addresses, pass, funded) : null)
+    if (remembered) pass.fromPeek = true
+    const rows = remembered ?? (await balancesOrKnown(wallet, addresses, pass, funded))
+    for (const row of rows) {
+      const balance = balanceIn(row)
+      wallet.reported.set(row.address, balance)
+      if (balance.confirmed + balance.unconfirmed > 0) funded.add(row.address)
+    }
+    pass.rows.push(...rows)
+    return { addresses, funded, blind: false, pending }
+  } catch (error) {
+    pass.noRows = true
+    pass.lastError = messageOf(error)
+    return { addresses, funded: new Set(addresses), blind: true, pending }
+  }
+}
+
+const rowOf = (address: string, confirmed = 0, unconfirmed = 0): BalanceRow => ({
+  address,
+  balance: { confirmed, unconfirmed },
+})
+
+/**
+ * The balances of the addresses. Where the explorer did not answer, the last known ones stand in and are looked at again
+ * later; an address that was never seen joins `funded`, so that its coins are read. Fails when nothing was answered.
+ */
+export async function balancesOrKnown(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+  funded: Set<string>,
+): Promise<BalanceRow[]> {
+  const { rows, failed, error } = await wallet.woc.balancesEach(addresses, 'soon')
+  if (failed.length === 0) return rows
+  if (failed.length === addresses.length)
+    throw new Failure('outcome-unknown', error || 'WhatsOnChain did not answer for the balances')
+
+  const known: BalanceRow[] = []
+  for (const address of failed) {
+    const scan = wallet.coinScans.get(address)
+    const row = wallet.peekRows.get(address) ?? (scan && rowOf(address, scan.confirmed, scan.unconfirmed))
+    if (row) known.push(row)
+    else funded.add(address)
+  }
+  pass.cold = [...new Set([...pass.cold, ...known.map(({ address }) => address)])]
+  pass.fromPeek = true
+  pass.failures++
+  pass.lastError = error
+  return [...rows, ...known]
+}
+
+/**
+ * For a person who waits: only the addresses where something may have happened are asked, the others answer from memory.
+ * Null when there are too few others to spare.
+ */
+export async function handBalances(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+  funded: Set<string>,
+): Promise<BalanceRow[] | null> {
+  const hot = new Set(wallet.hotAddresses())
+  const remembered =
+    now() - wallet.lastFullPeek < FULL_PEEK_MS && addresses.every((address) => wallet.peekRows.has(address))
+  if (!remembered) {
+    const cold = addresses.filter((address) => !hot.has(address))
+    if (cold.length < COLD_AFTER_MIN) return null
+    pass.cold = cold
+  }
+  const asked = addresses.filter((address) => hot.has(address))
+  const rows = await balancesOrKnown(wallet, asked, pass, funded)
+  for (const row of rows) wallet.peekRows.set(row.address, row)
+  return addresses.map((address) => wallet.peekRows.get(address) ?? rowOf(address))
+}
+
+/** Whether two looks at an address say different things. */
+const differ = (a: BalanceRow, b: BalanceRow | undefined): boolean =>
+  !b ||
+  (a.balance?.confirmed ?? 0) !== (b.balance?.confirmed ?? 0) ||
+  (a.balance?.unconfirmed ?? 0) !== (b.balance?.unconfirmed ?? 0)
+
+/**
+ * Asks the balances that came from memory, and reads the addresses where that was wrong; gives those. `openGate` is called
+ * as soon as the balances are in, for requests that let them go first.
+ */
+export async function checkCold(wallet: MasterWallet, pass: ReadPass, openGate: () => void): Promise<string[]> {
+  const { cold } = pass
+  if (cold.length === 0) {
+    openGate()
+    return []
+  }
+  const rows = await wallet.woc.balances(cold, 'later').catch(() => null)
+  openGate()
+  if (!rows) return []
+
+  const before = new Map(pass.rows.map((row) => [row.address, row]))
+  for (const row of rows) {
+    wallet.peekRows.set(row.address, row)
+    wallet.reported.set(row.address, balanceIn(row))
+  }
+  pass.rows.push(...rows)
+  pass.coldChecked = new Set(rows.map(({ address }) => address)).size === new Set(cold).size
+
+  const changed = rows.filter((row) => differ(row, before.get(row.address)) && wallet.lookupKey(row.address))
+  const addresses = changed.map(({ address }) => address)
+  if (addresses.length > 0) await wallet.readCoins(addresses, pass, false, changed)
+  return addresses
+}
+
+export const balanceIn = ({ balance }: BalanceRow) => ({
+  confirmed: balance?.confirmed ?? 0,
+  unconfirmed: balance?.unconfirmed ?? 0,
+})

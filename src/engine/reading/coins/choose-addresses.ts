@@ -1,0 +1,137 @@
+// Which addresses of a read have their coins listed: those where something moved. The others keep what is loaded.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now } from '#common/clock.ts'
+import {
+  ASSET_REREAD_MS,
+  COIN_REREAD_MS,
+  COIN_SWEEP_MAX,
+  DOUBT_READ_MAX,
+  HAND_ASSET_FLOOR_MS,
+  PENDING_FRESH_MS,
+} from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { around } from '../neighbours.ts'
+import type { ReadPass } from '../pass.ts'
+
+/** What a read knows before it lists any coin. */
+export interface Seen {
+  addresses: readonly string[]
+  /** Those that report money, or could not be asked. */
+  funded: ReadonlySet<string>
+  /** No balance at all could be read. */
+  blind: boolean
+  /** Unconfirmed satoshis, as they were last asked. */
+  pending: ReadonlyMap<string, number>
+}
+
+export interface Choice {
+  /** Every address whose coins are looked at, in order. */
+  funded: Set<string>
+  /** They report nothing while coins are loaded there: their coins are listed to be sure, their assets are not. */
+  extras: Set<string>
+  /** More of these than are listed at once. */
+  overflow: Set<string>
+  /** Nothing moved since their coins last matched. */
+  unchanged: Set<string>
+  toRead: string[]
+}
+
+export function chooseAddresses(wallet: MasterWallet, pass: ReadPass, seen: Seen): Choice {
+  const { addresses, blind, pending } = seen
+  const doubtful = blind ? new Set<string>() : doubtfulAddresses(wallet)
+  const extras = new Set<string>()
+  const overflow = new Set<string>()
+  const funded = new Set<string>()
+  for (const address of addresses) {
+    if (!seen.funded.has(address) && !pending.get(address)) {
+      if (!doubtful.has(address)) continue
+      if (extras.size >= DOUBT_READ_MAX) {
+        overflow.add(address)
+        continue
+      }
+      extras.add(address)
+    }
+    funded.add(address)
+  }
+  const sparing = !blind && (!pass.full || pass.coinsMoved)
+  const unchanged = sparing ? unchangedAddresses(wallet, pass, funded, pending) : new Set<string>()
+  return { funded, extras, overflow, unchanged, toRead: [...funded].filter((address) => !unchanged.has(address)) }
+}
+
+/** Where coins are loaded that should still be there. */
+function doubtfulAddresses(wallet: MasterWallet): Set<string> {
+  const spent = wallet.spentLatelyOutpoints()
+  const addresses = new Set<string>()
+  for (const coin of wallet.utxos) {
+    const outpoint = outpointOf(coin)
+    const explained = coin.pendingChange || wallet.waiting.get(outpoint)?.gone !== undefined || spent.has(outpoint)
+    if (!explained) addresses.add(coin.address)
+  }
+  return addresses
+}
+
+/** The addresses at which nothing moved; of those that were read long ago, the oldest few are read all the same. */
+function unchangedAddresses(
+  wallet: MasterWallet,
+  pass: ReadPass,
+  funded: ReadonlySet<string>,
+  pending: ReadonlyMap<string, number>,
+): Set<string> {
+  const unchanged = new Set<string>()
+  const stale: { address: string; at: number }[] = []
+  for (const address of funded) {
+    const scan = wallet.coinScans.get(address)
+    const balance = wallet.reported.get(address)
+    const same =
+      scan &&
+      balance &&
+      !pass.verify.has(address) &&
+      scan.confirmed === balance.confirmed &&
+      scan.unconfirmed === balance.unconfirmed &&
+      (scan.pending ?? 0) === (pending.get(address) ?? 0) &&
+      (wallet.touched.get(address) ?? 0) < scan.at
+    if (!same) continue
+    unchanged.add(address)
+    if (pass.started - scan.at > COIN_REREAD_MS) stale.push({ address, at: scan.at })
+  }
+  stale.sort((a, b) => a.at - b.at)
+  for (const { address } of stale.slice(0, COIN_SWEEP_MAX)) unchanged.delete(address)
+  return unchanged
+}
+
+/** The addresses of a read whose unconfirmed balance is due to be asked. */
+export function pendingDue(wallet: MasterWallet, addresses: readonly string[]): string[] {
+  const called = new Set(addresses)
+  const fresh = (address: string) => now() - (wallet.pendingAt.get(address)?.at ?? 0) <= PENDING_FRESH_MS
+  return wallet.pendingWanted().filter((address) => called.has(address) && !fresh(address))
+}
+
+/** How the assets of the addresses are read, if at all. */
+export interface AssetLanes {
+  /** Whole lists, at once. */
+  now: string[]
+  /** Busy addresses, whose assets follow from how their coins changed. */
+  delta: string[]
+  /** After the money. */
+  later: string[]
+}
+
+export function assetLanes(wallet: MasterWallet, pass: ReadPass, { funded, extras, unchanged }: Choice): AssetLanes {
+  const lanes: AssetLanes = { now: [], delta: [], later: [] }
+  const landing = around(wallet).landingAddresses?.() ?? new Set<string>()
+  const rereadAfter = pass.full ? HAND_ASSET_FLOOR_MS : ASSET_REREAD_MS
+  const laneOf = (address: string): 'now' | 'later' | null => {
+    if (!unchanged.has(address) || pass.deep) return 'now'
+    if (wallet.cut.has(address)) return 'later'
+    const assetsAt = wallet.coinScans.get(address)?.assetsAt ?? 0
+    if (assetsAt === 0 || (wallet.touched.get(address) ?? 0) >= assetsAt) return 'now'
+    return landing.has(address) && pass.started - assetsAt > rereadAfter ? 'later' : null
+  }
+  for (const address of funded) {
+    if (extras.has(address) || !wallet.lookupKey(address)) continue
+    const lane = laneOf(address)
+    if (lane === 'now') lanes[wallet.busyDeltaOk(address, pass) ? 'delta' : 'now'].push(address)
+    else if (lane) lanes.later.push(address)
+  }
+  return lanes
+}

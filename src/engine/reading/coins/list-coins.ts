@@ -1,0 +1,71 @@
+// Lists the coins of the addresses where something moved; the others keep what is loaded.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { ASSET_CONCURRENCY, COINS_BY_CHANGE_MIN, FEW_COINS, FEW_MIN } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ReadPass } from '../pass.ts'
+import { coinProgress } from '../progress.ts'
+import { type AddressReads, readAddressCoins } from './address.ts'
+import type { Choice } from './choose-addresses.ts'
+
+/** The coins at the addresses that `choice` says to read, and how each of them went. */
+export async function listCoins(
+  wallet: MasterWallet,
+  pass: ReadPass,
+  { toRead, extras }: Choice,
+): Promise<{ listed: Coin[]; lists: AddressReads }> {
+  const loaded = new Map<string, number>()
+  for (const { address } of wallet.utxos) loaded.set(address, (loaded.get(address) ?? 0) + 1)
+  const countAt = (address: string) => loaded.get(address) ?? 0
+
+  const busy = toRead.filter((address) => countAt(address) >= COINS_BY_CHANGE_MIN)
+  if (busy.length > 0 && pass.tip === undefined)
+    pass.tip = await wallet.woc.chainInfo().then(
+      ({ blocks }) => blocks,
+      () => null,
+    )
+  const byChange = new Set(busy.filter((address) => !extras.has(address) && !pass.verify.has(address)))
+  const few = toRead.filter((address) => !byChange.has(address) && countAt(address) < FEW_COINS)
+
+  const lists: AddressReads = {
+    pass,
+    extras,
+    byChange,
+    few: few.length >= FEW_MIN ? wallet.woc.unspentFew(few, 'soon').catch(() => null) : null,
+    known: pass.verify.size > 0 ? knownOutpoints(wallet) : new Set(),
+    onProgress: coinProgress(pass, toRead.length),
+    listings: new Map(),
+    matched: new Map(),
+    failed: new Set(),
+  }
+  const coins = await mapLimited(toRead, ASSET_CONCURRENCY, (address) => readAddressCoins(wallet, address, lists))
+  return { listed: coins.flat(), lists }
+}
+
+const knownOutpoints = ({ utxos, ordinals, unknown }: MasterWallet): Set<string> =>
+  new Set([...utxos, ...ordinals, ...unknown].map(outpointOf))
+
+/** What was listed, with the loaded coins of the addresses that were not read or could not be. */
+export function withKept(
+  wallet: MasterWallet,
+  pass: ReadPass,
+  { extras, overflow, unchanged }: Choice,
+  listed: readonly Coin[],
+  failed: ReadonlySet<string>,
+  gone: ReadonlySet<string>,
+): Coin[] {
+  const coinsAt = new Set(listed.map(({ address }) => address))
+  // Where every doubtful address that was read proved empty, the others are taken to be empty as well.
+  const inDoubt = [...extras].some((address) => failed.has(address) || coinsAt.has(address))
+  const kept = new Set([...unchanged, ...failed, ...(inDoubt ? overflow : [])])
+  // Their coins stay as old as they were, so that a newer read replaces them.
+  for (const address of kept) pass.readAt.set(address, wallet.coinsReadAt.get(address) ?? 0)
+
+  const outpoints = new Set(listed.map(outpointOf))
+  const loaded = wallet.utxos.filter((coin) => {
+    const outpoint = outpointOf(coin)
+    return kept.has(coin.address) && !gone.has(outpoint) && !outpoints.has(outpoint)
+  })
+  return [...listed, ...loaded]
+}

@@ -1,0 +1,189 @@
+// One read of some addresses within a pass: their balances, then the coins where something moved, then what these carry.
+import type { BalanceRow } from '#chain/explorer/rows.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keepHolds, markHolds } from '../coin-holds.ts'
+import { around } from '../neighbours.ts'
+import type { ReadPass } from '../pass.ts'
+import { assetChecks } from './asset-checks.ts'
+import { lookAt } from './balances.ts'
+import { assetLanes, chooseAddresses, pendingDue, type Seen } from './choose-addresses.ts'
+import { listCoins, withKept } from './list-coins.ts'
+import type { CoinRead } from './read.ts'
+import { show, showEarly } from './show.ts'
+import { prefetchParents } from './warm-cache.ts'
+
+/**
+ * Reads the coins of the addresses into the wallet. `first` marks the first read of a pass; `rows` are balances that are
+ * already known; `askPending` lets it ask for unconfirmed ones as well.
+ */
+export async function readCoins(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+  first: boolean,
+  rows?: readonly BalanceRow[],
+  askPending = true,
+): Promise<void> {
+  try {
+    const seen = await lookAt(wallet, addresses, pass, first, rows)
+    const pending = seen.blind || !askPending ? [] : pendingDue(wallet, addresses)
+    const begun = begin(wallet, seen, pass, first)
+    const { listed, lists } = await listCoins(wallet, pass, begun.choice)
+    const pendingAsked = pending.length > 0 ? wallet.askPending(pending) : null
+    const read = await sumUp(wallet, begun, listed, lists)
+    await finish(wallet, read)
+    if (pendingAsked && !read.down) pass.lateWork.push(() => readMovedPending(wallet, read, pendingAsked))
+  } finally {
+    for (const address of addresses) wallet.reading.delete(address)
+  }
+}
+
+type Begun = Omit<CoinRead, 'lists' | 'gone' | 'coins' | 'down'>
+
+/** Chooses what to read, announces what the balances say, and starts the asset lists that cannot wait. */
+function begin(wallet: MasterWallet, seen: Seen, pass: ReadPass, first: boolean): Begun {
+  const { addresses, blind } = seen
+  const choice = chooseAddresses(wallet, pass, seen)
+  for (const address of addresses) pass.read.add(address)
+  for (const address of choice.funded) pass.funded.add(address)
+  if (!blind) announce(wallet, pass, choice.toRead)
+
+  const lanes = assetLanes(wallet, pass, choice)
+  if (first) pass.later.push(...lanes.later)
+  const loadedAt = new Map<string, Coin[]>(lanes.delta.map((address) => [address, []]))
+  for (const coin of wallet.utxos) loadedAt.get(coin.address)?.push(coin)
+  const checks = assetChecks(wallet, pass)
+  checks.scan(lanes.now)
+  return { addresses, pass, first, seen, choice, lanes, checks, loadedAt }
+}
+
+/** Balances are shown before their coins are read. */
+function announce(wallet: MasterWallet, pass: ReadPass, toRead: readonly string[]): void {
+  for (const address of toRead) {
+    const total = wallet.owedAt(address) ?? 0
+    if (total > 0) wallet.reading.set(address, total)
+  }
+  if (wallet.readingBySource().size > 0) pass.onUpdate?.()
+}
+
+/** What the addresses hold now, as far as the lists could be read. */
+async function sumUp(
+  wallet: MasterWallet,
+  begun: Begun,
+  listed: readonly Coin[],
+  lists: CoinRead['lists'],
+): Promise<CoinRead> {
+  const { addresses, pass, first, choice } = begun
+  const gone = await wallet.settleWaiting(listed, addresses, choice.funded, lists.listings)
+  const coins = withKept(wallet, pass, choice, listed, lists.failed, gone)
+  const called = new Set(addresses)
+  pass.fresh = [...pass.fresh.filter(({ address }) => !called.has(address)), ...coins]
+
+  const down = choice.toRead.length > 0 && lists.failed.size === choice.toRead.length
+  pass.failures += lists.failed.size
+  if (first) {
+    pass.chainDown = down
+    const why = pass.lastError || 'no answer'
+    wallet.refreshWarning = down
+      ? `Could not read this wallet's coins from the chain (${why}). Showing what was last seen.`
+      : null
+  }
+  return { ...begun, lists, gone, coins, down }
+}
+
+/** Waits for the asset lists, and shows the coins: before that where it is safe, and then with what they carry. */
+async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
+  const { addresses, pass, first, choice, coins, down, lanes, checks } = read
+  if (down && first) {
+    for (const address of addresses) wallet.reading.delete(address)
+    pass.onUpdate?.()
+  }
+  const { shown, indexRows } = down ? { shown: false, indexRows: new Map() } : await showEarly(wallet, read)
+
+  const whole = await unsettled(wallet, read, indexRows)
+  checks.scan(whole)
+  const scanned = new Set([...lanes.now, ...whole])
+  checks.show(coins.filter(({ address }) => scanned.has(address)).length)
+  await checks.ended()
+
+  noteScans(wallet, read)
+  if (down) return
+  const kinds = around(wallet).identifyCoins?.call(wallet, [...choice.funded], pass)
+  const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
+  const marked = coins.map((coin) => {
+    const outpoint = outpointOf(coin)
+    return kinds ? markHolds(coin, kinds.get(outpoint)) : keepHolds(coin, known.get(outpoint))
+  })
+  show(wallet, read, marked, 'lists')
+  if (!shown || marked.some((coin) => known.get(outpointOf(coin))?.holds !== coin.holds)) pass.onUpdate?.()
+  if (first) prefetchParents(wallet)
+}
+
+/** The busy addresses whose assets do not follow from how their coins changed. */
+async function unsettled(
+  wallet: MasterWallet,
+  { lanes, pass, down, loadedAt, lists, gone, coins }: CoinRead,
+  indexRows: ReadonlyMap<string, unknown>,
+): Promise<string[]> {
+  const { delta } = lanes
+  const { busyDelta } = around(wallet)
+  if (delta.length === 0 || down || !busyDelta) return delta
+  const busy = new Set(delta)
+  const sats = new Map(
+    coins.filter(({ address }) => busy.has(address)).map((coin) => [outpointOf(coin), coin.satoshis]),
+  )
+  return busyDelta.call(wallet, delta, pass, loadedAt, lists.listings, gone, indexRows, sats).catch(() => delta)
+}
+
+/** Remembers at which balance the coins of an address matched, so that the next pass may spare it. */
+function noteScans(wallet: MasterWallet, { pass, choice, lists }: CoinRead): void {
+  const assetsRead = (address: string) => {
+    const result = pass.results.get(address)
+    return result !== undefined && !result.failed
+  }
+  for (const address of choice.toRead) {
+    const before = wallet.coinScans.get(address)
+    const match = lists.matched.get(address)
+    if (match)
+      wallet.coinScans.set(address, {
+        ...match,
+        at: pass.started,
+        assetsAt: assetsRead(address) ? pass.started : (before?.assetsAt ?? 0),
+      })
+    else wallet.coinScans.delete(address)
+  }
+  for (const address of choice.unchanged) {
+    const scan = wallet.coinScans.get(address)
+    if (scan && assetsRead(address)) wallet.coinScans.set(address, { ...scan, assetsAt: pass.started })
+  }
+}
+
+/** Reads the spared addresses whose unconfirmed balance turned out to have moved; answers whether there were any. */
+async function readMovedPending(
+  wallet: MasterWallet,
+  { addresses, pass, seen, choice }: CoinRead,
+  asked: Promise<void>,
+): Promise<boolean> {
+  await asked
+  const read = new Set(choice.toRead)
+  const moved = new Set(
+    addresses.filter((address) => {
+      const pending = wallet.pendingOf(address)
+      if (read.has(address) || pending === (seen.pending.get(address) ?? 0)) return false
+      return pending !== 0 || choice.unchanged.has(address)
+    }),
+  )
+  if (moved.size === 0) return false
+  const rows = new Map(pass.rows.filter(({ address }) => moved.has(address)).map((row) => [row.address, row]))
+  const { fromPeek } = pass
+  try {
+    await wallet.readCoins([...moved], pass, false, [...rows.values()], false)
+    return true
+  } catch {
+    return false
+  } finally {
+    pass.fromPeek = fromPeek
+  }
+}

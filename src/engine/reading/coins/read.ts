@@ -1,0 +1,26 @@
+import type { Coin } from '#common/types/wallet.ts'
+import type { ReadPass } from '../pass.ts'
+import type { AddressReads } from './address.ts'
+import type { AssetChecks } from './asset-checks.ts'
+import type { AssetLanes, Choice, Seen } from './choose-addresses.ts'
+
+/** One read of some addresses, once their coins are listed. */
+export interface CoinRead {
+  addresses: readonly string[]
+  pass: ReadPass
+  /** The pass's first read. */
+  first: boolean
+  seen: Seen
+  choice: Choice
+  lists: AddressReads
+  /** Outpoints that the chain no longer has. */
+  gone: ReadonlySet<string>
+  /** The coins that the addresses hold now; not yet marked with what they carry. */
+  coins: Coin[]
+  /** Every list failed. */
+  down: boolean
+  lanes: AssetLanes
+  checks: AssetChecks
+  /** The coins of busy addresses before the read. */
+  loadedAt: ReadonlyMap<string, Coin[]>
+}

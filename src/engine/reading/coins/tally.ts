@@ -1,0 +1,81 @@
+// The coins found at one address so far, from however many lists.
+import type { UnspentRow } from '#chain/explorer/rows.ts'
+import type { Coin, HeldLock, KeyEntry } from '#common/types/wallet.ts'
+import { BALANCE_SLACK_SATS } from '../../limits.ts'
+import type { Balance } from '../../records.ts'
+
+export interface Tally {
+  key: KeyEntry
+  coins: Coin[]
+  /** Every outpoint that a list named. */
+  seen: Set<string>
+  /** Those among them that an unconfirmed transaction spends: no coins. */
+  spent: Set<string>
+  spentSats: number
+  /** Satoshis of the coins. */
+  found: number
+  /** Satoshis of every unconfirmed row. */
+  unconfirmed: number
+  /** Coins under a lock shared with others. */
+  held: HeldLock[]
+}
+
+export const newTally = (key: KeyEntry): Tally => ({
+  key,
+  coins: [],
+  seen: new Set(),
+  spent: new Set(),
+  spentSats: 0,
+  found: 0,
+  unconfirmed: 0,
+  held: [],
+})
+
+/** Takes the rows that no list named before; gives the satoshis of the coins among them. */
+export function takeRows(tally: Tally, rows: readonly UnspentRow[], form?: Coin['form']): number {
+  const before = tally.found
+  const { address, path, sourceId, compressed } = tally.key
+  for (const row of rows) {
+    const { tx_hash: txid, tx_pos: vout, value: satoshis } = row
+    const outpoint = `${txid}_${vout}`
+    if (tally.seen.has(outpoint)) continue
+    tally.seen.add(outpoint)
+    const unconfirmed = isUnconfirmed(row)
+    if (unconfirmed) tally.unconfirmed += satoshis
+    if (row.isSpentInMempoolTx) {
+      tally.spent.add(outpoint)
+      tally.spentSats += satoshis
+      continue
+    }
+    tally.found += satoshis
+    tally.coins.push({
+      txid,
+      vout,
+      satoshis,
+      address,
+      path,
+      sourceId,
+      ...(compressed !== undefined && { compressed }),
+      ...(unconfirmed && { unconfirmed }),
+      standard: true,
+      ...(form && { form }),
+    })
+  }
+  return tally.found - before
+}
+
+const isUnconfirmed = ({ status, height = status === 'confirmed' ? 1 : 0 }: UnspentRow): boolean =>
+  status === 'unconfirmed' || height <= 0
+
+export const heldSats = ({ held }: Tally): number => held.reduce((sum, { sats }) => sum + sats, 0)
+
+/** What the coins should add up to. Some explorers leave everything unconfirmed out of the balance. */
+export function expectedOf({ unconfirmed, spentSats }: Tally, balance: Balance | undefined): number | null {
+  if (!balance) return null
+  const total = balance.confirmed + balance.unconfirmed
+  return balance.unconfirmed === 0 ? total + unconfirmed - spentSats : total
+}
+
+/** Whether so much is missing that another list is worth asking. */
+export const isShort = (tally: Tally, expected: number | null): boolean =>
+  expected !== null && expected - tally.found - heldSats(tally) > BALANCE_SLACK_SATS

@@ -1,0 +1,32 @@
+// Fetches the transactions behind the coins that will probably pay next, so that a payment need not wait for them.
+import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+const COINS_MAX = 24
+const LARGEST = 16
+const SMALLEST = 8
+/** A smaller coin seldom pays alone. */
+const SMALL_FROM = 5_000
+const FETCH_MAX = 60
+
+/** The coins of one wallet that payments choose first: the largest, and the smallest that still pay something. */
+export function likelyToPay(coins: readonly Coin[]): readonly Coin[] {
+  if (coins.length <= COINS_MAX) return coins
+  const sorted = coins.toSorted((a, b) => b.satoshis - a.satoshis)
+  const rest = sorted.slice(LARGEST).filter(({ satoshis }) => satoshis >= SMALL_FROM)
+  return [...sorted.slice(0, LARGEST), ...rest.slice(-SMALLEST)]
+}
+
+export function prefetchParents({ utxos, woc }: MasterWallet): void {
+  const bySource = new Map<string, Coin[]>()
+  for (const coin of utxos) {
+    if (coin.satoshis <= ORDINAL_DUST_CEILING || coin.holds || coin.protected) continue
+    const coins = bySource.get(coin.sourceId)
+    if (coins) coins.push(coin)
+    else bySource.set(coin.sourceId, [coin])
+  }
+  const txids = new Set([...bySource.values()].flatMap(likelyToPay).map(({ txid }) => txid))
+  const wanted = [...txids].filter((txid) => !woc.hasTx(txid)).slice(0, FETCH_MAX)
+  if (wanted.length > 0) void woc.rawTxsBulk(wanted, 'later').catch(() => {})
+}

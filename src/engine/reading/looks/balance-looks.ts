@@ -1,0 +1,51 @@
+// What the last looks at the balances said, so that the next one knows whether anything changed.
+import type { BalanceRow } from '#chain/explorer/rows.ts'
+import { now } from '#common/clock.ts'
+import { PEEK_REUSE_MS, PENDING_STALE_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ReadPass } from '../pass.ts'
+
+/** Two looks at the same balances give the same text. */
+export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
+  rows
+    .map(({ address, balance }) => `${address}:${balance?.confirmed || 0}/${balance?.unconfirmed || 0}`)
+    .sort()
+    .join('|')
+
+/** Keeps the balances of a pass, so that the next look has something to differ from. */
+export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
+  if (pass.partial || pass.noRows || pass.rows.length === 0) return
+  for (const row of pass.rows) wallet.peekRows.set(row.address, row)
+  const rows = wallet.allAddresses().map((address) => wallet.peekRows.get(address))
+  if (!rows.every((row) => row !== undefined)) return
+  wallet.lastPeek = `${balanceRowsSignature(rows)}#${wallet.pendingSignature()}`
+  if (!pass.fromPeek || pass.coldChecked) wallet.lastFullPeek = now()
+}
+
+/** The balances of a look made a moment ago, when it covers every address; a look serves one pass. */
+export function recentBalances(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+): BalanceRow[] | null {
+  const { peeked } = wallet
+  if (pass.full || !peeked || now() - peeked.at > PEEK_REUSE_MS) return null
+  wallet.peeked = null
+  const known = new Map(peeked.rows.map((row) => [row.address, row]))
+  const rows = addresses.map((address) => known.get(address))
+  return rows.every((row) => row !== undefined) ? rows : null
+}
+
+/** Unconfirmed satoshis at an address, below 0 when more goes than comes; 0 when that was asked too long ago. */
+export function pendingOf(wallet: MasterWallet, address: string): number {
+  const pending = wallet.pendingAt.get(address)
+  return pending && now() - pending.at <= PENDING_STALE_MS ? pending.n : 0
+}
+
+export const pendingSignature = (wallet: MasterWallet): string =>
+  [...wallet.pendingAt.keys()]
+    .map((address) => [address, wallet.pendingOf(address)] as const)
+    .filter(([, satoshis]) => satoshis !== 0)
+    .map(([address, satoshis]) => `${address}:${satoshis}`)
+    .sort()
+    .join('|')

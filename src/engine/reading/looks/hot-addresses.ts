@@ -1,0 +1,83 @@
+// Where something is happening, or is likely to: these addresses are asked often, the others now and then.
+import type { WalletSource } from '#common/types/wallet.ts'
+import { DEPOSIT_PATHS, PENDING_ASK_MAX } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+/** Keys of every wallet that wait for their first payment. */
+const NEXT_KEYS = 2
+const PREFERRED_MAX = Math.floor(0.8 * PENDING_ASK_MAX)
+
+/** Every address that holds something, moved lately, or is handed out; without duplicates. */
+export function hotAddresses(wallet: MasterWallet): string[] {
+  const busy = busyAddresses(wallet)
+  const hot = new Set(busy)
+  const identity = wallet.identitySource()?.id
+  for (const source of wallet.sources) {
+    if (source.twetch?.nftAddress) hot.add(source.twetch.nftAddress)
+    if (wallet.deliveredTo(source, identity)) {
+      const address = wallet.identityAddressOf(source.id)
+      if (address) hot.add(address)
+      for (const deposit of depositAddresses(source)) hot.add(deposit)
+    }
+    for (const address of nextAddresses(source, busy)) hot.add(address)
+  }
+  return [...hot].filter((address) => wallet.lookupKey(address))
+}
+
+/**
+ * The addresses whose unconfirmed balance is asked next. When there are too many for one look, the likeliest come each
+ * time and the others in turn; `advance` moves the turn on.
+ */
+export function pendingWanted(wallet: MasterWallet, advance = false): string[] {
+  const hot = wallet.hotAddresses()
+  if (hot.length <= PENDING_ASK_MAX) return hot
+  const isHot = new Set(hot)
+  const picked = new Set(
+    [...new Set(likeliest(wallet))].filter((address) => isHot.has(address)).slice(0, PREFERRED_MAX),
+  )
+  const rest = hot.filter((address) => !picked.has(address))
+  const room = PENDING_ASK_MAX - picked.size
+  const start = wallet.pendingTurn % rest.length
+  if (advance) wallet.pendingTurn = start + room
+  return [...picked, ...[...rest.slice(start), ...rest.slice(0, start)].slice(0, room)]
+}
+
+/** Where money is expected first, the likeliest first. */
+function likeliest(wallet: MasterWallet): string[] {
+  const busy = busyAddresses(wallet)
+  const identity = wallet.identitySource()?.id
+  const delivered = wallet.sources.filter((source) => wallet.deliveredTo(source, identity))
+  const touched = [...wallet.touched].sort(([, a], [, b]) => b - a)
+  return [
+    wallet.lastReceive,
+    ...delivered.map(({ id }) => wallet.identityAddressOf(id)),
+    ...wallet.twetchAccountAddresses().keys(),
+    ...wallet.sources.map(({ twetch }) => twetch?.nftAddress),
+    ...wallet.sources.flatMap((source) => nextAddresses(source, busy)),
+    ...touched.map(([address]) => address),
+    ...delivered.flatMap(depositAddresses),
+  ].filter((address) => typeof address === 'string')
+}
+
+function busyAddresses(wallet: MasterWallet): Set<string> {
+  const busy = new Set<string>()
+  for (const list of [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens])
+    for (const { address } of list) busy.add(address)
+  for (const address of wallet.touched.keys()) busy.add(address)
+  for (const address of wallet.coinScans.keys()) busy.add(address)
+  for (const address of wallet.twetchAccountAddresses().keys()) busy.add(address)
+  if (wallet.lastReceive) busy.add(wallet.lastReceive)
+  return busy
+}
+
+const depositAddresses = ({ keys }: WalletSource): string[] =>
+  keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
+
+function nextAddresses({ keys }: WalletSource, busy: ReadonlySet<string>): string[] {
+  const next: string[] = []
+  for (const { address } of keys) {
+    if (next.length === NEXT_KEYS) break
+    if (!busy.has(address)) next.push(address)
+  }
+  return next
+}

@@ -1,0 +1,66 @@
+// The cheap look: balances alone, to learn whether a read is worth while.
+import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import type { AddressExplained } from '#common/types/facade-wallet.ts'
+import { FULL_PEEK_MS, PENDING_STALE_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { balanceRowsSignature } from './balance-looks.ts'
+
+/** Whether anything changed since the last look. Every few minutes all addresses are asked, else those that matter. */
+export async function peek(wallet: MasterWallet): Promise<boolean> {
+  const all = wallet.allAddresses()
+  if (all.length === 0) return false
+  const full = now() - wallet.lastFullPeek >= FULL_PEEK_MS || !all.every((address) => wallet.peekRows.has(address))
+  const asked = full ? all : wallet.hotAddresses()
+  const [rows] = await Promise.all([
+    wallet.woc.balances(asked).catch(() => null),
+    wallet.askPending(wallet.pendingWanted(true)),
+  ])
+  if (!rows) return false
+
+  if (full) wallet.lastFullPeek = now()
+  for (const row of rows) wallet.peekRows.set(row.address, row)
+  const picture = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
+  wallet.peeked = { at: now(), rows: picture }
+  const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
+  const changed = wallet.lastPeek !== '' && wallet.lastPeek !== signature
+  wallet.lastPeek = signature
+  return changed || wallet.movesNudge()
+}
+
+/** Asks what is unconfirmed at the addresses; a failure leaves what was known. */
+export async function askPending(wallet: MasterWallet, addresses: readonly string[]): Promise<void> {
+  if (addresses.length === 0) return
+  const rows = await wallet.woc.pendingBalances(addresses).catch(() => null)
+  if (!rows) return
+  const at = now()
+  for (const { address, unconfirmed } of rows) wallet.pendingAt.set(address, { n: unconfirmed, at })
+  for (const [address, asked] of wallet.pendingAt)
+    if (at - asked.at > PENDING_STALE_MS) wallet.pendingAt.delete(address)
+}
+
+/** What the chain says of an address, and what the wallet has loaded of it. */
+export async function explainAddress(wallet: MasterWallet, address: string): Promise<AddressExplained> {
+  const key = wallet.lookupKey(address)
+  const source = wallet.sources.find(({ id }) => id === key?.sourceId)
+  const coins = wallet.utxos.filter((coin) => coin.address === address)
+  const chain = await wallet.woc.balances([address], 'now').then(
+    ([row]) => ({
+      chainConfirmed: row?.balance?.confirmed ?? 0,
+      chainUnconfirmed: row?.balance?.unconfirmed ?? 0,
+      chainError: null,
+    }),
+    (error: unknown) => ({ chainConfirmed: null, chainUnconfirmed: null, chainError: messageOf(error) }),
+  )
+  return {
+    address,
+    watched: key !== undefined,
+    sourceId: key?.sourceId ?? null,
+    label: source?.label ?? null,
+    path: key?.path ?? null,
+    ...chain,
+    loaded: coins.reduce((sum, { satoshis }) => sum + satoshis, 0),
+    loadedCoins: coins.length,
+    refreshWarning: wallet.refreshWarning,
+  }
+}

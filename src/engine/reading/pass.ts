@@ -1,0 +1,175 @@
+// One read of the chain, from its first balance to its last asset list. Its steps share this record.
+import type { BalanceRow } from '#chain/explorer/rows.ts'
+import { now } from '#common/clock.ts'
+import type { Coin, ReadProgress } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { AddressAssets, Balance, CoinReadNote } from '../records.ts'
+import { nextReadStamp } from './coin-holds.ts'
+
+export interface RefreshOptions {
+  /** Answers when the money is read; the assets are read behind the caller's back. Only for a read of all wallets. */
+  background?: boolean
+  /** Asked for by a person. */
+  full?: boolean
+  /** With `full`: "moved" reads the coins where something moved, "all" every coin; without it the assets as well. */
+  coins?: 'moved' | 'all'
+  /** Told whenever there is something new to show. */
+  onUpdate?: () => void
+  /** Told when the assets are read, too. */
+  onSettled?: () => void
+}
+
+export type OnProgress = (progress: ReadProgress) => void
+
+export interface ReadPass {
+  /** When it began; also its name where passes are compared. */
+  started: number
+  /** Number of the read at the start: every read of an address takes a new one. */
+  readFrom: number
+  readAt: Map<string, number>
+  /** Only some wallets are read. */
+  partial: boolean
+  scopedIds: Set<string>
+  /** Asked for by a person, or partial. */
+  full: boolean
+  /** Asked for by a person who wants only what moved. */
+  coinsMoved: boolean
+  /** Everything is read again; nothing is spared. */
+  deep: boolean
+  onProgress?: ((progress: ReadProgress) => void) | undefined
+  onUpdate?: (() => void) | undefined
+
+  /** The coins as they were at the start. */
+  before: Coin[]
+  /** Addresses whose balance was asked, in order. */
+  read: Set<string>
+  /** Those among them whose coins were looked at. */
+  funded: Set<string>
+  rows: BalanceRow[]
+  noRows: boolean
+  fresh: Coin[]
+  results: Map<string, AddressAssets>
+  /** Results worked out from what changed, not from a whole list. */
+  deltas: Set<string>
+  failures: number
+  lastError: string
+  chainDown: boolean
+  assetsIn: boolean
+  /** Addresses whose assets wait for the asset stage. */
+  later: string[]
+  /** Durations of the steps, and a few counts, for the report. */
+  ms: Partial<Record<PassTiming, number>>
+
+  /** Addresses that came up short last time, and how many of their coins may still be checked. */
+  verify: Set<string>
+  verifyLeft: number
+
+  /** Quiet addresses whose balances came from memory. */
+  cold: string[]
+  coldChecked: boolean
+  fromPeek: boolean
+
+  tip?: number | null
+  byChange: number
+  quick: number
+  coinsBy?: 'known' | 'outpoint' | 'lists'
+  tokenCounts?: TokenCounts
+  /** Reads that wait for the unconfirmed balances; each answers whether it read anything. */
+  lateWork: (() => Promise<boolean>)[]
+  lateIn: boolean
+
+  /** The money figures as they stood when a pass in the background reported them. */
+  reportedNow?: Map<string, Balance>
+  coinReadsNow?: Map<string, CoinReadNote>
+  pendingNow?: Map<string, number>
+  behind: boolean
+}
+
+/** The coin list of an address, read whole: its outpoints, and those of them that an unconfirmed transaction spends. */
+export interface Listing {
+  seen: Set<string>
+  spent: Set<string>
+}
+
+export type PassTiming =
+  | 'coins'
+  | 'wocWait'
+  | 'shown'
+  | 'money'
+  | 'walk'
+  | 'assets'
+  | 'tokens'
+  | 'names'
+  | 'wanted'
+  | 'unknown'
+  | 'sigils'
+  | 'byOutpoint'
+  | 'total'
+
+/** The indexer's count of the tokens at identity addresses: one answer for each, null where none was asked or came. */
+export interface TokenCounts {
+  idAddrs: { address: string; sourceId: string }[]
+  counting: Promise<(AddressAssets['tokens'] | null)[]>
+  from: number
+  askedAt: Map<string, number>
+}
+
+/** A screen's trouble must not end a read. */
+const harmless = <Args extends unknown[]>(tell: ((...args: Args) => void) | undefined) =>
+  tell &&
+  ((...args: Args): void => {
+    try {
+      tell(...args)
+    } catch (error) {
+      console.error('[quenrix] telling how a read goes:', error)
+    }
+  })
+
+/** The record of a read that begins now; `sourceIds` limits it to some wallets. */
+export function newPass(
+  wallet: MasterWallet,
+  onProgress: OnProgress | undefined,
+  sourceIds: readonly string[] | undefined,
+  { full = false, coins, onUpdate }: RefreshOptions,
+): ReadPass {
+  const partial = sourceIds !== undefined
+  return {
+    started: now(),
+    readFrom: nextReadStamp(),
+    readAt: new Map(),
+    partial,
+    scopedIds: new Set(sourceIds ?? wallet.sources.map(({ id }) => id)),
+    full: full || partial,
+    coinsMoved: coins === 'moved' && !partial,
+    deep: partial || (full && coins === undefined),
+    onProgress: harmless(onProgress),
+    onUpdate: harmless(onUpdate),
+    before: wallet.utxos,
+    read: new Set(),
+    funded: new Set(),
+    rows: [],
+    noRows: false,
+    fresh: [],
+    results: new Map(),
+    deltas: new Set(),
+    failures: 0,
+    lastError: '',
+    chainDown: false,
+    assetsIn: false,
+    later: [],
+    ms: {},
+    verify: new Set(),
+    verifyLeft: 0,
+    cold: [],
+    coldChecked: false,
+    fromPeek: false,
+    byChange: 0,
+    quick: 0,
+    lateWork: [],
+    lateIn: false,
+    behind: false,
+  }
+}
+
+/** Milliseconds since the pass began. */
+export const sinceStart = (pass: ReadPass): number => now() - pass.started

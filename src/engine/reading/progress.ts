@@ -1,0 +1,53 @@
+// What a person is told while a pass runs.
+import { groupDigits } from '#common/numbers.ts'
+import type { ReadProgress } from '#common/types/wallet.ts'
+import type { ReadPass } from './pass.ts'
+
+export const addressCount = (n: number, written = String(n)): string =>
+  `${written} ${n === 1 ? 'address' : 'addresses'}`
+
+export const tellStart = (pass: ReadPass, addresses: number): void =>
+  tell(pass, {
+    phase: 'querying',
+    scanned: 0,
+    found: 0,
+    message: `Checking the balances of ${addressCount(addresses, groupDigits(addresses))}`,
+  })
+
+export const tellDone = (pass: ReadPass, pieces: number): void =>
+  tell(pass, { phase: 'done', scanned: pass.read.size, found: pieces, message: 'Up to date' })
+
+/** Tells how many coins of `addresses` are read; call it with the coins found at one of them and how far its list is. */
+export function coinProgress(
+  pass: ReadPass,
+  addresses: number,
+): (address: string, coins: number, part: number) => void {
+  const steps = new Map<string, { coins: number; part: number }>()
+  const sum = { coins: 0, part: 0, done: 0 }
+  return (address, coins, part) => {
+    const before = steps.get(address) ?? { coins: 0, part: 0 }
+    steps.set(address, { coins, part })
+    sum.coins += coins - before.coins
+    sum.part += part - before.part
+    if (part === 1) sum.done++
+    tell(pass, {
+      phase: 'querying',
+      scanned: sum.done,
+      found: sum.coins,
+      message: `Reading coins: ${groupDigits(sum.coins)} so far, ${sum.done} of ${addressCount(addresses)}`,
+      done: Math.round(sum.part * 1000),
+      total: addresses * 1000,
+    })
+  }
+}
+
+/** `total` is 0 while nobody knows how many coins there are to check. */
+export function tellAssets(pass: ReadPass, checked: number, total: number, pieces: number): void {
+  const scanned = total > 0 ? Math.min(checked, total) : checked
+  const counts = total > 0 ? `: ${groupDigits(scanned)} of ${groupDigits(total)} coins checked` : ''
+  const message = `Looking for ordinals and tokens${counts}`
+  tell(pass, { phase: 'assets', scanned, found: pieces, message, done: scanned, total })
+}
+
+const tell = (pass: ReadPass, progress: Omit<ReadProgress, 'templateId'>): void =>
+  pass.onProgress?.({ templateId: '', ...progress })

@@ -1,0 +1,40 @@
+import { yieldToPage } from '#common/clock.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+type Run = () => Promise<void>
+type Settled = () => void
+
+/**
+ * Runs the rest of a pass while its caller goes on. One rest runs at a time; of those that wait only the newest does, but
+ * everybody is told when it has ended, well or not.
+ */
+export function leaveBehind(wallet: MasterWallet, run: Run, settled?: Settled): void {
+  const told = settled ? [settled] : []
+  if (wallet.assetsRun) wallet.assetsNext = { run, settled: [...(wallet.assetsNext?.settled ?? []), ...told] }
+  else start(wallet, run, told)
+}
+
+function start(wallet: MasterWallet, run: Run, settled: readonly Settled[]): void {
+  const end = () => {
+    if (wallet.assetsRun === stage) {
+      const next = wallet.assetsNext
+      wallet.assetsNext = null
+      wallet.assetsRun = null
+      if (next) start(wallet, next.run, next.settled)
+      else wallet.changed()
+    }
+    for (const tell of settled)
+      try {
+        tell()
+      } catch (error) {
+        console.error('[quenrix] telling the end of a read:', error)
+      }
+  }
+  // A rest that fails leaves the assets as they were; the next pass reads them.
+  const stage: Promise<void> = yieldToPage()
+    .then(run)
+    .catch(() => {})
+    .then(end)
+  wallet.assetsRun = stage
+  wallet.changed()
+}

@@ -1,0 +1,22 @@
+import { later } from '#common/clock.ts'
+import { PROBE_WAIT_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ReadPass } from '../pass.ts'
+
+/** Reads the coins of addresses that are being looked for elsewhere, unless that takes too long; gives those it read. */
+export async function readProbed(
+  wallet: MasterWallet,
+  promised: Promise<readonly string[]>,
+  pass: ReadPass,
+): Promise<string[]> {
+  const found = await inTime(promised)
+  const fresh = [...new Set(found)].filter((address) => wallet.lookupKey(address) && !pass.read.has(address))
+  if (fresh.length > 0) await wallet.readCoins(fresh, pass, false)
+  return fresh
+}
+
+const inTime = (promised: Promise<readonly string[]>): Promise<readonly string[]> =>
+  new Promise((answer) => {
+    const giveUp = later(PROBE_WAIT_MS, () => answer([]))
+    promised.then(answer, () => answer([])).finally(giveUp)
+  })

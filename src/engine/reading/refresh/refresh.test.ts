@@ -1,0 +1,201 @@
+// The real engine before the chain of a local network.
+import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { privateKeyForPath } from '#chain/keys/key-material.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { MasterWallet } from '../../master-wallet.ts'
+import { POCKET_LABEL } from '../../sources/apart.ts'
+
+const before = { ...hosts }
+const SECOND = 1_000
+const MINUTE = 60 * SECOND
+
+let network: Network
+let putBack: () => void
+/** Every request: path and body. */
+let asked: { path: string; body: string }[]
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(async () => {
+  setHosts(before)
+  await network.close()
+})
+beforeEach(() => {
+  network.fault('explorer', null)
+  asked = []
+  putBack = useRequest((url, init) => {
+    asked.push({ path: new URL(url).pathname.replace('/explorer/v1/bsv/main', ''), body: String(init?.body ?? '') })
+    return fetch(url, init)
+  })
+  // Only the date is moved: requests take the time they take.
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+
+/** A wallet with a phrase of its own that was read once. */
+async function openedWallet() {
+  const wallet = new MasterWallet(null)
+  await wallet.createNativeWallet()
+  await wallet.refresh()
+  const { address } = await wallet.receiveAddress()
+  return { wallet, address }
+}
+
+const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const total = (wallet: MasterWallet) => wallet.state().totalSatoshis
+
+/** Somebody else with the same phrase spends a coin. */
+async function spendElsewhere(wallet: MasterWallet, coin: Coin, to: string): Promise<Transaction> {
+  const material = wallet.material.get(coin.sourceId)
+  if (!material) throw new Error('no keys')
+  const sourceTransaction = Transaction.fromHex(await wallet.woc.rawTx(coin.txid))
+  const unlockingScriptTemplate = new P2PKH().unlock(new PrivateKey([...privateKeyForPath(material, coin.path)]))
+  const transaction = new Transaction()
+  transaction.addInput({ sourceTransaction, sourceOutputIndex: coin.vout, unlockingScriptTemplate })
+  transaction.addOutput({ satoshis: coin.satoshis - 100, lockingScript: new P2PKH().lock(to) })
+  await transaction.sign()
+  return transaction
+}
+
+const stranger = new PrivateKey(5).toAddress()
+
+test('a payment is seen by a look, then read; once spent it is gone', async () => {
+  const { wallet, address } = await openedWallet()
+  expect(await wallet.peek()).toBe(false)
+  network.main.pay(address, 50_000)
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(wallet.utxos).toMatchObject([{ address, satoshis: 50_000, unconfirmed: true, standard: true }])
+  network.main.mine()
+  await wallet.settled()
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  const [coin] = wallet.utxos
+  expect(coin?.unconfirmed).toBeUndefined()
+  expect(wallet.state()).toMatchObject({ totalSatoshis: 50_000, spendableSatoshis: 50_000, shortfall: [] })
+
+  network.main.accept((await spendElsewhere(wallet, coin as Coin, stranger)).toHex())
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(wallet.utxos).toEqual([])
+})
+
+test('coins that an explorer stops listing for a while are held', async () => {
+  const { wallet, address } = await openedWallet()
+  const { txid } = network.main.pay(address, 7_000)
+  network.fault('explorer', { lag: MINUTE })
+  await wallet.refresh()
+  expect(total(wallet)).toBe(0)
+  network.fault('explorer', null)
+  await wallet.refresh()
+  expect(total(wallet)).toBe(7_000)
+
+  network.fault('explorer', { lag: MINUTE })
+  await wallet.refresh()
+  expect(total(wallet)).toBe(7_000)
+  // This time the payment is really lost.
+  network.fault('explorer', null)
+  network.main.drop(txid)
+  pass(21 * MINUTE)
+  await wallet.refresh()
+  expect(total(wallet)).toBe(0)
+})
+
+test('when another branch wins, the coins are those of that branch', async () => {
+  const { wallet, address } = await openedWallet()
+  network.main.pay(address, 30_000)
+  network.main.mine()
+  await wallet.refresh()
+  const [coin] = wallet.utxos
+  const theirs = await spendElsewhere(wallet, coin as Coin, stranger)
+  const back = await spendElsewhere(wallet, coin as Coin, address)
+  network.main.accept(back.toHex())
+  network.main.mine()
+  await wallet.refresh()
+  expect(wallet.utxos).toMatchObject([{ txid: back.id('hex'), satoshis: 29_900 }])
+
+  network.main.reorganise(1, [theirs.toHex()])
+  await wallet.refresh()
+  expect(wallet.utxos).toEqual([])
+})
+
+test('a refused request is asked again, and an explorer that is away takes nothing from the wallet', async () => {
+  const { wallet, address } = await openedWallet()
+  network.main.pay(address, 9_000)
+  network.fault('explorer', { refuse: { status: 429 }, times: 1 })
+  await wallet.refresh()
+  expect(total(wallet)).toBe(9_000)
+
+  network.fault('explorer', { refuse: { status: 503 } })
+  await wallet.refresh(undefined, undefined, { full: true, coins: 'moved' })
+  expect(total(wallet)).toBe(9_000)
+  expect(wallet.refreshWarning).toMatch(/^Could not read this wallet's coins from the chain \(WhatsOnChain 503/)
+  expect(wallet.lastRefreshReport?.where.noBalances).toBe(true)
+  network.fault('explorer', null)
+  await wallet.refresh()
+  expect(wallet.refreshWarning).toBeNull()
+})
+
+test('no request names a wallet kept apart together with another', async () => {
+  const { wallet } = await openedWallet()
+  await wallet.createNativeWallet('Other')
+  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  for (const { keys } of wallet.sources)
+    for (const { address } of keys.slice(0, 5)) network.main.pay(address, 20_000)
+  await wallet.peek()
+  await wallet.refresh()
+  expect(total(wallet)).toBe(200_000)
+  expect(wallet.utxos).toHaveLength(15)
+
+  const ownerOf = new Map<string, string>()
+  for (const { id, keys } of wallet.sources) for (const { address } of keys) ownerOf.set(address, id)
+  for (const { txid, sourceId } of wallet.utxos) ownerOf.set(txid, sourceId)
+  const named = asked.map(({ path, body }) => [...ownerOf].filter(([name]) => (path + body).includes(name)))
+  const apart = named.filter((owners) => owners.some(([, id]) => id === pocket.id))
+  expect(apart.length).toBeGreaterThan(3)
+  expect(apart.flat().filter(([, id]) => id !== pocket.id)).toEqual([])
+})
+
+test('a read with nothing new asks for balances alone, each once, and leaves the lists as they are', async () => {
+  const { wallet, address } = await openedWallet()
+  for (let i = 0; i < 5; i++) await wallet.createNativeWallet(`Wallet ${i}`)
+  network.main.pay(address, 50_000)
+  network.main.mine()
+  await wallet.refresh()
+  await wallet.refresh()
+  const { utxos } = wallet
+  const hot = wallet.hotAddresses().length
+
+  const kinds: [options: object, most: number][] = [
+    [{ background: true }, 2 * Math.ceil(wallet.allAddresses().length / 20)],
+    [{ full: true, coins: 'moved' }, 2 * Math.ceil(hot / 20)],
+  ]
+  for (const [options, most] of kinds) {
+    pass(20 * SECOND)
+    asked = []
+    await wallet.refresh(undefined, undefined, options)
+    await wallet.settled()
+    const paths = new Set(asked.map(({ path }) => path))
+    expect([...paths].sort()).toEqual(['/addresses/balance', '/addresses/unconfirmed/balance'])
+    expect(asked.length).toBeLessThanOrEqual(most)
+    expect(new Set(asked.map(({ path, body }) => path + body)).size).toBe(asked.length)
+    expect(wallet.utxos).toBe(utxos)
+  }
+
+  // A look a moment before answers the read that follows it.
+  pass(20 * SECOND)
+  await wallet.peek()
+  asked = []
+  await wallet.refresh(undefined, undefined, { background: true })
+  await wallet.settled()
+  expect(asked).toEqual([])
+})

@@ -1,0 +1,146 @@
+// The one way in which the wallet reads the chain: money first, then what the coins carry.
+import { now } from '#common/clock.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import { WALK_AGAIN_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { checkCold } from '../coins/balances.ts'
+import { around } from '../neighbours.ts'
+import { newPass, type OnProgress, type ReadPass, type RefreshOptions, sinceStart } from '../pass.ts'
+import { tellDone, tellStart } from '../progress.ts'
+import { endLateWork, finishPass } from './finish.ts'
+import { reportPass } from './report.ts'
+import { walkAndRead } from './walk.ts'
+
+const BOOK_AFTER_MS = 5_000
+/** So many coins of short addresses are checked in one pass. */
+const VERIFY_MAX = 40
+
+/** Reads the wallets again, all without ids. One pass runs at a time: who comes second waits and then gets its own. */
+export async function refresh(
+  wallet: MasterWallet,
+  onProgress?: OnProgress,
+  sourceIds?: readonly string[],
+  options: RefreshOptions = {},
+): Promise<void> {
+  const background = options.background === true && sourceIds === undefined
+  // Looked at anew after every wait: somebody else may have begun.
+  while (wallet.refreshRun || (wallet.assetsRun && !background))
+    await Promise.resolve(wallet.refreshRun ?? wallet.assetsRun).catch(() => {})
+  const pass = newPass(wallet, onProgress, sourceIds, options)
+  const run = readOnce(wallet, pass, background, options.onSettled)
+  wallet.refreshRun = run
+  try {
+    await run
+  } finally {
+    if (wallet.refreshRun === run) wallet.refreshRun = null
+    wallet.bookSoon(BOOK_AFTER_MS)
+  }
+}
+
+async function readOnce(
+  wallet: MasterWallet,
+  pass: ReadPass,
+  background: boolean,
+  onSettled: RefreshOptions['onSettled'],
+): Promise<void> {
+  const sources = wallet.sources.filter(({ id }) => pass.scopedIds.has(id))
+  const probe = around(wallet).watchTwetch?.call(wallet, sources) ?? Promise.resolve([])
+  // The read waits for it later; until then nobody hears its failure.
+  probe.catch(() => {})
+  verifyShort(wallet, pass)
+  wallet.discovered = []
+  let walkDue = pass.partial || now() - wallet.lastDiscovery > WALK_AGAIN_MS
+  let addresses = addressesOf(wallet, pass, sources)
+  if (addresses.length === 0 && walkDue) {
+    await wallet.discover(sources, pass.onProgress)
+    if (!pass.partial) wallet.lastDiscovery = now()
+    walkDue = false
+    addresses = addressesOf(wallet, pass, sources)
+  }
+  if (addresses.length === 0) {
+    dropHoldings(wallet, pass)
+    if (background) onSettled?.()
+    return
+  }
+
+  tellStart(pass, addresses.length)
+  wallet.reported.clear()
+  wallet.mismatched.clear()
+  wallet.coinReads.clear()
+  wallet.woc.takeSoonWait()
+  await wallet.readCoins(addresses, pass, true)
+  pass.ms.coins = sinceStart(pass)
+  pass.ms.wocWait = wallet.woc.takeSoonWait()
+  const keyed = addresses.filter((address) => wallet.lookupKey(address))
+
+  // The balances that came from memory are asked before the walk's many questions.
+  let openGate = () => {}
+  const gate = new Promise<void>((open) => {
+    openGate = open
+  })
+  const cold = checkCold(wallet, pass, openGate)
+    .catch(() => [])
+    .finally(openGate)
+  const probed = wallet.readProbed(probe, pass)
+  const finish = async () => {
+    const assets = around(wallet).assetStage?.call(wallet, pass, keyed)
+    const walk = walkDue ? walkAndRead(wallet, sources, pass, gate) : []
+    const [assetsEnd, walkEnd] = await Promise.allSettled([assets, walk])
+    const late = [...(await cold), ...(await probed)]
+    if (assetsEnd.status === 'rejected') throw assetsEnd.reason
+    if (walkEnd.status === 'rejected') throw walkEnd.reason
+    await finishPass(wallet, pass, keyed, [...late, ...walkEnd.value])
+  }
+
+  if (background) {
+    await Promise.all([cold, probed])
+    await settleMoney(wallet, pass)
+    wallet.leaveBehind(finish, onSettled)
+    return
+  }
+  wallet.moneyPass = pass
+  await finish()
+  tellDone(pass, wallet.ordinals.length)
+}
+
+const addressesOf = (wallet: MasterWallet, { partial }: ReadPass, sources: readonly WalletSource[]): string[] =>
+  partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.allAddresses()
+
+/** Has the new coins of addresses that came up short checked one by one: after a press, and after an old file. */
+function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
+  if (pass.partial) return
+  const wanted = (pass.full && pass.coinsMoved) || wallet.verifyShortNext > 0
+  if (wanted && wallet.shortAt.length > 0) {
+    pass.verify = new Set(wallet.shortAt)
+    pass.verifyLeft = VERIFY_MAX
+  }
+  if (wallet.verifyShortNext > 0) wallet.verifyShortNext--
+}
+
+/** Wallets without an address hold nothing; what the others hold stays. */
+function dropHoldings(wallet: MasterWallet, { partial, scopedIds }: ReadPass): void {
+  const stays = ({ sourceId }: { sourceId: string }) => partial && !scopedIds.has(sourceId)
+  wallet.utxos = wallet.utxos.filter(stays)
+  wallet.ordinals = wallet.ordinals.filter(stays)
+  wallet.tokens = wallet.tokens.filter(stays)
+  wallet.unknown = wallet.unknown.filter(stays)
+  wallet.sigils = wallet.sigils.filter(stays)
+  wallet.lastRefresh = now()
+}
+
+/** Reports the money of a pass whose assets are read behind it. */
+async function settleMoney(wallet: MasterWallet, pass: ReadPass): Promise<void> {
+  if (await endLateWork(pass)) pass.lateIn = true
+  pass.ms.money = sinceStart(pass)
+  pass.reportedNow = new Map(wallet.reported)
+  pass.coinReadsNow = new Map(wallet.coinReads)
+  pass.pendingNow = new Map([...pass.read, ...pass.funded].map((address) => [address, wallet.pendingOf(address)]))
+  wallet.moneyPass = pass
+  wallet.rememberBalances(pass)
+  wallet.lastRefresh = now()
+  reportPass(wallet, pass)
+  pass.onUpdate?.()
+  tellDone(pass, wallet.ordinals.length)
+  pass.onProgress = undefined
+  pass.behind = true
+}

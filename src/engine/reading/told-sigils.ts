@@ -1,0 +1,27 @@
+import { now } from '#common/clock.ts'
+import type { SigilAsset } from '#common/types/wallet.ts'
+import { SIGIL_TOLD_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+const keyOf = (outpoint: string): string => outpoint.replace('.', '_')
+
+/** The list as read, with the Sigils that the wallet took from a transaction in hand and the indexer lacks yet. */
+export function keepTold(wallet: MasterWallet, list: readonly SigilAsset[]): SigilAsset[] {
+  const listed = new Set(list.map(({ outpoint }) => keyOf(outpoint)))
+  const kept: SigilAsset[] = []
+  for (const [told, { asset, at }] of wallet.sigilsTold) {
+    const outpoint = keyOf(told)
+    const gone =
+      listed.has(outpoint) ||
+      wallet.spentByUs.has(outpoint) ||
+      now() - at > SIGIL_TOLD_MS ||
+      !wallet.lookupKey(asset.address)
+    if (gone) {
+      wallet.sigilsTold.delete(told)
+      continue
+    }
+    kept.push(asset)
+    wallet.protectedSet.add(outpoint)
+  }
+  return kept.length > 0 ? [...list, ...kept] : [...list]
+}

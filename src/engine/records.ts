@@ -1,0 +1,264 @@
+// What the engine remembers while a wallet is open. Records that screens see are in common/types/wallet.ts.
+import type { Transaction } from '@bsv/sdk'
+import type { CoinSelection } from '#chain/payments/select-coins.ts'
+import type { ReceiveTarget } from '#common/types/payments.ts'
+import type { Coin, Piece, SigilAsset, TokenHolding, UnknownOutput } from '#common/types/wallet.ts'
+
+export interface Balance {
+  confirmed: number
+  unconfirmed: number
+}
+
+// Wallets kept apart.
+
+/** Address or transaction → the wallet kept apart that it belongs to, and what the map was made of. */
+export interface ApartMap {
+  madeOf: readonly unknown[]
+  map: ReadonlyMap<string, string>
+}
+
+/** A list without what belongs to wallets kept apart, and what it was made of. */
+export interface ApartFreeList {
+  of: readonly unknown[]
+  length: number
+  apart: string
+  list: unknown[]
+}
+
+// Reading.
+
+/** The balance at which an address's coin list last matched, and when its coins and assets were read. */
+export interface CoinScan extends Balance {
+  at: number
+  assetsAt: number
+  /** Satoshis that were still unconfirmed then; absent for none. */
+  pending?: number
+}
+
+/** What the indexer lists at one address, sorted by what it is. */
+export interface AddressAssets {
+  address: string
+  ordinals: Piece[]
+  tokens: TokenHolding[]
+  unknown: UnknownOutput[]
+  protectedOutpoints: Set<string>
+  tokenOutpoints: Set<string>
+  /** The list went on beyond what was read. */
+  hasMore: boolean
+  /** Rows this stands for. */
+  total: number
+  failed?: true
+}
+
+export interface ListedSize {
+  total: number
+  at: number
+  more?: true
+}
+
+/** How the coins of one address were read in this pass: for the report and for whoever looks into a shortfall. */
+export interface CoinReadNote {
+  coins: number
+  pages: number
+  capped: boolean
+  few: boolean
+  spentInMempoolCoins: number
+  spentInMempoolSats: number
+  secondFound: number | null
+  listSaid?: string
+  secondFailed?: string
+  balanceNow?: Balance
+  olderSaid?: number
+  toKey?: number
+  scripts?: string[]
+  byScript?: ScriptReadNote[]
+  fromIndex?: { seen: number; coins: number; sats: number }
+  held?: number
+}
+
+export interface ScriptReadNote {
+  type: string
+  coins: number
+  sats: number
+  taken?: true
+  m?: number
+  n?: number
+  mine?: number
+  shape?: string
+}
+
+/** A lock that opens with m of n keys, `mine` of them this wallet's. */
+export interface SharedLock {
+  m: number
+  n: number
+  mine: number
+  script: string
+}
+
+/** An unconfirmed coin under watch; `gone` is when the chain first failed to list it. */
+export interface WaitingCoin {
+  address: string
+  gone?: number
+}
+
+// Tokens.
+
+/** A token output that came or went by a payment of this wallet, until the indexer's count holds it. */
+export interface TokenMove {
+  id: string
+  amt: string
+  owner: string
+  dir: 'in' | 'out'
+  at: number
+  txid: string
+  /** When the indexer first knew of it. */
+  seen?: number
+  /** The indexer refused the output. */
+  invalid?: true
+}
+
+export interface OwnToken {
+  id: string
+  amt: string
+  at: number
+}
+
+export interface TokenName {
+  sym: string
+  dec: number
+}
+
+// Payments.
+
+export interface SpentNote {
+  sats: number
+  at: number
+}
+
+/** A payment of this wallet, followed until the chain takes it. */
+export interface FollowedPayment {
+  at: number
+  inputs: string[]
+  /** Own addresses that paid. */
+  addrs: string[]
+  /** When the chain was seen to take it; 0 until then. */
+  taken: number
+  checks: number
+}
+
+export interface SentNote {
+  at: number
+  /** Satoshis that left the wallet, without the fee. */
+  sent: number
+  counterparty: string | null
+}
+
+/** A signed send, with what is to be booked when it goes out. */
+export interface SignedSend {
+  tx: Transaction
+  selection: CoinSelection
+  /** null when everything is swept. */
+  change: ReceiveTarget | null
+}
+
+/** A send that may have gone out although every way to the miners failed. */
+export interface UnsureSend extends SignedSend {
+  /** What was asked for. */
+  request: string
+  at: number
+}
+
+/** A payment that is built and signed but not yet sent. */
+export interface PreparedEntry {
+  tx: Transaction
+  chosen: Coin[]
+  change: ReceiveTarget & {
+    /** The first output after those the caller asked for. */
+    from: number
+    /** An earlier output that is change as well. */
+    cushion?: number
+  }
+  /** Outpoints of the inputs that the caller named. */
+  owned: string[]
+  /** While it is being sent. */
+  sending?: Promise<string> | undefined
+}
+
+/** A small coin made to pay for one click. */
+export interface ClickCoin {
+  txid: string
+  vout: number
+  satoshis: number
+  parent: Transaction
+  /** The tips that its split paid. */
+  paid: string
+  /** A run is paying a click with it. */
+  inUse?: boolean
+}
+
+// Address books.
+
+/** Keeps the sealed address books for all devices of a phrase. */
+export interface BookStore {
+  get(name: string): Promise<StoredBook | null>
+  /** Stores the book when the store still holds version `prev`; answers the other book when not. */
+  put(name: string, sealed: string, prev: string | null): Promise<{ ver: string } | { conflict: StoredBook }>
+  drop(name: string): Promise<void>
+  note?(where: string, message: string): void
+}
+
+export interface StoredBook {
+  sealed: string
+  ver: string
+}
+
+export interface BookRecord {
+  name: string
+  ver: string | null
+  pulledAt: number
+  /** What the wallet's keys looked like at the last sync. */
+  sig: string
+}
+
+// History.
+
+export interface AddressHistory {
+  /** Transaction → block height. */
+  rows: Map<string, number>
+  token: string | null
+  done: boolean
+  deeper: boolean
+  oldest: number
+}
+
+export interface RecordRow {
+  id: string
+  txid: string
+  height?: number | null
+  seen?: number
+  time?: number
+  tag: string
+  record: Record<string, unknown>
+  author?: string
+}
+
+export interface RecordHistory {
+  rows: RecordRow[]
+  next: string | null
+  deeper: boolean
+  oldest: number
+}
+
+export interface TxDescription {
+  records: Pick<RecordRow, 'tag' | 'record' | 'author'>[]
+  outputs?: unknown
+  time?: number
+  seen?: number
+}
+
+// Sigils.
+
+export interface ToldSigil {
+  asset: SigilAsset
+  at: number
+}

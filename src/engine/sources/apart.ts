@@ -1,0 +1,61 @@
+// Wallets kept apart: no payment and no request may join their coins or addresses with those of others.
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** The wallet that pays for posts on the void boards is known by this name. */
+export const POCKET_LABEL = 'Posting pocket'
+
+const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
+  keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
+
+export const apartSourceIds = (wallet: MasterWallet): Set<string> =>
+  new Set(wallet.sources.filter(isApart).map(({ id }) => id))
+
+/** Every address of the wallets kept apart. */
+export const apartAddresses = (wallet: MasterWallet): Set<string> =>
+  new Set(wallet.sources.filter(isApart).flatMap(({ keys }) => keys.map(({ address }) => address)))
+
+/**
+ * Address or transaction → the wallet kept apart that it belongs to; null when no wallet is. Whoever asks a service uses
+ * it to never name two such wallets in one request.
+ */
+export function apartKeys(wallet: MasterWallet): ReadonlyMap<string, string> | null {
+  const apart = wallet.sources.filter(isApart)
+  if (apart.length === 0) return null
+  const holdings = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown]
+  const madeOf = [...apart.flatMap(({ id, keys }) => [id, keys, keys.length]), ...holdings]
+  const last = wallet.apartKeyed
+  if (last?.madeOf.length === madeOf.length && madeOf.every((part, i) => part === last.madeOf[i])) return last.map
+
+  const ids = new Set(apart.map(({ id }) => id))
+  const map = new Map(apart.flatMap(({ id, keys }) => keys.map(({ address }) => [address, id] as const)))
+  for (const list of holdings) for (const { txid, sourceId } of list) if (ids.has(sourceId)) map.set(txid, sourceId)
+  wallet.apartKeyed = { madeOf, map }
+  return map
+}
+
+/** Takes wallets kept apart out of the settings that say who pays and signs; answers whether anything changed. */
+export function keptOffThePocket(wallet: MasterWallet): boolean {
+  const apart = wallet.apartSourceIds()
+  const { identitySourceId, appSpendingSourceIds } = wallet.settings
+  const identityIsApart = identitySourceId !== undefined && apart.has(identitySourceId)
+  const appsSpendApart = appSpendingSourceIds.some((id) => apart.has(id))
+  if (!identityIsApart && !appsSpendApart) return false
+
+  const identity = wallet.identitySource()?.id
+  const settings = { ...wallet.settings }
+  if (identityIsApart) {
+    if (identity) settings.identitySourceId = identity
+    else delete settings.identitySourceId
+  }
+  if (appsSpendApart) {
+    const others = appSpendingSourceIds.filter((id) => !apart.has(id))
+    settings.appSpendingSourceIds = others.length > 0 || !identity ? others : [identity]
+  }
+  wallet.contents.settings = settings
+  return true
+}
+
+/** Groups items so that those of one wallet kept apart go alone; `keyOf` gives an item's address or transaction. */
+export const asApart = <Item>(wallet: MasterWallet, items: readonly Item[], keyOf: (item: Item) => string): Item[][] =>
+  wallet.woc.apartGroups(items, keyOf)

@@ -1,0 +1,24 @@
+// Which key belongs to an address.
+import type { KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** The key of an address. When several wallets hold it, the first in their order answers. */
+export const lookupKey = (wallet: MasterWallet, address: string): KeyEntry | undefined => indexOf(wallet).get(address)
+
+/** Every address of every wallet once, in the order of wallets and keys. */
+export const allAddresses = (wallet: MasterWallet): string[] => [...indexOf(wallet).keys()]
+
+/** To be called after every change of keys: the next look-up sees them, and so do the phrase's other devices. */
+export function invalidateKeys(wallet: MasterWallet): void {
+  wallet.keyIndex = null
+  wallet.bookSoon()
+}
+
+function indexOf(wallet: MasterWallet): Map<string, KeyEntry> {
+  if (wallet.keyIndex) return wallet.keyIndex
+  const index = new Map<string, KeyEntry>()
+  for (const source of wallet.sources)
+    for (const key of source.keys) if (!index.has(key.address)) index.set(key.address, key)
+  wallet.keyIndex = index
+  return index
+}

@@ -1,0 +1,36 @@
+// The private keys of a wallet while it is open.
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { type KeyMaterial, type KeyMaterialOptions, keyMaterial } from '#chain/keys/key-material.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** What shapes a wallet's keys beside its secret. */
+export const materialOptions = (source: WalletSource): KeyMaterialOptions => ({
+  identityPath: source.identityPath,
+  identityWif: source.identityWif,
+  extraWifs: source.extraWifs,
+})
+
+/** Makes the keys of a wallet, some milliseconds of work for a phrase; null for one that only watches. */
+export const makeMaterial = (source: WalletSource): KeyMaterial | null =>
+  source.kind === 'watch' ? null : keyMaterial(source.secret, source.kind, source.passphrase, materialOptions(source))
+
+/** Makes a wallet's keys and keeps them. */
+export function loadMaterial(wallet: MasterWallet, source: WalletSource): void {
+  const material = makeMaterial(source)
+  if (material) wallet.material.set(source.id, material)
+}
+
+const identityAddresses = new WeakMap<KeyMaterial, string>()
+
+/** The address of a wallet's identity key; null when it has none. */
+export function identityAddressOf(wallet: MasterWallet, sourceId: string): string | null {
+  const material = wallet.material.get(sourceId)
+  if (!material?.identity) return null
+  const known = identityAddresses.get(material)
+  if (known) return known
+  const address = addressOf(publicKeyOf(material.identity))
+  identityAddresses.set(material, address)
+  return address
+}

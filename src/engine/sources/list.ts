@@ -1,0 +1,45 @@
+// The wallets inside the app.
+import { Failure } from '#common/errors.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { POCKET_LABEL } from './apart.ts'
+
+/** The wallet with that id; throws when there is none. */
+export function findSource(wallet: MasterWallet, sourceId: string): WalletSource {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (!source) throw new Failure('not-found', 'That wallet is not in Quenrix.')
+  return source
+}
+
+export const nativeSources = (wallet: MasterWallet): WalletSource[] =>
+  wallet.sources.filter(({ role }) => role === 'native')
+
+export const importedSources = (wallet: MasterWallet): WalletSource[] =>
+  wallet.sources.filter(({ role }) => role !== 'native')
+
+export const watchedSourceIds = (wallet: MasterWallet): Set<string> =>
+  new Set(wallet.sources.filter(({ kind }) => kind === 'watch').map(({ id }) => id))
+
+/** Names a wallet. The posting pocket is known by its name, so no other wallet may take it. */
+export function renameSource(wallet: MasterWallet, sourceId: string, label: string): void {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (!source || source.label === label) return
+  if (label.trim() === POCKET_LABEL)
+    throw new Failure('invalid', `"${POCKET_LABEL}" is the name of the wallet that pays for posts. Choose another one.`)
+  source.label = label
+}
+
+/** The wallets to back up; throws when none is chosen. */
+export function backupSources(wallet: MasterWallet, which: 'all' | readonly string[]): WalletSource[] {
+  const chosen = which === 'all' ? [...wallet.sources] : wallet.sources.filter(({ id }) => which.includes(id))
+  if (chosen.length === 0) throw new Failure('not-found', 'No such wallet.')
+  return chosen
+}
+
+/** What a written backup says behind a wallet's name, so that it is added back the right way. */
+export function backupNote({ kind, origin, role }: WalletSource): string {
+  if (kind === 'wif') return ' (private keys)'
+  if (origin === 'yours') return ' (a Yours wallet: add it back as a Yours wallet)'
+  if (origin === 'twetch') return ' (a Twetch wallet: add it back as a Twetch wallet)'
+  return role === 'native' ? ' (your Quenrix wallet)' : ''
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { loadMnemonic } from '#chain/keys/bip39.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { PHRASE } from '../testing.ts'
+
+const addressAt = (path: string): string => addressOf(publicKeyOf(loadMnemonic(PHRASE).at(path).key))
+
+/** An empty wallet before a chain on which these addresses were used; null is one that does not answer. */
+function before(used: string[] | null): MasterWallet {
+  const wallet = new MasterWallet(null)
+  wallet.woc.history = async (addresses) => {
+    if (!used) throw new Error('no answer')
+    return addresses.map((address) => ({ address, history: used.includes(address) ? [{ tx_hash: 't' }] : [] }))
+  }
+  return wallet
+}
+
+test.each([
+  ['nobody used', []],
+  ['this app used', [addressAt(IDENTITY_PATH)]],
+  ['both apps used', [addressAt(IDENTITY_PATH), addressAt(YOURS_IDENTITY_PATH)]],
+  ['nobody can tell about', null],
+])('a phrase that %s becomes the wallet the user is on', async (_what, used) => {
+  const wallet = before(used)
+  const { source } = await wallet.restoreFirst(` ${PHRASE.toUpperCase()} `)
+  expect(source).toMatchObject({ role: 'native', secret: PHRASE })
+  expect(wallet.identitySource()).toBe(source)
+})
+
+test('a phrase with a typo, or of another app, makes no wallet', async () => {
+  const wallet = before([addressAt(YOURS_IDENTITY_PATH)])
+  await expect(wallet.restoreFirst(`${PHRASE}s`)).rejects.toThrow('That is not a valid recovery phrase.')
+  await expect(wallet.restoreFirst(PHRASE)).rejects.toThrow('belongs to a Yours wallet')
+  expect(wallet.sources).toEqual([])
+})

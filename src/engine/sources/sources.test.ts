@@ -1,0 +1,97 @@
+import { expect, test } from 'vitest'
+import { wifOf } from '#chain/keys/wif.ts'
+import { toHex } from '#common/bytes.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { coin, phraseWallet } from '../testing.ts'
+import { asApart, POCKET_LABEL } from './apart.ts'
+import { backupNote } from './list.ts'
+import { isYoursExport, yoursIdentityFromKeys } from './yours-export.ts'
+
+/** A wallet with three phrases: the user's, another one, and the posting pocket. */
+async function threeWallets() {
+  const { wallet, id: own } = await phraseWallet()
+  const { source: other } = await wallet.createNativeWallet('Other')
+  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  return { wallet, own, other: other.id, pocket: pocket.id }
+}
+
+test('the first wallet is the one the user is on, and the pocket never is', async () => {
+  const { wallet, own, other, pocket } = await threeWallets()
+  expect(wallet.identities().map(({ sourceId, active }) => [sourceId, active])).toEqual([
+    [own, true],
+    [other, false],
+  ])
+  wallet.setIdentitySource(other)
+  expect(wallet.appSpendingSourceIds()).toEqual([other])
+  expect(() => wallet.setIdentitySource(pocket)).toThrow('The posting pocket pays for posts')
+  expect(() => wallet.setIdentitySource('?')).toThrow('That wallet is not in Quenrix.')
+
+  // An older file may still name the pocket.
+  wallet.updateSettings({ identitySourceId: pocket, appSpendingSourceIds: [pocket] })
+  expect(wallet.identitySource()?.id).toBe(own)
+  expect(wallet.keptOffThePocket()).toBe(true)
+  expect(wallet.settings).toMatchObject({ identitySourceId: own, appSpendingSourceIds: [own] })
+  expect(wallet.keptOffThePocket()).toBe(false)
+})
+
+test('no other wallet can take the name by which the pocket is known', async () => {
+  const { wallet, own } = await threeWallets()
+  expect(() => wallet.renameSource(own, ` ${POCKET_LABEL}`)).toThrow('Choose another one.')
+  wallet.renameSource(own, 'Mine')
+  expect(wallet.state().sources.map(({ label }) => label)).toEqual(['Mine', 'Other'])
+})
+
+test('what belongs to the pocket goes into requests of its own', async () => {
+  const { wallet, own, pocket } = await threeWallets()
+  wallet.utxos = [coin(1, { sourceId: own }), coin(2, { sourceId: pocket })]
+  const [mine, hidden] = wallet.utxos.map(({ txid }) => txid)
+  expect(asApart(wallet, [mine, hidden, 'x'], String)).toEqual([[mine, 'x'], [hidden]])
+
+  wallet.utxos = [coin(3, { sourceId: pocket })]
+  expect(wallet.apartKeys()?.has(wallet.utxos[0]?.txid ?? '')).toBe(true)
+  expect(wallet.apartKeys()).toBe(wallet.apartKeys())
+})
+
+test('an address that two wallets hold belongs to the first, and every address is listed once', async () => {
+  const { wallet, id: own } = await phraseWallet()
+  await wallet.createNativeWallet('The same again', wallet.sources[0]?.secret)
+  const addresses = wallet.allAddresses()
+  expect(addresses).toHaveLength(14)
+  expect(addresses.map((address) => wallet.lookupKey(address)?.sourceId)).toEqual(Array(14).fill(own))
+})
+
+test.each<[Partial<WalletSource>, string]>([
+  [{ kind: 'wif', origin: 'yours' }, ' (private keys)'],
+  [{ origin: 'yours' }, ' (a Yours wallet: add it back as a Yours wallet)'],
+  [{ origin: 'twetch' }, ' (a Twetch wallet: add it back as a Twetch wallet)'],
+  [{ origin: 'quenrix', role: 'native' }, ' (your Quenrix wallet)'],
+  [{ origin: 'other' }, ''],
+])('a backup of %o is noted as "%s"', (source, note) => {
+  expect(backupNote({ kind: 'mnemonic', role: 'imported', ...source } as WalletSource)).toBe(note)
+})
+
+test('nothing chosen is no backup', async () => {
+  const { wallet, own } = await threeWallets()
+  expect(wallet.backupSources([own])).toHaveLength(1)
+  expect(wallet.backupSources('all')).toHaveLength(3)
+  for (const none of [[], ['?']]) expect(() => wallet.backupSources(none)).toThrow('No such wallet.')
+  expect(() => new MasterWallet(null).backupSources('all')).toThrow('No such wallet.')
+})
+
+test('a wallet without a wallet says so', async () => {
+  const empty = new MasterWallet(null)
+  expect(() => empty.identityRootKey()).toThrow('Create one to connect applications.')
+  await expect(empty.receiveAddress()).rejects.toThrow('Import a recovery phrase or private key first.')
+})
+
+test('a Yours export without an identity gets the same one everywhere', () => {
+  const [pay, ord] = [7, 9].map((n) => wifOf(Uint8Array.from({ length: 32 }, (_, i) => (i === 31 ? n : 0))))
+  expect(isYoursExport(JSON.stringify({ payPk: pay, ordPk: ord }))).toBe(true)
+  for (const other of [JSON.stringify({ payPk: 5, ordPk: ord }), 'abandon abandon', 'null'])
+    expect(isYoursExport(other)).toBe(false)
+  // SHA-256 of the bytes 07 09.
+  expect(toHex(yoursIdentityFromKeys(pay ?? '', ord ?? ''))).toBe(
+    '13e645db6ab5483ac7a1529f1bf99d8a93a4319956e280262f4d663fc634ec45',
+  )
+})

@@ -1,0 +1,298 @@
+// Everything an open wallet knows, with its first values. Operations are functions beside it, sorted by subject.
+
+import type { WhatsOnChain } from '#chain/explorer/client.ts'
+import type { BalanceRow } from '#chain/explorer/rows.ts'
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import type { RunReader } from '#chain/scripts/run/run-reader.ts'
+import type { ChainAccounts } from '#chains/keys/chain-keys.ts'
+import { type Request, request } from '#common/request.ts'
+import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import type { RunToken } from '#common/types/facade-wallet.ts'
+import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
+import type {
+  Coin,
+  CollectionRecord,
+  HeldLock,
+  KeyEntry,
+  Piece,
+  RefreshReport,
+  ShortfallEntry,
+  SigilAsset,
+  TokenHolding,
+  UnknownOutput,
+  UnsentPayment,
+  WalletContents,
+  WalletSettings,
+  WalletSource,
+} from '#common/types/wallet.ts'
+import type {
+  AddressAssets,
+  AddressHistory,
+  ApartFreeList,
+  ApartMap,
+  Balance,
+  BookRecord,
+  BookStore,
+  ClickCoin,
+  CoinReadNote,
+  CoinScan,
+  FollowedPayment,
+  ListedSize,
+  OwnToken,
+  PreparedEntry,
+  RecordHistory,
+  SentNote,
+  SharedLock,
+  SpentNote,
+  TokenMove,
+  TokenName,
+  ToldSigil,
+  TxDescription,
+  UnsureSend,
+  WaitingCoin,
+} from './records.ts'
+
+export type Network = 'main' | 'test'
+
+/**
+ * A list is replaced when it changes, never changed in place: who holds the old one keeps a true picture, and screens
+ * draw only what is new. Maps and sets are changed in place. Outpoints are written `<txid>_<vout>`, times in ms.
+ * "Saved" fields go into the wallet file with `snapshot` and come back with `rehydrate`.
+ */
+export class EngineState {
+  /** The opened wallet file itself; `export` hands it out, and the facade seals it. */
+  contents: WalletContents
+  readonly net: Network
+
+  /** `material` holds the keys that were made before; the others are made when the wallet opens. */
+  constructor(contents: WalletContents | null, net: Network, material?: Map<string, KeyMaterial>) {
+    this.contents = contents ?? { sources: [], settings: structuredClone(DEFAULT_SETTINGS) }
+    this.net = net
+    this.material = material ?? new Map()
+  }
+
+  get sources(): WalletSource[] {
+    return this.contents.sources
+  }
+
+  get settings(): WalletSettings {
+    return this.contents.settings
+  }
+
+  // Keys.
+
+  /** Source → its keys; none for wallets that only watch. */
+  material: Map<string, KeyMaterial>
+  /** Address → its key; dropped by `invalidateKeys`, built again by `lookupKey`. */
+  keyIndex: Map<string, KeyEntry> | null = null
+  apartKeyed: ApartMap | null = null
+  apartLists = new Map<string, ApartFreeList>()
+
+  // Whom to tell, and how to reach the reader and Twetch.
+
+  onChanged: (() => void) | null = null
+  /** Set while a notice of change waits. */
+  changedSoon: (() => void) | null = null
+  /** Told the wallets that gained keys from an address book. */
+  onBookLearned: ((sourceIds: string[]) => void) | null = null
+  readerFetch: Request = request
+  twetchFetch: Request = request
+
+  // What the wallet holds. Saved.
+
+  utxos: Coin[] = []
+  ordinals: Piece[] = []
+  tokens: TokenHolding[] = []
+  unknown: UnknownOutput[] = []
+  sigils: SigilAsset[] = []
+  collections: CollectionRecord[] = []
+  /** Outputs that must never be spent as money. */
+  protectedSet = new Set<string>()
+  /** Address → its coins under a lock shared with others. */
+  held = new Map<string, HeldLock[]>()
+
+  // What the last read pass said. `lastRefresh` is saved.
+
+  lastRefresh = 0
+  refreshWarning: string | null = null
+  lastRefreshReport: RefreshReport | null = null
+  /** Addresses that the last walk found. */
+  discovered: string[] = []
+  shortfall: ShortfallEntry[] = []
+  shortAt: string[] = []
+  /** So many passes still check the short addresses again. */
+  verifyShortNext = 0
+
+  // Balances and coins by address.
+
+  /** What the chain reported in this pass. */
+  reported = new Map<string, Balance>()
+  /** Reported satoshis of addresses whose coins are still being read. */
+  reading = new Map<string, number>()
+  /** Saved. */
+  coinScans = new Map<string, CoinScan>()
+  /** Number of the read whose coins are shown: an older read that answers late changes nothing. */
+  coinsReadAt = new Map<string, number>()
+  /** Addresses with many coins: the height at which the list last matched, and when it was read whole. Saved. */
+  coinsAsOf = new Map<string, { height: number; whole: number }>()
+  coinReads = new Map<string, CoinReadNote>()
+  /** Addresses whose coins did not add up to their balance. */
+  mismatched = new Set<string>()
+  /** Unconfirmed satoshis, below 0 when more goes than comes. */
+  pendingAt = new Map<string, { n: number; at: number }>()
+  pendingTurn = 0
+  /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
+  waiting = new Map<string, WaitingCoin>()
+  /** Addresses that an own payment touched since they were last read. */
+  touched = new Map<string, number>()
+  /** The same where something else than plain money moved. Saved. */
+  oddTouch = new Map<string, number>()
+  /** Script hash → its shared lock, or null for none. */
+  locks = new Map<string, SharedLock | null>()
+  /** Script hash → why it is no lock. */
+  lockShapes = new Map<string, string>()
+
+  // Cheap looks at the balances, and walks for new addresses.
+
+  peeked: { at: number; rows: BalanceRow[] } | null = null
+  peekRows = new Map<string, BalanceRow>()
+  lastPeek = ''
+  lastFullPeek = 0
+  lastDiscovery = 0
+  /** Saved. */
+  lastFullWalk = 0
+
+  // Asset lists by address.
+
+  /** Last scan that found nothing. */
+  emptyScans = new Map<string, { at: number; result: AddressAssets }>()
+  /** When that was. Saved. */
+  assetAt = new Map<string, number>()
+  /** Length of long lists. Saved. */
+  listed = new Map<string, ListedSize>()
+  /** Lists that were cut short when the wallet was saved, to be read whole. Saved. */
+  cut = new Set<string>()
+  /** Lists longer than the indexer was asked for. */
+  truncated = new Set<string>()
+  /** Huge lists whose newest page is due. Saved. */
+  headDue = new Map<string, number>()
+  /** New outputs at huge addresses that nobody asked about yet. */
+  unasked = new Map<string, Set<string>>()
+  /** Outpoint → address of outputs that the indexer did not know yet. */
+  askAgain = new Map<string, string>()
+  /** Transactions that could not be read, and when. */
+  unreadTx = new Map<string, number>()
+
+  // Tokens and Sigils.
+
+  tokensAt = new Map<string, number>()
+  /** Start of the pass that owns the token list. */
+  tokensSettled = 0
+  /** By "in:" or "out:" and the outpoint. Saved. */
+  tokenMoves = new Map<string, TokenMove>()
+  /** Saved. */
+  tokenMeta = new Map<string, TokenName>()
+  /** Saved. */
+  countAskedAt = new Map<string, number>()
+  /** Tokens whose name is being asked for. */
+  learning = new Set<string>()
+  /** Token outputs that the wallet made for itself. Saved. */
+  ownCoins = new Map<string, OwnToken>()
+  /** Hash of a collection → the bytes that open its Sigils. */
+  sigilKeys = new Map<string, Uint8Array>()
+  /** Sigils received by a transaction in hand that the indexer does not list yet. */
+  sigilsTold = new Map<string, ToldSigil>()
+
+  // What was learned about RUN tokens and collectibles, so that it is asked once.
+
+  runReader: RunReader | null = null
+  /** By outpoint. */
+  runNamed = new Map<string, RunToken>()
+  /** Collectibles of kinds without numbers, by outpoint, as Twetch's market lists them. */
+  numberless: { list: Map<string, { collection: string; token: MarketToken }>; failedAt: number } | null = null
+  twetchCols: { at: number; list: MarketCollection[] } | null = null
+  /** When the market last failed to answer; 0 after it did. */
+  twetchColsFailed = 0
+
+  // The runs under way; each kind runs once at a time.
+
+  refreshRun: Promise<void> | null = null
+  assetsRun: Promise<void> | null = null
+  assetsNext: { run: () => Promise<void>; settled: (() => void)[] } | null = null
+  /** Start of the pass whose money figures count. */
+  moneyPass: object | null = null
+  /** The asset step under way, for the progress shown. */
+  readingNow: '' | 'looks' | 'lists' | 'pieces' | 'tokens' = ''
+
+  // Paying.
+
+  /** Outpoints that own payments spent, and when. Saved. */
+  spentByUs = new Map<string, number>()
+  /** Address → what own payments took from it. Saved. */
+  spentLately = new Map<string, SpentNote[]>()
+  /** Own payments by txid, until the chain takes them. Saved. */
+  ourPays = new Map<string, FollowedPayment>()
+  /** Payments that the chain never took. */
+  unsent: UnsentPayment[] = []
+  /** When the next check of own payments is due; 0 for none. */
+  payCheckAt = 0
+  payChecking: Promise<unknown> | null = null
+  /** Payments of the last hour, for the history. */
+  justSent = new Map<string, SentNote>()
+  /** Built and signed payments that wait for their caller's word. */
+  prepared = new Map<string, PreparedEntry>()
+  /** Outpoints that payments under way are about to spend; each promise settles when its payment is through. */
+  busyCoins = new Map<string, Promise<void>>()
+  /** The last send whose answer was lost: sent again, it goes out as the same transaction. */
+  unsureSend: UnsureSend | null = null
+  /** What a running send is doing, in words; null when none runs. */
+  sendStep: string | null = null
+  sendStarted = 0
+  lastReceive: string | null = null
+  /** Satoshis per 1,000 bytes that miners ask for, and when they were asked. */
+  policyFeePerKb = DEFAULT_SETTINGS.feePerKb
+  policyAt = 0
+
+  // Paid clicks.
+
+  clickCoins: ClickCoin[] = []
+  /** Until then no other payment takes the coins of clicks. */
+  clickHeldUntil = 0
+  clickSplit: Promise<unknown> = Promise.resolve()
+  clickTxs = new Map<string, ClickCoin['parent']>()
+  /** Which of two routes a batch tries first. */
+  door: 0 | 1 = 0
+
+  // Address books, by source.
+
+  bookStore: BookStore | null = null
+  books = new Map<string, BookRecord>()
+  /** Calls the planned sync off. */
+  bookTimer: (() => void) | null = null
+  bookRun: Promise<void> | null = null
+
+  // History.
+
+  actAddrs = new Map<string, AddressHistory>()
+  actRecs = new Map<string, RecordHistory>()
+  /** By txid; null when the reader knows none. */
+  actDesc = new Map<string, TxDescription | null>()
+  actSweeping: Promise<void> | null = null
+  actSweptAll = false
+  activityAt = new Set<string>()
+  /** Height → unix seconds; null when the block could not be read. */
+  blockTimes = new Map<number, number | null>()
+
+  // Other chains, Twetch, the test network.
+
+  /** Source → its keys on other chains. */
+  chainKeysKept = new Map<string, ChainAccounts>()
+  /** Wallets already looked at for Twetch's pieces. */
+  twetchAsked = new Set<string>()
+  /** The last payment told to Twetch, while it is under way. */
+  twetchTold: Promise<unknown> | null = null
+  testWoc: WhatsOnChain | null = null
+  /** Source → paths of its keys that were used on the test network. */
+  testPaths = new Map<string, string[]>()
+  testFinding: Promise<number> | null = null
+}

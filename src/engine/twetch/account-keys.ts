@@ -1,0 +1,46 @@
+// Wallets of Twetch accounts. Twetch keeps its own reckoning of an account, so the account's money pays only alone, and
+// its reserved addresses are never offered for receiving.
+import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'
+import { Failure } from '#common/errors.ts'
+import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+export const TWETCH_ACCOUNT_PATH = 'm/0/0'
+
+/** Whether a wallet looks like one of Twetch's. */
+export const twetchish = (_wallet: MasterWallet, { origin, keys, twetch }: WalletSource): boolean =>
+  origin === 'twetch' || twetchLike(keys) || Boolean(twetch?.userId) || twetch?.nftSeen === true
+
+/** The key of the Twetch account in a wallet, once Twetch has named the account. */
+export function twetchAccountKey(wallet: MasterWallet, sourceId: string): KeyEntry | null {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (!source?.twetch?.userId || source.role === 'native' || source.origin === 'yours') return null
+  if (wallet.apartSourceIds().has(sourceId)) return null
+  return source.keys.find(({ path, compressed }) => path === TWETCH_ACCOUNT_PATH && compressed !== false) ?? null
+}
+
+/** Address → wallet of every Twetch account. */
+export function twetchAccountAddresses(wallet: MasterWallet): Map<string, string> {
+  const accounts = new Map<string, string>()
+  for (const { id } of wallet.sources) {
+    const key = wallet.twetchAccountKey(id)
+    if (key) accounts.set(key.address, id)
+  }
+  return accounts
+}
+
+/** Paths of a phrase whose addresses belong to Twetch's use of it. */
+export function twetchReservedPaths(_wallet: MasterWallet, { kind, twetch }: WalletSource): Set<string> {
+  if (kind !== 'mnemonic') return new Set()
+  const paths = Array.from({ length: TWETCH_NFT_KEYS + 1 }, (_, index) => `m/0/${index}`)
+  return new Set(twetch?.nftPath ? [...paths, twetch.nftPath] : paths)
+}
+
+/** Throws for wallets of which no outside service may learn. */
+export function notTheQuenrixWallet(wallet: MasterWallet, { id, role }: WalletSource): void {
+  if (role === 'native' || wallet.apartSourceIds().has(id))
+    throw new Failure(
+      'refused',
+      'Quenrix never asks Twetch or the test network about the Quenrix wallet or a wallet kept apart.',
+    )
+}

@@ -1,0 +1,22 @@
+import type { MasterWallet } from '../master-wallet.ts'
+
+export interface Footprint {
+  coins: number
+  pieces: number
+  keys: number
+  /** Transactions kept in memory, and their size. */
+  txs: number
+  txMB: number
+}
+
+/** How much the wallet holds in memory, for the diagnostics report. */
+export function footprint(wallet: MasterWallet): Footprint {
+  const { count, chars } = wallet.woc.txCacheSize()
+  return {
+    coins: wallet.utxos.length,
+    pieces: wallet.ordinals.length + wallet.sigils.length + wallet.unknown.length + wallet.tokens.length,
+    keys: wallet.sources.reduce((sum, { keys }) => sum + keys.length, 0),
+    txs: count,
+    txMB: Math.round(chars / 2 ** 20),
+  }
+}

@@ -1,0 +1,52 @@
+// Token balances with the wallet's own latest payments applied, until the indexer has counted them.
+import type { TokenHolding } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { TokenMove } from '../records.ts'
+
+/** The token rows to show. Without fresh moves they are the very list that was read. */
+export function tokensShown(wallet: MasterWallet): TokenHolding[] {
+  const fresh = [...wallet.tokenMoves.values()].filter(
+    ({ invalid, seen, owner }) => !invalid && !(seen && (wallet.countAskedAt.get(owner) ?? 0) > seen),
+  )
+  if (fresh.length === 0) return wallet.tokens
+
+  const rows = new Map(wallet.tokens.map((row) => [placeOf(row.id, row.address), { ...row }]))
+  for (const move of fresh) {
+    const place = placeOf(move.id, move.owner)
+    const row = rows.get(place) ?? newRow(wallet, move)
+    const amount = row && moved(row.amount, move)
+    if (row && amount !== null) rows.set(place, { ...row, amount })
+  }
+  return [...rows.values()].filter(({ amount }) => !/^-?0*$/.test(amount))
+}
+
+const placeOf = (tokenId: string, address: string): string => `${tokenId} ${address}`
+
+/** A row for a known token that came to an own address which held none. */
+function newRow(wallet: MasterWallet, { id, owner, dir }: TokenMove): TokenHolding | null {
+  const key = wallet.lookupKey(owner)
+  const like = wallet.tokens.find((row) => row.id === id)
+  const name = wallet.tokenMeta.get(id)
+  if (dir === 'out' || !key || !(like || name)) return null
+  return {
+    id,
+    protocol: 'bsv-21',
+    symbol: like?.symbol ?? name?.sym ?? '',
+    decimals: like?.decimals ?? name?.dec ?? 0,
+    amount: '0',
+    sourceId: key.sourceId,
+    address: owner,
+  }
+}
+
+/** The amount after the move, never below 0; null when one of the numbers cannot be read. */
+function moved(amount: string, { dir, amt }: TokenMove): string | null {
+  if (!/^\d+$/.test(amount) || !/^\d+$/.test(amt)) return null
+  const sum = dir === 'in' ? BigInt(amount) + BigInt(amt) : BigInt(amount) - BigInt(amt)
+  return sum > 0n ? sum.toString() : '0'
+}
+
+/** The addresses that hold a token. */
+export const tokenAddresses = ({ tokens }: MasterWallet, tokenId: string): string[] => [
+  ...new Set(tokens.filter(({ id }) => id === tokenId).map(({ address }) => address)),
+]

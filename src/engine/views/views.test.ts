@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest'
+import type { TokenHolding } from '#common/types/wallet.ts'
+import type { TokenMove } from '../records.ts'
+import { POCKET_LABEL } from '../sources/apart.ts'
+import { coin, phraseWallet, piece } from '../testing.ts'
+import { pageOfPieces, piecesForScreens } from './screen-pieces.ts'
+
+const pieces = (count: number, collectionId: string, from = 0) =>
+  Array.from({ length: count }, (_, i) => piece(from + i, { collectionId }))
+
+test('20,000 pieces are shown whole; of more, each collection shows 2,000 and pages the rest', () => {
+  const small = pieces(20_000, 'a')
+  expect(piecesForScreens(small)).toEqual({ list: small, more: null })
+
+  const own = piece(1, { collectionId: 'a', map: { app: 'varnok' } })
+  const many = [...pieces(2_001, ''), ...Array.from({ length: 9 }, (_, n) => pieces(2_000, `c${n}`)).flat(), own]
+  const shown = piecesForScreens(many)
+  expect(shown.more).toEqual({ Unnamed: 1 })
+  expect(shown.list).toHaveLength(many.length - 1)
+  expect(shown.list.at(-1)).toBe(own)
+  expect(piecesForScreens(many)).toBe(shown)
+  expect(pageOfPieces(many, 'Unnamed')).toEqual([many[2_000]])
+  expect(pageOfPieces(many, 'Unnamed', 1)).toEqual([])
+  expect(pageOfPieces(pieces(9_000, 'a'), 'a', 0, 10_000)).toHaveLength(5_000)
+})
+
+test('screens get the very lists while nothing is kept apart, and never what the pocket holds', async () => {
+  const { wallet, id } = await phraseWallet()
+  wallet.utxos = [coin(1, { sourceId: id })]
+  expect(wallet.state().utxos).toBe(wallet.utxos)
+
+  const { source } = await wallet.createNativeWallet(POCKET_LABEL)
+  expect(wallet.state().utxos).toBe(wallet.utxos)
+  wallet.utxos = [...wallet.utxos, coin(2, { sourceId: source.id, satoshis: 7_000 })]
+  wallet.ordinals = [piece(3, { sourceId: source.id })]
+  const state = wallet.state()
+  expect(state).toMatchObject({ utxos: [coin(1, { sourceId: id })], ordinals: [], totalSatoshis: 1_000 })
+  expect(state.balances.map(({ sourceId }) => sourceId)).toEqual([id])
+  expect(wallet.state().utxos).toBe(state.utxos)
+})
+
+test('a balance is split into money and what carries assets, and grows while coins are read', async () => {
+  const { wallet, id } = await phraseWallet()
+  const address = wallet.allAddresses()[0] ?? ''
+  wallet.utxos = [
+    coin(1, { sourceId: id, address, satoshis: 20_000 }),
+    coin(2, { sourceId: id, satoshis: 500, unconfirmed: true }),
+    coin(3, { sourceId: id, satoshis: 1 }),
+    coin(4, { sourceId: id, satoshis: 90, holds: 'token', protected: true }),
+  ]
+  const before = { confirmed: 20_091, unconfirmed: 500, spendable: 20_500, inAssets: 91 }
+  expect(wallet.balances()).toMatchObject([before])
+  expect(wallet.balances()[0]).not.toHaveProperty('reading')
+
+  wallet.reading.set(address, 50_000)
+  wallet.reported.set(address, { confirmed: 40_000, unconfirmed: 10_000 })
+  expect(wallet.balances()).toMatchObject([{ ...before, confirmed: 40_091, unconfirmed: 10_500, reading: 30_000 }])
+})
+
+test('an unsent payment is shown for a day', async () => {
+  vi.useFakeTimers({ now: 0 })
+  const { wallet } = await phraseWallet()
+  expect(wallet.state()).not.toHaveProperty('unsent')
+  wallet.unsent = [{ txid: 't', at: 0, sent: 5, why: 'lost' }]
+  expect(wallet.state().unsent).toEqual(wallet.unsent)
+  vi.advanceTimersByTime(24 * 60 * 60_000)
+  expect(wallet.state()).not.toHaveProperty('unsent')
+  vi.useRealTimers()
+})
+
+const moves: [what: string, move: Partial<TokenMove>, amount: string | undefined][] = [
+  ['came in', {}, '15'],
+  ['went out', { dir: 'out' }, '5'],
+  ['went out beyond what is known', { dir: 'out', amt: '11' }, undefined],
+  ['was refused by the indexer', { invalid: true }, '10'],
+  ['is counted', { seen: 50 }, '10'],
+  ['was seen after the last count', { seen: 200 }, '15'],
+  ['cannot be read', { amt: 'x' }, '10'],
+]
+
+test.each(moves)('a token payment that %s', async (_what, move, amount) => {
+  const { wallet, id } = await phraseWallet()
+  const owner = wallet.allAddresses()[0] ?? ''
+  const row: TokenHolding = {
+    id: 't',
+    protocol: 'bsv-21',
+    symbol: 'T',
+    amount: '10',
+    decimals: 0,
+    sourceId: id,
+    address: owner,
+  }
+  wallet.tokens = [row]
+  wallet.countAskedAt.set(owner, 100)
+  wallet.tokenMoves.set('in:x_0', { id: 't', amt: '5', owner, dir: 'in', at: 1, txid: 'x', ...move })
+  expect(wallet.tokensShown()[0]?.amount).toBe(amount)
+  expect(wallet.tokens).toEqual([row])
+})

@@ -1,0 +1,54 @@
+// The wallet as screens see it.
+import { now } from '#common/clock.ts'
+import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } from '#common/types/wallet.ts'
+import { OUR_PAYS_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { withoutApart } from './apart-free.ts'
+import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
+
+/** Everything the screens show, without secrets and without wallets kept apart. */
+export function state(wallet: MasterWallet): WalletState {
+  const apart = wallet.apartSourceIds()
+  const { list: ordinals, more } = wallet.ordinalsForScreens()
+  const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
+  const unsent = wallet.unsent.filter(({ at }) => now() - at < OUR_PAYS_MS)
+  return {
+    sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),
+    utxos: withoutApart(wallet, 'utxos', wallet.utxos, apart),
+    ordinals,
+    ...(more && { ordinalsMore: more, ordinalsTotal: visiblePieces(wallet).length }),
+    tokens: withoutApart(wallet, 'tokens', wallet.tokensShown(), apart),
+    unknown: withoutApart(wallet, 'unknown', wallet.unknown, apart),
+    sigils: withoutApart(wallet, 'sigils', wallet.sigils, apart),
+    collections: wallet.collections,
+    balances,
+    settings: wallet.settings,
+    totalSatoshis: total(balances, ({ confirmed, unconfirmed }) => confirmed + unconfirmed),
+    spendableSatoshis: total(balances, ({ spendable }) => spendable),
+    lastRefresh: wallet.lastRefresh,
+    refreshWarning: wallet.refreshWarning,
+    shortfall: withoutApart(wallet, 'shortfall', wallet.shortfall, apart),
+    held: [...wallet.held.values()].flat(),
+    discovered: wallet.discovered,
+    ...(wallet.assetsRun && { collectiblesReading: true }),
+    ...(unsent.length > 0 && { unsent }),
+  }
+}
+
+const total = (balances: readonly SourceBalance[], part: (balance: SourceBalance) => number): number =>
+  balances.reduce((sum, balance) => sum + part(balance), 0)
+
+function withoutSecrets(source: WalletSource): PublicSource {
+  const { secret: _secret, passphrase: _passphrase, identityWif: _wif, extraWifs: _wifs, ...open } = source
+  return open
+}
+
+const visiblePieces = (wallet: MasterWallet): Piece[] =>
+  withoutApart(wallet, 'ordinals', wallet.ordinals, wallet.apartSourceIds())
+
+/** The pieces for the screens, and how many of large collections are left out. */
+export const ordinalsForScreens = (wallet: MasterWallet): ScreenPieces => piecesForScreens(visiblePieces(wallet))
+
+/** Further pieces of a collection, after those that the screens have. */
+export const ordinalsPage = (wallet: MasterWallet, collection: string, offset?: number, limit?: number): Piece[] =>
+  pageOfPieces(visiblePieces(wallet), collection, offset, limit)
