@@ -1,0 +1,46 @@
+import { Component, type ReactNode, Suspense } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { Button } from '#ui/button.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './app-error-boundary.module.css'
+
+interface Props {
+  /** The screen's name in messages. */
+  name: string
+  /** Shows nothing while the screen's code is on its way. */
+  quiet?: boolean
+  children: ReactNode
+}
+
+/** Keeps a screen that crashes away from the rest of the page, and waits for one that is still loading. */
+export class AppErrorBoundary extends Component<Props, { failure: string | null }> {
+  override state = { failure: null }
+
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: messageOf(error) }
+  }
+
+  override componentDidCatch(error: unknown) {
+    console.error(`[${this.props.name}]`, error)
+    window.reportToLog?.(`app crashed: ${this.props.name}`, messageOf(error))
+  }
+
+  override render() {
+    const { name, quiet, children } = this.props
+    const { failure } = this.state
+    if (failure === null) return <Suspense fallback={quiet ? null : <Opening />}>{children}</Suspense>
+    return (
+      <div role="alert" className={styles.crashed}>
+        <b>{name} hit a problem.</b>
+        <code>{failure}</code>
+        <Button onClick={() => this.setState({ failure: null })}>Try again</Button>
+      </div>
+    )
+  }
+}
+
+const Opening = () => (
+  <div className={styles.opening}>
+    <Spinner label="Opening…" />
+  </div>
+)

@@ -1,0 +1,50 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { readStored } from '#common/storage.ts'
+import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
+import type { BootMode } from './splash/timing.ts'
+import { useOpenWallet } from './use-open-wallet.ts'
+
+const loadOpenShell = () => import('./open-shell.tsx')
+const OpenShell = lazy(async () => ({ default: (await loadOpenShell()).OpenShell }))
+const BootSplash = lazy(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
+
+/** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
+export function MobileShell() {
+  const { wallet, open, lock, error, clearError } = useOpenWallet()
+  const [phrase, setPhrase] = useState<string | null>(null)
+  const [bootMode, setBootMode] = useState(wantedBootMode)
+
+  // It comes while the user types the password.
+  useEffect(() => void loadOpenShell(), [])
+
+  if (!wallet) {
+    return (
+      <LockScreen
+        onUnlocked={(state, newPhrase) => {
+          if (newPhrase) setPhrase(newPhrase)
+          open(state)
+        }}
+      />
+    )
+  }
+  return (
+    <Suspense>
+      {bootMode ? (
+        <BootSplash mode={bootMode} onDone={() => setBootMode(null)} />
+      ) : (
+        <OpenShell
+          wallet={wallet}
+          phrase={phrase}
+          onPhraseWritten={() => setPhrase(null)}
+          onLock={lock}
+          error={error}
+          onClearError={clearError}
+        />
+      )}
+    </Suspense>
+  )
+}
+
+const BOOT_MODES: readonly BootMode[] = ['quick', 'full', 'terminal']
+
+const wantedBootMode = (): BootMode | null => BOOT_MODES.find((mode) => mode === readStored('boot.mode')) ?? null

@@ -1,0 +1,39 @@
+/** The measures of the start-up picture, in the canvas's own pixels. */
+export interface Scene {
+  width: number
+  height: number
+  /** Canvas pixels to one of the page. */
+  dpr: number
+  /** A narrow window: larger letters, fewer particles. */
+  small: boolean
+  /** The black hole. */
+  x: number
+  y: number
+  radius: number
+}
+
+const SMALL_BELOW = 720
+
+/** The picture for a window of this size. */
+export function sceneOf(pageWidth: number, pageHeight: number, pixelRatio: number): Scene {
+  const dpr = Math.min(2, pixelRatio)
+  const small = pageWidth < SMALL_BELOW
+  const width = Math.round(pageWidth * dpr)
+  const height = Math.round(pageHeight * dpr)
+  return {
+    width,
+    height,
+    dpr,
+    small,
+    x: width / 2,
+    y: height * (small ? 0.34 : 0.38),
+    radius: Math.min(width, height) * (small ? 0.12 : 0.085),
+  }
+}
+
+/** Draws so that light adds up, then goes back to plain paint. */
+export function addLight(pen: CanvasRenderingContext2D, draw: () => void): void {
+  pen.globalCompositeOperation = 'lighter'
+  draw()
+  pen.globalCompositeOperation = 'source-over'
+}

@@ -1,0 +1,14 @@
+export type BootMode = 'quick' | 'full' | 'terminal'
+
+const SHOWN_SECONDS: Record<BootMode, number> = { quick: 2.5, full: 4.4, terminal: 4.4 }
+const LONGEST_WAIT_SECONDS = 7
+
+/** The moment at which the picture stands when the user wants no motion. */
+export const STILL_SECONDS = 3
+
+/** Whether the show ends by itself after so many seconds; it waits a while for its checks. */
+export const isOver = (mode: BootMode, seconds: number, checked: boolean): boolean =>
+  seconds >= SHOWN_SECONDS[mode] && (checked || seconds >= LONGEST_WAIT_SECONDS)
+
+/** Whether the picture has nothing more to show once the fade-out has begun. */
+export const isDrawn = (mode: BootMode, seconds: number): boolean => seconds >= SHOWN_SECONDS[mode] + 0.4

@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import type { CoverAnswer } from '#common/types/cover.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { CoverRequestHost } from './cover-request-host.tsx'
+
+const first = `cover-${'a'.repeat(24)}`
+const second = `cover-${'b'.repeat(24)}`
+
+let answers: CoverAnswer[] = []
+const hear = ({ data }: MessageEvent) => {
+  if (data.quenrixCover) answers.push(data)
+}
+let restore = () => {}
+beforeEach(() => {
+  answers = []
+  window.addEventListener('message', hear)
+  restore = useRequest(async () => new Response('{}', { status: 503 }))
+})
+afterEach(() => {
+  cleanup()
+  window.removeEventListener('message', hear)
+  restore()
+})
+
+/** As the page posts it: happy-dom names no source. */
+const ask = (id: string, more = {}) =>
+  window.dispatchEvent(
+    new MessageEvent('message', { data: { quenrixCoverAsk: id, needSats: 5, what: 'x', ...more }, source: window }),
+  )
+
+test('one ask at a time, and none is left open when the wallet is locked', async () => {
+  fakeFacade({ chains: { accounts: () => new Promise(() => {}), balances: () => new Promise(() => {}) } })
+  const { unmount } = render(<CoverRequestHost />)
+  await act(async () => {
+    ask('cover-me')
+    ask(first)
+    ask(second)
+  })
+  await vi.waitFor(() => expect(answers).toHaveLength(2))
+  expect(answers).toEqual([
+    { quenrixCover: first, ack: true },
+    { quenrixCover: second, covered: false },
+  ])
+  unmount()
+  await vi.waitFor(() => expect(answers.at(-1)).toEqual({ quenrixCover: first, covered: false }))
+})
+
+test('a wallet without other coins cannot cover anything', async () => {
+  fakeFacade({ chains: { accounts: new Error('No phrase.'), balances: new Error('No phrase.') } })
+  render(<CoverRequestHost />)
+  await act(async () => ask(first))
+  await vi.waitFor(() => expect(answers.at(-1)).toEqual({ quenrixCover: first, covered: false }))
+})

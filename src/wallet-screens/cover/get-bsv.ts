@@ -1,0 +1,90 @@
+// Turns another coin into BSV in this wallet: an order at the partner, its payment, and the wait for what it pays out.
+import { type ZortaBsvQuote, zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
+import type { ZortaCheckout } from '#chains/swap/order.ts'
+import { payoutArrived } from '#chains/swap/payout.ts'
+import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPaymentStatus } from '#chains/swap/status.ts'
+import { now, pause } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { formatBsv } from '#common/money.ts'
+import type { CoverCoin } from './offer.ts'
+
+const LOOK_MS = 3_000
+const PATIENCE_MS = 1_800_000
+
+export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
+
+export interface CoverOrder {
+  coin: CoverCoin
+  quote: ZortaBsvQuote
+  /** The wallet that receives. */
+  sourceId: string | null
+  /** The user agreed to a moving price. */
+  moveAccepted: boolean
+}
+
+/**
+ * Resolves when the BSV is in the wallet. Aborting it drops the wait, never the order: what was paid is still turned into
+ * BSV.
+ */
+export async function getBsv(
+  { coin, quote, sourceId, moveAccepted }: CoverOrder,
+  tell: (step: number, text: string) => void,
+  signal: AbortSignal,
+): Promise<void> {
+  const { wallet } = window.quenrix
+  tell(0, 'Asking Zorta…')
+  const { address: toAddress } = await wallet.receiveAddress(sourceId, { fresh: true })
+  signal.throwIfAborted()
+  const order = await zortaStartCheckout({
+    payWith: coin.asset,
+    toSat: quote.toSat,
+    quoted: quote.amount,
+    fromAddress: coin.address,
+    toAddress,
+    acceptedImpactPct: moveAccepted ? Math.ceil((quote.impactPct ?? 0) + 0.5) : 0,
+  })
+  signal.throwIfAborted()
+  tell(0, `Paying Zorta ${order.amount} ${coin.asset}…`)
+  await pay(coin, order)
+  signal.throwIfAborted()
+  tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
+  await payout(order, signal)
+  tell(2, 'The BSV is on chain. Taking it into the wallet…')
+  await wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
+  signal.throwIfAborted()
+}
+
+async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
+  try {
+    await window.quenrix.chains.send(chain, order.payTo, order.amount)
+  } catch (error) {
+    // Nobody knows whether it went: if it did, the partner pays.
+    if (codeOf(error) === 'outcome-unknown') return
+    await zortaCancelCheckout(order).catch(() => {})
+    throw error
+  }
+}
+
+async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> {
+  const deadline = Math.max(order.expiresAt * 1000, now() + PATIENCE_MS)
+  while (!(await isPaidOut(order))) {
+    signal.throwIfAborted()
+    if (now() > deadline)
+      throw new Failure(
+        'outcome-unknown',
+        'Zorta has not paid yet. The BSV still comes to this wallet when it does; then press again.',
+      )
+    await pause(LOOK_MS, signal)
+  }
+  signal.throwIfAborted()
+}
+
+/** Whether the BSV is on chain; throws when it will not come as ordered. */
+async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
+  const payment = await zortaPaymentStatus(order.id).catch(() => null)
+  if (!payment) return false
+  const problem = zortaCheckoutProblem(order, payment)
+  if (!problem) return payment.payoutTxid !== null && payoutArrived(payment.payoutTxid, order.toAddress, order.toSat)
+  if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return false
+  throw new Failure('refused', problem)
+}

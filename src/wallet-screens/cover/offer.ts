@@ -1,0 +1,78 @@
+// With which coins a shortfall of BSV can be covered, and how much BSV is asked for.
+import { fetchReaderJson } from '#chain/reader/reader.ts'
+import { chainAccountAddress } from '#chains/catalogue/coins.ts'
+import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
+import type { ZortaBsvQuote } from '#chains/swap/checkout.ts'
+import { LEAST_SATS, type PayAssets, zortaPayAssets } from '#chains/swap/offers.ts'
+import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
+import { pick } from '#common/json.ts'
+
+/** Added to what is wanted: the payment's fee may rise, and the next one has one, too. */
+const COVER_MARGIN_SATS = 1_000
+const COVER_COINS: readonly ZortaChain[] = ['sol', 'hype', 'bells']
+
+/** Whole coins that stay for the other chain's own fee. */
+const COVER_FEE_RESERVE: Readonly<Record<ZortaChain, number>> = { sol: 0.00001, hype: 0.0002, bells: 0.01 }
+
+const NOTHING_TAKEN: PayAssets = { assets: [], minSat: LEAST_SATS }
+
+export interface CoverCoin {
+  chain: ZortaChain
+  asset: (typeof ZORTA_ASSET_OF_CHAIN)[ZortaChain]
+  /** This wallet's address on that chain. */
+  address: string
+  /** Whole coins, decimal text. */
+  holds: string
+  /** Dollars for one. */
+  price: number | null
+}
+
+export interface CoverOffer {
+  coins: CoverCoin[]
+  /** The wallet that receives. */
+  sourceId: string | null
+  /** The partner's smallest order, in satoshis. */
+  least: number
+  /** Satoshis for a dollar; 0 when not known. */
+  rate: number
+}
+
+/** The satoshis to ask the partner for. */
+export const coverTarget = (need: number, least = LEAST_SATS): number =>
+  Math.max(Math.ceil(least), Math.ceil(need) + COVER_MARGIN_SATS)
+
+/** The same for some dollars' worth; null while nobody knows what a dollar is. */
+export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): number | null =>
+  rate > 0 ? coverTarget(Math.ceil(dollars * rate), least) : null
+
+/** Whether the coin pays its quote and its own chain's fee. */
+export const canPay = ({ chain, holds }: CoverCoin, quote: ZortaBsvQuote): boolean =>
+  Number(holds) >= Number(quote.amount) + COVER_FEE_RESERVE[chain]
+
+async function satsPerUsd(): Promise<number> {
+  const rate = pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')
+  return typeof rate === 'number' && rate > 0 ? rate : 0
+}
+
+/** What the user can be offered for a payment that lacks `need` satoshis; null when there is nothing. */
+export async function readOffer(need: number | null): Promise<CoverOffer | null> {
+  const { chains } = window.quenrix
+  if (!chains) return null
+  const [accounts, balances, { assets, minSat: least }, rate, prices] = await Promise.all([
+    chains.accounts().catch(() => null),
+    chains.balances().catch(() => null),
+    zortaPayAssets().catch(() => NOTHING_TAKEN),
+    satsPerUsd().catch(() => 0),
+    fetchChainPrices().catch((): ChainPrices => ({})),
+  ])
+  if (!accounts) return null
+  const coins = COVER_COINS.flatMap((chain): CoverCoin[] => {
+    const asset = ZORTA_ASSET_OF_CHAIN[chain]
+    const address = chainAccountAddress(accounts, chain)
+    const holds = balances?.[chain]
+    if (!address || !assets.includes(asset) || !holds || !(Number(holds) > 0)) return []
+    return [{ chain, asset, address, holds, price: prices[chain] ?? null }]
+  })
+  if (coins.length === 0 || (need === null && rate === 0)) return null
+  return { coins, sourceId: accounts.sourceId, least, rate }
+}

@@ -1,0 +1,114 @@
+import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { Button } from '#ui/button.tsx'
+import { Choices } from '#ui/choices.tsx'
+import { Field } from '#ui/field.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { FileButton, WALLET_FILES } from './file-button.tsx'
+import { FileNotices } from './file-notices.tsx'
+import type { FormProps } from './form-props.ts'
+import styles from './lock.module.css'
+import { PhraseBox } from './phrase-box.tsx'
+
+const SHORTEST_PASSWORD = 8
+
+const KINDS = { fresh: 'New wallet', known: 'I already have one' }
+
+/** Makes the first wallet of this device: a new one, or one that the user has elsewhere. */
+export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
+  const form = useRef<HTMLFormElement>(null)
+  const [password, setPassword] = useState('')
+  const [repeated, setRepeated] = useState('')
+  const [kind, setKind] = useState<keyof typeof KINDS>('fresh')
+  const [words, setWords] = useState('')
+  const work = useAction((task: () => Promise<void>) => task())
+
+  const create = (event: FormEvent) => {
+    event.preventDefault()
+    work.run(async () => {
+      if (password !== repeated) throw new Failure('invalid', 'The two passwords do not match.')
+      if (password.length < SHORTEST_PASSWORD)
+        throw new Failure(
+          'invalid',
+          'Use at least 8 characters. This is the only thing standing between someone with your laptop and your money.',
+        )
+      const phrase = kind === 'known' ? words.trim() : ''
+      const made = await window.quenrix.vault.create(password, phrase || undefined)
+      onUnlocked(made, made.newRecoveryPhrase)
+    })
+  }
+  const restore = (chosen: File) =>
+    work.run(async () => {
+      await window.quenrix.vault.importFile(await chosen.text())
+      onFileChange(true)
+    })
+  const goToRepetition = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    form.current?.querySelectorAll('input')[1]?.focus()
+  }
+
+  return (
+    <>
+      <p className={styles.lead}>
+        Quenrix creates you a clean wallet of your own, then brings every other wallet you have into one place. Choose a
+        password. It encrypts everything on this device and cannot be reset.
+      </p>
+      <FileNotices errorTitle="Not yet." error={work.error} mended={file.mended} />
+      <form ref={form} className={styles.form} onSubmit={create}>
+        <Field
+          label="Password"
+          type="password"
+          autoComplete="new-password"
+          enterKeyHint="next"
+          value={password}
+          onChange={(event) => setPassword(event.target.value)}
+          onKeyDown={goToRepetition}
+        />
+        <Field
+          label="Password again"
+          type="password"
+          autoComplete="new-password"
+          enterKeyHint="go"
+          value={repeated}
+          onChange={(event) => setRepeated(event.target.value)}
+        />
+        <Button type="submit" kind="main" wide busy={work.busy} disabled={!work.busy && password === ''}>
+          {work.busy ? 'Working…' : 'Create wallet'}
+        </Button>
+      </form>
+
+      <section className={styles.kind} aria-label="Which wallet">
+        <Choices label="Which wallet" options={KINDS} value={kind} onChange={setKind} disabled={work.busy} />
+        {kind === 'fresh' ? (
+          <p className={styles.hint}>
+            A new Quenrix wallet with its own recovery phrase. Already use Quenrix on another device? Choose{' '}
+            <b>I already have one</b> and enter its phrase.
+          </p>
+        ) : (
+          <PhraseBox
+            label="Recovery phrase"
+            placeholder="the twelve or twenty-four words from Quenrix"
+            hint="Same phrase, same wallet: this device becomes the same identity, so Morvik and Hexrel know it as the same user number."
+            value={words}
+            onChange={setWords}
+            disabled={work.busy}
+          />
+        )}
+      </section>
+
+      <section className={styles.restore}>
+        <p className={styles.hint}>
+          Already use Quenrix elsewhere? Restore its wallet file and unlock with that password.
+        </p>
+        <FileButton accept={WALLET_FILES} disabled={work.busy} onFile={restore}>
+          Restore from a wallet file
+        </FileButton>
+      </section>
+      <p className={styles.foot}>
+        Quenrix stores your keys encrypted on this device only. Nothing is uploaded, and there is no account to recover.
+        If you forget this password, import your recovery phrases again.
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,13 @@
+import type { WalletState } from '#common/types/wallet.ts'
+import type { WalletFile } from './wallet-file.ts'
+
+/** What both forms of the lock screen are given. */
+export interface FormProps {
+  file: WalletFile
+  /** A wallet file was just put in place; its password opens it. */
+  restored: boolean
+  /** Looks at the file on this device again. */
+  onFileChange: (restored: boolean) => void
+  /** Takes the opened wallet, and the phrase of one that was just made. */
+  onUnlocked: (wallet: WalletState, newRecoveryPhrase?: string) => void
+}

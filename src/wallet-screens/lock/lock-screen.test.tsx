@@ -1,0 +1,104 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import type { VaultStatus } from '#common/types/facade.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { newWalletState } from '../../../test/samples.ts'
+import { LockScreen } from './lock-screen.tsx'
+
+afterEach(cleanup)
+
+const EMPTY: VaultStatus = { exists: false, unlocked: false, hint: null, hasBackup: false, mended: null }
+const LOCKED: VaultStatus = { ...EMPTY, exists: true, hint: { sourceCount: 1, labels: ['Savings'] } }
+
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+const type = (label: string, text: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
+const chooseFile = (content: string) =>
+  fireEvent.change(document.querySelector('input[type=file]') as HTMLInputElement, {
+    target: { files: [new File([content], 'wallet.json')] },
+  })
+
+function show(vault: FacadeAnswers['vault']) {
+  const facade = fakeFacade({ vault })
+  const onUnlocked = vi.fn()
+  render(<LockScreen onUnlocked={onUnlocked} />)
+  return { facade, onUnlocked }
+}
+
+test.each([
+  ['short', 'other', 'The two passwords do not match.'],
+  ['7 chars', '7 chars', /^Use at least 8 characters\./],
+])('passwords %j and %j make no wallet', async (password, repeated, message) => {
+  const { facade } = show({ status: EMPTY })
+  await screen.findByLabelText('Password again')
+  type('Password', password)
+  type('Password again', repeated)
+  fireEvent.click(button('Create wallet'))
+  expect(await screen.findByText(message)).toBeTruthy()
+  expect(facade.argsOf('vault.create')).toEqual([])
+})
+
+test('makes a wallet from a phrase, and hands on its words', async () => {
+  const made = { ...newWalletState(), newRecoveryPhrase: 'legal winner' }
+  const { facade, onUnlocked } = show({ status: EMPTY, create: made })
+  await screen.findByLabelText('Password again')
+  type('Password', 'correct horse')
+  type('Password again', 'correct horse')
+  fireEvent.click(screen.getByLabelText('I already have one'))
+  type('Recovery phrase', ' legal winner\n')
+  fireEvent.click(button('Create wallet'))
+  await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, 'legal winner'))
+  expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
+})
+
+test('two wrong passwords show the other ways, and starting over takes the exact words', async () => {
+  const { facade } = show({ status: LOCKED, unlock: new Failure('wrong-password', 'Wrong password.'), reset: true })
+  await screen.findByText('Savings is locked.')
+  for (const wrong of ['first try', 'second try']) {
+    expect(screen.queryByRole('button', { name: 'I cannot get in' })).toBeNull()
+    type('Password', wrong)
+    fireEvent.click(button('Open wallet'))
+    await screen.findByText('Wrong password.')
+    await waitFor(() => expect(document.activeElement).toBe(screen.getByLabelText('Password')))
+    await waitFor(() => expect(screen.getByLabelText('Password')).toHaveProperty('value', ''))
+  }
+  fireEvent.click(button('I cannot get in'))
+  type('Type START OVER to confirm', 'start over')
+  expect(button('Start over with an empty wallet').disabled).toBe(true)
+  type('Type START OVER to confirm', ' START OVER ')
+  facade.set({ vault: { status: EMPTY } })
+  fireEvent.click(button('Start over with an empty wallet'))
+  expect(await screen.findByLabelText('Password again')).toHaveProperty('value', '')
+})
+
+test('a damaged file opens the other ways at once, and a wallet file takes its place', async () => {
+  const { facade } = show({
+    status: { ...LOCKED, unreadable: 'The wallet file on this phone is damaged.', backup: 'bad' },
+    importFile: true,
+  })
+  await screen.findByText('The wallet file on this phone is damaged.')
+  expect(screen.getByText('The backup on this device is damaged too.')).toBeTruthy()
+  facade.set({ vault: { status: LOCKED } })
+  chooseFile('{}')
+  await screen.findByText('Wallet file restored. Enter its password above.')
+  await waitFor(() => expect(screen.queryByRole('heading', { name: 'Options' })).toBeNull())
+  expect(facade.argsOf('vault.importFile')).toEqual([['{}']])
+})
+
+test('a status that cannot be read still lets the user try', async () => {
+  show({ status: new Error('No storage.') })
+  await screen.findByText('No storage.')
+  expect(screen.getByLabelText('Password')).toBeTruthy()
+  expect(screen.getByText('There is no backup on this device.')).toBeTruthy()
+})
+
+test('a wallet that is open in another tab offers trying again, and nothing else', async () => {
+  const { facade } = show({ status: { ...LOCKED, elsewhere: 'Your wallet is open in another tab.' } })
+  await screen.findByText('Your wallet is open in another tab.')
+  expect(screen.getAllByRole('button').map((found) => found.textContent)).toEqual(['Try again'])
+  facade.set({ vault: { status: LOCKED } })
+  fireEvent.click(button('Try again'))
+  await screen.findByLabelText('Password')
+})

@@ -1,0 +1,49 @@
+import { type ReactNode, useState } from 'react'
+import { Button } from '#ui/button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { CreateForm } from './create-form.tsx'
+import type { FormProps } from './form-props.ts'
+import styles from './lock.module.css'
+import { OpenForm } from './open-form.tsx'
+import { readWalletFile } from './wallet-file.ts'
+import { PixelWordmark } from './wordmark.tsx'
+
+/** The only screen while no wallet is open: opens the one on this device, or makes the first. */
+export function LockScreen({ onUnlocked }: Pick<FormProps, 'onUnlocked'>) {
+  const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
+  const [restored, setRestored] = useState(false)
+
+  if (!file) return <main className={styles.screen} />
+  if (file.elsewhere) {
+    return (
+      <Card>
+        <Notice tone="warn">{file.elsewhere}</Notice>
+        <Button kind="main" wide busy={reading} onClick={again}>
+          Try again
+        </Button>
+      </Card>
+    )
+  }
+  const lookAgain = (isRestored: boolean) => {
+    setRestored(isRestored)
+    again()
+  }
+  const Form = file.exists ? OpenForm : CreateForm
+  return (
+    <Card>
+      <Form file={file} restored={restored} onFileChange={lookAgain} onUnlocked={onUnlocked} />
+    </Card>
+  )
+}
+
+const Card = ({ children }: { children: ReactNode }) => (
+  <main className={styles.screen}>
+    <div className={styles.card}>
+      <h1 className={styles.wordmark}>
+        <PixelWordmark cell={6} />
+      </h1>
+      {children}
+    </div>
+  </main>
+)

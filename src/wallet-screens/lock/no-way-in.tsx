@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { Button } from '#ui/button.tsx'
+import { Field } from '#ui/field.tsx'
+import { FileButton, WALLET_FILES } from './file-button.tsx'
+import styles from './lock.module.css'
+import type { WalletFile } from './wallet-file.ts'
+
+const BACKUP_LINES: Record<WalletFile['backup'], string> = {
+  there:
+    'There is a backup of the previous wallet file on this device. If the file was damaged rather than the password being wrong, restoring it should get you back in.',
+  bad: 'The backup on this device is damaged too.',
+  missing: 'There is no backup on this device.',
+}
+
+const CONFIRMATION = 'START OVER'
+
+interface NoWayInProps {
+  backup: WalletFile['backup']
+  busy: boolean
+  onRestore: () => void
+  onRestoreFile: (chosen: File) => void
+  onStartOver: () => void
+}
+
+/** What is left when the password does not open the wallet. */
+export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }: NoWayInProps) {
+  const [typed, setTyped] = useState('')
+  return (
+    <section className={styles.options} aria-label="Options">
+      <h2>Options</h2>
+      <p>{BACKUP_LINES[backup]}</p>
+      {backup === 'there' && (
+        <Button wide disabled={busy} onClick={onRestore}>
+          Restore the backup
+        </Button>
+      )}
+      <FileButton accept={WALLET_FILES} disabled={busy} onFile={onRestoreFile}>
+        Restore from a wallet file
+      </FileButton>
+      <hr />
+      <p>
+        Starting over creates an empty wallet. Your money is not stored here. It is on the blockchain, so anything you
+        still have the recovery phrase for can be imported again. <b>Anything you do not have a phrase for is gone.</b>
+      </p>
+      <p>The old file is kept on disk rather than deleted, in case the password comes back to you later.</p>
+      <Field
+        label="Type START OVER to confirm"
+        placeholder={CONFIRMATION}
+        autoComplete="off"
+        autoCapitalize="characters"
+        value={typed}
+        onChange={(event) => setTyped(event.target.value)}
+      />
+      <Button kind="danger" wide disabled={busy || typed.trim() !== CONFIRMATION} onClick={onStartOver}>
+        Start over with an empty wallet
+      </Button>
+    </section>
+  )
+}

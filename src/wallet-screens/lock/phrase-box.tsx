@@ -1,0 +1,37 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { TextBox } from '#ui/field.tsx'
+
+interface PhraseBoxProps {
+  label: string
+  placeholder: string
+  hint: ReactNode
+  value: string
+  onChange: (text: string) => void
+  disabled?: boolean
+}
+
+type Check = typeof import('./phrase-check.ts').phraseTrouble
+
+/** Takes a recovery phrase and says which word is wrong; the wallet has the last word on it. */
+export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
+  const [check, setCheck] = useState<Check | null>(null)
+  const [typing, setTyping] = useState(true)
+  useEffect(() => {
+    // Without it the phrase is checked when the wallet is made.
+    import('./phrase-check.ts').then(
+      ({ phraseTrouble }) => setCheck(() => phraseTrouble),
+      () => {},
+    )
+  }, [])
+  return (
+    <TextBox
+      {...rest}
+      mono
+      value={value}
+      error={check?.(value, typing) ?? null}
+      onChange={(event) => onChange(event.target.value)}
+      onFocus={() => setTyping(true)}
+      onBlur={() => setTyping(false)}
+    />
+  )
+}

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest'
+import { phraseTrouble } from './phrase-check.ts'
+
+const GOOD = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
+
+const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
+  ['', false, null],
+  [GOOD, false, null],
+  [` ${GOOD.toUpperCase().replaceAll(' ', '\n')} `, false, null],
+  // Half a word, and half a phrase, are no faults before the box is left.
+  ['legal winn', true, null],
+  ['legal winn', false, /Word 2, “winn”, is not one/],
+  ['legal winner', false, /Those are 2 words/],
+  [GOOD.replace('thank', 'thnak'), true, /Word 3, “thnak”.* Is it “thank”\?/],
+  [GOOD.replace('thank', 'thankk'), true, /Is it “thank”\?/],
+  [GOOD.replace('thank', 'tank'), false, /together they are no phrase/],
+  [GOOD.replace('thank', 'xyzzy'), true, /Word 3, “xyzzy”, is not one that phrases use\.$/],
+]
+test.each(cases)('%j, typing: %s', (text, typing, trouble) => {
+  if (trouble) expect(phraseTrouble(text, typing)).toMatch(trouble)
+  else expect(phraseTrouble(text, typing)).toBeNull()
+})

@@ -1,0 +1,37 @@
+// Tells which word of a typed recovery phrase is wrong. Loaded with the box for the phrase: the word list is large.
+import { validateMnemonic } from '@scure/bip39'
+import { wordlist } from '@scure/bip39/wordlists/english.js'
+
+const LENGTHS = [12, 15, 18, 21, 24]
+
+/** What is wrong with the phrase, or null. While it is being typed, words may be missing and the last one unfinished. */
+export function phraseTrouble(text: string, typing: boolean): string | null {
+  const words = text.toLowerCase().split(/\s+/).filter(Boolean)
+  const isWrong = (word: string, i: number) =>
+    !wordlist.includes(word) && !(typing && i === words.length - 1 && wordlist.some((known) => known.startsWith(word)))
+  const wrong = words.findIndex(isWrong)
+  if (wrong >= 0) return wrongWord(wrong + 1, words[wrong] ?? '')
+  if (typing || words.length === 0) return null
+  if (!LENGTHS.includes(words.length))
+    return `${words.length === 1 ? 'That is 1 word' : `Those are ${words.length} words`}. A phrase has 12, 15, 18, 21 or 24.`
+  if (!validateMnemonic(words.join(' '), wordlist))
+    return 'Each word is spelled right, but together they are no phrase. Check their order, and words that look alike.'
+  return null
+}
+
+function wrongWord(place: number, word: string): string {
+  const meant = wordlist.find((known) => oneSlipApart(word, known))
+  return `Word ${place}, “${word}”, is not one that phrases use.${meant ? ` Is it “${meant}”?` : ''}`
+}
+
+/** Whether one letter is missing, too many or another, or two neighbours are swapped. */
+function oneSlipApart(a: string, b: string): boolean {
+  const shorter = Math.min(a.length, b.length)
+  let start = 0
+  while (start < shorter && a[start] === b[start]) start++
+  let end = 0
+  while (end < shorter - start && a.at(-1 - end) === b.at(-1 - end)) end++
+  const mine = a.slice(start, a.length - end)
+  const other = b.slice(start, b.length - end)
+  return (mine.length <= 1 && other.length <= 1) || (mine.length === 2 && other === `${mine[1]}${mine[0]}`)
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react'
+import { later } from '#common/clock.ts'
+import { Button } from '#ui/button.tsx'
+import { Check } from '#ui/check.tsx'
+import { copyText } from '#ui/copy-text.ts'
+import { Dialog } from '#ui/dialog.tsx'
+import { Notice } from '#ui/notice.tsx'
+import styles from './recovery-phrase-modal.module.css'
+
+/** A phrase that was restored may be longer than the twelve words of a new one. */
+const COUNTS: Readonly<Record<number, string>> = { 12: 'twelve', 15: 'fifteen', 18: 'eighteen', 21: 'twenty-one' }
+
+const COPY = 'Copy to clipboard'
+const COPIED = 'Copied: paste it somewhere safe now'
+const NOT_COPIED = 'Could not copy. Write the words down.'
+
+interface RecoveryPhraseModalProps {
+  /** Words with one space between them. */
+  phrase: string
+  onDone: () => void
+}
+
+/** Shows a new wallet's words, once; only "written down" leads on. */
+export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
+  const [written, setWritten] = useState(false)
+  const [copyLabel, setCopyLabel] = useState(COPY)
+  const words = phrase.split(' ')
+  const count = COUNTS[words.length] ?? 'twenty-four'
+
+  const copy = async () => {
+    setCopyLabel((await copyText(phrase)) ? COPIED : NOT_COPIED)
+    later(2000, () => setCopyLabel(COPY))
+  }
+
+  return (
+    <Dialog
+      title="Your recovery phrase"
+      actions={
+        <Button kind="main" disabled={!written} onClick={onDone}>
+          Open my wallet
+        </Button>
+      }
+    >
+      <div className={styles.intro}>
+        <h3>Your Quenrix wallet</h3>
+        <p>
+          This is your identity. Apps will know you by this wallet, and your other wallets empty into it. Write these{' '}
+          {count} words down before going any further.
+        </p>
+      </div>
+      <ol className={styles.words}>
+        {words.map((word, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a phrase may hold the same word twice, and never changes.
+          <li key={i}>{word}</li>
+        ))}
+      </ol>
+      <Button wide onClick={copy}>
+        <span aria-live="polite">{copyLabel}</span>
+      </Button>
+      <Notice tone="bad" title="This is the only copy.">
+        Anyone who has these words owns everything in this wallet. Nobody can recover them for you, not even Quenrix. Do
+        not store them in a screenshot or a password manager you do not control.
+      </Notice>
+      <Check
+        label={`I have written these ${count} words down somewhere safe`}
+        checked={written}
+        onChange={setWritten}
+      />
+    </Dialog>
+  )
+}

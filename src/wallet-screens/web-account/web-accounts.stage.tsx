@@ -1,0 +1,30 @@
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person } from '../../../test/person.ts'
+import { WebAccountButtons } from './web-account-buttons.tsx'
+import { WebAccountsPanel } from './web-accounts-panel.tsx'
+
+const ann = person('ann')
+
+function openWallet() {
+  const { pub: _pub, address: _address, send: _send, ...wallet } = ann
+  fakeFacade({ wallet, app: { openExternal: true } })
+}
+
+/** With a reader behind it, this is the panel as it works; without one, as it looks to somebody new. */
+export function WebAccounts() {
+  openWallet()
+  return (
+    <main style={{ padding: 16 }}>
+      <WebAccountsPanel address={ann.address} />
+    </main>
+  )
+}
+
+export function WebAccountSetUp() {
+  openWallet()
+  return (
+    <main style={{ padding: 16 }}>
+      <WebAccountButtons address={ann.address} small={false} />
+    </main>
+  )
+}
