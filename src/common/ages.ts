@@ -5,6 +5,11 @@ const MINUTE = 60
 const HOUR = 3600
 const DAY = 86_400
 
+// Made once: each costs more than all the rows of a list that use it.
+const clockTime = new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit' })
+const day = new Intl.DateTimeFormat([], { month: 'short', day: 'numeric' })
+const dayOfYear = new Intl.DateTimeFormat([], { month: 'short', day: 'numeric', year: 'numeric' })
+
 const secondsSince = (unixSeconds: number): number => Math.max(0, now() / 1000 - unixSeconds)
 
 /** For tables: "12s", "5m", "3h", "2d"; empty for no time. */
@@ -37,10 +42,7 @@ export function activityWhen({ time }: { time?: number | null }): string {
   const then = new Date(time * 1000)
   const today = new Date(now())
   const yesterday = new Date(today.getFullYear(), today.getMonth(), today.getDate() - 1)
-  if (then.toDateString() === today.toDateString()) {
-    return then.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
-  }
+  if (then.toDateString() === today.toDateString()) return clockTime.format(then)
   if (then.toDateString() === yesterday.toDateString()) return 'Yesterday'
-  const year = then.getFullYear() === today.getFullYear() ? undefined : 'numeric'
-  return then.toLocaleDateString([], { month: 'short', day: 'numeric', year })
+  return (then.getFullYear() === today.getFullYear() ? day : dayOfYear).format(then)
 }

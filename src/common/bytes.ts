@@ -8,6 +8,10 @@ for (const [value, code] of hexDigits.entries()) {
   valueOfDigit[code] = value
   valueOfDigit[String.fromCharCode(code).toUpperCase().charCodeAt(0)] = value
 }
+const base64Digits = Uint8Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/', (digit) =>
+  digit.charCodeAt(0),
+)
+const PADDING = '='.charCodeAt(0)
 const encoder = new TextEncoder()
 const decoder = new TextDecoder()
 const asciiDecoder = new TextDecoder('latin1')
@@ -47,15 +51,26 @@ export const utf8 = (text: string): Bytes => encoder.encode(text)
 export const fromUtf8 = (bytes: Uint8Array): string => decoder.decode(bytes)
 
 export function toBase64(bytes: Uint8Array): string {
-  let binary = ''
-  for (let i = 0; i < bytes.length; i += 0x8000) binary += String.fromCharCode(...bytes.subarray(i, i + 0x8000))
-  return btoa(binary)
+  const digits = new Uint8Array(4 * Math.ceil(bytes.length / 3)).fill(PADDING)
+  for (let i = 0, at = 0; i < bytes.length; i += 3) {
+    const three = ((bytes[i] ?? 0) << 16) | ((bytes[i + 1] ?? 0) << 8) | (bytes[i + 2] ?? 0)
+    const left = bytes.length - i
+    digits[at++] = base64Digits[three >> 18] ?? 0
+    digits[at++] = base64Digits[(three >> 12) & 63] ?? 0
+    if (left > 1) digits[at] = base64Digits[(three >> 6) & 63] ?? 0
+    at++
+    if (left > 2) digits[at] = base64Digits[three & 63] ?? 0
+    at++
+  }
+  return asciiDecoder.decode(digits)
 }
 
 /** The bytes of a base64 text, plain or URL-safe, padded or not; throws on anything else. */
 export function fromBase64(text: string): Bytes {
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'))
-  return Uint8Array.from(binary, (char) => char.charCodeAt(0))
+  const bytes = new Uint8Array(binary.length)
+  for (let i = 0; i < bytes.length; i++) bytes[i] = binary.charCodeAt(i)
+  return bytes
 }
 
 export const toBase64Url = (bytes: Uint8Array): string =>

@@ -41,6 +41,23 @@ export function deadline(ms: number): AbortSignal {
   return limit.signal
 }
 
+/** What was promised, or `otherwise` when it takes longer than `ms`. */
+export async function within<Value, Other>(
+  ms: number,
+  promised: Promise<Value>,
+  otherwise: Other,
+): Promise<Value | Other> {
+  let cancel = () => {}
+  const late = new Promise<Other>((resolve) => {
+    cancel = later(ms, () => resolve(otherwise))
+  })
+  try {
+    return await Promise.race([promised, late])
+  } finally {
+    cancel()
+  }
+}
+
 /** Lets the page draw and answer taps before long work goes on. */
 export const yieldToPage = (): Promise<void> => pause(0)
 

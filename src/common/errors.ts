@@ -20,11 +20,24 @@ export type FailureCode =
 export class Failure extends Error {
   override readonly name: string = 'Failure'
   readonly code: FailureCode
+  /** The payment that may have gone out all the same. */
+  readonly txid: string | undefined
 
-  constructor(code: FailureCode, message: string, options?: ErrorOptions) {
+  constructor(code: FailureCode, message: string, options?: ErrorOptions & { txid?: string }) {
     super(message, options)
     this.code = code
+    this.txid = options?.txid
   }
+}
+
+/** The txid of a payment that may have gone out, from the failure or from what caused it. */
+export function unsureTxidOf(error: unknown): string | null {
+  let at = error
+  while (at instanceof Failure) {
+    if (at.txid) return at.txid
+    at = at.cause
+  }
+  return null
 }
 
 /** The failure's code, or null for an error that came from elsewhere. */

@@ -21,6 +21,8 @@ export interface AppEvents {
   'quenrix:yours-event': 'signedOut' | 'switchAccount'
   /** The user pressed for a resync, and its first reading is done. */
   'quenrix:resynced': undefined
+  /** A change that nobody waits for could not be saved. */
+  'quenrix:save-failed': { where: string; message: string }
 
   // The phone and its browser view.
   /** A link the phone asked the app to open. */

@@ -35,6 +35,7 @@ export const hosts = {
   explorer: setting('EXPLORER', 'https://api.whatsonchain.com'),
   /** The explorer's pages for people: /tx/<txid>, /address/<address>. */
   explorerPages: setting('EXPLORER_PAGES', 'https://whatsonchain.com'),
+  testExplorerPages: setting('TEST_EXPLORER_PAGES', 'https://test.whatsonchain.com'),
   /** Requests a second the explorer allows, without and with an API key. */
   explorerRate: 2.5,
   explorerRateWithKey: 10,

@@ -85,10 +85,7 @@ test.each([
   ['1,234.5', 'bsv', 123_450_000_000],
   ['1,000', 'sats', 1000],
   ['2.7', 'sats', 2],
-  // Ten or a hundred times too much would be sent if the comma were dropped.
-  ['0,5', 'bsv', 50_000_000],
-  ['0,125', 'bsv', 12_500_000],
-  [',05', 'bsv', 5_000_000],
+  ['2,5', 'bsv', 2_500_000_000],
   ['', 'bsv', 0],
   ['-5', 'bsv', 0],
   ['0x10', 'sats', 0],

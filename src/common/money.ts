@@ -59,26 +59,26 @@ export function formatMoneyCompact(sats: Maybe, rate?: Maybe): string {
   return `$${formatSmallNumber(usd, 2)}`
 }
 
-/** Dollars as typed: "$1,234.50" → 1234.5, "12,5" → 12.5; 0 when it cannot be read. */
-export function parseMoneyText(text: string | null | undefined): number {
+/** An amount as typed, in plain digits: "$1,234.50" → "1234.50", "12,5" → "12.5"; "0" when it cannot be read. */
+export function plainMoneyText(text: string | null | undefined): string {
   const plain = (text ?? '')
     .trim()
     .replace(/^\$/, '')
     .replace(/\s/g, '')
     .replace(/,(\d{1,2})$/, '.$1')
     .replaceAll(',', '')
-  return /^(\d+\.?\d*|\.\d+)$/.test(plain) ? aboveZero(Number(plain)) : 0
+  return /^(\d+\.?\d*|\.\d+)$/.test(plain) ? plain : '0'
 }
 
-/** The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. */
+/** Dollars as typed: "$1,234.50" → 1234.5, "12,5" → 12.5; 0 when it cannot be read. */
+export const parseMoneyText = (text: string | null | undefined): number => aboveZero(Number(plainMoneyText(text)))
+
+/**
+ * The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. Commas only part thousands: "2,5" is 25.
+ * So a form shows what it understood whenever the text holds one.
+ */
 export function parseAmountSats(text: string, unit: 'bsv' | 'sats'): number {
-  const plain = text
-    .trim()
-    // A lone comma that cannot part thousands is a decimal point: "0,5" must never become 5.
-    .replace(/^([+-]?\d*),(\d*)$/, (all, before: string, after: string) =>
-      /^[+-]?[1-9]\d{0,2}$/.test(before) && after.length === 3 ? all : `${before}.${after}`,
-    )
-    .replaceAll(',', '')
+  const plain = text.trim().replaceAll(',', '')
   if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return 0
   const amount = aboveZero(Number(plain))
   return unit === 'bsv' ? Math.round(amount * SATS_PER_BSV) : Math.floor(amount)

@@ -9,6 +9,9 @@ export const groupDigits = (n: number): string => grouped.format(n)
 /** 1234.4 → "1,234". */
 export const groupWhole = (n: number): string => whole.format(n)
 
+/** "1 parcel", "2,180 parcels". */
+export const counted = (count: number, noun: string): string => `${groupDigits(count)} ${noun}${count === 1 ? '' : 's'}`
+
 export const cutZeros = (text: string): string => (text.includes('.') ? text.replace(/\.?0+$/, '') : text)
 
 /** 12 → "₁₂". */

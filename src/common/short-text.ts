@@ -10,3 +10,10 @@ export const shortId = (text: string): string => (text.length > 16 ? shortMiddle
 /** Four and four characters, of any text; "—" for none. */
 export const abbreviateId = (text: string | null | undefined): string =>
   text ? `${text.slice(0, 4)}…${text.slice(-4)}` : '—'
+
+/** A name as a part of a file's name: "My wallet!" → "my-wallet". */
+export const slugOf = (name: string): string =>
+  name
+    .replace(/[^A-Za-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .toLowerCase() || 'wallet'

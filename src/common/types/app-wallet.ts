@@ -27,11 +27,17 @@ export interface PermissionRequest {
   detail?: string
   /** Satoshis it would spend. */
   amount?: number
+  /** A network fee too small to be named beside them. */
+  fee?: number
   /** The answer is for this request alone. */
   once?: boolean
   protocolID?: [level: 0 | 1 | 2, name: string]
   counterparty?: string
   signing?: boolean
+  /** The key would open what was sealed with it. */
+  opening?: boolean
+  /** Asked whatever was allowed before, but for the maker's own sites. */
+  always?: boolean
   basket?: string
   certificateType?: string
 }
@@ -85,6 +91,8 @@ export interface BasketEntry {
   tags: string[]
   description: string
   customInstructions?: string
+  /** Missing in old entries. */
+  satoshis?: number
 }
 
 export interface TwetchLink {

@@ -1,6 +1,6 @@
 // window.quenrix: the one door through which screens and apps reach the wallet. Every member of a group answers with a
 // promise, except those that add a listener: they give back the function that removes it. A failure's message is a sentence
-// for the user. Members of later work are missing until then; who calls one that may be missing tests for it.
+// for the user. All of them are there, but for the Tor switch on devices that have none.
 import type { SendingStatus } from '../events.ts'
 import type { AssetsOfWallet } from './facade-assets.ts'
 import type {
@@ -90,7 +90,7 @@ export interface LandProgress {
 export interface VaultGroup {
   /** What can be known without the password. */
   status(): Promise<VaultStatus>
-  /** Makes the first wallet: from the first of these that is given, else a new one. */
+  /** Makes the first wallet: from the last of these that is given, else a new one. */
   create(
     password: string,
     phrase?: string,

@@ -2,6 +2,7 @@
 // Amounts are whole satoshis, times ms; an outpoint is `<txid>_<vout>`.
 
 import type { AppWalletStorage, PermissionGrant } from './app-wallet.ts'
+import type { ReceiveTarget } from './payments.ts'
 
 // Wallets and their keys.
 
@@ -431,6 +432,18 @@ export interface WalletSnapshot {
   cut?: string[]
   ourPays: (readonly [txid: string, at: Time, inputs: string[], addresses: string[], taken: Time])[]
   held?: HeldLock[]
+  unsure?: UnsureRow[]
+}
+
+/** A send that may have gone out, with what is to be booked when it did. */
+export interface UnsureRow {
+  /** What was asked for, JSON. */
+  request: string
+  at: Time
+  /** In the extended format, hex. */
+  tx: string
+  selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
+  change: ReceiveTarget | null
 }
 
 /** The sealed wallet file. Bytes are Base64. */

@@ -1,0 +1,54 @@
+import { readStored, writeStoredJson } from './storage.ts'
+
+export interface StoredList<Entry> {
+  /** The newest first; the same array until it changes. */
+  all: () => readonly Entry[]
+  add: (entry: Entry) => void
+  drop: (unwanted: (entry: Entry) => boolean) => void
+  subscribe: (listener: () => void) => () => void
+}
+
+/**
+ * A list that the browser keeps. Each change begins from what is stored, so that two screens cannot undo each other's.
+ * Screens follow it with `useSyncExternalStore(list.subscribe, list.all)`.
+ */
+export function storedList<Entry>(key: string, isEntry: (value: unknown) => value is Entry): StoredList<Entry> {
+  let text: string | null = null
+  let known: readonly Entry[] = []
+  const listeners = new Set<() => void>()
+
+  const all = () => {
+    const stored = readStored(key)
+    if (stored !== text) {
+      text = stored
+      known = entriesIn(stored).filter(isEntry)
+    }
+    return known
+  }
+  const change = (next: readonly Entry[]) => {
+    writeStoredJson(key, next)
+    // A browser that keeps nothing still has the list until the page closes.
+    known = next
+    text = readStored(key)
+    for (const listener of [...listeners]) listener()
+  }
+
+  return {
+    all,
+    add: (entry) => change([entry, ...all()]),
+    drop: (unwanted) => change(all().filter((entry) => !unwanted(entry))),
+    subscribe: (listener) => {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+}
+
+function entriesIn(text: string | null): unknown[] {
+  try {
+    const value: unknown = JSON.parse(text ?? '[]')
+    return Array.isArray(value) ? value : []
+  } catch {
+    return []
+  }
+}
