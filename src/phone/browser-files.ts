@@ -27,8 +27,9 @@ export function browserFiles(folder: Folder): Files {
     },
     async size(name) {
       const text = await read(name)
-      return text === null ? null : new TextEncoder().encode(text).length
+      return text === null ? null : text.length
     },
+    measure: (text) => text.length,
     rename: (from, to) =>
       writing(async (store) => {
         const text: unknown = await answerOf(store.get(from))

@@ -63,6 +63,7 @@ export function fakePhone() {
     sharing: {
       share: (what) => answer('share', 'sharing.share', what),
       shareFile: (file) => answer('share', 'sharing.shareFile', file),
+      dropOldFiles: () => done('sharing.dropOldFiles'),
     },
     dialogs: {
       tell: (what) => done('dialogs.tell', what),

@@ -2,8 +2,10 @@
 export interface Files {
   read(name: string): Promise<string | null>
   write(name: string, text: string): Promise<void>
-  /** In bytes. */
+  /** As `measure` counts. */
   size(name: string): Promise<number | null>
+  /** The size of a file with this text, in whatever unit is cheap here. */
+  measure(text: string): number
   /** Moves a file, replacing what stands under the new name; either both happen or nothing. */
   rename(from: string, to: string): Promise<void>
   remove(name: string): Promise<void>

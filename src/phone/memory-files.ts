@@ -52,11 +52,8 @@ export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
       cut = null
     },
     read: (name) => look(() => texts.get(name) ?? null),
-    size: (name) =>
-      look(() => {
-        const text = texts.get(name)
-        return text === undefined ? null : new TextEncoder().encode(text).length
-      }),
+    size: (name) => look(() => texts.get(name)?.length ?? null),
+    measure: (text) => text.length,
     list: () => look(() => [...texts.keys()]),
     write: (name, text) =>
       change(

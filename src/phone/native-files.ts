@@ -1,4 +1,5 @@
 // The app's folders on a phone, through the files plugin.
+import { utf8 } from '#common/bytes.ts'
 import { messageOf } from '#common/errors.ts'
 import type { Files } from './files.ts'
 
@@ -27,6 +28,7 @@ export function nativeFiles(folder: 'data' | 'cache'): Files {
 
   return {
     size,
+    measure: (text) => utf8(text).length,
     remove,
     async read(path) {
       const { Filesystem, directory, encoding } = await plugin()

@@ -1,6 +1,6 @@
 // Handing a text, a link or a file to another app, or a file to a folder of the user's choice.
 import { toBase64 } from '#common/bytes.ts'
-import { later } from '#common/clock.ts'
+import { later, now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 
 export interface SharedFile {
@@ -16,20 +16,33 @@ export interface SharedFile {
 export interface Sharing {
   share(what: { title?: string; text?: string; url?: string; dialogTitle?: string }): Promise<void>
   shareFile(file: SharedFile): Promise<void>
+  /** Call it once at the start: it ends what the last run left of its shared files. */
+  dropOldFiles(): Promise<void>
 }
 
 const canceled = (cause: unknown) => new Failure('declined', 'Sharing was canceled.', { cause })
 
-/** Shared files can hold a recovery phrase in plain words, so none stays longer than the other app needs to take it. */
+/**
+ * Shared files can hold a recovery phrase in plain words, so none stays. But the app that was chosen reads its file at
+ * leisure, often after the sheet has closed: each has an hour.
+ */
 const SHARED_FOLDER = 'shared'
-const SHARED_FOR_MS = 10 * 60_000
+const SHARED_FOR_MS = 60 * 60_000
 
-async function clearShared(): Promise<void> {
+const loadFiles = async () => {
   const { Filesystem, Directory } = await import('@capacitor/filesystem')
-  await Filesystem.rmdir({ path: SHARED_FOLDER, directory: Directory.Cache, recursive: true }).catch(() => {})
+  return { Filesystem, directory: Directory.Cache }
 }
 
-let keepShared = (): void => {}
+/** Every shared file lies in a folder that is named after the time. */
+const sharedAt = (time: string | number): string => `${SHARED_FOLDER}/${time}`
+
+function dropAfterAnHour(time: number): void {
+  later(Math.max(0, time + SHARED_FOR_MS - now()), async () => {
+    const { Filesystem, directory } = await loadFiles()
+    await Filesystem.rmdir({ path: sharedAt(time), directory, recursive: true }).catch(() => {})
+  })
+}
 
 export const nativeSharing: Sharing = {
   async share(what) {
@@ -41,24 +54,25 @@ export const nativeSharing: Sharing = {
     }
   },
   async shareFile({ name, bytes, title, dialogTitle }) {
-    const [{ Filesystem, Directory }, { Share }] = await Promise.all([
-      import('@capacitor/filesystem'),
-      import('@capacitor/share'),
-    ])
-    keepShared()
-    await clearShared()
+    const [{ Filesystem, directory }, { Share }] = await Promise.all([loadFiles(), import('@capacitor/share')])
+    const time = now()
+    dropAfterAnHour(time)
     const { uri } = await Filesystem.writeFile({
-      path: `${SHARED_FOLDER}/${name}`,
+      path: `${sharedAt(time)}/${name}`,
       data: toBase64(bytes),
-      directory: Directory.Cache,
+      directory,
       recursive: true,
     })
-    keepShared = later(SHARED_FOR_MS, () => void clearShared())
     try {
       await Share.share({ title, files: [uri], ...(dialogTitle && { dialogTitle }) })
     } catch (error) {
       throw /cancel/i.test(messageOf(error)) ? canceled(error) : error
     }
+  },
+  async dropOldFiles() {
+    const { Filesystem, directory } = await loadFiles()
+    const found = await Filesystem.readdir({ path: SHARED_FOLDER, directory }).catch(() => ({ files: [] }))
+    for (const { name } of found.files) dropAfterAnHour(Number(name) || 0)
   },
 }
 
@@ -81,6 +95,7 @@ export const browserSharing: Sharing = {
       download(file)
     }
   },
+  dropOldFiles: async () => {},
 }
 
 async function throughSheet(what: ShareData): Promise<void> {

@@ -21,13 +21,14 @@ export interface WebPage {
   script: string
 }
 
+/** `view` is what `open` gave for the view where it happens; events may come before `open` has answered. */
 export interface WebViewEvents {
   /** The view went to another address. */
-  address(url: string): void
-  loaded(): void
-  closed(): void
+  address(url: string, view?: string): void
+  loaded(view?: string): void
+  closed(view?: string): void
   search(): void
-  /** A page posted this; `view` is what `open` gave for the view that holds the page. */
+  /** A page posted this, or a frame inside it. */
   message(detail: unknown, view: string | undefined): void
 }
 
@@ -73,6 +74,8 @@ export const nativeWebView: WebView = {
       activeNativeNavigationForWebview: true,
       preventDeeplink: false,
       closeModal: false,
+      // The plugin takes a script only for a view that shows itself with its first page.
+      isPresentAfterPageLoad: true,
       preShowScript: script,
       preShowScriptInjectionTime: 'documentStart',
     })
@@ -88,9 +91,9 @@ export const nativeWebView: WebView = {
   listen(events) {
     const made = plugin().then(({ InAppBrowser }) =>
       Promise.all([
-        InAppBrowser.addListener('urlChangeEvent', ({ url }) => events.address(url)),
-        InAppBrowser.addListener('browserPageLoaded', () => events.loaded()),
-        InAppBrowser.addListener('closeEvent', () => events.closed()),
+        InAppBrowser.addListener('urlChangeEvent', ({ id, url }) => events.address(url, id)),
+        InAppBrowser.addListener('browserPageLoaded', ({ id }) => events.loaded(id)),
+        InAppBrowser.addListener('closeEvent', ({ id }) => events.closed(id)),
         InAppBrowser.addListener('buttonNearDoneClick', () => events.search()),
         InAppBrowser.addListener('messageFromWebview', ({ id, detail }) => events.message(detail, id)),
       ]),
