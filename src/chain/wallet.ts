@@ -31,14 +31,18 @@ export interface MovingWallet extends IdentityWallet {
   moveMany(requests: readonly MoveRequest[], options?: MoveOptions): Promise<MoveResult>
 }
 
-export interface TokenWallet extends PayingWallet {
+export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToScripts'> {
   /** Addresses that hold the token. */
   tokenAddresses(tokenId: string): string[]
   /** Outputs of the token that own payments made today and that are still there. */
   freshCoinOutputs(tokenId: string): { outpoint: string; amt: string }[]
   /** Outpoints that own payments spent a moment ago, while services still list them. */
   spentLatelyOutpoints(): ReadonlySet<string>
-  readonly woc: { rawTx(txid: string): Promise<string> }
+  readonly woc: {
+    rawTx(txid: string): Promise<string>
+    /** What spends an output; null while nothing does. */
+    spentBy(txid: string, vout: number): Promise<{ txid: string } | null>
+  }
 }
 
 export interface PrepareOptions {

@@ -22,6 +22,8 @@ const TAKEN = new Set([
   'MINED',
 ])
 const TAKEN_IN_BATCH = new Set([...TAKEN, 'STORED'])
+/** It has the transaction, and may send it yet. */
+const ON_ITS_WAY = new Set(['QUEUED', 'RECEIVED', 'STORED'])
 const ORPHAN = 'SEEN_IN_ORPHAN_MEMPOOL'
 
 /** What became of one transaction of a batch. */
@@ -81,8 +83,8 @@ export async function broadcastViaArc(
       : wordsOf(answer, REASONS) ||
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
-  const code = response.status >= 500 ? 'outcome-unknown' : 'refused'
-  throw new Failure(code, `ARC rejected the transaction${status}: ${reason}`)
+  const isOpen = response.status >= 500 || (response.ok && ON_ITS_WAY.has(statusOf(answer)))
+  throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
 
 /** Hands over many at once; fails only when the broadcaster did not look at them. */

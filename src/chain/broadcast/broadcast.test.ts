@@ -168,6 +168,8 @@ test.each([
 test('a payment that may have gone out is not called refused', async () => {
   says = { arc: ['silence'], relay: ['silence'], second: ['silence'] }
   await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  says = { arc: [[200, { txid, txStatus: 'RECEIVED' }]], relay: relayed({ why: 'no' }) }
+  await expect(broadcastFast(payment, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: refused }
   await expect(broadcast(hex, explorer('no'))).rejects.toMatchObject({ code: 'refused' })
 })

@@ -1,4 +1,6 @@
+import { PrivateKey, ProtoWallet } from '@bsv/sdk'
 import { expect, test } from 'vitest'
+import { fromBase64, fromUtf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOfHash } from '../keys/address.ts'
@@ -29,6 +31,17 @@ test('a book opens for its own phrase alone, without rows that are none', async 
   expect(await openBook(new Uint8Array(32).fill(7), sealed)).toBeNull()
   const later = { ...bookOf(), v: 2 } as unknown as AddressBook
   expect(await openBook(identity, await sealBook(identity, later))).toBeNull()
+})
+
+test('a book is sealed as any BRC-100 wallet of the phrase would', async () => {
+  const sealed = await sealBook(identity, bookOf())
+  const { plaintext } = await new ProtoWallet(new PrivateKey([...identity])).decrypt({
+    protocolID: [2, 'quenrix address book'],
+    keyID: 'seal',
+    counterparty: 'self',
+    ciphertext: [...fromBase64(sealed)],
+  })
+  expect(JSON.parse(fromUtf8(Uint8Array.from(plaintext)))).toEqual(bookOf())
 })
 
 test('of too many keys, the derived ones that came last stay', () => {

@@ -1,9 +1,10 @@
 // The list of every key that a phrase's wallet has found, for its other devices. The store that keeps it sees a sealed
 // text under a name that says nothing: both come from the phrase.
-import { PrivateKey, ProtoWallet } from '@bsv/sdk'
-import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { KeyDeriver, PrivateKey, ProtoWallet } from '@bsv/sdk'
+import { fromBase64, fromUtf8, joinBytes, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { breather, now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOf } from '../keys/address.ts'
 import { publicKeyOf } from '../keys/curve.ts'
@@ -24,32 +25,37 @@ export const BOOK_MAX_KEYS = 12_000
 
 const BOOK = 'quenrix address book'
 
-const sealOf = (keyID: string) => ({
-  protocolID: [2, BOOK] as [2, string],
-  keyID,
-  counterparty: 'self',
-})
-
-const walletOf = (identityKey: Uint8Array) => new ProtoWallet(new PrivateKey([...identityKey]))
+const PROTOCOL: [2, string] = [2, BOOK]
+const IV_BYTES = 32
 
 /** The name under which the store keeps the book. */
 export async function bookName(identityKey: Uint8Array): Promise<string> {
-  const { hmac } = await walletOf(identityKey).createHmac({ ...sealOf('name'), data: [...utf8(BOOK)] })
-  return toHex(Uint8Array.from(hmac))
+  const wallet = new ProtoWallet(new PrivateKey([...identityKey]))
+  const name = { protocolID: PROTOCOL, keyID: 'name', counterparty: 'self', data: [...utf8(BOOK)] }
+  return toHex(Uint8Array.from((await wallet.createHmac(name)).hmac))
 }
 
+/** The browser's own cipher: a book of thousands of keys would hold the page for long in the library's. */
+function sealingKey(identityKey: Uint8Array, use: 'encrypt' | 'decrypt'): Promise<CryptoKey> {
+  const key = new KeyDeriver(new PrivateKey([...identityKey])).deriveSymmetricKey(PROTOCOL, 'seal', 'self')
+  return crypto.subtle.importKey('raw', Uint8Array.from(key.toArray('be', 32)), 'AES-GCM', false, [use])
+}
+
+/** As a BRC-100 wallet encrypts it for itself. */
 export async function sealBook(identityKey: Uint8Array, book: AddressBook): Promise<string> {
-  const plaintext = [...utf8(JSON.stringify(book))]
-  const { ciphertext } = await walletOf(identityKey).encrypt({ ...sealOf('seal'), plaintext })
-  return toBase64(Uint8Array.from(ciphertext))
+  const [iv, plain] = [randomBytes(IV_BYTES), utf8(JSON.stringify(book))]
+  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await sealingKey(identityKey, 'encrypt'), plain)
+  return toBase64(joinBytes(iv, new Uint8Array(sealed)))
 }
 
 /** The book in a sealed text, without rows that are none; null when this phrase does not open it. */
 export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
   try {
-    const ciphertext = [...fromBase64(sealed)]
-    const { plaintext } = await walletOf(identityKey).decrypt({ ...sealOf('seal'), ciphertext })
-    const json = parseJson(fromUtf8(Uint8Array.from(plaintext)))
+    const bytes = fromBase64(sealed)
+    const cipher = { name: 'AES-GCM', iv: bytes.subarray(0, IV_BYTES) }
+    const key = await sealingKey(identityKey, 'decrypt')
+    const plain = await crypto.subtle.decrypt(cipher, key, bytes.subarray(IV_BYTES))
+    const json = parseJson(fromUtf8(new Uint8Array(plain)))
     const [templates, keys, at] = [pick(json, 'templates'), pick(json, 'keys'), pick(json, 'at')]
     if (pick(json, 'v') !== 1 || !Array.isArray(templates) || !Array.isArray(keys)) return null
     return {
@@ -71,7 +77,8 @@ const isTemplateId = (value: unknown): value is string => isText(value, 64)
 export const isKeyRow = (row: unknown): row is KeyRow =>
   Array.isArray(row) &&
   /^[1-9A-HJ-NP-Za-km-z]{25,35}$/.test(String(row[0])) &&
-  isText(row[1], 600) &&
+  // A derived key's path holds its id, which may be long; nothing else leads to what lies there.
+  isText(row[1], 5_000) &&
   isTemplateId(row[2]) &&
   (row.length === 3 || (row.length === 4 && (row[3] === 0 || row[3] === 1)))
 

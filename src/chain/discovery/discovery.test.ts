@@ -64,6 +64,12 @@ test.each<[string, { used: number[]; known?: number; startAt?: number }, number[
   expect(found.hitsByTemplate.get('bip44-bsv')).toBe(hits.length)
 })
 
+test('one unused address may be enough to end a branch, a used one is not', async () => {
+  const provider = chain(at(0), at(1), at(3))
+  const found = await scanSource(root, 'a', provider, { templates: [bsv], gapLimit: 1 })
+  expect(found.keys.map(({ address }) => address)).toEqual([at(0), at(1)])
+})
+
 test('a typed path without an index is one address', async () => {
   const typed = customTemplate("m/7'/3")
   const found = await scanSource(root, 'a', chain(at(0, typed)), { templates: [bsv], extraTemplates: [typed] })

@@ -66,7 +66,8 @@ export async function scanSource(
   async function walkBranch(template: PathTemplate, branch: number): Promise<KeyEntry[]> {
     const keys: KeyEntry[] = []
     // A path without an index names one address, however often it is asked for.
-    const size = template.pattern.includes('{i}') ? gapLimit : 1
+    const isOne = !template.pattern.includes('{i}')
+    const size = isOne ? 1 : gapLimit
     let unused = 0
     let start = Math.max(0, Math.floor(startAt(template, branch)))
     while (unused < gapLimit && start < maxIndexPerBranch && !failed) {
@@ -85,7 +86,7 @@ export async function scanSource(
         found++
         unused = 0
       }
-      if (size === 1) break
+      if (isOne) break
       start += size
     }
     return keys

@@ -54,6 +54,9 @@ export class Connection {
   /** The longest wait of a "soon" request since this was last asked. */
   takeSoonWait = (): number => this.scheduler.takeSoonWait()
 
+  /** Ends the background's questions: those that wait, and all that would follow. */
+  close = (): void => this.scheduler.close()
+
   /** Runs any work when its turn comes. */
   slot = <T>(work: () => Promise<T>, lane: Lane = 'now'): Promise<T> => this.scheduler.run(work, lane)
 

@@ -1,5 +1,6 @@
 // Starts requests as fast as the explorer allows, slows down when it refuses one, and lets urgent ones overtake.
 import { now, pause } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 
 /** A person waits ("now"), a refresh reads coins ("soon"), or it is read in the background ("later"). */
@@ -20,6 +21,13 @@ const TOKEN_WAIT_MIN_MS = 20
 const FIRST_RETRY_MS = 500
 const JITTER_MS = 300
 
+const locked = () => new Failure('locked', 'The wallet is locked.')
+
+interface Turn {
+  start: () => void
+  refuse: (why: Failure) => void
+}
+
 export class Scheduler {
   /** The part of the full rate in use. */
   share = 1
@@ -34,7 +42,8 @@ export class Scheduler {
   private pumping = false
   /** Wakes the loop while it waits for a request to end. */
   private freed: (() => void) | null = null
-  private readonly waiting: Record<Lane, (() => void)[]> = { now: [], soon: [], later: [] }
+  private readonly waiting: Record<Lane, Turn[]> = { now: [], soon: [], later: [] }
+  private closed = false
   private soonWaitMax = 0
 
   private readonly fullRate: () => number
@@ -60,8 +69,9 @@ export class Scheduler {
   /** Runs the work when its turn comes. */
   async run<T>(work: () => Promise<T>, lane: Lane): Promise<T> {
     const asked = now()
-    await new Promise<void>((start) => {
-      this.waiting[lane].push(start)
+    if (this.closed && lane !== 'now') throw locked()
+    await new Promise<void>((start, refuse) => {
+      this.waiting[lane].push({ start, refuse })
       // The loop may be waiting for one of the five places, and this request may have the sixth.
       if (lane === 'now') this.wake()
       void this.pump()
@@ -73,6 +83,13 @@ export class Scheduler {
       this.inFlight--
       this.wake()
     }
+  }
+
+  /** From now on only requests that a person waits for start, so that a payment under way may end. */
+  close(): void {
+    this.closed = true
+    for (const { refuse } of [...this.waiting.soon.splice(0), ...this.waiting.later.splice(0)]) refuse(locked())
+    this.wake()
   }
 
   /** A request was refused for the `retry + 1`th time: every request waits, and those after it come slower. */
@@ -97,7 +114,7 @@ export class Scheduler {
     wake?.()
   }
 
-  private next(): (() => void)[] | undefined {
+  private next(): Turn[] | undefined {
     return LANES.map((lane) => this.waiting[lane]).find((queue) => queue.length > 0)
   }
 
@@ -112,9 +129,11 @@ export class Scheduler {
         continue
       }
       await this.takeToken()
-      this.inFlight++
       // Chosen only now: an urgent request that came during the wait goes first.
-      this.next()?.shift()?.()
+      const turn = this.next()?.shift()
+      if (!turn) break
+      this.inFlight++
+      turn.start()
     }
     this.pumping = false
   }

@@ -116,5 +116,6 @@ export async function broadcast(client: Connection, hex: string): Promise<string
   const answer = unquoted(await client.postText('/tx/raw', { txhex: hex }))
   const txid: unknown = answer
   if (isTxid(txid)) return txid
-  throw new Failure('refused', `WhatsOnChain: ${answer.slice(0, 200) || 'no txid'}`)
+  // It was not refused, so it may be on its way.
+  throw new Failure('outcome-unknown', `WhatsOnChain: ${answer.slice(0, 200) || 'no txid'}`)
 }

@@ -1,4 +1,5 @@
 // Sorts what the indexer lists at an address into inscriptions, tokens, and outputs that it cannot name.
+import { breather } from '#common/clock.ts'
 import type { Piece, TokenHolding, UnknownOutput } from '#common/types/wallet.ts'
 import { contentUrl, contentUrls } from '../content/gateways.ts'
 import { keptLabels, metadataOf } from './metadata.ts'
@@ -114,7 +115,9 @@ const noAssets = (address: string): AddressAssets => ({
 export async function classifyTxos(address: string, sourceId: string, rows: readonly TxoRow[]): Promise<AddressAssets> {
   const assets = noAssets(address)
   const tokens = new TokenTotals()
+  const breathe = breather()
   for (const row of await Promise.all(rows.map(withOrigin))) {
+    await breathe()
     const { outpoint, txid, vout, satoshis, height } = row
     const data = dataOf(row)
     if (data?.insc) {

@@ -38,22 +38,25 @@ const publicKeyOfParty = (rootKey: Uint8Array, counterparty: Counterparty): Uint
 const tweakOf = (rootKey: Uint8Array, party: Uint8Array, invoice: string): Uint8Array =>
   hmac(sha256, multiplyPublicKey(party, rootKey), utf8(invoice))
 
-/** Our private key towards a counterparty. */
-export function childOfKey(rootKey: Uint8Array, protocolID: ProtocolID, keyID: string, counterparty: Counterparty) {
-  const invoice = invoiceNumber(protocolID, keyID)
-  return addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
-}
+/** Our private key towards a counterparty, under a name that both know. */
+export const invoicedKey = (rootKey: Uint8Array, invoice: string, counterparty: Counterparty) =>
+  addToKey(rootKey, tweakOf(rootKey, publicKeyOfParty(rootKey, counterparty), invoice))
 
 /** The counterparty's public key towards us: the one whose private half only they can derive. */
-export function childOfPublicKey(
+export function invoicedPublicKey(rootKey: Uint8Array, invoice: string, counterparty: Counterparty) {
+  const party = publicKeyOfParty(rootKey, counterparty)
+  return addToPublicKey(party, tweakOf(rootKey, party, invoice))
+}
+
+export const childOfKey = (rootKey: Uint8Array, protocolID: ProtocolID, keyID: string, counterparty: Counterparty) =>
+  invoicedKey(rootKey, invoiceNumber(protocolID, keyID), counterparty)
+
+export const childOfPublicKey = (
   rootKey: Uint8Array,
   protocolID: ProtocolID,
   keyID: string,
   counterparty: Counterparty,
-) {
-  const party = publicKeyOfParty(rootKey, counterparty)
-  return addToPublicKey(party, tweakOf(rootKey, party, invoiceNumber(protocolID, keyID)))
-}
+) => invoicedPublicKey(rootKey, invoiceNumber(protocolID, keyID), counterparty)
 
 /** A signature that the counterparty can check knowing our identity key alone. */
 export const signAs = (

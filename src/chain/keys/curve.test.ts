@@ -2,7 +2,16 @@ import { BigNumber, ECDSA, KeyDeriver, PrivateKey, PublicKey, Signature } from '
 import { expect, test } from 'vitest'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
-import { ANYONE, childOfKey, childOfPublicKey, signAs, verifyAs } from './brc42.ts'
+import {
+  ANYONE,
+  childOfKey,
+  childOfPublicKey,
+  invoicedKey,
+  invoicedPublicKey,
+  type ProtocolID,
+  signAs,
+  verifyAs,
+} from './brc42.ts'
 import { compress, publicKeyOf, recoverPublicKey, signHash, signRecoverable, uncompress, verifyHash } from './curve.ts'
 
 /** The same keys in every run, none of them special. */
@@ -34,6 +43,48 @@ test('derived keys equal those of the BSV library, from both sides', () => {
       )
     }
   }
+})
+
+test('derived keys are the published ones', () => {
+  const [payee, payer] = [
+    '6a1751169c111b4667a6539ee1be6b7cd9f6e9c8fe011a5f2fe31e03a15e0ede',
+    '583755110a8c059de5cd81b8a04e1be884c46083ade3f779c1e022f6f89da94c',
+  ].map(fromHex) as [Uint8Array, Uint8Array]
+  const toPayee = '033f9160df035156f1c48e75eae99914fa1a1546bec19781e8eddb900200bff9d1'
+  expect(toHex(invoicedKey(payee, 'f3WCaUmnN9U=', toPayee))).toBe(
+    '761656715bbfa172f8f9f58f5af95d9d0dfd69014cfdcacc9a245a10ff8893ef',
+  )
+  const fromPayer = '02c0c1e1a1f7d247827d1bcf399f0ef2deef7695c322fd91a01a91378f101b6ffc'
+  expect(toHex(invoicedPublicKey(payer, 'IBioA4D/OaE=', fromPayer))).toBe(
+    '03c1bf5baadee39721ae8c9882b3cf324f0bf3b9eb3fc1b8af8089ca7a7c2e669f',
+  )
+})
+
+test.each<[ProtocolID, string]>([
+  [[2, 'Peer Chat '], '1'],
+  [[0, 'abcde'], 'ü'.repeat(800)],
+  [[2, `specific linkage revelation ${'a'.repeat(402)}`], '1'],
+  [[3, 'peer chat'], '1'],
+  [[2, 'chat'], '1'],
+  [[2, 'a'.repeat(401)], '1'],
+  [[2, 'peer  chat'], '1'],
+  [[2, 'peer-chat'], '1'],
+  [[2, 'chat protocol'], '1'],
+  [[2, 'peer chat'], ''],
+  [[2, 'peer chat'], 'a'.repeat(801)],
+])('the name %j of a key is good or bad as for every other wallet: %#', (protocolID, keyID) => {
+  const key = sha256(utf8('key'))
+  const outcome = (derive: () => string) => {
+    try {
+      return derive()
+    } catch {
+      return 'refused'
+    }
+  }
+  const theirs = new KeyDeriver(new PrivateKey([...key]))
+  expect(outcome(() => toHex(childOfKey(key, protocolID, keyID, 'self')))).toBe(
+    outcome(() => theirs.derivePrivateKey(protocolID as [2, string], keyID, 'self').toHex()),
+  )
 })
 
 test('what is signed for anyone is checked by anyone, and by nobody else’s key', () => {

@@ -10,7 +10,8 @@ export const messageHash = (message: Uint8Array): Bytes =>
   hash256(joinBytes(Uint8Array.of(MAGIC.length), MAGIC, Uint8Array.from(varIntBytes(message.length)), message))
 
 /** The signature in its short form, Base64, from which anybody can tell the address that signed. */
-export function signMessage(key: Uint8Array, message: string, compressed = true): string {
-  const { signature, recovery } = signRecoverable(key, messageHash(utf8(message)))
+export function signMessage(key: Uint8Array, message: string | Uint8Array, compressed = true): string {
+  const bytes = typeof message === 'string' ? utf8(message) : message
+  const { signature, recovery } = signRecoverable(key, messageHash(bytes))
   return toBase64(joinBytes(Uint8Array.of(27 + recovery + (compressed ? 4 : 0)), signature))
 }

@@ -1,15 +1,15 @@
 // Names like example.vyk: the network's house inscribes a card of the name, and the wallet pays for the record that tells
 // of it, together with the price.
-import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { sha256 } from '#common/hashes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { addressOf } from '../keys/address.ts'
-import { networkOutputs, networkShares, type PriceAnswer } from '../payments/network-split.ts'
-import { p2pkhScript } from '../scripts/p2pkh.ts'
+import type { PriceAnswer } from '../payments/network-split.ts'
+import { priceOutputs } from '../payments/price-outputs.ts'
+import { orderInscription, sendInscriptionOrder } from '../reader/sponsored-inscription.ts'
 import { recordScript } from '../scripts/records/write.ts'
 import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
 import { nameCardSvg } from './name-card.ts'
@@ -25,8 +25,6 @@ export interface NamePayer {
 const NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,62}\.[a-z]{2,12}$/
 const APP = 'quenrix-wallet'
 const ASK_MS = 20_000
-/** Inscribing takes the house a while, and a second try would make a second card. */
-const INSCRIBE_MS = 120_000
 
 interface NameAnswer extends PriceAnswer {
   registered?: boolean
@@ -48,13 +46,6 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   return body
 }
 
-/** The outputs that pay a price to whom the answer names. */
-export const pricePayeeOutputs = (answer: PriceAnswer, price: number): ScriptOutput[] =>
-  networkOutputs(answer, price, networkShares).map(({ address, sats }) => ({
-    lockingScript: toHex(p2pkhScript(address)),
-    satoshis: sats,
-  }))
-
 /** Pays what the answer asks, and the record, in one transaction; then tells the reader of it. */
 async function payRecord(
   reader: string,
@@ -62,7 +53,7 @@ async function payRecord(
   answer: NameAnswer,
   record: { p: string },
 ): Promise<{ txid: string; paid: number }> {
-  const price = answer.free ? [] : pricePayeeOutputs(answer, answer.priceSats ?? 0)
+  const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
   const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
   const { txid } = await payer.payScripts([...price, note])
   await request(`${reader}/api/index/${txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
@@ -77,9 +68,6 @@ async function inscribeCard(
   name: string,
   target: string,
 ): Promise<string> {
-  const card = utf8(nameCardSvg(name, target))
-  const asked = { p: 'morvik-sponsor', a: toAddress, sha: toHex(sha256(card)), t: unixNow() }
-  const { pub, sig, t } = await signRecord(signer, asked)
   const map = {
     app: 'morvik',
     type: 'ord',
@@ -89,16 +77,8 @@ async function inscribeCard(
     collection: 'Quenrix Names',
     subType: 'collectionItem',
   }
-  const answer = await request(`${reader}/api/sponsor/inscribe`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    body: JSON.stringify({ toAddress, contentType: 'image/svg+xml', base64: toBase64(card), map, pub, sig, t }),
-    signal: deadline(INSCRIBE_MS),
-  })
-  const body = parseJson(await answer.text())
-  const [txid, said] = [pick(body, 'txid'), pick(body, 'error')]
-  if (answer.ok && typeof txid === 'string' && txid) return txid
-  throw new Failure('refused', typeof said === 'string' && said ? said : 'the house did not inscribe the name')
+  const order = await orderInscription(signer, { toAddress, svg: utf8(nameCardSvg(name, target)), map })
+  return sendInscriptionOrder(reader, order, 'the house did not inscribe the name')
 }
 
 export interface RegisteredName {

@@ -23,7 +23,7 @@ export async function sourceTxHex(woc: SourceReader, txid: string): Promise<stri
     }
     const other = await rawTxFromJungleBus(txid, JUNGLE_MS).catch(() => null)
     if (other) return other
-    await pause(PAUSE_MS * tried)
+    if (tried < TRIES) await pause(PAUSE_MS * tried)
   }
   throw new Failure('busy', `could not fetch source tx ${txid.slice(0, 12)}: ${reason}`)
 }

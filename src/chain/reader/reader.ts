@@ -8,6 +8,7 @@ import { viewingAsMember } from './view-as-member.ts'
 
 const FETCH_MS = 12_000
 const JSON_MS = 20_000
+const SLOW_MS = 120_000
 
 export const SPONSOR_PATH = '/api/sponsor/opreturn'
 
@@ -32,6 +33,10 @@ const sponsored = new SponsorQueue(direct, SPONSOR_PATH)
 export function readerFetch(path: string, init?: RequestInit): Promise<Response> {
   return path === SPONSOR_PATH && init?.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
 }
+
+/** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */
+export const readerFetchOnce = (path: string, init: RequestInit): Promise<Response> =>
+  ask(hosts.reader, path, { ...init, signal: deadline(SLOW_MS) })
 
 /** The parsed JSON of the first host that gives some; a refusal is final. */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {

@@ -12,6 +12,9 @@ export const MAX_SUPPLY = 2n ** 64n - 1n
 
 const TOKEN_ID = /^[0-9a-f]{64}_\d+$/
 
+/** A token is named by the output that made it. */
+export const isTokenId = (text: unknown): text is string => typeof text === 'string' && TOKEN_ID.test(text)
+
 export interface ParsedToken {
   op: 'deploy+mint' | 'transfer' | 'burn'
   /** null for a new token whose outpoint the reader did not say. */
@@ -29,7 +32,7 @@ export interface ParsedToken {
 }
 
 /** "007" → "7"; null unless it is a whole number that a token can have. */
-function amountOf(value: unknown): string | null {
+export function amountOf(value: unknown): string | null {
   const text = String(value ?? '').trim()
   const amount = /^\d+$/.test(text) ? BigInt(text) : 0n
   return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
@@ -50,6 +53,12 @@ function tokenText(script: Uint8Array, items: readonly ScriptItem[]): { text: st
     if (tag.op === OP.FALSE) text = pushText(script, value) ?? ''
     if (tag.op === OP.ONE) type = pushText(script, value)
   }
+}
+
+/** Whether an output holds tokens of any kind: sent as a piece, they would be lost. */
+export function holdsTokens(lock: Script): boolean {
+  const script = scriptBytes(lock)
+  return tokenText(script, scriptPushes(script)) !== null
 }
 
 /** The token in an output, or null. `id` is the output's own outpoint, when known: a new token is named by it. */
@@ -76,7 +85,7 @@ export function parseBsv21(lock: Script, id: string | null = null): ParsedToken 
     }
   }
   const named = pick(json, 'id')
-  if ((op !== 'transfer' && op !== 'burn') || typeof named !== 'string' || !TOKEN_ID.test(named)) return null
+  if ((op !== 'transfer' && op !== 'burn') || !isTokenId(named)) return null
   const listed = owner === null && (ordLockCancelHash(script) !== null || decodeV2(script) !== null)
   return { op, id: named, amt, owner, ...(listed && { listed }) }
 }

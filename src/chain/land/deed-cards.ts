@@ -1,0 +1,109 @@
+// Deed cards: inscriptions of a deed's picture. The deed goes with whoever holds its card.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { counted, groupDigits } from '#common/numbers.ts'
+import type { DeedCardsResult } from '#common/types/facade-assets.ts'
+import { orderInscription, sendInscriptionOrder } from '../reader/sponsored-inscription.ts'
+import { retryWhileBusy } from '../reader/while-busy.ts'
+import { inscriptionScriptHex } from '../scripts/inscriptions/write.ts'
+import type { RecordSigner } from '../scripts/signed-record.ts'
+import { identityAddressOf } from './identity.ts'
+import { deedRecord, groupsOf, payGroups, type TellLand } from './pay-groups.ts'
+import type { LandPayer } from './payer.ts'
+import { deedPicture, deedPictures, foundedBy } from './reader.ts'
+
+const CARDS_PER_TRANSACTION = 50
+const PICTURES_AT_ONCE = 100
+/** What the network takes for one card, about. */
+const FEE_PER_CARD = 450
+
+const labelsOf = (parcel: string) => ({
+  app: 'morvik',
+  type: 'ord',
+  p: 'morvik-deed',
+  parcel,
+  collection: 'Grand Velmora',
+  subType: 'collectionItem',
+})
+
+/** Has the house inscribe the card of a parcel's deed; gives its txid. */
+export async function inscribeDeed(
+  reader: string,
+  signer: RecordSigner,
+  toAddress: string,
+  parcel: string,
+): Promise<string> {
+  const svg = utf8(await retryWhileBusy(() => deedPicture(reader, parcel)))
+  // One order for all tries: a lost answer must not make a second card.
+  const order = await orderInscription(signer, { toAddress, svg, map: labelsOf(parcel) })
+  return retryWhileBusy(() => sendInscriptionOrder(reader, order, 'the house did not inscribe the deed'))
+}
+
+/** The lock of a card that its holder pays for, with 1 satoshi. Hex. */
+export function deedCardScript(address: string, parcel: string, svg: string): string {
+  const picture = utf8(svg)
+  return inscriptionScriptHex(address, 'image/svg+xml', picture, {
+    ...labelsOf(parcel),
+    libraryId: '9d32b88fa2ac2e4bfeb7dc0e4fff1bda',
+    collectionId: 'quenrix-deeds-v1',
+    name: `Deed of land · ${parcel}`,
+    sha256: toHex(sha256(picture)),
+  })
+}
+
+/** Inscribes the cards of those parcels that the identity founded and that have none yet. */
+export async function drawDeedCards(
+  reader: string,
+  signer: RecordSigner,
+  payer: LandPayer,
+  asked: readonly string[],
+  tell: TellLand,
+  refresh = true,
+): Promise<DeedCardsResult> {
+  const founded = await foundedBy(reader, await identityAddressOf(signer))
+  const parcels = [...new Set(asked.map((id) => id.trim()))].filter((id) => founded.get(id)?.hasCard === false)
+  if (parcels.length === 0) return { drawn: [], missing: [], failed: [], txids: [], fee: 0 }
+  const address = await payer.receiveAddress()
+  if (refresh) await payer.refresh()
+
+  const pictures = await drawPictures(reader, parcels, tell)
+  const missing = parcels.filter((id) => !pictures.has(id))
+  const cards = [...pictures]
+  if (cards.length === 0) return { drawn: [], missing, failed: [], txids: [], fee: 0 }
+
+  const groups = await Promise.all(
+    groupsOf(cards, CARDS_PER_TRANSACTION).map(async (group) => {
+      const ids = group.map(([id]) => id)
+      const scripts = group.map(([id, svg]) => ({ lockingScript: deedCardScript(address, id, svg), satoshis: 1 }))
+      return { parcels: ids, outputs: [...scripts, await deedRecord(signer, { parcels: ids, cards: 0 })] }
+    }),
+  )
+  const total = cards.length
+  const step = (done: number, said: string) => tell({ phase: 'land', stage: 'cards', done, total, said })
+  const many = counted(total, 'deed card')
+  step(0, `Inscribing ${many} in ${counted(groups.length, 'transaction')}`)
+  const { paid, ...rest } = await payGroups(
+    reader,
+    payer,
+    groups,
+    (done, said) => step(done, `Inscribing deed cards: ${said}`),
+    (why) => `Inscribing ${many} needs about ${groupDigits(total * FEE_PER_CARD)} sats for the network. ${why}`,
+  )
+  step(paid.length, `${counted(paid.length, 'deed card')} inscribed`)
+  return { drawn: paid, missing, ...rest }
+}
+
+async function drawPictures(reader: string, parcels: string[], tell: TellLand): Promise<Map<string, string>> {
+  const total = parcels.length
+  const step = (done: number, said: string) => tell({ phase: 'land', stage: 'drawing', done, total, said })
+  step(0, `Drawing ${counted(total, 'deed card')}`)
+  let done = 0
+  const drawn = await mapLimited(groupsOf(parcels, PICTURES_AT_ONCE), 2, async (group) => {
+    const pictures = await deedPictures(reader, group)
+    done += group.length
+    step(done, `Drawing deed cards: ${groupDigits(done)} of ${groupDigits(total)}`)
+    return pictures
+  })
+  return new Map(drawn.flatMap((pictures) => [...pictures]))
+}

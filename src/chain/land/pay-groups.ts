@@ -1,0 +1,79 @@
+// Many parcels at once: each group of them has a signed record and its outputs in a transaction of its own.
+import { deadline, unixNow } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { request } from '#common/request.ts'
+import type { LandProgress } from '#common/types/facade.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { recordScript } from '../scripts/records/write.ts'
+import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
+import type { LandPayer } from './payer.ts'
+
+const INDEX_MS = 20_000
+const INDEXED_AT_ONCE = 3
+
+export type TellLand = (progress: LandProgress) => void
+
+export const groupsOf = <Item>(items: readonly Item[], size: number): Item[][] =>
+  Array.from({ length: Math.ceil(items.length / size) }, (_, at) => items.slice(at * size, (at + 1) * size))
+
+/** The output that says whose the parcels are. */
+export async function deedRecord(signer: RecordSigner, fields: object): Promise<ScriptOutput> {
+  const deed = { p: 'morvik-deed', ...fields, app: 'quenrix-wallet', t: unixNow() }
+  return { lockingScript: recordScript('morvik-deed', await signRecord(signer, deed)), satoshis: 0 }
+}
+
+/** Shows the reader new transactions at once. It finds them by itself, too. */
+export const showReader = (reader: string, paid: readonly { txid: string; rawTx: string }[]): Promise<unknown> =>
+  mapLimited(paid, INDEXED_AT_ONCE, ({ txid, rawTx }) =>
+    request(`${reader}/api/index/${txid}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ raw: rawTx }),
+      signal: deadline(INDEX_MS),
+    }).catch(() => null),
+  )
+
+interface Group {
+  parcels: string[]
+  outputs: ScriptOutput[]
+}
+
+export interface PaidGroups {
+  /** Parcels whose transactions went out. */
+  paid: string[]
+  failed: { parcels: string[]; why: string }[]
+  txids: string[]
+  fee: number
+}
+
+/** Pays all groups; `short` says what it would cost when the wallet's coins don't reach. */
+export async function payGroups(
+  reader: string,
+  payer: LandPayer,
+  groups: readonly Group[],
+  tell: (done: number, said: string) => void,
+  short: (why: string) => string,
+): Promise<PaidGroups> {
+  const doneAfter = (payments: number) =>
+    groups.slice(0, payments).reduce((sum, { parcels }) => sum + parcels.length, 0)
+  const { results, fee } = await payer
+    .payMany(
+      groups.map(({ outputs }) => outputs),
+      { onProgress: ({ done, said }) => tell(doneAfter(done), said.toLowerCase()) },
+    )
+    .catch((error: unknown) => {
+      if (codeOf(error) !== 'short-of-coins') throw error
+      const why = messageOf(error).replace(/^.*no spendable coins.*$/i, 'This wallet has no BSV to spend right now.')
+      throw new Failure('short-of-coins', short(why), { cause: error })
+    })
+  const sent = results.filter((result) => 'txid' in result)
+  await showReader(reader, sent)
+  const outcomes = groups.map(({ parcels }, at) => ({ parcels, result: results[at] ?? { error: 'It was not sent.' } }))
+  return {
+    paid: outcomes.flatMap(({ parcels, result }) => ('txid' in result ? parcels : [])),
+    failed: outcomes.flatMap(({ parcels, result }) => ('error' in result ? { parcels, why: result.error } : [])),
+    txids: sent.map(({ txid }) => txid),
+    fee,
+  }
+}

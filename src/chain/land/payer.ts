@@ -1,0 +1,16 @@
+import type { ScriptOutput } from '#common/types/payments.ts'
+
+/** What pays for land, and receives the deed cards. */
+export interface LandPayer {
+  receiveAddress(): Promise<string>
+  payScripts(outputs: readonly ScriptOutput[]): Promise<{ txid: string; rawTx: string }>
+  /** Reads the wallet's coins; never fails. */
+  refresh(): Promise<void>
+  /** Pays each list of outputs in a transaction of its own; one that fails does not stop the others. */
+  payMany(
+    payments: readonly (readonly ScriptOutput[])[],
+    options: { onProgress(progress: { done: number; said: string }): void },
+  ): Promise<{ results: readonly PaidGroup[]; fee: number }>
+}
+
+export type PaidGroup = { txid: string; rawTx: string } | { error: string }

@@ -1,0 +1,101 @@
+// What the reader knows of the land: what a parcel costs, who founded it, and how its deed looks. A parcel is called
+// "<district>.<index>".
+import { deadline, pause } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import type { PriceAnswer } from '../payments/network-split.ts'
+
+const ASK_MS = 20_000
+const LIST_TRIES = 4
+const PICTURE_TRIES = 5
+const WAIT_MS = 1_500
+
+export const isParcelId = (text: string): boolean => /^\d+\.\d+$/.test(text)
+
+/** The parsed answer of the reader; its own words when it refuses. */
+export async function askLand(url: string, body?: object): Promise<unknown> {
+  const post = body && {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(body),
+  }
+  const answer = await request(url, { ...post, signal: deadline(ASK_MS) })
+  const said = parseJson(await answer.text())
+  if (answer.ok && typeof said === 'object' && said !== null) return said
+  const error = pick(said, 'error')
+  throw new Failure('busy', typeof error === 'string' && error ? error : `the reader answered ${answer.status}`)
+}
+
+export interface ParcelQuote extends PriceAnswer {
+  founded: boolean
+  /** The reader has read the block that the district is made of. */
+  mined: boolean
+  /** Satoshis; 0 for whom the network lets found for nothing. */
+  price: number
+}
+
+export async function quoteOf(reader: string, parcel: string, identityAddress: string): Promise<ParcelQuote> {
+  const url = `${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}?for=${encodeURIComponent(identityAddress)}`
+  const answer = await askLand(url)
+  return {
+    ...(answer as PriceAnswer),
+    founded: Boolean(pick(answer, 'founded')),
+    mined: Boolean(pick(answer, 'district')),
+    price: pick(answer, 'free') ? 0 : Math.max(0, Math.floor(Number(pick(answer, 'priceSats'))) || 0),
+  }
+}
+
+/** The parcels that an identity founded, and whether each has its deed card. */
+export async function foundedBy(reader: string, identityAddress: string): Promise<Map<string, { hasCard: boolean }>> {
+  for (let tried = 1; ; tried++) {
+    try {
+      const deeds = pick(await askLand(`${reader}/api/velmora/founded/${identityAddress}`), 'deeds')
+      if (!Array.isArray(deeds)) throw new Failure('busy', 'the reader listed none')
+      return new Map(deeds.map((deed) => [String(pick(deed, 'parcel')), { hasCard: Boolean(pick(deed, 'card')) }]))
+    } catch (error) {
+      if (tried >= LIST_TRIES)
+        throw new Failure('busy', `The reader could not say which deeds are yours just now (${messageOf(error)}).`, {
+          cause: error,
+        })
+      await pause(WAIT_MS * tried)
+    }
+  }
+}
+
+const isPicture = (text: unknown): text is string => typeof text === 'string' && text.startsWith('<svg')
+
+/** The picture of a parcel's deed, as SVG. */
+export async function deedPicture(reader: string, parcel: string): Promise<string> {
+  for (let tried = 1; tried <= PICTURE_TRIES; tried++) {
+    const url = `${reader}/api/deed/land/${encodeURIComponent(parcel)}.svg`
+    const svg = await request(url, { signal: deadline(ASK_MS) }).then(
+      (answer) => answer.text(),
+      () => '',
+    )
+    if (isPicture(svg)) return svg
+    if (tried < PICTURE_TRIES) await pause(WAIT_MS * tried)
+  }
+  throw new Failure(
+    'busy',
+    `The reader could not draw the deed for plot ${parcel} just now. Refresh the map and try again; nothing was paid.`,
+  )
+}
+
+const GROUP_TRIES = 3
+/** Larger ones would cost their holder too much. */
+const PICTURE_MAX = 30_000
+
+/** The pictures of many deeds, by parcel; those that the reader does not give are missing. */
+export async function deedPictures(reader: string, parcels: readonly string[]): Promise<Map<string, string>> {
+  const pictures = new Map<string, string>()
+  for (let tried = 1; tried <= GROUP_TRIES && pictures.size < parcels.length; tried++) {
+    if (tried > 1) await pause(WAIT_MS * (tried - 1))
+    const cards = pick(await askLand(`${reader}/api/deed/land/cards`, { parcels }).catch(() => null), 'cards')
+    for (const parcel of parcels) {
+      const svg = pick(cards, parcel)
+      if (isPicture(svg) && svg.length < PICTURE_MAX) pictures.set(parcel, svg)
+    }
+  }
+  return pictures
+}

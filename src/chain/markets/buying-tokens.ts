@@ -1,0 +1,62 @@
+// Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it:
+// what a market says of them is only compared.
+import { Failure } from '#common/errors.ts'
+import type { TokenOffer } from '#common/types/facade-assets.ts'
+import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import { ordLockPayout } from '../scripts/listings/ordlock-v1.ts'
+import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
+import { tokensHome } from '../tokens/pay-tokens.ts'
+import { parseBsv21 } from '../tokens/read-token.ts'
+import type { TokenWallet } from '../wallet.ts'
+
+/** A price is looked at only when the offer names one. */
+export type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
+
+const refuse = (message: string): Failure => new Failure('refused', message)
+
+const payoutOfV2 = (script: string): ScriptOutput | null => {
+  const lock = decodeV2(script)
+  return lock && { lockingScript: lock.payoutScript, satoshis: lock.price }
+}
+
+/** What the buyer receives; refuses an offer whose lock holds another token or amount. */
+function received(wallet: TokenWallet, id: string, { script, amt }: Offer): ScriptOutput {
+  const sold = parseBsv21(script)
+  if (sold?.op !== 'transfer' || sold.id !== id || sold.amt !== amt)
+    throw refuse('That listing holds another token or amount than the market says, so it was not bought.')
+  return tokensHome(wallet, id, amt)
+}
+
+/** Buys one listing, or takes it back when it is the wallet's own. */
+export async function buyTokenListingFor(
+  wallet: TokenWallet,
+  { id, listing }: { id: string; listing: Offer },
+): Promise<ScriptPayment> {
+  const { outpoint, price, script } = listing
+  const v2 = payoutOfV2(script)
+  const payout = v2 ?? ordLockPayout(script)
+  if (!payout) throw refuse('That is not a listing this wallet can read.')
+  if (typeof price === 'number' && price !== payout.satoshis)
+    throw refuse("The market's price does not match the listing's own lock, so it was not bought.")
+  const tokens = received(wallet, id, listing)
+  return v2
+    ? wallet.sendToScripts([v2, tokens], { inputs: [{ outpoint, buyListing: true }] })
+    : wallet.sendToScripts([tokens, payout], { inputs: [{ outpoint, purchase: true }] })
+}
+
+/** Buys steps of a launch, or other listings of the newer kind, in one transaction: all of them or none. */
+export async function buyLaunchStepsFor(
+  wallet: TokenWallet,
+  { id, steps }: { id: string; steps: readonly TokenOffer[] },
+): Promise<ScriptPayment> {
+  if (steps.length === 0) throw new Failure('invalid', 'Nothing to buy.')
+  const payouts = steps.map(({ script, price }) => {
+    const payout = payoutOfV2(script)
+    if (!payout) throw refuse('One of those is not a step this wallet can buy.')
+    if (payout.satoshis !== price) throw refuse("A step's price does not match its own lock, so nothing was bought.")
+    return payout
+  })
+  const tokens = steps.map((step) => received(wallet, id, step))
+  const inputs = steps.map(({ outpoint }) => ({ outpoint, purchase: true }))
+  return wallet.sendToScripts([...payouts, ...tokens], { inputs })
+}

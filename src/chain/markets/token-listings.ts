@@ -1,0 +1,94 @@
+// Tokens for sale: listing some, another price, taking them back, and what the market offers.
+import { fromBase64, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { Listed, TokenListing } from '#common/types/facade-assets.ts'
+import type { ScriptPayment } from '#common/types/payments.ts'
+import { decimalsIn, listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { lockAddressFor, lockKeyOf } from '../scripts/listings/lock-key.ts'
+import { askTokenIndex, planPayment } from '../tokens/held-tokens.ts'
+import { asInputs, payWithTokens, tokenAt, tokenChange, tokenOutput, tokensHome } from '../tokens/pay-tokens.ts'
+import type { TokenOutput } from '../tokens/plan-send.ts'
+import { tokenListingScript } from '../tokens/write-token.ts'
+import { isOutpoint, normaliseOutpoint } from '../tx/outpoint.ts'
+import type { OwnedInput, TokenWallet } from '../wallet.ts'
+
+function checkedPrice(priceSats: number): number {
+  const price = Math.floor(priceSats)
+  if (!(price > 0)) throw new Failure('invalid', 'Set a price above zero.')
+  return price
+}
+
+function listing(wallet: TokenWallet, id: string, amt: string, price: number) {
+  const { cancel, seller } = lockAddressFor(wallet)
+  return tokenOutput(tokenListingScript(id, amt, cancel, seller, price))
+}
+
+const listedAt = ({ txid }: ScriptPayment): Listed => ({ txid, lock: `${txid}_0` })
+
+/** Puts an amount of a token up for sale as one piece. */
+export async function listTokenFor(
+  wallet: TokenWallet,
+  { id, amt, priceSats, held }: { id: string; amt: string; priceSats: number; held?: readonly TokenOutput[] },
+): Promise<Listed> {
+  const price = checkedPrice(priceSats)
+  const { use, change } = await planPayment(wallet, { id, amt, held })
+  const outputs = [listing(wallet, id, amt, price), ...tokenChange(wallet, id, change)]
+  return listedAt(await payWithTokens(wallet, outputs, asInputs(use)))
+}
+
+/** What a listing of the wallet really holds: whoever asks may remember another amount, and the rest would be lost. */
+async function ownListing(wallet: TokenWallet, lock: string): Promise<{ id: string; amt: string; input: OwnedInput }> {
+  const { input, token } = await tokenAt(wallet, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
+  if (!token?.id) throw new Failure('invalid', 'There are no tokens for sale at that output.')
+  return { id: token.id, amt: token.amt, input }
+}
+
+/** Takes tokens for sale back. */
+export async function unlistTokenFor(wallet: TokenWallet, { lock }: { lock: string }): Promise<ScriptPayment> {
+  const { id, amt, input } = await ownListing(wallet, lock)
+  return payWithTokens(wallet, [tokensHome(wallet, id, amt)], [input])
+}
+
+/** Gives tokens for sale another price. */
+export async function relistTokenFor(
+  wallet: TokenWallet,
+  { lock, priceSats }: { lock: string; priceSats: number },
+): Promise<Listed> {
+  const price = checkedPrice(priceSats)
+  const { id, amt, input } = await ownListing(wallet, lock)
+  return listedAt(await payWithTokens(wallet, [listing(wallet, id, amt, price)], [input]))
+}
+
+function scriptIn(value: unknown): string | null {
+  try {
+    return typeof value === 'string' && value ? toHex(fromBase64(value)) : null
+  } catch {
+    return null
+  }
+}
+
+function readRow(row: unknown, tokenId: string): TokenListing | null {
+  const [outpoint, id] = [pick(row, 'outpoint'), pick(row, 'id') ?? tokenId]
+  const [script, amt] = [scriptIn(pick(row, 'script')), wholeNumber(pick(row, 'amt'))]
+  const isOpen = pick(row, 'listing') === true && !pick(row, 'spend') && id === tokenId
+  if (!isOpen || script === null || amt === null || !isOutpoint(outpoint)) return null
+  return {
+    outpoint: normaliseOutpoint(outpoint),
+    amt: String(amt),
+    dec: decimalsIn(pick(row, 'dec')),
+    sym: textIn(pick(row, 'sym')) ?? '',
+    price: Number(pick(row, 'price')) || 0,
+    pricePer: Number(pick(row, 'pricePer')) || 0,
+    owner: textIn(pick(row, 'owner')) ?? '',
+    script,
+  }
+}
+
+/** The open offers of a token, cheapest first. */
+export async function tokenListingsOf(tokenId: string, limit = 20): Promise<TokenListing[]> {
+  const query = new URLSearchParams({ id: tokenId, sort: 'price_per_token', dir: 'asc', limit: String(limit) })
+  const answer = await askTokenIndex(`/bsv20/market?${query}`)
+  if (!answer.ok) throw new Failure('busy', `The token market said ${answer.status}.`)
+  return listIn(await answer.json()).flatMap((row) => readRow(row, tokenId) ?? [])
+}

@@ -1,0 +1,44 @@
+// The outputs that every transaction with a pool has.
+import { toHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { p2pkhScript } from '../scripts/p2pkh.ts'
+import { recordScript } from '../scripts/records/write.ts'
+import { signerOf, signRecord } from '../scripts/signed-record.ts'
+import { tokenOutput } from '../tokens/pay-tokens.ts'
+import { transferBefore } from '../tokens/write-token.ts'
+import type { IdentityWallet } from '../wallet.ts'
+import type { Reserves } from './shares.ts'
+
+const FUND_PER_COIN_OUTPUT = 1_000
+
+/** The coins of a pool: under the same lock as its satoshis. */
+export const poolCoinsScript = (token: string, amt: bigint, lock: string): string =>
+  transferBefore(lock.toLowerCase(), token, String(amt))
+
+/** What lies in the pool from now on. */
+export const poolOutputs = (token: string, lock: string, { bsv, coins }: Reserves): ScriptOutput[] => [
+  { lockingScript: lock, satoshis: Number(bsv) },
+  tokenOutput(poolCoinsScript(token, coins, lock)),
+]
+
+export const payTo = (address: string, satoshis: number): ScriptOutput => ({
+  lockingScript: toHex(p2pkhScript(address)),
+  satoshis,
+})
+
+/** Pays the indexer for so many new outputs that hold the coin. */
+export const indexingOutput = (fundAddress: string, coinOutputs: number): ScriptOutput =>
+  payTo(fundAddress, coinOutputs * FUND_PER_COIN_OUTPUT)
+
+/** A record that tells the network of what is done with a pool. */
+export async function poolRecord(
+  wallet: IdentityWallet,
+  type: string,
+  payload: object,
+  app = 'quenrix',
+): Promise<ScriptOutput> {
+  const record = { p: 'morvik-assert', type, payload, t: unixNow(), app }
+  const signed = await signRecord(signerOf(wallet.identityRootKey()), record)
+  return { lockingScript: recordScript('morvik-assert', signed), satoshis: 0 }
+}

@@ -1,0 +1,106 @@
+// Reads a coin's pool from the reader, and its outputs from the chain.
+import { Transaction } from '@bsv/sdk'
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { isTokenId } from '../tokens/read-token.ts'
+import { isOutpoint, normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
+import type { OwnedInput, TokenWallet } from '../wallet.ts'
+import { houseUnlocks } from './cosign.ts'
+import type { Reserves } from './shares.ts'
+
+const PATIENCE_MS = 20_000
+
+/** Where a pool is asked for: the reader's address and the coin's token id. */
+export interface PoolPlace {
+  reader: string
+  token: string
+}
+
+export const poolPlace = ({ reader, token }: PoolPlace): PoolPlace => {
+  const id = token.replace('.', '_')
+  if (!isTokenId(id)) throw new Failure('invalid', 'A token id is its launch output, <txid>_<vout>.')
+  return { reader, token: id }
+}
+
+/** The reader's JSON answer, refusals included. */
+export async function askReaderAt(reader: string, path: string): Promise<unknown> {
+  const answer = await request(reader + path, { signal: deadline(PATIENCE_MS), cache: 'no-store' })
+  return answer.json()
+}
+
+export const askPool = ({ reader, token }: PoolPlace, holder?: string): Promise<unknown> =>
+  askReaderAt(reader, `/api/pool/${token}${holder ? `?for=${encodeURIComponent(holder)}` : ''}`)
+
+export interface OpenPool extends Reserves {
+  /** Hex. */
+  lock: string
+  /** Where the indexer is paid for the coin. */
+  fundAddress: string
+  /** All shares. */
+  shares: bigint
+  /** Its outputs, as inputs that the house signs. */
+  inputs: OwnedInput[]
+  /** As the reader gave it. */
+  answer: unknown
+}
+
+/** Where the indexer is paid for the coin; without it nobody would see the new outputs. */
+export function fundAddressIn(answer: unknown): string {
+  const address = textIn(pick(answer, 'fundAddress'))
+  if (address) return address
+  throw new Failure('busy', "The token index has not given this coin's fund address yet. Try again in a minute.")
+}
+
+/** The pool as it stands; refuses one that is not open. */
+export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder?: string): Promise<OpenPool> {
+  const answer = await askPool(place, holder)
+  if (pick(answer, 'open') !== true) {
+    const why = textIn(pick(answer, 'why'))
+    throw new Failure('refused', why ? `This coin's pool is not open: ${why}.` : 'This coin has no open pool.')
+  }
+  const fundAddress = fundAddressIn(answer)
+  const [bsv, coins] = [wholeNumber(pick(answer, 'bsv')), wholeNumber(pick(answer, 'coins'))]
+  const lock = textIn(pick(answer, 'lock'))
+  const outpoints = listIn(pick(answer, 'outputs')).flatMap((row) => {
+    const outpoint = pick(row, 'outpoint')
+    return isOutpoint(outpoint) ? [normaliseOutpoint(outpoint)] : []
+  })
+  if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
+    throw new Failure('damaged', 'The pool could not be read on chain just now. Try again in a moment.')
+  return {
+    bsv,
+    coins,
+    lock,
+    fundAddress,
+    shares: wholeNumber(pick(answer, 'shares', 'total')) ?? 0n,
+    inputs: await poolInputs(wallet, place, outpoints),
+    answer,
+  }
+}
+
+async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: readonly string[]): Promise<OwnedInput[]> {
+  const signedBy = houseUnlocks(place.reader, place.token)
+  const parents = new Map<string, Transaction>()
+  for (const txid of new Set(outpoints.map((outpoint) => splitOutpoint(outpoint).txid)))
+    parents.set(txid, await parentOf(wallet, place.reader, txid))
+  return outpoints.map((outpoint) => {
+    const parent = parents.get(splitOutpoint(outpoint).txid)
+    return { outpoint, signedBy, ...(parent && { parent }) }
+  })
+}
+
+/** A transaction from the explorer, else from the reader: the last swap may be a moment old. */
+export async function parentOf({ woc }: TokenWallet, reader: string, txid: string): Promise<Transaction> {
+  const ways = [() => woc.rawTx(txid), async () => textIn(pick(await askReaderAt(reader, `/api/rawtx/${txid}`), 'hex'))]
+  for (const way of ways)
+    try {
+      const tx = Transaction.fromHex((await way()) ?? '')
+      if (tx.id('hex') === txid) return tx
+    } catch {
+      // The next one may have it.
+    }
+  throw new Failure('busy', 'The pool could not be read on chain just now. Try again in a moment.')
+}

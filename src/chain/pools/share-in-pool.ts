@@ -1,0 +1,158 @@
+// Opens a coin's pool, adds to it for shares, and takes shares out again.
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { ScriptPayment } from '#common/types/payments.ts'
+import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
+import { asInputs, payWithTokens, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
+import type { TokenWallet } from '../wallet.ts'
+import { indexingOutput, payTo, poolOutputs, poolRecord } from './pool-outputs.ts'
+import { askPool, fundAddressIn, type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
+import { coinsToAdd, removeGives, sharesForAdd } from './shares.ts'
+
+const LEAST_SATS = 1_000
+
+const refuse = (message: string): Failure => new Failure('refused', message)
+
+type Sent = Pick<ScriptPayment, 'txid' | 'rawTx'>
+const sent = ({ txid, rawTx }: ScriptPayment): Sent => ({ txid, rawTx })
+
+interface NamedOrder extends PoolPlace {
+  app?: string
+}
+
+export interface OpenOrder extends NamedOrder {
+  bsvSats: number
+  coins: string
+  /** The first shares stay in the pool for good. */
+  lockShares?: boolean
+}
+
+/** Who shares the pool's lock, as its first record names them; null when the reader does not say. */
+function partiesIn(answer: unknown): object | null {
+  const [house, founders, owner, cosigner] = ['house', 'founders', 'owner', 'cosigner'].map((name) =>
+    pick(answer, name),
+  )
+  if (pick(answer, 'kind') === 'v2' && house && founders) return { lock: 'v2', house, founders }
+  return owner && cosigner ? { owner, cosigner } : null
+}
+
+/** Starts a pool with satoshis and coins of the wallet. */
+export async function openPoolFor(wallet: TokenWallet, order: OpenOrder): Promise<Sent> {
+  const place = poolPlace(order)
+  const { token } = place
+  const answer = await askPool(place)
+  if (pick(answer, 'open') === true) throw refuse("This coin's pool is open already: add to it by swapping.")
+  const [lock, parties] = [textIn(pick(answer, 'lock')), partiesIn(answer)]
+  if (!lock || !parties) {
+    const why = textIn(pick(answer, 'why'))
+    throw refuse(why ? `The pool cannot open: ${why}.` : 'The reader did not say where the pool locks.')
+  }
+  const fundAddress = fundAddressIn(answer)
+  const coins = wholeNumber(order.coins) ?? 0n
+  if (coins < 1n) throw refuse('Put some of the coin in the pool.')
+  const sats = Math.floor(order.bsvSats)
+  if (!(sats >= LEAST_SATS)) throw refuse('Put at least 1,000 sats in the pool.')
+
+  const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
+  const back = tokenChange(wallet, token, change)
+  const payload = { token, ...parties, bsv: 0, coins: 1, ...(order.lockShares && { lockShares: true }) }
+  return sent(
+    await payWithTokens(
+      wallet,
+      [
+        ...poolOutputs(token, lock, { bsv: BigInt(sats), coins }),
+        ...back,
+        indexingOutput(fundAddress, 1 + back.length),
+        await poolRecord(wallet, 'pool', payload, order.app),
+      ],
+      asInputs(use),
+    ),
+  )
+}
+
+export interface AddOrder extends NamedOrder {
+  bsvSats: number
+  /** The price has moved when more coins are needed. */
+  maxCoins?: string
+}
+
+/** Puts satoshis and coins in at the pool's price, for shares of it. */
+export async function addToPoolFor(
+  wallet: TokenWallet,
+  order: AddOrder,
+): Promise<Sent & { coins: string; shares: string }> {
+  const place = poolPlace(order)
+  const { token } = place
+  const sats = Math.floor(order.bsvSats)
+  if (!(sats >= LEAST_SATS)) throw refuse('Add at least 1,000 sats.')
+  const pool = await readOpenPool(wallet, place)
+  const coins = coinsToAdd(pool, BigInt(sats))
+  if (order.maxCoins !== undefined && coins > (wholeNumber(order.maxCoins) ?? 0n))
+    throw refuse("The pool's price moved since you looked. Check it and try again.")
+  const after = { bsv: pool.bsv + BigInt(sats), coins: pool.coins + coins }
+  const shares = sharesForAdd(pool.shares, pool, after)
+  if (shares < 1n) throw refuse('That is too little to make a share of this pool.')
+
+  const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
+  const back = tokenChange(wallet, token, change)
+  const payment = await payWithTokens(
+    wallet,
+    [
+      ...poolOutputs(token, pool.lock, after),
+      ...back,
+      indexingOutput(pool.fundAddress, 1 + back.length),
+      await poolRecord(wallet, 'pool-add', { token }, order.app),
+    ],
+    [...pool.inputs, ...asInputs(use)],
+  )
+  return { ...sent(payment), coins: String(coins), shares: String(shares) }
+}
+
+export interface TakeOrder extends NamedOrder {
+  /** All when missing. */
+  shares?: string
+  /** The shares of a house seat instead of the wallet's own. */
+  as?: '#1' | '#2'
+}
+
+/** Takes shares out of a pool: satoshis and coins come to the wallet. */
+export async function takeFromPoolFor(
+  wallet: TokenWallet,
+  order: TakeOrder,
+): Promise<Sent & { sats: string; coins: string; shares: string }> {
+  const { as } = order
+  if (as && as !== '#1' && as !== '#2') throw refuse("A seat's shares are #1's or #2's.")
+  const place = poolPlace(order)
+  const { token } = place
+  const home = identityAddressOf(wallet)
+  const pool = await readOpenPool(wallet, place, home)
+  const holding = holdingIn(pool.answer, as)
+  const shares = order.shares === undefined ? holding : (wholeNumber(order.shares) ?? 0n)
+  if (shares < 1n || shares > holding)
+    throw refuse(`Take out between one share and the ${holding} ${as ? `${as} holds` : 'you hold'}.`)
+
+  const { bsv, coins } = removeGives(pool.shares, pool, shares)
+  const payment = await payWithTokens(
+    wallet,
+    [
+      ...poolOutputs(token, pool.lock, { bsv: pool.bsv - bsv, coins: pool.coins - coins }),
+      ...(bsv > 0n ? [payTo(home, Number(bsv))] : []),
+      ...(coins > 0n ? [tokensHome(wallet, token, String(coins))] : []),
+      indexingOutput(pool.fundAddress, coins > 0n ? 2 : 1),
+      await poolRecord(wallet, 'pool-remove', { token, shares: String(shares), ...(as && { as }) }, order.app),
+    ],
+    pool.inputs,
+  )
+  return { ...sent(payment), sats: String(bsv), coins: String(coins), shares: String(shares) }
+}
+
+/** The shares of the wallet, or of a seat that it holds. */
+function holdingIn(answer: unknown, as?: string): bigint {
+  const position = pick(answer, 'position')
+  const held = as ? listIn(pick(position, 'seats')).find((seat) => pick(seat, 'as') === as) : position
+  if (as && !held) throw refuse(`This wallet does not hold ${as}.`)
+  const shares = wholeNumber(pick(held, 'shares')) ?? 0n
+  if (shares < 1n) throw refuse(`${as ?? 'This wallet'} holds no share of this pool.`)
+  return shares
+}

@@ -1,0 +1,83 @@
+// Buys coins from a pool, or sells it some.
+import { Failure } from '#common/errors.ts'
+import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
+import type { PoolSwap } from '#common/types/facade-assets.ts'
+import type { ScriptPayment } from '#common/types/payments.ts'
+import { wholeNumber } from '../indexer/rows.ts'
+import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
+import { asInputs, payWithTokens, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
+import type { TokenWallet } from '../wallet.ts'
+import { indexingOutput, payTo, poolOutputs } from './pool-outputs.ts'
+import { type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
+
+export type SwapOrder = PoolPlace & PoolSwap
+
+export interface Swapped {
+  txid: string
+  side: PoolSwap['side']
+  coins: string
+  sats: number
+}
+
+const refuse = (message: string): Failure => new Failure('refused', message)
+
+const moved = (): Failure => refuse('The price moved since you looked. Check the new price and try again.')
+
+const whole = (sats: number | undefined): bigint => BigInt(Math.max(0, Math.floor(sats || 0)))
+
+/** Swaps at the price of the moment, or not at all when it has moved beyond the given limit. */
+export async function poolSwapFor(wallet: TokenWallet, order: SwapOrder): Promise<Swapped> {
+  const { coins, sats, payment } = await (order.side === 'buy' ? buy : sell)(wallet, order)
+  return { txid: payment.txid, side: order.side, coins: String(coins), sats: Number(sats) }
+}
+
+interface Done {
+  coins: bigint
+  sats: bigint
+  payment: ScriptPayment
+}
+
+async function buy(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
+  const place = poolPlace(order)
+  const pool = await readOpenPool(wallet, place)
+  const coins = order.coins
+    ? (wholeNumber(order.coins) ?? 0n)
+    : poolCoinsForSats(pool.bsv, pool.coins, whole(order.spendSats))
+  if (coins < 1n) throw refuse('That is not enough to buy a single coin from the pool.')
+  const sats = poolBuyCost(pool.bsv, pool.coins, coins)
+  if (sats < 0n) throw refuse('The pool can sell from 1 coin up to one less than it holds.')
+  if (order.maxSats !== undefined && sats > whole(order.maxSats)) throw moved()
+  const payment = await payWithTokens(
+    wallet,
+    [
+      ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv + sats, coins: pool.coins - coins }),
+      tokensHome(wallet, place.token, String(coins)),
+      indexingOutput(pool.fundAddress, 2),
+    ],
+    pool.inputs,
+  )
+  return { coins, sats, payment }
+}
+
+async function sell(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
+  const place = poolPlace(order)
+  const pool = await readOpenPool(wallet, place)
+  const coins = wholeNumber(order.coins) ?? 0n
+  if (coins < 1n) throw refuse('Say how many coins to sell.')
+  const sats = poolSellProceeds(pool.bsv, pool.coins, coins)
+  if (sats < 1n) throw refuse('That few coins are worth less than a satoshi in the pool.')
+  if (order.minSats !== undefined && sats < whole(order.minSats)) throw moved()
+  const { use, change } = await planPayment(wallet, { id: place.token, amt: String(coins) })
+  const back = tokenChange(wallet, place.token, change)
+  const payment = await payWithTokens(
+    wallet,
+    [
+      ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv - sats, coins: pool.coins + coins }),
+      ...back,
+      payTo(identityAddressOf(wallet), Number(sats)),
+      indexingOutput(pool.fundAddress, 1 + back.length),
+    ],
+    [...pool.inputs, ...asInputs(use)],
+  )
+  return { coins, sats, payment }
+}

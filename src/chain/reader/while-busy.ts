@@ -1,0 +1,18 @@
+import { pause } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+
+const BUSY = /busy|try again|slow down|not seen|time(d )? ?out|failed to fetch|network/i
+const FIRST_WAIT_MS = 2_500
+const LONGEST_WAIT_MS = 20_000
+
+/** Does again what fails only because the reader is busy; each wait is twice as long as the one before. */
+export async function retryWhileBusy<Result>(work: () => Promise<Result>, tries = 5): Promise<Result> {
+  for (let tried = 1; ; tried++) {
+    try {
+      return await work()
+    } catch (error) {
+      if (tried >= tries || !BUSY.test(messageOf(error))) throw error
+      await pause(Math.min(LONGEST_WAIT_MS, FIRST_WAIT_MS * 2 ** (tried - 1)))
+    }
+  }
+}

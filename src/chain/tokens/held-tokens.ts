@@ -1,0 +1,91 @@
+// Which outputs of a token the wallet may spend, as the ordinals indexer tells.
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { listIn, wholeNumber } from '../indexer/rows.ts'
+import { addressOf } from '../keys/address.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { isTxid } from '../tx/read.ts'
+import type { IdentityWallet, TokenWallet } from '../wallet.ts'
+import { type HeldTokens, planHeld, type TokenOutput, type TokenSendPlan } from './plan-send.ts'
+
+const PATIENCE_MS = 20_000
+const CONFIRMED = 1
+const PENDING = 0
+
+/** An answer of the indexer's token pages, straight away or not at all. */
+export async function askTokenIndex(path: string): Promise<Response> {
+  return request(`${hosts.ordinals}${path}`, { signal: deadline(PATIENCE_MS) })
+}
+
+export const identityAddressOf = (wallet: IdentityWallet): string => addressOf(publicKeyOf(wallet.identityRootKey()))
+
+export interface TokenRows {
+  readonly held: readonly TokenOutput[]
+  /** Seen, but not confirmed. */
+  readonly waiting: readonly TokenOutput[]
+}
+
+/** What one address holds of a token, without what is for sale. */
+export async function tokenRowsOf(address: string, tokenId: string): Promise<TokenRows> {
+  const answer = await askTokenIndex(`/bsv20/${address}/id/${tokenId}`)
+  if (!answer.ok) throw new Failure('busy', `The token indexer said ${answer.status}.`)
+  const rows = listIn(await answer.json()).flatMap((row) => {
+    const [txid, vout, amt] = [pick(row, 'txid'), Number(pick(row, 'vout')), wholeNumber(pick(row, 'amt'))]
+    const isOpen = pick(row, 'listing') !== true && !pick(row, 'spend')
+    if (!isOpen || !isTxid(txid) || !Number.isSafeInteger(vout) || amt === null || amt < 1n) return []
+    return [{ outpoint: `${txid.toLowerCase()}_${vout}`, amt: String(amt), status: pick(row, 'status') ?? CONFIRMED }]
+  })
+  const having = (wanted: number) =>
+    rows.filter(({ status }) => status === wanted).map(({ outpoint, amt }) => ({ outpoint, amt }))
+  return { held: having(CONFIRMED), waiting: having(PENDING) }
+}
+
+const sumOf = (outputs: readonly TokenOutput[]): bigint => outputs.reduce((sum, { amt }) => sum + BigInt(amt), 0n)
+
+/** Everything of a token that the wallet may spend now; its own fresh outputs count before the indexer has seen them. */
+export async function heldTokenOutputs(wallet: TokenWallet, tokenId: string): Promise<HeldTokens> {
+  const home = identityAddressOf(wallet)
+  const others = new Set(wallet.tokenAddresses(tokenId))
+  others.delete(home)
+  const nothing: TokenRows = { held: [], waiting: [] }
+  const rows = await Promise.all([
+    tokenRowsOf(home, tokenId),
+    ...[...others].map((address) => tokenRowsOf(address, tokenId).catch(() => nothing)),
+  ])
+  const waiting = rows.flatMap((one) => one.waiting)
+  return spendableNow(
+    wallet,
+    tokenId,
+    rows.flatMap(({ held }) => held),
+    waiting,
+  )
+}
+
+/** Adds the wallet's own fresh outputs, and leaves out what it has just spent. */
+function spendableNow(
+  wallet: TokenWallet,
+  tokenId: string,
+  listed: readonly TokenOutput[],
+  waiting: readonly TokenOutput[],
+): HeldTokens {
+  const known = new Set(listed.map(({ outpoint }) => outpoint))
+  const fresh = wallet.freshCoinOutputs(tokenId).filter(({ outpoint }) => !known.has(outpoint))
+  const isFresh = new Set(fresh.map(({ outpoint }) => outpoint))
+  const spent = wallet.spentLatelyOutpoints()
+  const all = [...listed, ...fresh]
+  const held = all.filter(({ outpoint }) => !spent.has(outpoint))
+  const justSpent = all.length - held.length
+  const pending = sumOf(waiting.filter(({ outpoint }) => !isFresh.has(outpoint) && !spent.has(outpoint)))
+  return { held, pending, ...(justSpent > 0 && { justSpent }) }
+}
+
+/** The outputs to spend for an amount, among those named or all that the wallet holds. */
+export async function planPayment(
+  wallet: TokenWallet,
+  { id, amt, held }: { id: string; amt: string; held?: readonly TokenOutput[] | undefined },
+): Promise<TokenSendPlan> {
+  return planHeld(held ? spendableNow(wallet, id, held, []) : await heldTokenOutputs(wallet, id), amt)
+}

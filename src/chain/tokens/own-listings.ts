@@ -1,0 +1,22 @@
+// The token listings made on this device: the only place that knows which of the market's are the user's to take back.
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+
+export interface TokenListingCacheEntry {
+  /** The outpoint of the sale lock. */
+  lock: string
+  /** The token's. */
+  id: string
+  sym: string
+  /** In the smallest unit. */
+  amt: string
+  dec: number
+  /** Satoshis for all of it. */
+  price: number
+}
+
+const isEntry = (value: unknown): value is TokenListingCacheEntry =>
+  (['lock', 'id', 'sym', 'amt'] as const).every((name) => typeof pick(value, name) === 'string') &&
+  typeof pick(value, 'price') === 'number'
+
+export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)

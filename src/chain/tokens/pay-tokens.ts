@@ -1,0 +1,115 @@
+// Payments of tokens: making one, sending some, and paying the indexer to follow it.
+import { Transaction } from '@bsv/sdk'
+import { toHex } from '#common/bytes.ts'
+import { pause } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import { p2pkhScript } from '../scripts/p2pkh.ts'
+import { splitOutpoint } from '../tx/outpoint.ts'
+import type { IdentityWallet, OwnedInput, TokenWallet } from '../wallet.ts'
+import { askTokenIndex, identityAddressOf, planPayment } from './held-tokens.ts'
+import type { TokenOutput } from './plan-send.ts'
+import { type ParsedToken, parseBsv21 } from './read-token.ts'
+import { deployMintScript, type NewToken, transferScript } from './write-token.ts'
+
+const INDEXING_MIN_SATS = 1_000
+
+/** Token outputs hold 1 satoshi. */
+export const tokenOutput = (lockingScript: string): ScriptOutput => ({ lockingScript, satoshis: 1 })
+
+/** Tokens that come to the wallet. */
+export const tokensHome = (wallet: IdentityWallet, id: string, amt: string): ScriptOutput =>
+  tokenOutput(transferScript(identityAddressOf(wallet), id, amt))
+
+/** What is left of the tokens that a payment spends: one output, or none. */
+export const tokenChange = (wallet: IdentityWallet, id: string, change: string): ScriptOutput[] =>
+  change === '0' ? [] : [tokensHome(wallet, id, change)]
+
+interface Parented {
+  input: OwnedInput
+  token: ParsedToken | null
+}
+
+/** The token in an output that the wallet is about to spend, with its transaction at hand for the payment. */
+export async function tokenAt({ woc }: TokenWallet, input: OwnedInput): Promise<Parented> {
+  const { txid, vout } = splitOutpoint(input.outpoint)
+  const parent = input.parent?.id('hex') === txid ? input.parent : Transaction.fromHex(await woc.rawTx(txid))
+  const script = parent.outputs[vout]?.lockingScript.toUint8Array()
+  return { input: { ...input, parent }, token: script ? parseBsv21(script, `${txid}_${vout}`) : null }
+}
+
+/**
+ * Pays outputs from token outputs. Their amounts are read from the chain itself: tokens that a payment does not pass on are
+ * lost, and when it passes on more than came in, all of them are.
+ */
+export async function payWithTokens(
+  wallet: TokenWallet,
+  outputs: readonly ScriptOutput[],
+  inputs: readonly OwnedInput[],
+): Promise<ScriptPayment> {
+  const spent: Parented[] = []
+  for (const input of inputs) spent.push(await tokenAt(wallet, input))
+  const made = outputs.map(({ lockingScript }) => parseBsv21(lockingScript))
+  const sums = new Map<string | null, bigint>()
+  const add = (token: ParsedToken | null, sign: bigint) => {
+    if (token) sums.set(token.id, (sums.get(token.id) ?? 0n) + sign * BigInt(token.amt))
+  }
+  for (const { token } of spent) add(token, 1n)
+  for (const token of made) add(token, -1n)
+  if ([...sums.values()].some((left) => left !== 0n))
+    throw new Failure(
+      'refused',
+      'The token index and the chain do not agree on these tokens, so nothing was sent: they would have been lost. Try again in a few minutes.',
+    )
+  return wallet.sendToScripts(outputs, { inputs: spent.map(({ input }) => input) })
+}
+
+export const asInputs = (outpoints: readonly string[]): OwnedInput[] => outpoints.map((outpoint) => ({ outpoint }))
+
+/** Makes a token, all of it at the identity address; its id is the output that made it. */
+export async function launchTokenFor(wallet: TokenWallet, token: NewToken): Promise<{ id: string; txid: string }> {
+  const { txid } = await wallet.sendToScripts([tokenOutput(deployMintScript(identityAddressOf(wallet), token))])
+  return { id: `${txid}_0`, txid }
+}
+
+export interface TokenSend {
+  id: string
+  amt: string
+  to: string
+  /** The outputs to spend; all that the wallet holds when missing. */
+  held?: readonly TokenOutput[]
+}
+
+export async function sendTokenFor(wallet: TokenWallet, { id, amt, to, held }: TokenSend): Promise<ScriptPayment> {
+  const { use, change } = await planPayment(wallet, { id, amt, held })
+  const outputs = [tokenOutput(transferScript(to, id, amt)), ...tokenChange(wallet, id, change)]
+  return payWithTokens(wallet, outputs, asInputs(use))
+}
+
+/** The address at which the indexer is paid for a token. A new one has none for some seconds. */
+export async function tokenFundAddressOf(tokenId: string, { tries = 10, waitMs = 3_000 } = {}): Promise<string> {
+  for (let tried = 1; ; tried++) {
+    const answer = await askTokenIndex(`/bsv20/id/${tokenId}`).catch(() => null)
+    const address = answer?.ok ? pick(await answer.json().catch(() => null), 'fundAddress') : null
+    if (typeof address === 'string' && address) return address
+    if (tried >= tries)
+      throw new Failure(
+        'busy',
+        'The token indexer has not seen this token yet. Pay for its indexing again in a minute.',
+      )
+    await pause(waitMs)
+  }
+}
+
+/** Pays the indexer to follow a token. */
+export async function fundTokenIndexingFor(
+  wallet: TokenWallet,
+  { id, sats, waitMs = 3_000 }: { id: string; sats: number; waitMs?: number },
+): Promise<{ txid: string; fundAddress: string }> {
+  const satoshis = Math.floor(sats)
+  if (!(satoshis >= INDEXING_MIN_SATS)) throw new Failure('invalid', 'Pay at least 1,000 sats for indexing.')
+  const fundAddress = await tokenFundAddressOf(id, { waitMs })
+  const { txid } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(fundAddress)), satoshis }])
+  return { txid, fundAddress }
+}

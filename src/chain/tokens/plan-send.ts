@@ -1,0 +1,48 @@
+// Which outputs of a token a payment spends.
+import { Failure } from '#common/errors.ts'
+import { checkTokenAmount } from './write-token.ts'
+
+export interface TokenOutput {
+  readonly outpoint: string
+  readonly amt: string
+}
+
+export interface HeldTokens {
+  readonly held: readonly TokenOutput[]
+  /** What the indexer has seen but not confirmed. */
+  readonly pending: bigint
+  /** So many outputs were left out because the wallet has just spent them. */
+  readonly justSpent?: number
+}
+
+export interface TokenSendPlan {
+  /** Outpoints to spend. */
+  readonly use: string[]
+  /** What comes back; "0" for nothing. */
+  readonly change: string
+}
+
+/** The largest outputs until they reach the amount. `hint` ends the sentence that tells of a shortage. */
+export function planTokenSend(held: readonly TokenOutput[], amount: string, hint = ''): TokenSendPlan {
+  const wanted = BigInt(checkTokenAmount(amount))
+  const sorted = held
+    .map(({ outpoint, amt }) => ({ outpoint, amt: BigInt(amt) }))
+    .sort((a, b) => (a.amt < b.amt ? 1 : a.amt > b.amt ? -1 : 0))
+  const use: string[] = []
+  let sum = 0n
+  for (const { outpoint, amt } of sorted) {
+    use.push(outpoint)
+    sum += amt
+    if (sum >= wanted) return { use, change: String(sum - wanted) }
+  }
+  throw new Failure('refused', `Not enough of that token: you hold ${sum}, sending ${wanted}.${hint}`)
+}
+
+const ON_ITS_WAY =
+  ' What your last payment of it left you is still on its way through the token index; try again in a few minutes.'
+
+/** The same; a shortage that is about to pass says so. */
+export function planHeld({ held, pending, justSpent }: HeldTokens, amount: string): TokenSendPlan {
+  const waiting = ` ${pending} more are still waiting for the token index to confirm them; try again in a few minutes.`
+  return planTokenSend(held, amount, pending > 0n ? waiting : justSpent ? ON_ITS_WAY : '')
+}
