@@ -1,6 +1,7 @@
 // Payments from person to person: the money waits in the payee's message box until they take it.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction, WalletInterface } from '@bsv/sdk'
+import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -16,8 +17,7 @@ import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-bo
 import { forgetDelivered, keepUndelivered, type UndeliveredPayment, undeliveredOf } from './undelivered.ts'
 
 const PAYMENT_BOX = 'payment_inbox'
-/** Names the keys of such payments (BRC-29). */
-const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, '3241645161d8']
+const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
 export const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000

@@ -40,6 +40,15 @@ export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null })
   writeStoredJson(ZORTA_SWAPS_KEY, kept)
 }
 
+/** Changes a kept swap as it stands by now, and answers it; null when it is not kept any more. */
+export function changeZortaSwap(id: string, change: Partial<KeptZortaSwap>): KeptZortaSwap | null {
+  const swap = keptSwaps().find((one) => one.id === id)
+  if (!swap) return null
+  const changed = { ...swap, ...change }
+  keepZortaSwap(changed)
+  return changed
+}
+
 /** The newest unfinished swap that pays from or to the address. */
 export function openZortaSwapFor(address: string): KeptZortaSwap | null {
   const open = keptSwaps().filter(
