@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { readdir, readFile, stat, writeFile } from 'node:fs/promises'
+import { readdir, rename, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 
 const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json']
 const FOLDER = 'dist-localnet'
-const BUILT_FROM = join(FOLDER, 'built-from.txt')
+const BUILDS_KEPT = 40
 
 /** Changes whenever a source file does. */
 async function fingerprint(): Promise<string> {
@@ -23,17 +23,50 @@ async function fingerprint(): Promise<string> {
 
 /** Builds the app for the local network unless it is up to date, and answers the folder. */
 export async function buildApp(): Promise<string> {
-  const sources = await fingerprint()
-  const built = await readFile(BUILT_FROM, 'utf8').catch(() => '')
-  if (built === sources) return FOLDER
+  const name = (await fingerprint()).slice(0, 16)
+  const folder = join(FOLDER, name)
+  if (await exists(folder)) return folder
   console.log('Building the app …')
+  const unfinished = `${folder}.${process.pid}`
   // A process of its own: this one runs in development mode, and React would be built so.
   const { NODE_ENV: _, ...env } = process.env
-  const build = spawn(process.execPath, ['node_modules/vite/bin/vite.js', 'build', '--mode', 'localnet'], { env })
+  // Builds side by side don't meet: each writes into a folder of its own.
+  const args = ['build', '--mode', 'localnet', '--outDir', unfinished, '--bypass-lock']
+  const build = spawn(process.execPath, ['node_modules/vite/bin/vite.js', ...args], { env })
   let said = ''
   for (const stream of [build.stdout, build.stderr]) stream.on('data', (text) => (said += text))
   const status = await new Promise((resolve) => build.on('close', resolve))
-  if (status !== 0) throw new Error(`The app could not be built.\n${said}`)
-  await writeFile(BUILT_FROM, sources)
-  return FOLDER
+  if (status !== 0) {
+    await rm(unfinished, { recursive: true, force: true })
+    throw new Error(`The app could not be built.\n${said}`)
+  }
+  // Another process may have built the same meanwhile.
+  await rename(unfinished, folder).catch(() => rm(unfinished, { recursive: true }))
+  await removeOldBuilds()
+  return folder
+}
+
+const exists = (path: string): Promise<boolean> =>
+  stat(path).then(
+    () => true,
+    () => false,
+  )
+
+/** Builds stand beside each other: an app that is being served keeps its files while newer ones are built. */
+async function removeOldBuilds(): Promise<void> {
+  const builds = await Promise.all(
+    (await readdir(FOLDER)).map(async (name) => {
+      const path = join(FOLDER, name)
+      // Another process may be removing it, too.
+      return {
+        path,
+        at: await stat(path).then(
+          ({ mtimeMs }) => mtimeMs,
+          () => 0,
+        ),
+      }
+    }),
+  )
+  const old = builds.sort((a, b) => b.at - a.at).slice(BUILDS_KEPT)
+  await Promise.all(old.map(({ path }) => rm(path, { recursive: true, force: true })))
 }

@@ -14,6 +14,7 @@ import { messageBoxes } from './services/message-boxes.ts'
 import { ordinals } from './services/ordinals.ts'
 import { overlay } from './services/overlay.ts'
 import { prices } from './services/prices.ts'
+import { productSite } from './services/product-site.ts'
 import { reader } from './services/reader.ts'
 import { siblingSites } from './services/sibling-sites.ts'
 import { swaps } from './services/swaps.ts'
@@ -39,6 +40,7 @@ export const SERVICES: readonly Service[] = [
   tokenSearch,
   ethereumTokens,
   prices,
+  productSite,
   swaps,
   messageBoxes,
   overlay,

@@ -1,12 +1,18 @@
 // The maker's network server, at two addresses with one state. Each group of its paths is a file in `reader/`.
 import type { Service } from '../service.ts'
 import { adminRoutes } from './reader/admin.ts'
+import { bookRoutes } from './reader/books.ts'
 import { chatRoutes } from './reader/chat.ts'
+import { coinRoutes } from './reader/coins/routes.ts'
+import { landRoutes } from './reader/land.ts'
 import { mailRoutes } from './reader/mail.ts'
 import { mneeRoutes } from './reader/mnee.ts'
-import { nameRoutes } from './reader/names.ts'
+import { boardRoutes } from './reader/names/boards.ts'
+import { nameRoutes } from './reader/names/names.ts'
 import { networkRoutes } from './reader/network.ts'
+import { onrampRoutes } from './reader/onramp.ts'
 import { flagRoutes } from './reader/people/flags.ts'
+import { ownFaceRoutes } from './reader/people/own-face.ts'
 import { peopleRoutes } from './reader/people/people.ts'
 import { pieceRoutes } from './reader/pieces.ts'
 import { priceRoutes } from './reader/price.ts'
@@ -16,6 +22,7 @@ import { relayRoutes } from './reader/relay.ts'
 import { reportRoutes } from './reader/reports.ts'
 import { sessionRoutes } from './reader/sessions.ts'
 import { siteRoutes } from './reader/sites.ts'
+import { sponsorInscribeRoutes } from './reader/sponsor-inscribe.ts'
 import { tipRoutes } from './reader/tips.ts'
 import { twetchLinkRoutes } from './reader/twetch-links.ts'
 import { webAccountRoutes } from './reader/web-accounts.ts'
@@ -26,14 +33,21 @@ export const reader: Service = {
   routes: (world) => ({
     ...priceRoutes(world),
     ...nameRoutes(world),
+    ...boardRoutes(world),
+    ...sponsorInscribeRoutes(world),
+    ...bookRoutes(),
+    ...coinRoutes(world),
+    ...landRoutes(world),
     ...mailRoutes(world),
     ...mneeRoutes(world),
     ...networkRoutes(world),
+    ...onrampRoutes(world),
     ...relayRoutes(world),
     ...sessionRoutes(world),
     ...recordWritingRoutes(world),
     ...recordListRoutes(world),
     ...peopleRoutes(world),
+    ...ownFaceRoutes(world),
     ...flagRoutes(world),
     ...chatRoutes(world),
     ...tipRoutes(world),

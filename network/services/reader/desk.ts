@@ -1,4 +1,5 @@
 // What the reader keeps beside the ledger, and what tests set there.
+import type { CardSale } from './onramp.ts'
 
 /** A flag that people can earn; who knows the text of a "secret" one wins it. */
 export interface Flag {
@@ -6,6 +7,15 @@ export interface Flag {
   code: string
   name: string
   text?: string
+}
+
+/** A piece of a collection that the network features, as a picture to wear. */
+export interface FeaturedPiece {
+  outpoint: string
+  pfp: string
+  image: string
+  collection: string
+  name: string
 }
 
 export interface ReaderDesk {
@@ -22,6 +32,11 @@ export interface ReaderDesk {
   readonly sites: Map<string, string>
   /** Failures that apps reported, oldest first. */
   readonly reports: Record<string, unknown>[]
+  /** What the check of a numbered collectible worn as a picture ends with. */
+  readonly nftFace: { ok: boolean; rarity?: string; rank?: number; name?: string; why?: string }
+  readonly featured: FeaturedPiece[]
+  /** Purchases by card, by the secret that the buy page is opened with. */
+  readonly cardSales: Map<string, CardSale>
   /** Why the house's till runs low; null while it does not. */
   lowTill: string | null
 }
@@ -30,12 +45,18 @@ export const newReaderDesk = (): ReaderDesk => ({
   sessions: new Map(),
   keys: new Map(),
   free: new Set(),
-  prices: new Map(),
+  prices: new Map([
+    ['morvik-domain', 20_000],
+    ['morvik-deed', 3_000],
+  ]),
   flags: [
     { kind: 'code', code: 'first-light', name: 'First light' },
     { kind: 'secret', code: 'lantern', name: 'Lantern bearer', text: 'the lamp is in the window' },
   ],
   sites: new Map(),
   reports: [],
+  nftFace: { ok: true, rarity: 'rare', rank: 1204 },
+  featured: [],
+  cardSales: new Map(),
   lowTill: null,
 })

@@ -1,18 +1,34 @@
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
-import type { Routes } from '../../service.ts'
+import { Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
+import { HOUSE_ADDRESS } from './house.ts'
 
 /** How a record of the apps begins: OP_FALSE OP_RETURN and a push of the name. */
 const RECORD = `006a07${toHex(utf8('Quenrix'))}`
 
 const isRecord = (script: Uint8Array) => toHex(script.subarray(0, RECORD.length / 2)) === RECORD
 
-/** How many people and records there are, and which user numbers an address holds. */
+const HOUSE_SCRIPT = toHex(p2pkhScript(HOUSE_ADDRESS))
+
+/** How many people and records there are, which user numbers an address holds, pins on the map, and gifts to the house. */
 export const networkRoutes = ({ main, numbers }: World): Routes => ({
   'GET /api/network': () => {
     let posts = 0
     for (const { outputs } of main.transactions()) for (const { script } of outputs) if (isRecord(script)) posts++
     return { members: numbers.size, posts }
+  },
+  'POST /api/network/here': async (call) => {
+    const { id, level } = await recordIn(call)
+    if (!/^[0-9a-f]{32}$/.test(String(id)) || !['state', 'country', 'off'].includes(String(level)))
+      throw new Refused(400, { error: 'A pin is a word of the day and a level.' })
+    return { ok: true }
+  },
+  'GET /api/donate': () => {
+    let gifts = 0
+    for (const { outputs } of main.transactions())
+      if (outputs.some(({ script }) => toHex(script) === HOUSE_SCRIPT)) gifts++
+    return { enabled: true, address: HOUSE_ADDRESS, gifts }
   },
   'GET /api/owned/:address': ({ part }) => ({ owned: numbers.get(part('address')) ?? [] }),
 })

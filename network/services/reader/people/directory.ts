@@ -8,7 +8,7 @@ export interface Person {
   number: number | null
   numbers: number[]
   name: string | null
-  /** The name registered for the person, without its ending. */
+  /** The $handle that the person claimed, else a registered name without its ending. */
   handle: string | null
   pfp: string | null
   pub: string | null
@@ -23,14 +23,18 @@ function newestBy(world: World, kind: string): Map<string, Fields> {
   return new Map(genuineRecords(world.main, kind).map(({ author, record }) => [author, record]))
 }
 
-/** Names like sam.vyk belong to whoever registered them first. */
+/** Names like sam.vyk belong to whoever registered them first; a $handle stands above them. */
 function handles(world: World): Map<string, string> {
   const owners = new Map<string, string>()
   for (const { author, record } of genuineRecords(world.main, 'morvik-domain')) {
     const name = text(record.name)
     if (name && !owners.has(name)) owners.set(name, author)
   }
-  return new Map([...owners].reverse().map(([name, owner]) => [owner, name.split('.')[0] ?? name]))
+  const claimed = [...newestBy(world, 'morvik-name')].map(([owner, { name }]) => [owner, String(name)] as const)
+  return new Map([
+    ...[...owners].reverse().map(([name, owner]) => [owner, name.split('.')[0] ?? name] as const),
+    ...claimed,
+  ])
 }
 
 /** All people by address. */

@@ -13,7 +13,9 @@ const PAGE_MAX = 20
 /** What authors state is theirs to pay for, but for these games and boards. */
 const ASSERTIONS_PAID = /^(vivevizu|maze|declare)/
 
-const isFree = (world: World, address: string): boolean => world.reader.free.has(address) || isFounder(world, address)
+/** Whether the house pays for all that somebody writes. */
+export const isFree = (world: World, address: string): boolean =>
+  world.reader.free.has(address) || isFounder(world, address)
 
 const paysFor = (world: World, { address, record }: Signer): boolean =>
   isFree(world, address) || record.p !== 'morvik-assert' || ASSERTIONS_PAID.test(String(record.type))

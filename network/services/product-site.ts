@@ -1,0 +1,25 @@
+// The product's own web site: the page on which coins are paid for by card.
+import { readFile } from 'node:fs/promises'
+import { Refused, type Service } from '../service.ts'
+
+const BUY_PAGE = new URL('./buy.html', import.meta.url)
+
+export const productSite: Service = {
+  names: ['product-site'],
+  hosts: (at) => ({ productSite: `${at('product-site')}/` }),
+  routes: ({ reader }) => {
+    const move = (status: 'fulfillment_processing' | 'rejected') => (secret: string) => {
+      const sale = reader.cardSales.get(secret)
+      if (sale?.status !== 'requires_payment') throw new Refused(404, { error: 'Nothing is waiting to be paid here.' })
+      sale.status = status
+      return { status }
+    }
+    const [pay, reject] = [move('fulfillment_processing'), move('rejected')]
+    return {
+      'GET /buy.html': async () =>
+        new Response(await readFile(BUY_PAGE), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
+      'POST /buy/:secret/pay': ({ part }) => pay(part('secret')),
+      'POST /buy/:secret/reject': ({ part }) => reject(part('secret')),
+    }
+  },
+}

@@ -1,0 +1,32 @@
+// The keys with which the house guards what coins are traded with: the pot of the launches, and each coin's pool.
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { OP } from '#chain/scripts/opcodes.ts'
+import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { type Bytes, joinBytes, toHex, utf8 } from '#common/bytes.ts'
+import { hash160, sha256 } from '#common/hashes.ts'
+import { HOUSE_KEY } from '../house.ts'
+
+/** Public, like all keys here. */
+const keyFor = (use: string): Bytes => sha256(joinBytes(HOUSE_KEY, utf8(use)))
+
+/** The public keys, hex, of the seats #0, #1 and #2. */
+export const SEAT_KEYS: readonly string[] = [0, 1, 2].map((seat) => toHex(publicKeyOf(keyFor(`seat ${seat}`))))
+
+const TWO = OP.ONE + 1
+
+/** Two of the three seats open it. Hex. */
+export const POT = toHex(
+  writeScript(TWO, ...[0, 1, 2].map((seat) => publicKeyOf(keyFor(`seat ${seat}`))), TWO + 1, OP.CHECKMULTISIG),
+)
+
+/** Guards the coins that people sell back to a pot. */
+export const DESK_KEY = keyFor('desk of the pots')
+
+export const poolKey = (token: string): Bytes => keyFor(`pool of ${token}`)
+
+/** Hex. */
+export const poolLock = (token: string): string => toHex(p2pkhOfHash(hash160(publicKeyOf(poolKey(token)))))
+
+/** The public key, hex, that stands for the house in a pool's first record. */
+export const housePub = (): string => toHex(publicKeyOf(HOUSE_KEY))
