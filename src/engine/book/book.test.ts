@@ -3,28 +3,10 @@ import { bookFrom, keysFromBook, openBook, sealBook } from '#chain/discovery/add
 import { deriveWindow, templateById } from '#chain/keys/templates.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import type { BookStore, StoredBook } from '../records.ts'
+import type { BookStore } from '../records.ts'
+import { PHRASE, sharedBooks } from '../testing.ts'
 
-const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 const OTHER = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
-
-function sharedStore() {
-  const books = new Map<string, StoredBook>()
-  const puts: string[] = []
-  const store: BookStore = {
-    get: async (name) => books.get(name) ?? null,
-    put: async (name, sealed, prev) => {
-      const now = books.get(name)
-      if ((now?.ver ?? null) !== prev) return { conflict: now as StoredBook }
-      const ver = String(Number(now?.ver ?? 0) + 1)
-      books.set(name, { sealed, ver })
-      puts.push(name)
-      return { ver }
-    },
-    drop: async (name) => void books.delete(name),
-  }
-  return { store, books, puts }
-}
 
 async function device(store: BookStore, phrase = PHRASE): Promise<{ wallet: MasterWallet; source: WalletSource }> {
   const wallet = new MasterWallet(null)
@@ -49,7 +31,7 @@ afterEach(() => void vi.useRealTimers())
 
 test('two devices that found different keys end with all of them, and the second learns which wallet grew', async () => {
   vi.useRealTimers()
-  const { store, puts } = sharedStore()
+  const { store, puts } = sharedBooks()
   const [first, second] = [await device(store), await device(store)]
   find(first.wallet, first.source, 0, 3)
   find(second.wallet, second.source, 10, 2)
@@ -72,7 +54,7 @@ test('two devices that found different keys end with all of them, and the second
 
 test('a book gives a phrase no key that it does not make, and opens for nobody else', async () => {
   vi.useRealTimers()
-  const [own, stranger] = [await device(sharedStore().store), await device(sharedStore().store, OTHER)]
+  const [own, stranger] = [await device(sharedBooks().store), await device(sharedBooks().store, OTHER)]
   const material = own.wallet.material.get(own.source.id)
   if (!material?.identity) throw new Error('no identity')
   const planted = { ...stranger.source.keys[0], templateId: 'bip44-bsv', sourceId: own.source.id } as never
@@ -88,7 +70,7 @@ test('a book gives a phrase no key that it does not make, and opens for nobody e
 })
 
 test('syncs come 3 seconds after the store, 15 after a change of keys, and never without it', async () => {
-  const { wallet } = await device(sharedStore().store)
+  const { wallet } = await device(sharedBooks().store)
   const run = vi.fn(async () => {})
   wallet.syncBooks = run
   vi.advanceTimersByTime(2_999)
@@ -108,7 +90,7 @@ test('syncs come 3 seconds after the store, 15 after a change of keys, and never
 
 test('remarks name neither books nor addresses', async () => {
   const note = vi.fn()
-  const { wallet } = await device({ ...sharedStore().store, note })
+  const { wallet } = await device({ ...sharedBooks().store, note })
   wallet.bookNote('book: not kept', `${'ab'.repeat(32)} of 1BitcoinEaterAddressDontSendf59kuE ${'x'.repeat(200)}`)
   expect(note).toHaveBeenCalledWith('book: not kept', expect.stringMatching(/^<name> of <address> x{140}$/))
 })

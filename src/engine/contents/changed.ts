@@ -5,7 +5,7 @@ const BURST_MS = 50
 
 /** Tells the facade that the lists changed: once for a burst of changes. */
 export function changed(wallet: MasterWallet): void {
-  if (!wallet.onChanged || wallet.changedSoon) return
+  if (wallet.closed || !wallet.onChanged || wallet.changedSoon) return
   wallet.changedSoon = later(BURST_MS, () => {
     wallet.changedSoon = null
     try {

@@ -1,5 +1,6 @@
 import { method } from '../methods.ts'
 import { changed } from './changed.ts'
+import { close } from './close.ts'
 import {
   handcashMe,
   mailboxAd,
@@ -17,6 +18,7 @@ import { snapshot } from './snapshot.ts'
 /** The wallet file: what comes out of it, what goes back, and the news that something changed. */
 export class ContentsMethods {
   changed = method(changed)
+  close = method(close)
   handcashMe = method(handcashMe)
   mailboxAd = method(mailboxAd)
   ombrickList = method(ombrickList)

@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
 import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { takeUnsure } from '../payments/sending/unsure.ts'
 import { loadMaterial } from '../sources/keys.ts'
 import { countOf, listOf, rowsOf } from './saved-rows.ts'
 
@@ -72,6 +73,10 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
         taken: countOf(taken) ?? 0,
         checks: 0,
       })
+  takeUnsure(
+    wallet,
+    listOf(saved.unsure).filter(({ at }) => younger(at, OUR_PAYS_MS)),
+  )
   // A file from before payments were followed: its short addresses are looked at again twice.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 
@@ -111,6 +116,7 @@ function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
   }
   for (const [address, total, at, more] of rowsOf(saved.listed, 'text', 'number', 'number'))
     wallet.listed.set(address, more === 1 ? { total, at, more: true } : { total, at })
+  wallet.truncated = new Set([...wallet.listed].flatMap(([address, { more }]) => (more ? [address] : [])))
   for (const [address, height, whole] of rowsOf(saved.coinsAsOf, 'text', 'number', 'number'))
     wallet.coinsAsOf.set(address, { height, whole })
   for (const [id, sym, dec] of rowsOf(saved.tokenMeta, 'text', 'text', 'number')) wallet.tokenMeta.set(id, { sym, dec })

@@ -1,4 +1,5 @@
 // The user's settings, kept in the wallet file.
+import { setIndexerApiKey } from '#chain/indexer/requests.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
 import type { WalletContents, WalletSettings } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -19,6 +20,7 @@ export function updateSettings(wallet: MasterWallet, patch: Partial<WalletSettin
   const settings = { ...wallet.settings, ...patch }
   wallet.contents.settings = { ...settings, feePerKb: viableFee(settings.feePerKb) }
   if (patch.wocApiKey !== undefined) wallet.openExplorer()
+  if (patch.indexerApiKey !== undefined) setIndexerApiKey(patch.indexerApiKey)
   if (patch.addressBook === false) void wallet.dropBooks()
   if (patch.addressBook === true) {
     for (const record of wallet.books.values()) Object.assign(record, { sig: '', pulledAt: 0 })

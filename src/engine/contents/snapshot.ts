@@ -9,6 +9,7 @@ import {
   WAITING_SAVED_MAX,
 } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { unsureRows } from '../payments/sending/unsure.ts'
 
 /** To be called after every change of the chain state; the facade saves the file. */
 export function snapshot(wallet: MasterWallet): void {
@@ -65,6 +66,7 @@ export function snapshot(wallet: MasterWallet): void {
     ourPays: rows(wallet.ourPays, (txid, { at, inputs, addrs, taken }) =>
       younger(at, OUR_PAYS_MS) ? [txid, at, inputs, addrs, taken] : null,
     ),
+    ...filled('unsure', unsureRows(wallet)),
     ...filled(
       'held',
       held.map((lock) => ({ ...lock })),

@@ -5,7 +5,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 /** The wallet that pays for posts on the void boards is known by this name. */
 export const POCKET_LABEL = 'Posting pocket'
 
-const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
+export const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
   keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
 
 export const apartSourceIds = (wallet: MasterWallet): Set<string> =>

@@ -2,7 +2,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { type KeyMaterial, type KeyMaterialOptions, keyMaterial } from '#chain/keys/key-material.ts'
-import type { WalletSource } from '#common/types/wallet.ts'
+import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** What shapes a wallet's keys beside its secret. */
@@ -33,4 +33,11 @@ export function identityAddressOf(wallet: MasterWallet, sourceId: string): strin
   const address = addressOf(publicKeyOf(material.identity))
   identityAddresses.set(material, address)
   return address
+}
+
+/** All keys of the lists, one for each address: the first counts. */
+export function joinKeys(...lists: readonly (readonly KeyEntry[])[]): KeyEntry[] {
+  const keys = new Map<string, KeyEntry>()
+  for (const key of lists.flat()) if (!keys.has(key.address)) keys.set(key.address, key)
+  return [...keys.values()]
 }

@@ -1,12 +1,15 @@
 // The app's own kind of wallet: a recovery phrase whose identity key lies at the app's path.
 import { generateMnemonic, isValidMnemonic, normaliseMnemonic } from '#chain/keys/bip39.ts'
+import { IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { newId } from '#common/random.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { enter } from './enter.ts'
 import { NATIVE_TEMPLATE } from './identity-keys.ts'
 import { loadMaterial } from './keys.ts'
+import { findSource } from './list.ts'
 
 /** The phrase with one space between its words; throws when it is none. */
 export function checkedPhrase(text: string): string {
@@ -21,7 +24,7 @@ export async function createNativeWallet(
   phrase?: string,
 ): Promise<{ source: WalletSource; recoveryPhrase: string }> {
   const recoveryPhrase = phrase === undefined ? generateMnemonic() : checkedPhrase(phrase)
-  const source: WalletSource = {
+  const source = enter(wallet, {
     id: newId(),
     kind: 'mnemonic',
     role: 'native',
@@ -31,12 +34,26 @@ export async function createNativeWallet(
     createdAt: now(),
     activeTemplates: [NATIVE_TEMPLATE],
     keys: [],
-  }
-  loadMaterial(wallet, source)
-  wallet.contents.sources = [...wallet.sources, source]
-  wallet.invalidateKeys()
-  wallet.ensureIdentityKeys()
+  })
   if (!wallet.settings.identitySourceId)
     wallet.contents.settings = { ...wallet.settings, identitySourceId: source.id, appSpendingSourceIds: [source.id] }
   return { source, recoveryPhrase }
+}
+
+/** Makes a wallet of the app's own out of an imported phrase. */
+export function markAsQuenrix(wallet: MasterWallet, sourceId: string): void {
+  const source = findSource(wallet, sourceId)
+  const { kind, identityPath = IDENTITY_PATH, identityWif, label, activeTemplates } = source
+  if (kind !== 'mnemonic') throw new Failure('invalid', 'Only a wallet with a recovery phrase can be a Quenrix wallet.')
+  if (identityWif || identityPath !== IDENTITY_PATH)
+    throw new Failure('invalid', `"${label}" keeps its identity on another path, so it is not a Quenrix wallet.`)
+  delete source.identityPath
+  Object.assign(source, {
+    role: 'native',
+    origin: 'quenrix',
+    activeTemplates: [...new Set([NATIVE_TEMPLATE, ...activeTemplates])],
+  })
+  loadMaterial(wallet, source)
+  wallet.invalidateKeys()
+  wallet.ensureIdentityKeys()
 }

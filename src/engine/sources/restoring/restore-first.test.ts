@@ -3,8 +3,8 @@ import { addressOf } from '#chain/keys/address.ts'
 import { loadMnemonic } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
-import { MasterWallet } from '../master-wallet.ts'
-import { PHRASE } from '../testing.ts'
+import { MasterWallet } from '../../master-wallet.ts'
+import { PHRASE } from '../../testing.ts'
 
 const addressAt = (path: string): string => addressOf(publicKeyOf(loadMnemonic(PHRASE).at(path).key))
 
@@ -30,9 +30,26 @@ test.each([
   expect(wallet.identitySource()).toBe(source)
 })
 
-test('a phrase with a typo, or of another app, makes no wallet', async () => {
-  const wallet = before([addressAt(YOURS_IDENTITY_PATH)])
+test('a phrase with a typo makes no wallet', async () => {
+  const wallet = before([])
   await expect(wallet.restoreFirst(`${PHRASE}s`)).rejects.toThrow('That is not a valid recovery phrase.')
-  await expect(wallet.restoreFirst(PHRASE)).rejects.toThrow('belongs to a Yours wallet')
   expect(wallet.sources).toEqual([])
+})
+
+test('a Yours wallet inside another phrase is offered once, and not while the chain is silent', async () => {
+  const silent = before(null)
+  await silent.createNativeWallet('Quenrix', PHRASE)
+  expect(await silent.yoursHidden()).toEqual({ found: [], checked: [] })
+
+  const wallet = before([addressAt(YOURS_IDENTITY_PATH)])
+  const { source } = await wallet.createNativeWallet('Quenrix', PHRASE)
+  const { source: other } = await wallet.createNativeWallet('Other')
+  const offer = { sourceId: source.id, label: 'Quenrix', identityAddress: addressAt(YOURS_IDENTITY_PATH) }
+  expect(await wallet.yoursHidden()).toEqual({ found: [offer], checked: [other.id] })
+  const yours = await wallet.addYoursFrom(source.id)
+  expect(wallet.identityAddressOf(yours.id)).toBe(offer.identityAddress)
+  expect((await wallet.yoursHidden([other.id])).found).toEqual([])
+  await expect(wallet.addYoursFrom(source.id)).rejects.toThrow('That Yours identity is already a wallet here.')
+  await expect(wallet.addYoursFrom(yours.id)).rejects.toThrow('"Yours" has no Yours identity of its own to add.')
+  expect(() => wallet.markAsQuenrix(yours.id)).toThrow('"Yours" keeps its identity on another path')
 })

@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { wifOf } from '#chain/keys/wif.ts'
+import type { Network } from '../../../network/open.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { openChain } from '../payments/on-chain.ts'
+import { phraseWallet } from '../testing.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+const CHALLENGE = 'abcdefghijklmnop'
+
+test('the phrase holds and sends coins of other chains; one silent chain hides the others not', async () => {
+  const { wallet, id } = await phraseWallet()
+  const { sol, evm, sourceId } = wallet.chainAccounts()
+  expect([sourceId, evm]).toEqual([id, '0x9858EfFD232B4033E47d90003D41EC34EcaEda94'])
+  network.chains.coins.sol.pay(sol ?? '', 2_000_000_000n)
+  network.fault('bells', { drop: true })
+  expect(await wallet.chainBalances()).toMatchObject({ sol: '2', eth: '0', bells: null })
+  const receipt = await wallet.chainSend('sol', ' 11111111111111111111111111111112 ', '0.5')
+  expect(receipt).toMatchObject({ chain: 'sol', amount: '0.5' })
+  await expect(wallet.chainSend('doge', 'x', '1')).rejects.toThrow('That is not a chain this wallet sends on.')
+})
+
+test('an address is proven to a site that can be named', async () => {
+  const { wallet } = await phraseWallet()
+  const proof = wallet.chainAddressProof('evm', { site: 'example.com', challenge: CHALLENGE, at: 0 })
+  expect(proof.message.split('\n')).toEqual([
+    'Quenrix address proof',
+    'Site: example.com',
+    'Chain: Ethereum, HyperEVM and Hyperliquid',
+    `Address: ${proof.address}`,
+    `Challenge: ${CHALLENGE}`,
+    'Issued: 1970-01-01T00:00:00Z',
+  ])
+  expect(() => wallet.chainAddressProof('btc', { site: 'example.com', challenge: CHALLENGE })).toThrow(
+    'That chain has no address proof.',
+  )
+})
+
+test('a wallet without a phrase says why it has no such addresses', async () => {
+  const wallet = new MasterWallet(null)
+  expect(wallet.chainAccounts().why).toContain('There is no wallet')
+  wallet.woc.history = async () => []
+  await wallet.addWif(wifOf(new Uint8Array(32).fill(1)), 'Paper')
+  expect(wallet.chainAccounts()).toMatchObject({
+    sol: null,
+    why: expect.stringContaining('This wallet is a single key.'),
+  })
+  expect(await wallet.chainBalances()).toMatchObject({ sol: null, usdcHl: null })
+  await expect(wallet.chainSend('sol', 'x', '1')).rejects.toThrow('This wallet is a single key.')
+})

@@ -1,0 +1,69 @@
+// The accounts on other chains that the phrase of the user's wallet makes.
+import { NO_BALANCES, readChainBalances, sendOnChain } from '#chains/coins.ts'
+import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
+import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+type KeysOfActive =
+  { source: WalletSource; keys: ChainAccounts } | { source: WalletSource | null; keys: null; why: string }
+
+/** The keys of the wallet the user is on, or why it has none. */
+export function chainKeysOfActive(wallet: MasterWallet): KeysOfActive {
+  const source = wallet.identitySource()
+  if (!source) return { source, keys: null, why: 'There is no wallet to make those addresses from yet.' }
+  if (source.kind !== 'mnemonic')
+    return {
+      source,
+      keys: null,
+      why: 'This wallet is a single key. Solana, Ethereum, HyperEVM, Bells and Saito addresses are made from a recovery phrase: switch to a wallet made from one.',
+    }
+  const keys = wallet.chainKeysKept.get(source.id) ?? chainKeysOf(source.secret, source.passphrase)
+  wallet.chainKeysKept.set(source.id, keys)
+  return { source, keys }
+}
+
+export function chainAccounts(wallet: MasterWallet): ChainAddresses {
+  const active = wallet.chainKeysOfActive()
+  const sourceId = active.source?.id ?? null
+  if (!active.keys) return { sourceId, sol: null, evm: null, bells: null, saito: null, why: active.why }
+  const { sol, evm, bells, saito } = active.keys
+  return { sourceId, sol: sol.address, evm: evm.address, bells: bells.address, saito: saito.address }
+}
+
+function keysOf(wallet: MasterWallet): ChainAccounts {
+  const active = wallet.chainKeysOfActive()
+  if (!active.keys) throw new Failure('invalid', active.why)
+  return active.keys
+}
+
+/** Proves to a site that an address is the user's: a text that names the site, signed with the address's key. */
+export function chainAddressProof(
+  wallet: MasterWallet,
+  chain: string,
+  { site, challenge, at = now() }: { site: string; challenge: string; at?: number },
+): { address: string; message: string; signature: string } {
+  const { sol, evm } = keysOf(wallet)
+  const { address } = chain === 'sol' ? sol : evm
+  const message = addressProofText({ site, chain, address, challenge, at })
+  const signature = chain === 'sol' ? solanaSignMessage(sol.secret, message) : personalSign(evm.privateKey, message)
+  return { address, message, signature }
+}
+
+/** What the accounts hold; null for what could not be read. */
+export async function chainBalances(wallet: MasterWallet): Promise<ChainBalances> {
+  const at = now()
+  const { keys } = wallet.chainKeysOfActive()
+  return { ...(keys ? await readChainBalances(keys) : NO_BALANCES), at }
+}
+
+/** Sends an amount in whole coins, or "all". */
+export const chainSend = async (
+  wallet: MasterWallet,
+  chain: string,
+  to: string,
+  amount: string,
+): Promise<ChainReceipt> => sendOnChain(keysOf(wallet), chain, to.trim(), amount)

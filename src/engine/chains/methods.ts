@@ -1,0 +1,11 @@
+import { method } from '../methods.ts'
+import { chainAccounts, chainAddressProof, chainBalances, chainKeysOfActive, chainSend } from './accounts.ts'
+
+/** Accounts on other chains. */
+export class ChainMethods {
+  chainAccounts = method(chainAccounts)
+  chainAddressProof = method(chainAddressProof)
+  chainBalances = method(chainBalances)
+  chainKeysOfActive = method(chainKeysOfActive)
+  chainSend = method(chainSend)
+}

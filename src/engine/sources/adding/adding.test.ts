@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { loadMnemonic } from '#chain/keys/bip39.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import { addressesForWif, wifOf } from '#chain/keys/wif.ts'
+import { keyHashOf } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import { MasterWallet } from '../../master-wallet.ts'
+import { PHRASE, phraseWallet } from '../../testing.ts'
+import { POCKET_LABEL } from '../apart.ts'
+
+const keyOf = (n: number) => new Uint8Array(32).fill(n)
+const [one, two] = [1, 2].map((n) => addressesForWif(keyOf(n))) as [
+  ReturnType<typeof addressesForWif>,
+  ReturnType<typeof addressesForWif>,
+]
+const [wif1 = '', wif2 = ''] = [1, 2].map((n) => wifOf(keyOf(n)))
+
+/** An empty wallet before a chain on which these addresses were used; null is one that does not answer. */
+function before(used: string[] | null): MasterWallet {
+  const wallet = new MasterWallet(null)
+  wallet.woc.history = async (addresses) => {
+    if (!used) throw new Error('no answer')
+    return addresses.map((address) => ({
+      address,
+      history: used.includes(address) ? [{ tx_hash: 'a'.repeat(64) }] : [],
+    }))
+  }
+  return wallet
+}
+
+const entriesOf = ({ keys }: WalletSource) => keys.slice(0, -12).map(({ address, path }) => [address, path])
+
+test.each([
+  ['was used', [two.uncompressed], [two.uncompressed]],
+  ['was never used', [], []],
+  ['nobody can tell about', null, [one.uncompressed, two.uncompressed]],
+])('of private keys, an old address that %s', async (_what, used, watched) => {
+  const wallet = before(used)
+  const source = await wallet.addWif(`${wif1},\n${wif2} ${wif1}`, 'Paper')
+  const all = [
+    [one.compressed, 'wif:0'],
+    [one.uncompressed, 'wif-u:0'],
+    [two.compressed, 'wif:1'],
+    [two.uncompressed, 'wif-u:1'],
+  ]
+  expect(entriesOf(source)).toEqual(
+    all.filter(([address = '', path]) => path?.startsWith('wif:') || watched.includes(address)),
+  )
+})
+
+test('two appends at the same time keep the keys of both', async () => {
+  const wallet = before([])
+  const { id } = await wallet.addWif(wif1, 'Paper')
+  const wif3 = wifOf(keyOf(3))
+  await Promise.all([wallet.appendWif(id, wif2), wallet.appendWif(id, wif3)])
+  const [source] = wallet.sources
+  expect(source?.secret.split('\n')).toEqual([wif1, wif2, wif3])
+  for (const n of [1, 2, 3]) {
+    const { compressed } = addressesForWif(keyOf(n))
+    expect(wallet.holderOf(toHex(keyHashOf(compressed)))?.key).toEqual(keyOf(n))
+  }
+})
+
+test.each([
+  ['', 'No addresses found'],
+  [`${one.compressed} nonsense`, 'That is not a valid Bitcoin SV address.'],
+  ['mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn', 'That is a testnet address.'],
+])('watching %j is refused', (text, reason) => {
+  expect(() => new MasterWallet(null).addWatch(text, 'W')).toThrow(reason)
+})
+
+test('only addresses that are new are watched', () => {
+  const wallet = new MasterWallet(null)
+  wallet.addWatch(one.compressed, 'First')
+  const second = wallet.addWatch(`${one.compressed}, ${one.compressed}\n${two.compressed}`, 'Second')
+  expect(second.keys.map(({ address, path }) => [address, path])).toEqual([[two.compressed, 'watch:0']])
+  expect(() => wallet.addWatch(two.compressed, 'Third')).toThrow('This wallet already holds that address.')
+})
+
+test('a Yours export keeps keys that its phrase does not make, and its identity', async () => {
+  const root = loadMnemonic(PHRASE)
+  const wallet = before([])
+  const given = { mnemonic: PHRASE, payPk: wif1, ordPk: wifOf(root.at("m/44'/236'/1'/0/0").key) }
+  const source = await wallet.addYours(JSON.stringify(given), 'Yours')
+  expect(source).toMatchObject({ kind: 'mnemonic', extraWifs: [wif1], identityPath: YOURS_IDENTITY_PATH })
+  expect(source.keys.slice(0, 2).map(({ path }) => path)).toEqual(['wif:0', "m/44'/236'/1'/0/0"])
+  expect((await wallet.receiveAddress(source.id)).address).toBe(one.compressed)
+
+  const keysAlone = await wallet.addYours(JSON.stringify({ payPk: wif1, ordPk: wif2 }), 'Yours')
+  expect(keysAlone).toMatchObject({ kind: 'wif', secret: `${wif1}\n${wif2}` })
+  expect(wallet.identityAddressOf(keysAlone.id)).not.toBe(one.compressed)
+})
+
+test('an outside wallet file cannot plant an address of a stranger, nor hide a second pocket', async () => {
+  const { wallet: theirs, id } = await phraseWallet()
+  await theirs.createNativeWallet(POCKET_LABEL)
+  const file = theirs.export()
+  const planted = { address: one.compressed, path: "m/44'/236'/0'/0/1", templateId: 'bip44-bsv', sourceId: id }
+  const [first] = file.sources
+  if (first) first.keys = [planted, ...first.keys]
+
+  const wallet = new MasterWallet(null)
+  await wallet.createNativeWallet(POCKET_LABEL)
+  const [main, pocket] = await wallet.addSourcesFrom([...file.sources, null, { kind: 'mnemonic' }])
+  expect(wallet.lookupKey(one.compressed)).toBeUndefined()
+  expect(main?.keys.map(({ address }) => address)).toEqual(first?.keys.slice(1).map(({ address }) => address))
+  expect(pocket).toMatchObject({ role: 'imported' })
+  expect(wallet.apartSourceIds().size).toBe(1)
+
+  await expect(wallet.addSourcesFrom(file.sources)).rejects.toThrow('Every wallet in that file is here already.')
+  await expect(wallet.addSourcesFrom([])).rejects.toThrow('That file holds no wallet.')
+  const bad = [
+    { kind: 'wif', secret: wif1 },
+    { kind: 'wif', secret: 'K' },
+  ]
+  await expect(wallet.addSourcesFrom(bad)).rejects.toThrow('That is not a valid private key.')
+  expect(wallet.sources).toHaveLength(3)
+})
+
+test('the last own wallet stays; a removed one takes everything along that was listed for it', async () => {
+  const { wallet, id } = await phraseWallet()
+  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  expect(() => wallet.removeSource(id)).toThrow('That is your only Quenrix identity.')
+  wallet.removeSource(pocket.id)
+  const { source: other } = await wallet.createNativeWallet('Other')
+  wallet.removeSource(id)
+  expect(wallet.settings).toMatchObject({ identitySourceId: other.id, appSpendingSourceIds: [] })
+  expect(wallet.allAddresses()).toEqual(other.keys.map(({ address }) => address))
+  expect(wallet.material.has(id)).toBe(false)
+  expect(addressOf(publicKeyOf(wallet.identityRootKey()))).toBe(wallet.identityAddressOf(other.id))
+})

@@ -1,0 +1,137 @@
+// Wallets that come out of a file: another wallet file, or a backup.
+import { keyRows, keysFromBook } from '#chain/discovery/address-book.ts'
+import { hashOfAddress } from '#chain/keys/address.ts'
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import { splitWifs } from '#chain/keys/wif.ts'
+import { sameBytes } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { newId } from '#common/random.ts'
+import type { KeyEntry, SourceKind, WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { isApart } from '../apart.ts'
+import { joinKeys, makeMaterial } from '../keys.ts'
+import { usualEntries } from './private-keys.ts'
+
+/** A wallet that is about to be taken in, with its keys; none for one that only watches. */
+export interface Newcomer {
+  source: WalletSource
+  material: KeyMaterial | null
+}
+
+/** Adds the wallets of another wallet file. Its addresses count only as far as the wallets' own keys make them. */
+export async function addSourcesFrom(wallet: MasterWallet, list: readonly unknown[]): Promise<WalletSource[]> {
+  const ids = new Set(wallet.sources.map(({ id }) => id))
+  const newcomers: Newcomer[] = []
+  for (const entry of list) {
+    const source = readSource(entry, ids)
+    if (!source) continue
+    ids.add(source.id)
+    const material = makeMaterial(source)
+    if (material) source.keys = await provedKeys(source, material)
+    newcomers.push({ source, material })
+  }
+  return takeIn(wallet, newcomers, 'That file holds no wallet.')
+}
+
+const KINDS: readonly unknown[] = ['mnemonic', 'wif', 'watch'] satisfies SourceKind[]
+
+const textsIn = (value: unknown): string[] =>
+  Array.isArray(value) ? value.filter((one): one is string => typeof one === 'string') : []
+
+const isKeyEntry = (value: unknown): value is KeyEntry =>
+  ['address', 'path', 'templateId'].every((field) => typeof pick(value, field) === 'string')
+
+/** The wallet in an entry of a file, under an id that is free; null when it is none. */
+function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | null {
+  if (!KINDS.includes(pick(entry, 'kind')) || typeof pick(entry, 'secret') !== 'string') return null
+  const [given, label, keys] = ['id', 'label', 'keys'].map((field) => pick(entry, field))
+  const id = typeof given === 'string' && given && !taken.has(given) ? given : newId()
+  return {
+    ...(structuredClone(entry) as WalletSource),
+    id,
+    createdAt: Number(pick(entry, 'createdAt')) || now(),
+    role: pick(entry, 'role') === 'native' ? 'native' : 'imported',
+    label: typeof label === 'string' && label ? label : 'Restored wallet',
+    activeTemplates: textsIn(pick(entry, 'activeTemplates')),
+    keys: (Array.isArray(keys) ? keys.filter(isKeyEntry) : []).map((key) => ({ ...key, sourceId: id })),
+  }
+}
+
+async function provedKeys({ id, kind, secret, keys }: WalletSource, material: KeyMaterial): Promise<KeyEntry[]> {
+  const proved = await keysFromBook(material, id, { keys: keyRows(keys) })
+  return proved.keys.length === 0 && kind === 'wif' ? usualEntries(splitWifs(secret), id) : proved.keys
+}
+
+/**
+ * Adds wallets out of a file, all or none. One that is here already hands over the keys it knows beyond: received payments
+ * lie at keys that nothing else remembers. Answers every wallet that is new or has grown; `nothing` says that there is none.
+ */
+export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], nothing: string): WalletSource[] {
+  if (newcomers.length === 0) throw new Failure('invalid', nothing)
+  const here: Newcomer[] = wallet.sources.map((source) => ({
+    source,
+    material: wallet.material.get(source.id) ?? null,
+  }))
+  const changed = new Set<WalletSource>()
+  for (const newcomer of newcomers) {
+    const same = here.find(({ material }) => material && newcomer.material && makesAllOf(material, newcomer.material))
+    if (same) {
+      if (learn(same.source, newcomer.source)) changed.add(same.source)
+      continue
+    }
+    const source = fitted(
+      newcomer.source,
+      here.map((one) => one.source),
+    )
+    if (!source) continue
+    here.push({ ...newcomer, source })
+    changed.add(source)
+  }
+  if (changed.size === 0) throw new Failure('invalid', 'Every wallet in that file is here already.')
+
+  const added = here.slice(wallet.sources.length)
+  for (const { source, material } of added) if (material) wallet.material.set(source.id, material)
+  wallet.contents.sources = [...wallet.sources, ...added.map(({ source }) => source)]
+  wallet.invalidateKeys()
+  wallet.ensureIdentityKeys()
+  wallet.snapshot()
+  return [...changed]
+}
+
+/** Whether every path of the other wallet names the same key here. Two identities of one phrase are two wallets. */
+function makesAllOf(here: KeyMaterial, other: KeyMaterial): boolean {
+  const same = (a?: Uint8Array, b?: Uint8Array) => (a && b ? sameBytes(a, b) : a === b)
+  return (
+    same(here.root?.key, other.root?.key) &&
+    same(here.identity, other.identity) &&
+    (other.singles ?? []).every((key, place) => same(here.singles?.[place], key))
+  )
+}
+
+/** Gives a wallet the keys and templates that its other copy knows beyond; answers whether there were any. */
+function learn(source: WalletSource, other: WalletSource): boolean {
+  const keys = joinKeys(
+    source.keys,
+    other.keys.map((key) => ({ ...key, sourceId: source.id })),
+  )
+  const templates = [...new Set([...source.activeTemplates, ...other.activeTemplates])]
+  const grew = keys.length > new Set(source.keys.map(({ address }) => address)).size
+  if (!grew) return false
+  Object.assign(source, { keys, activeTemplates: templates })
+  return true
+}
+
+/** The wallet as it can stand beside those that are here; null when it brings nothing. */
+function fitted(source: WalletSource, here: readonly WalletSource[]): WalletSource | null {
+  if (source.kind === 'watch') {
+    const held = new Set(here.flatMap(({ keys }) => keys.map(({ address }) => address)))
+    const keys = source.keys.filter(({ address }) => !held.has(address) && hashOfAddress(address))
+    return keys.length > 0 ? { ...source, keys } : null
+  }
+  if (!isApart(source) || !here.some(isApart)) return source
+  // Screens show one posting pocket: the money of a second one would be out of sight.
+  const { keepApart: _, ...ordinary } = source
+  return { ...ordinary, role: 'imported' }
+}

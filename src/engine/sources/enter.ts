@@ -1,0 +1,17 @@
+import type { KeyMaterial } from '#chain/keys/key-material.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { makeMaterial } from './keys.ts'
+
+/** Takes a wallet in, last in the list, and gives it the keys that every wallet with an identity holds. */
+export function enter(
+  wallet: MasterWallet,
+  source: WalletSource,
+  material: KeyMaterial | null = makeMaterial(source),
+): WalletSource {
+  if (material) wallet.material.set(source.id, material)
+  wallet.contents.sources = [...wallet.sources, source]
+  wallet.invalidateKeys()
+  wallet.ensureIdentityKeys()
+  return source
+}

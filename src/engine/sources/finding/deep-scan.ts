@@ -1,0 +1,63 @@
+// Finds Sigils that the indexer does not list, in the whole history of a wallet's addresses.
+import { hashOfAddress } from '#chain/keys/address.ts'
+import { toSigilAsset } from '#chain/sigils/asset.ts'
+import { deepScanAddress, type SigilFinding } from '#chain/sigils/deep-scan.ts'
+import { toHex } from '#common/bytes.ts'
+import type { DeepScan } from '#common/types/facade-wallet.ts'
+import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+/** Reads every transaction of some wallets, or of all, and lists the Sigils found. `onProgress` hears what is read. */
+export async function deepScan(
+  wallet: MasterWallet,
+  sourceIds: readonly string[] = [],
+  onProgress?: (message: string, found: number) => void,
+): Promise<DeepScan> {
+  const sources = wallet.sources.filter(({ id }) => sourceIds.length === 0 || sourceIds.includes(id))
+  const result: DeepScan = { found: 0, added: 0, scanned: 0, truncated: [] }
+  for (const source of sources) {
+    const owners = ownersIn(source)
+    const hashes = new Set(owners.keys())
+    for (const { address } of new Set(owners.values())) {
+      const before = result.found
+      onProgress?.(`Reading history for ${address.slice(0, 10)}…`, before)
+      const scan = await deepScanAddress(address, hashes, {
+        onProgress: (read, total, found) =>
+          onProgress?.(`${read} of ${total} transactions, ${found} assets`, before + found),
+      })
+      result.scanned += scan.transactionsRead
+      if (scan.possiblyTruncated) result.truncated.push(address)
+      result.found += scan.findings.length
+      for (const finding of scan.findings) if (list(wallet, source, finding, owners)) result.added++
+    }
+  }
+  wallet.snapshot()
+  if (result.added > 0) wallet.changed()
+  return result
+}
+
+/** Key hash → key. */
+const ownersIn = ({ keys }: WalletSource): Map<string, KeyEntry> =>
+  new Map(
+    keys.flatMap((key) => {
+      const hash = hashOfAddress(key.address)
+      return hash ? [[toHex(hash), key] as const] : []
+    }),
+  )
+
+/** Lists a Sigil, and keeps it from being spent as money; answers whether it is new. */
+function list(
+  wallet: MasterWallet,
+  source: WalletSource,
+  finding: SigilFinding,
+  owners: ReadonlyMap<string, KeyEntry>,
+): boolean {
+  const { outpoint, txid, vout, satoshis, height, ownerHash160 } = finding
+  const owner = owners.get(ownerHash160)
+  const isHere = wallet.sources.includes(source) && !wallet.sigils.some((sigil) => sigil.outpoint === outpoint)
+  if (!owner || !isHere) return false
+  const output = { outpoint, txid, vout, satoshis, height, address: owner.address, sourceId: source.id }
+  wallet.sigils = [...wallet.sigils, toSigilAsset(output, finding)]
+  wallet.protectedSet.add(outpoint)
+  return true
+}

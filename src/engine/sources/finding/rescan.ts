@@ -1,0 +1,52 @@
+import { isDerivedRow } from '#chain/discovery/address-book.ts'
+import { scanSource } from '#chain/discovery/scan-source.ts'
+import { customTemplate } from '#chain/keys/templates.ts'
+import { Failure } from '#common/errors.ts'
+import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { OnProgress } from '../../reading/pass.ts'
+import { addressesInUse } from '../in-use.ts'
+import { joinKeys } from '../keys.ts'
+import { neverUsed } from '../restoring/probes.ts'
+
+/** Walks every template of a phrase anew. Keys that were never used go; what was found by other ways stays. */
+export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?: OnProgress): Promise<WalletSource> {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (!source) throw new Failure('not-found', 'That source is not in this wallet.')
+  if (source.kind === 'wif') return source
+  const root = wallet.material.get(sourceId)?.root
+  if (!root) throw new Failure('invalid', 'That source has no recovery phrase.')
+
+  const { gapLimit, customTemplates } = wallet.settings
+  const walk = await scanSource(root, sourceId, wallet.woc, {
+    gapLimit,
+    extraTemplates: customTemplates.map(({ pattern, label }) => customTemplate(pattern, label)),
+    ...(onProgress && { onProgress }),
+  })
+  const found = new Set(walk.keys.map(({ address }) => address))
+  const inUse = addressesInUse(wallet)
+  const missed = source.keys.filter((key) => isOfPhrase(key) && !found.has(key.address) && !inUse.has(key.address))
+  const unused = await neverUsed(
+    wallet,
+    missed.map(({ address }) => address),
+  )
+
+  const { keys } = source
+  const stayed = keys.filter((key) => isOfPhrase(key) && !found.has(key.address) && !unused.has(key.address))
+  source.keys = joinKeys(keys.filter(isOfExport), walk.keys, stayed, keys.filter(isDerived))
+  const active = new Set(source.activeTemplates)
+  const kept = stayed.map(({ templateId }) => templateId).filter((id) => active.has(id))
+  source.activeTemplates = [...new Set([...walk.activeTemplates, ...kept])]
+  wallet.invalidateKeys()
+  wallet.ensureIdentityKeys()
+  return source
+}
+
+/** Keys that came beside the phrase. */
+const isOfExport = ({ templateId, path }: KeyEntry): boolean =>
+  templateId === 'yours-pay' || templateId === 'yours-ord' || path.startsWith('wif:')
+
+/** Keys of received payments. */
+const isDerived = ({ address, path, templateId }: KeyEntry): boolean => isDerivedRow([address, path, templateId])
+
+const isOfPhrase = (key: KeyEntry): boolean => !isOfExport(key) && !isDerived(key)

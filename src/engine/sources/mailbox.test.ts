@@ -1,0 +1,34 @@
+import { PrivateKey, ProtoWallet } from '@bsv/sdk'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { AdvertisingWallet } from '#chain/mailbox/advertise.ts'
+import type { Network } from '../../../network/open.ts'
+import { openChain } from '../payments/on-chain.ts'
+import { phraseWallet } from '../testing.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('the overlay is asked about the message box once a day', async () => {
+  const { wallet } = await phraseWallet()
+  const keys = new ProtoWallet(new PrivateKey(7))
+  const createAction = vi.fn(async () => {
+    throw new Error('Not enough money in this wallet.')
+  })
+  const appWallet: AdvertisingWallet = {
+    getPublicKey: (args) => keys.getPublicKey(args),
+    createSignature: (args) => keys.createSignature(args),
+    createAction,
+  }
+  const save = vi.fn(async () => {})
+  const look = (host: string, force = false) => wallet.advertiseMailboxDaily(host, appWallet, save, { force })
+  expect(await look('https://box.example.com')).toEqual({ state: 'no-coins' })
+  expect(await look('https://BOX.example.com/')).toBeNull()
+  expect(createAction).toHaveBeenCalledTimes(1)
+  await look('https://box.example.com', true)
+  await look('https://other.example.com')
+  expect(createAction).toHaveBeenCalledTimes(3)
+  expect(wallet.mailboxAd()).toMatchObject({ host: 'https://other.example.com', state: 'no-coins' })
+})

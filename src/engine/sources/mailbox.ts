@@ -1,0 +1,39 @@
+// Once a day the wallet makes sure that others find its message box.
+import { type AdvertiseResult, type AdvertisingWallet, advertiseMailbox, sameHost } from '#chain/mailbox/advertise.ts'
+import type { ProofChain } from '#chain/provenance/build.ts'
+import { now } from '#common/clock.ts'
+import type { MailboxAd } from '#common/types/wallet.ts'
+import { MAILBOX_AD_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** Advertises the message box unless that was looked at today; `save` keeps a paid advertisement before it is handed in. */
+export async function advertiseMailboxDaily(
+  wallet: MasterWallet,
+  host: string,
+  appWallet: AdvertisingWallet,
+  save: () => Promise<unknown>,
+  { force = false }: { force?: boolean } = {},
+): Promise<AdvertiseResult | null> {
+  const recordHere = (): MailboxAd | null => {
+    const record = wallet.mailboxAd()
+    return record && sameHost(record.host, host) ? record : null
+  }
+  if (!force && now() - (recordHere()?.checked ?? 0) < MAILBOX_AD_MS) return null
+  const answer = await advertiseMailbox(host, {
+    wallet: appWallet,
+    chain: wallet.chainForProof(),
+    kept: wallet.mailboxAd(),
+    keep: async (record) => {
+      wallet.saveMailboxAd(record)
+      await save()
+    },
+  })
+  wallet.saveMailboxAd({ ...(recordHere() ?? { host }), checked: now(), state: answer.state })
+  return answer
+}
+
+/** The chain's transactions and the proofs of their blocks. */
+export const chainForProof = ({ woc }: MasterWallet): ProofChain => ({
+  rawTx: (txid) => woc.rawTx(txid),
+  bump: (txid) => woc.bump(txid),
+})

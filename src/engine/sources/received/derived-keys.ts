@@ -1,0 +1,43 @@
+// Keys that an app or a payer derives from the user's identity. No search of a phrase finds them: the wallet must remember.
+import { addressOf } from '#chain/keys/address.ts'
+import type { Counterparty, ProtocolID } from '#chain/keys/brc42.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { privateKeyForPath } from '#chain/keys/key-material.ts'
+import { encodeBrc42Path } from '#chain/keys/key-paths.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
+import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { addressesInUse } from '../in-use.ts'
+
+/** Watches the address of a key that was derived for an app; answers whether it is new. */
+export function rememberDerivedKey(
+  wallet: MasterWallet,
+  protocolID: ProtocolID,
+  keyID: string,
+  counterparty: Counterparty,
+): boolean {
+  const source = wallet.identitySource()
+  const material = source && wallet.material.get(source.id)
+  if (!source || !material?.identity) return false
+  const path = encodeBrc42Path(protocolID, keyID, counterparty)
+  if (source.keys.some((key) => key.path === path)) return false
+
+  const address = addressOf(publicKeyOf(privateKeyForPath(material, path)))
+  const derived = source.keys.filter(({ templateId }) => templateId === 'brc42')
+  const isFull = derived.length >= DERIVED_KEYS_MAX
+  const given = isFull ? oldestUnused(wallet, derived) : undefined
+  if (isFull && !given) return false
+  const key: KeyEntry = { address, path, templateId: 'brc42', sourceId: source.id, compressed: true }
+  source.keys = [...source.keys.filter((one) => one !== given), key]
+  wallet.invalidateKeys()
+  return true
+}
+
+/** The first key that can go: pages derive keys without asking, and must not push out one that money came to. */
+function oldestUnused(wallet: MasterWallet, keys: readonly KeyEntry[]): KeyEntry | undefined {
+  const used = addressesInUse(wallet)
+  for (const lists of [wallet.spentLately, wallet.touched, wallet.oddTouch, wallet.coinScans])
+    for (const address of lists.keys()) used.add(address)
+  for (const [address, { rows }] of wallet.actAddrs) if (rows.size > 0) used.add(address)
+  return keys.find(({ path, address }) => !DEPOSIT_PATHS.has(path) && !used.has(address))
+}

@@ -1,0 +1,80 @@
+// Whether a recovery phrase was used before, and by which app: the chain knows its identity and deposit addresses.
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { keyMaterial, privateKeyForPath } from '#chain/keys/key-material.ts'
+import { depositPaths, IDENTITY_KEY_PATH, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+export interface PhraseUse {
+  identityAddress: string
+  used: boolean
+}
+
+/** Whether this app used the phrase. A chain that does not answer counts as no. */
+export const probeQuenrixPhrase = (wallet: MasterWallet, phrase: string, passphrase = ''): Promise<PhraseUse> =>
+  probe(wallet, phrase, passphrase, IDENTITY_PATH, depositPaths(1))
+
+/** Whether the Yours wallet used the phrase. */
+export const probeYoursPhrase = (wallet: MasterWallet, phrase: string, passphrase = ''): Promise<PhraseUse> =>
+  probe(wallet, phrase, passphrase, YOURS_IDENTITY_PATH, depositPaths())
+
+async function probe(
+  wallet: MasterWallet,
+  phrase: string,
+  passphrase: string,
+  identityPath: string,
+  deposits: readonly string[],
+): Promise<PhraseUse> {
+  const addresses = identityAddresses(phrase, passphrase, identityPath, deposits)
+  const [identityAddress = ''] = addresses
+  const used = isIdentityHere(wallet, identityAddress) || (await anyHistory(wallet, addresses).catch(() => false))
+  return { identityAddress, used }
+}
+
+export interface YoursInside extends PhraseUse {
+  /** It is a wallet here already. */
+  already: boolean
+  /** The chain did not say whether it was used. */
+  unanswered?: true
+}
+
+/** Whether the phrase of a wallet was used by the Yours wallet as well; null for wallets that can't tell or are Yours'. */
+export async function probeYoursIn(wallet: MasterWallet, sourceId: string): Promise<YoursInside | null> {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (source?.kind !== 'mnemonic' || source.origin === 'yours') return null
+  if (source.identityWif || source.identityPath === YOURS_IDENTITY_PATH) return null
+  const addresses = identityAddresses(source.secret, source.passphrase, YOURS_IDENTITY_PATH, depositPaths())
+  const [identityAddress = ''] = addresses
+  if (identityAddress === wallet.identityAddressOf(sourceId)) return null
+  if (isIdentityHere(wallet, identityAddress)) return { identityAddress, used: false, already: true }
+  const used = await anyHistory(wallet, addresses).catch(() => null)
+  const answer = { identityAddress, used: used === true, already: false }
+  return used === null ? { ...answer, unanswered: true } : answer
+}
+
+/** The identity address that a phrase has at a path, and the deposit addresses below it. */
+function identityAddresses(
+  phrase: string,
+  passphrase: string | undefined,
+  identityPath: string,
+  deposits: readonly string[],
+): string[] {
+  const material = keyMaterial(phrase, 'mnemonic', passphrase, { identityPath })
+  return [IDENTITY_KEY_PATH, ...deposits].map((path) => addressOf(publicKeyOf(privateKeyForPath(material, path))))
+}
+
+const isIdentityHere = (wallet: MasterWallet, address: string): boolean =>
+  wallet.sources.some(({ id }) => wallet.identityAddressOf(id) === address)
+
+/** Whether a transaction ever touched one of the addresses. */
+export async function anyHistory(wallet: MasterWallet, addresses: readonly string[]): Promise<boolean> {
+  const rows = await wallet.woc.history(addresses, 'now')
+  return rows.some(({ history }) => Array.isArray(history) && history.length > 0)
+}
+
+/** Those of the addresses of which the chain says that nothing ever happened there. */
+export async function neverUsed({ woc }: MasterWallet, addresses: readonly string[]): Promise<Set<string>> {
+  if (addresses.length === 0) return new Set()
+  const rows = await woc.history(addresses, 'now').catch(() => [])
+  return new Set(rows.filter(({ history, error }) => !error && history.length === 0).map(({ address }) => address))
+}

@@ -1,0 +1,138 @@
+// Wallets lost with their device, and built again from what the user kept.
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { childOfPublicKey } from '#chain/keys/brc42.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { BRC29_PROTOCOL, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import { wifOf } from '#chain/keys/wif.ts'
+import { toHex } from '#common/bytes.ts'
+import type { Network } from '../../../../network/open.ts'
+import { MasterWallet } from '../../master-wallet.ts'
+import { inWallet, onLedger, openChain } from '../../payments/on-chain.ts'
+import { sharedBooks } from '../../testing.ts'
+
+const SENDER = new Uint8Array(32).fill(7)
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+/** Somebody pays the wallet at a key that only the two of them can make. */
+async function payDerived(wallet: MasterWallet, satoshis: number) {
+  const identity = publicKeyOf(wallet.identityRootKey())
+  const address = addressOf(childOfPublicKey(SENDER, BRC29_PROTOCOL, 'cHJl c3Vm', toHex(identity)))
+  const { raw } = network.main.pay(address, satoshis)
+  return wallet.internalizePayment({
+    rawTx: toHex(raw),
+    outputIndex: 0,
+    senderIdentityKey: toHex(publicKeyOf(SENDER)).toUpperCase(),
+    derivationPrefix: 'cHJl',
+    derivationSuffix: 'c3Vm',
+  })
+}
+
+/** A wallet with money wherever money may come to: its own address, an app's key, a payer's key, far up an odd path. */
+async function wealthyWallet() {
+  const wallet = new MasterWallet(null)
+  const { source, recoveryPhrase } = await wallet.createNativeWallet('Quenrix')
+  const { root } = wallet.material.get(source.id) ?? {}
+  const far = addressOf(root?.at("m/44'/0'/0'/1/70").publicKey ?? SENDER)
+  expect(wallet.rememberDerivedKey([2, 'an app'], 'shop'.repeat(200), 'anyone')).toBe(true)
+  const shop = source.keys.at(-1)?.address ?? ''
+  for (const [n, address] of [(await wallet.receiveAddress()).address, far, shop].entries())
+    network.main.pay(address, 10_000 + n)
+  await payDerived(wallet, 20_000)
+  network.main.mine()
+
+  const found = await wallet.locateAddress(source.id, far)
+  expect(found).toMatchObject({ path: "m/44'/0'/0'/1/70", templateId: 'bip44-btc' })
+  expect(await wallet.adoptPath(source.id, found ?? { templateId: '', branch: 0, index: 0 })).toBe(91)
+  expect(Object.values(inWallet(wallet)).sort()).toEqual([10_000, 10_001, 10_002, 20_000])
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  return { wallet, source, recoveryPhrase }
+}
+
+test('the same money is found again from a phrase and its address book, and from a backup file', async () => {
+  const { wallet, source, recoveryPhrase } = await wealthyWallet()
+  const books = sharedBooks()
+  wallet.setBookStore(books.store)
+  await wallet.syncBooks()
+
+  const typedIn = new MasterWallet(null)
+  typedIn.setBookStore(books.store)
+  await typedIn.restoreFirst(recoveryPhrase)
+  await typedIn.syncBooks()
+
+  const added = new MasterWallet(null)
+  added.setBookStore(books.store)
+  await added.addMnemonic(recoveryPhrase, 'Old phone')
+
+  const restored = new MasterWallet(null)
+  await restored.restoreBackup(JSON.stringify(wallet.backupFile('all')), { first: true })
+  expect(restored.identitySource()?.id).toBe(restored.sources[0]?.id)
+
+  for (const again of [typedIn, added, restored]) {
+    await again.refresh()
+    expect(inWallet(again)).toEqual(inWallet(wallet))
+    again.setBookStore(null)
+  }
+
+  // Walking the phrase anew takes nothing away that holds money.
+  await wallet.rescan(source.id)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(inWallet(added))
+  wallet.setBookStore(null)
+})
+
+test('a phrase typed in before its backup is restored still gets the received payments of the backup', async () => {
+  const { wallet, recoveryPhrase } = await wealthyWallet()
+  const backup = JSON.stringify(wallet.backupFile('all'))
+  const again = new MasterWallet(null)
+  const { source } = await again.restoreFirst(recoveryPhrase)
+  expect(await again.restoreBackup(backup)).toEqual([source])
+  await again.refresh()
+  expect(inWallet(again)).toEqual(inWallet(wallet))
+  await expect(again.restoreBackup(backup)).rejects.toThrow('Every wallet in that file is here already.')
+  expect(again.sources).toHaveLength(1)
+})
+
+test('a key added to a wallet of keys loses none of its received payments', async () => {
+  const wallet = new MasterWallet(null)
+  const [first, second] = [11, 12].map((n) => new Uint8Array(32).fill(n)) as [Uint8Array, Uint8Array]
+  const source = await wallet.addWif(wifOf(first), 'Paper')
+  await payDerived(wallet, 30_000)
+  network.main.pay(addressOf(publicKeyOf(second, false)), 5_000)
+  network.main.mine()
+
+  expect(await wallet.appendWif(source.id, `${wifOf(first)} ${wifOf(second)}`)).toBe(source)
+  await expect(wallet.appendWif(source.id, wifOf(second))).rejects.toThrow('Those keys are already in this wallet.')
+  await wallet.refresh()
+  expect(Object.values(inWallet(wallet)).sort()).toEqual([30_000, 5_000])
+  expect(source.activeTemplates).toEqual(['wif', 'wif-uncompressed'])
+})
+
+test.each([
+  ['Yours alone', [YOURS_IDENTITY_PATH], ['yours']],
+  ['both wallets', [YOURS_IDENTITY_PATH, IDENTITY_PATH], ['quenrix', 'yours']],
+])('a phrase that %s used opens as what it was, and comes back whole from a backup', async (_who, paths, origins) => {
+  const paper = new MasterWallet(null)
+  const { source, recoveryPhrase } = await paper.createNativeWallet('Paper')
+  const { root } = paper.material.get(source.id) ?? {}
+  for (const path of paths) network.main.pay(addressOf(root?.at(path).publicKey ?? SENDER), 40_000)
+  network.main.mine()
+
+  const wallet = new MasterWallet(null)
+  const opened = await wallet.restoreFirst(` ${recoveryPhrase.toUpperCase()} `)
+  expect(wallet.sources.map(({ origin }) => origin)).toEqual(origins)
+  expect(wallet.identitySource()).toBe(opened.source)
+  await wallet.refresh()
+  expect(Object.values(inWallet(wallet))).toEqual(paths.map(() => 40_000))
+
+  const again = new MasterWallet(null)
+  await again.restoreBackup(JSON.stringify(wallet.backupFile('all')))
+  expect(again.sources.map(({ id }) => again.identityAddressOf(id))).toEqual(
+    wallet.sources.map(({ id }) => wallet.identityAddressOf(id)),
+  )
+})
