@@ -1,4 +1,12 @@
 import { method } from '../methods.ts'
+import { busyDelta } from './assets/busy-delta.ts'
+import { needsAssetScan } from './assets/due-scans.ts'
+import { identifyUnknown } from './assets/identify-unknown.ts'
+import { identifyCoins } from './assets/kinds.ts'
+import { landingAddresses } from './assets/landing.ts'
+import { scanAssets } from './assets/scan.ts'
+import { settleAssets } from './assets/settle.ts'
+import { assetStage } from './assets/stage.ts'
 import { blockHeader, broadcastRaw, chainHeight, mainNetworkHas } from './chain.ts'
 import { lockOf } from './coins/lock-of.ts'
 import { readCoins } from './coins/read-coins.ts'
@@ -17,8 +25,10 @@ import { keepTold } from './told-sigils.ts'
 /** Following the chain. */
 export class ReadingMethods {
   askPending = method(askPending)
+  assetStage = method(assetStage)
   blockHeader = method(blockHeader)
   broadcastRaw = method(broadcastRaw)
+  busyDelta = method(busyDelta)
   busyDeltaOk = method(busyDeltaOk)
   chainHeight = method(chainHeight)
   discover = method(discover)
@@ -27,13 +37,17 @@ export class ReadingMethods {
   hotAddresses = method(hotAddresses)
   hugeDue = method(hugeDue)
   hugeList = method(hugeList)
+  identifyCoins = method(identifyCoins)
+  identifyUnknown = method(identifyUnknown)
   indexSaid = method(indexSaid)
   keepTold = method(keepTold)
+  landingAddresses = method(landingAddresses)
   leaveBehind = method(leaveBehind)
   lockOf = method(lockOf)
   mainNetworkHas = method(mainNetworkHas)
   movesDue = method(movesDue)
   movesNudge = method(movesNudge)
+  needsAssetScan = method(needsAssetScan)
   peek = method(peek)
   pendingOf = method(pendingOf)
   pendingSignature = method(pendingSignature)
@@ -43,5 +57,7 @@ export class ReadingMethods {
   recentBalances = method(recentBalances)
   refresh = method(refresh)
   rememberBalances = method(rememberBalances)
+  scanAssets = method(scanAssets)
+  settleAssets = method(settleAssets)
   settled = method(settled)
 }

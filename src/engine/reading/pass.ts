@@ -1,9 +1,11 @@
 // One read of the chain, from its first balance to its last asset list. Its steps share this record.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
+import type { AddressAssets } from '#chain/indexer/classify.ts'
 import { now } from '#common/clock.ts'
-import type { Coin, ReadProgress } from '#common/types/wallet.ts'
+import type { Coin, ReadProgress, TokenHolding } from '#common/types/wallet.ts'
+import { ASSET_REREAD_MS, HAND_ASSET_FLOOR_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import type { AddressAssets, Balance, CoinReadNote } from '../records.ts'
+import type { Balance, CoinReadNote } from '../records.ts'
 import { nextReadStamp } from './coin-holds.ts'
 
 export interface RefreshOptions {
@@ -106,12 +108,14 @@ export type PassTiming =
   | 'byOutpoint'
   | 'total'
 
-/** The indexer's count of the tokens at identity addresses: one answer for each, null where none was asked or came. */
+/** The indexer's count of the tokens at some addresses. */
 export interface TokenCounts {
-  idAddrs: { address: string; sourceId: string }[]
-  counting: Promise<(AddressAssets['tokens'] | null)[]>
+  asked: ReadonlySet<string>
+  /** By address; null where no answer came. */
+  answers: Promise<ReadonlyMap<string, TokenHolding[] | null>>
   from: number
-  askedAt: Map<string, number>
+  /** When each address was asked. */
+  askedAt: ReadonlyMap<string, number>
 }
 
 /** A screen's trouble must not end a read. */
@@ -170,6 +174,9 @@ export function newPass(
     behind: false,
   }
 }
+
+/** How long assets that are expected at an address may go unread. */
+export const rereadAfter = ({ full }: ReadPass): number => (full ? HAND_ASSET_FLOOR_MS : ASSET_REREAD_MS)
 
 /** Milliseconds since the pass began. */
 export const sinceStart = (pass: ReadPass): number => now() - pass.started

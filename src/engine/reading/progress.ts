@@ -41,6 +41,16 @@ export function coinProgress(
   }
 }
 
+export const tellAssetLists = (pass: ReadPass, done: number, total: number, pieces: number): void =>
+  tell(pass, {
+    phase: 'assets',
+    scanned: done,
+    found: pieces,
+    message: `Reading assets: ${done} of ${addressCount(total)}`,
+    done,
+    total,
+  })
+
 /** `total` is 0 while nobody knows how many coins there are to check. */
 export function tellAssets(pass: ReadPass, checked: number, total: number, pieces: number): void {
   const scanned = total > 0 ? Math.min(checked, total) : checked

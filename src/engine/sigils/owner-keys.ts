@@ -5,7 +5,7 @@ import { privateKeyForPath } from '#chain/keys/key-material.ts'
 import { signMessage } from '#chain/keys/signed-message.ts'
 import { type Bytes, fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import type { SigilAsset } from '#common/types/wallet.ts'
+import type { KeyEntry, SigilAsset } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 export interface KeyHolder {
@@ -15,16 +15,24 @@ export interface KeyHolder {
   path: string
 }
 
+/** The wallet's entry for the key with this hash, of all wallets or of some; also when it only watches. */
+export function ownerEntry(
+  wallet: MasterWallet,
+  ownerHash: string,
+  sourceIds?: readonly string[],
+): KeyEntry | undefined {
+  if (!/^[0-9a-f]{40}$/i.test(ownerHash)) return undefined
+  const address = addressOfHash(fromHex(ownerHash))
+  if (!sourceIds) return wallet.lookupKey(address)
+  return wallet.sources
+    .filter(({ id }) => sourceIds.includes(id))
+    .flatMap(({ keys }) => keys)
+    .find((key) => key.address === address)
+}
+
 /** The key whose public key has this hash, of all wallets or of some; null when none holds it. */
 export function holderOf(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
-  if (!/^[0-9a-f]{40}$/i.test(ownerHash)) return null
-  const address = addressOfHash(fromHex(ownerHash))
-  const entry = sourceIds
-    ? wallet.sources
-        .filter(({ id }) => sourceIds.includes(id))
-        .flatMap(({ keys }) => keys)
-        .find((key) => key.address === address)
-    : wallet.lookupKey(address)
+  const entry = ownerEntry(wallet, ownerHash, sourceIds)
   const material = entry && wallet.material.get(entry.sourceId)
   if (!material) return null
   const { path, sourceId, compressed } = entry

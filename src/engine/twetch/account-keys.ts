@@ -1,11 +1,11 @@
 // Wallets of Twetch accounts. Twetch keeps its own reckoning of an account, so the account's money pays only alone, and
 // its reserved addresses are never offered for receiving.
+import type { HdKey } from '#chain/keys/bip32.ts'
 import { TWETCH_NFT_KEYS, twetchLike } from '#chain/keys/twetch-keys.ts'
+import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-
-export const TWETCH_ACCOUNT_PATH = 'm/0/0'
 
 /** Whether a wallet looks like one of Twetch's. */
 export const twetchish = (_wallet: MasterWallet, { origin, keys, twetch }: WalletSource): boolean =>
@@ -17,6 +17,19 @@ export function twetchAccountKey(wallet: MasterWallet, sourceId: string): KeyEnt
   if (!source?.twetch?.userId || source.role === 'native' || source.origin === 'yours') return null
   if (wallet.apartSourceIds().has(sourceId)) return null
   return source.keys.find(({ path, compressed }) => path === TWETCH_ACCOUNT_PATH && compressed !== false) ?? null
+}
+
+/** The phrase of an account that Twetch has named, and its user number; null for every other wallet. */
+export function namedAccount(
+  wallet: MasterWallet,
+  sourceId: string,
+): { source: WalletSource; userId: number; root: HdKey } | null {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  const userId = source?.twetch?.userId
+  const root = wallet.material.get(sourceId)?.root
+  if (!source || !userId || !root || source.kind !== 'mnemonic') return null
+  if (source.role === 'native' || source.origin === 'yours' || wallet.apartSourceIds().has(sourceId)) return null
+  return { source, userId, root }
 }
 
 /** Address → wallet of every Twetch account. */

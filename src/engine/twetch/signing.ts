@@ -1,11 +1,11 @@
 // Signing for Twetch with the keys of its accounts.
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signMessage } from '#chain/keys/signed-message.ts'
+import { TWETCH_ACCOUNT_PATH } from '#chain/twetch/keys.ts'
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { TWETCH_ACCOUNT_PATH } from './account-keys.ts'
 
 /** The private key of the Twetch account in a phrase; null for wallets that are none, or that Twetch must not know. */
 export function accountKeyOf(wallet: MasterWallet, source: WalletSource): Bytes | null {
@@ -46,12 +46,27 @@ export function signMessageAsTwetchAccount(
   return signMessage(key, message)
 }
 
-export const twetchAccountPublicKeys = (wallet: MasterWallet, sourceIds: readonly string[]): string[] =>
+const accountKeysOf = (wallet: MasterWallet, sourceIds: readonly string[]): Bytes[] =>
   wallet.sources
     .filter(({ id }) => sourceIds.includes(id))
     .map((source) => accountKeyOf(wallet, source))
     .filter((key) => key !== null)
-    .map(hexOf)
+
+export const twetchAccountPublicKeys = (wallet: MasterWallet, sourceIds: readonly string[]): string[] =>
+  accountKeysOf(wallet, sourceIds).map(hexOf)
+
+/** Signs with the account of one of some wallets: the one that has the given public key. */
+export function signMessageAsTwetchAccountKey(
+  wallet: MasterWallet,
+  publicKeyHex: string,
+  message: string,
+  sourceIds: readonly string[],
+): string {
+  const wanted = publicKeyHex.toLowerCase()
+  const key = accountKeysOf(wallet, sourceIds).find((one) => hexOf(one) === wanted)
+  if (!key) throw new Failure('not-found', 'That key is not the Twetch account key of a wallet an app may use.')
+  return signMessage(key, message)
+}
 
 /** The wallet of a Twetch user, among some; null when none is. */
 export function twetchSourceOf(wallet: MasterWallet, userId: number, sourceIds: readonly string[]): string | null {

@@ -46,7 +46,9 @@ function moved(amount: string, { dir, amt }: TokenMove): string | null {
   return sum > 0n ? sum.toString() : '0'
 }
 
-/** The addresses that hold a token. */
-export const tokenAddresses = ({ tokens }: MasterWallet, tokenId: string): string[] => [
-  ...new Set(tokens.filter(({ id }) => id === tokenId).map(({ address }) => address)),
-]
+/** The addresses that hold a token. Wallets kept apart spend theirs alone, so they are not named. */
+export function tokenAddresses(wallet: MasterWallet, tokenId: string): string[] {
+  const apart = wallet.apartSourceIds()
+  const rows = wallet.tokens.filter(({ id, sourceId }) => id === tokenId && !apart.has(sourceId))
+  return [...new Set(rows.map(({ address }) => address))]
+}

@@ -1,7 +1,6 @@
 // The asset lists that are read beside the coins of the same addresses.
 import { messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { around } from '../neighbours.ts'
 import type { ReadPass } from '../pass.ts'
 import { tellAssets } from '../progress.ts'
 
@@ -26,15 +25,14 @@ export function assetChecks(wallet: MasterWallet, pass: ReadPass): AssetChecks {
 
   return {
     scan: (addresses) => {
-      const { scanAssets } = around(wallet)
-      if (!scanAssets || addresses.length === 0) return
+      if (addresses.length === 0) return
       const place = counts.push(0) - 1
       const onCount = (checked: number) => {
         counts[place] = checked
         tell()
       }
-      const scan = scanAssets
-        .call(wallet, addresses, pass, false, onCount, 'now')
+      const scan = wallet
+        .scanAssets(addresses, pass, false, onCount, 'now')
         .catch((error: unknown) => {
           // Addresses without a result keep the assets they had.
           pass.failures++

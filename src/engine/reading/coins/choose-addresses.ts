@@ -1,17 +1,10 @@
 // Which addresses of a read have their coins listed: those where something moved. The others keep what is loaded.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
-import {
-  ASSET_REREAD_MS,
-  COIN_REREAD_MS,
-  COIN_SWEEP_MAX,
-  DOUBT_READ_MAX,
-  HAND_ASSET_FLOOR_MS,
-  PENDING_FRESH_MS,
-} from '../../limits.ts'
+import { COIN_REREAD_MS, COIN_SWEEP_MAX, DOUBT_READ_MAX, PENDING_FRESH_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { around } from '../neighbours.ts'
-import type { ReadPass } from '../pass.ts'
+import { itemsAt } from '../assets/holdings.ts'
+import { type ReadPass, rereadAfter } from '../pass.ts'
 
 /** What a read knows before it lists any coin. */
 export interface Seen {
@@ -27,7 +20,7 @@ export interface Seen {
 export interface Choice {
   /** Every address whose coins are looked at, in order. */
   funded: Set<string>
-  /** They report nothing while coins are loaded there: their coins are listed to be sure, their assets are not. */
+  /** They report nothing while coins are loaded there: those have probably gone, and what they carried with them. */
   extras: Set<string>
   /** More of these than are listed at once. */
   overflow: Set<string>
@@ -118,20 +111,24 @@ export interface AssetLanes {
 
 export function assetLanes(wallet: MasterWallet, pass: ReadPass, { funded, extras, unchanged }: Choice): AssetLanes {
   const lanes: AssetLanes = { now: [], delta: [], later: [] }
-  const landing = around(wallet).landingAddresses?.() ?? new Set<string>()
-  const rereadAfter = pass.full ? HAND_ASSET_FLOOR_MS : ASSET_REREAD_MS
+  const landing = wallet.landingAddresses()
+  const assetsAt = (address: string) => wallet.coinScans.get(address)?.assetsAt ?? 0
+  const mayHaveCome = (address: string) => landing.has(address) && pass.started - assetsAt(address) > rereadAfter(pass)
+  const carriesAssets = (address: string) => itemsAt(wallet.utxos, address).some(({ holds }) => holds)
   const laneOf = (address: string): 'now' | 'later' | null => {
+    if (extras.has(address)) return pass.deep || mayHaveCome(address) || carriesAssets(address) ? 'later' : null
     if (!unchanged.has(address) || pass.deep) return 'now'
     if (wallet.cut.has(address)) return 'later'
-    const assetsAt = wallet.coinScans.get(address)?.assetsAt ?? 0
-    if (assetsAt === 0 || (wallet.touched.get(address) ?? 0) >= assetsAt) return 'now'
-    return landing.has(address) && pass.started - assetsAt > rereadAfter ? 'later' : null
+    if (assetsAt(address) === 0 || (wallet.touched.get(address) ?? 0) >= assetsAt(address)) return 'now'
+    return mayHaveCome(address) ? 'later' : null
   }
   for (const address of funded) {
-    if (extras.has(address) || !wallet.lookupKey(address)) continue
+    if (!wallet.lookupKey(address)) continue
     const lane = laneOf(address)
-    if (lane === 'now') lanes[wallet.busyDeltaOk(address, pass) ? 'delta' : 'now'].push(address)
-    else if (lane) lanes.later.push(address)
+    const delta = lane === 'now' && wallet.busyDeltaOk(address, pass)
+    if (lane) lanes[delta ? 'delta' : lane].push(address)
+    // An inscription that came is no coin, so the coins don't tell of it.
+    if (delta && mayHaveCome(address)) lanes.later.push(address)
   }
   return lanes
 }

@@ -1,10 +1,12 @@
 // One read of some addresses within a pass: their balances, then the coins where something moved, then what these carry.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
+import type { TxoRow } from '#chain/indexer/rows.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
+import { breather } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { keepHolds, markHolds } from '../coin-holds.ts'
-import { around } from '../neighbours.ts'
+import { markHolds } from '../coin-holds.ts'
 import type { ReadPass } from '../pass.ts'
 import { assetChecks } from './asset-checks.ts'
 import { lookAt } from './balances.ts'
@@ -12,6 +14,7 @@ import { assetLanes, chooseAddresses, pendingDue, type Seen } from './choose-add
 import { listCoins, withKept } from './list-coins.ts'
 import type { CoinRead } from './read.ts'
 import { show, showEarly } from './show.ts'
+import { spentChange } from './spent-change.ts'
 import { prefetchParents } from './warm-cache.ts'
 
 /**
@@ -26,13 +29,20 @@ export async function readCoins(
   rows?: readonly BalanceRow[],
   askPending = true,
 ): Promise<void> {
+  ensureOpen(wallet)
+  // A large wallet takes some milliseconds for each of these steps: the page draws in between.
+  const breathe = breather()
   try {
     const seen = await lookAt(wallet, addresses, pass, first, rows)
+    await breathe()
     const pending = seen.blind || !askPending ? [] : pendingDue(wallet, addresses)
+    await breathe()
     const begun = begin(wallet, seen, pass, first)
+    await breathe()
     const { listed, lists } = await listCoins(wallet, pass, begun.choice)
     const pendingAsked = pending.length > 0 ? wallet.askPending(pending) : null
     const read = await sumUp(wallet, begun, listed, lists)
+    await breathe()
     await finish(wallet, read)
     if (pendingAsked && !read.down) pass.lateWork.push(() => readMovedPending(wallet, read, pendingAsked))
   } finally {
@@ -76,7 +86,11 @@ async function sumUp(
   lists: CoinRead['lists'],
 ): Promise<CoinRead> {
   const { addresses, pass, first, choice } = begun
-  const gone = await wallet.settleWaiting(listed, addresses, choice.funded, lists.listings)
+  const [over, spent] = await Promise.all([
+    wallet.settleWaiting(listed, addresses, choice.funded, lists.listings),
+    spentChange(wallet, addresses, choice.funded, lists.listings),
+  ])
+  const gone = new Set([...over, ...spent])
   const coins = withKept(wallet, pass, choice, listed, lists.failed, gone)
   const called = new Set(addresses)
   pass.fresh = [...pass.fresh.filter(({ address }) => !called.has(address)), ...coins]
@@ -110,14 +124,14 @@ async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
 
   noteScans(wallet, read)
   if (down) return
-  const kinds = around(wallet).identifyCoins?.call(wallet, [...choice.funded], pass)
-  const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
-  const marked = coins.map((coin) => {
-    const outpoint = outpointOf(coin)
-    return kinds ? markHolds(coin, kinds.get(outpoint)) : keepHolds(coin, known.get(outpoint))
-  })
-  show(wallet, read, marked, 'lists')
-  if (!shown || marked.some((coin) => known.get(outpointOf(coin))?.holds !== coin.holds)) pass.onUpdate?.()
+  // Where no asset list was read, the coins shown carry all that is known.
+  if (!shown || pass.results.size > 0) {
+    const kinds = wallet.identifyCoins([...choice.funded], pass)
+    const known = new Map(wallet.utxos.map((coin) => [outpointOf(coin), coin]))
+    const marked = coins.map((coin) => markHolds(coin, kinds.get(outpointOf(coin))))
+    show(wallet, read, marked, 'lists')
+    if (!shown || marked.some((coin) => known.get(outpointOf(coin))?.holds !== coin.holds)) pass.onUpdate?.()
+  }
   if (first) prefetchParents(wallet)
 }
 
@@ -125,23 +139,23 @@ async function finish(wallet: MasterWallet, read: CoinRead): Promise<void> {
 async function unsettled(
   wallet: MasterWallet,
   { lanes, pass, down, loadedAt, lists, gone, coins }: CoinRead,
-  indexRows: ReadonlyMap<string, unknown>,
+  indexRows: ReadonlyMap<string, TxoRow>,
 ): Promise<string[]> {
   const { delta } = lanes
-  const { busyDelta } = around(wallet)
-  if (delta.length === 0 || down || !busyDelta) return delta
+  if (delta.length === 0 || down) return delta
   const busy = new Set(delta)
-  const sats = new Map(
+  const satsByOutpoint = new Map(
     coins.filter(({ address }) => busy.has(address)).map((coin) => [outpointOf(coin), coin.satoshis]),
   )
-  return busyDelta.call(wallet, delta, pass, loadedAt, lists.listings, gone, indexRows, sats).catch(() => delta)
+  const { listings } = lists
+  return wallet.busyDelta(delta, pass, { loadedAt, listings, gone, indexRows, satsByOutpoint }).catch(() => delta)
 }
 
 /** Remembers at which balance the coins of an address matched, so that the next pass may spare it. */
 function noteScans(wallet: MasterWallet, { pass, choice, lists }: CoinRead): void {
   const assetsRead = (address: string) => {
     const result = pass.results.get(address)
-    return result !== undefined && !result.failed
+    return result !== undefined && !result.failed && !pass.deltas.has(address)
   }
   for (const address of choice.toRead) {
     const before = wallet.coinScans.get(address)
@@ -150,7 +164,7 @@ function noteScans(wallet: MasterWallet, { pass, choice, lists }: CoinRead): voi
       wallet.coinScans.set(address, {
         ...match,
         at: pass.started,
-        assetsAt: assetsRead(address) ? pass.started : (before?.assetsAt ?? 0),
+        assetsAt: assetsRead(address) ? pass.started : before?.assetsAt || wallet.listed.get(address)?.at || 0,
       })
     else wallet.coinScans.delete(address)
   }

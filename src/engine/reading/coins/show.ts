@@ -15,11 +15,11 @@ const ASKED_MAX = 200
 /** Puts coins into the wallet and ends the announcements of the read. */
 export function show(
   wallet: MasterWallet,
-  { addresses, pass, first }: CoinRead,
+  { addresses, pass, first, gone }: CoinRead,
   coins: readonly Coin[],
   by: 'known' | 'outpoint' | 'lists',
 ): void {
-  takeCoins(wallet, coins, addresses, pass, first)
+  takeCoins(wallet, coins, addresses, pass, first, gone)
   for (const address of addresses) wallet.reading.delete(address)
   if (!first) return
   pass.ms.shown ??= sinceStart(pass)

@@ -70,7 +70,8 @@ function busyAddresses(wallet: MasterWallet): Set<string> {
   return busy
 }
 
-const depositAddresses = ({ keys }: WalletSource): string[] =>
+/** The addresses of a wallet at which 1Sat wallets deliver. */
+export const depositAddresses = ({ keys }: WalletSource): string[] =>
   keys.filter(({ path }) => DEPOSIT_PATHS.has(path)).map(({ address }) => address)
 
 function nextAddresses({ keys }: WalletSource, busy: ReadonlySet<string>): string[] {

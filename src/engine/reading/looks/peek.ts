@@ -1,4 +1,5 @@
 // The cheap look: balances alone, to learn whether a read is worth while.
+import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { AddressExplained } from '#common/types/facade-wallet.ts'
@@ -44,7 +45,12 @@ export async function explainAddress(wallet: MasterWallet, address: string): Pro
   const key = wallet.lookupKey(address)
   const source = wallet.sources.find(({ id }) => id === key?.sourceId)
   const coins = wallet.utxos.filter((coin) => coin.address === address)
-  const chain = await wallet.woc.balances([address], 'now').then(
+  const ask = async () => {
+    // Whatever stands in the field would go to the explorer: a phrase or a key that was pasted there, too.
+    assertMainnetAddress(address)
+    return wallet.woc.balances([address], 'now')
+  }
+  const chain = await ask().then(
     ([row]) => ({
       chainConfirmed: row?.balance?.confirmed ?? 0,
       chainUnconfirmed: row?.balance?.unconfirmed ?? 0,

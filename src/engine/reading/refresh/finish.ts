@@ -1,8 +1,8 @@
 // The end of a pass: addresses that were found late, the report, and what the next pass may spare.
-import { later, now } from '#common/clock.ts'
-import { PAY_CHECK_AFTER_MS } from '../../limits.ts'
+import { later, now, yieldToPage } from '#common/clock.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { around } from '../neighbours.ts'
+import { isCheckDue } from '../../payments/following/pay-checks.ts'
 import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'
@@ -14,15 +14,15 @@ export async function finishPass(
   keyed: readonly string[],
   readLate: readonly string[],
 ): Promise<void> {
+  ensureOpen(wallet)
   const pendingMoved = await endLateWork(pass)
   if (pendingMoved || pass.lateIn || readLate.length > 0) {
-    const { scanAssets, settleAssets, needsAssetScan } = around(wallet)
     const known = new Set(keyed)
     const found = [...new Set(readLate)].filter((address) => !known.has(address))
-    const due = found.length > 0 ? (needsAssetScan?.call(wallet, found, pass) ?? []) : []
-    if (due.length > 0) await scanAssets?.call(wallet, due, pass, true)
-    await settleAssets?.call(wallet, [...keyed, ...found], pass)
+    await wallet.scanAssets(wallet.needsAssetScan(found, pass), pass, true)
+    await wallet.settleAssets([...keyed, ...found], pass)
   }
+  await yieldToPage()
   pass.ms.total = sinceStart(pass)
   reportPass(wallet, pass)
   rememberScans(wallet, pass)
@@ -43,8 +43,6 @@ export async function endLateWork(pass: ReadPass): Promise<boolean> {
 }
 
 function checkPaymentsSoon(wallet: MasterWallet): void {
-  const time = now()
-  const waits = [...wallet.ourPays.values()].some(({ taken, at }) => taken === 0 && time - at >= PAY_CHECK_AFTER_MS)
   // The wallet checks its payments again by itself; a failure now costs nothing.
-  if (waits) later(0, () => void wallet.checkOurPays().catch(() => {}))
+  if ([...wallet.ourPays.values()].some(isCheckDue)) later(0, () => void wallet.checkOurPays().catch(() => {}))
 }

@@ -1,4 +1,4 @@
-import { later } from '#common/clock.ts'
+import { within } from '#common/clock.ts'
 import { PROBE_WAIT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
@@ -9,14 +9,8 @@ export async function readProbed(
   promised: Promise<readonly string[]>,
   pass: ReadPass,
 ): Promise<string[]> {
-  const found = await inTime(promised)
+  const found = await within(PROBE_WAIT_MS, promised, []).catch(() => [])
   const fresh = [...new Set(found)].filter((address) => wallet.lookupKey(address) && !pass.read.has(address))
   if (fresh.length > 0) await wallet.readCoins(fresh, pass, false)
   return fresh
 }
-
-const inTime = (promised: Promise<readonly string[]>): Promise<readonly string[]> =>
-  new Promise((answer) => {
-    const giveUp = later(PROBE_WAIT_MS, () => answer([]))
-    promised.then(answer, () => answer([])).finally(giveUp)
-  })

@@ -149,8 +149,7 @@ test('no request names a wallet kept apart together with another', async () => {
   const { wallet } = await openedWallet()
   await wallet.createNativeWallet('Other')
   const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
-  for (const { keys } of wallet.sources)
-    for (const { address } of keys.slice(0, 5)) network.main.pay(address, 20_000)
+  for (const { keys } of wallet.sources) for (const { address } of keys.slice(0, 5)) network.main.pay(address, 20_000)
   await wallet.peek()
   await wallet.refresh()
   expect(total(wallet)).toBe(200_000)
@@ -180,7 +179,8 @@ test('a read with nothing new asks for balances alone, each once, and leaves the
     [{ full: true, coins: 'moved' }, 2 * Math.ceil(hot / 20)],
   ]
   for (const [options, most] of kinds) {
-    pass(20 * SECOND)
+    // After half a minute a person who presses the button hears of new pieces, too.
+    pass(12 * SECOND)
     asked = []
     await wallet.refresh(undefined, undefined, options)
     await wallet.settled()

@@ -1,10 +1,10 @@
 // The one way in which the wallet reads the chain: money first, then what the coins carry.
-import { now } from '#common/clock.ts'
+import { now, yieldToPage } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import { WALK_AGAIN_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkCold } from '../coins/balances.ts'
-import { around } from '../neighbours.ts'
 import { newPass, type OnProgress, type ReadPass, type RefreshOptions, sinceStart } from '../pass.ts'
 import { tellDone, tellStart } from '../progress.ts'
 import { endLateWork, finishPass } from './finish.ts'
@@ -26,6 +26,7 @@ export async function refresh(
   // Looked at anew after every wait: somebody else may have begun.
   while (wallet.refreshRun || (wallet.assetsRun && !background))
     await Promise.resolve(wallet.refreshRun ?? wallet.assetsRun).catch(() => {})
+  ensureOpen(wallet)
   const pass = newPass(wallet, onProgress, sourceIds, options)
   const run = readOnce(wallet, pass, background, options.onSettled)
   wallet.refreshRun = run
@@ -44,7 +45,7 @@ async function readOnce(
   onSettled: RefreshOptions['onSettled'],
 ): Promise<void> {
   const sources = wallet.sources.filter(({ id }) => pass.scopedIds.has(id))
-  const probe = around(wallet).watchTwetch?.call(wallet, sources) ?? Promise.resolve([])
+  const probe = wallet.watchTwetch(sources)
   // The read waits for it later; until then nobody hears its failure.
   probe.catch(() => {})
   verifyShort(wallet, pass)
@@ -71,6 +72,7 @@ async function readOnce(
   await wallet.readCoins(addresses, pass, true)
   pass.ms.coins = sinceStart(pass)
   pass.ms.wocWait = wallet.woc.takeSoonWait()
+  await yieldToPage()
   const keyed = addresses.filter((address) => wallet.lookupKey(address))
 
   // The balances that came from memory are asked before the walk's many questions.
@@ -83,7 +85,7 @@ async function readOnce(
     .finally(openGate)
   const probed = wallet.readProbed(probe, pass)
   const finish = async () => {
-    const assets = around(wallet).assetStage?.call(wallet, pass, keyed)
+    const assets = wallet.assetStage(pass, keyed)
     const walk = walkDue ? walkAndRead(wallet, sources, pass, gate) : []
     const [assetsEnd, walkEnd] = await Promise.allSettled([assets, walk])
     const late = [...(await cold), ...(await probed)]

@@ -1,9 +1,8 @@
 import { QUICK_LOOK_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { AddressAssets } from '../../records.ts'
 import type { ReadPass } from '../pass.ts'
 
-/** Keeps what a pass learned about asset lists: their length, and where there are none. */
+/** Keeps what a pass learned about asset lists: their length, and when they were read. */
 export function rememberScans(wallet: MasterWallet, pass: ReadPass): void {
   const { started, deltas, read, funded, noRows } = pass
   const results = [...pass.results].filter(([, result]) => !result.failed)
@@ -27,25 +26,11 @@ export function rememberScans(wallet: MasterWallet, pass: ReadPass): void {
   for (const [outpoint, address] of wallet.askAgain) if (whole.has(address)) wallet.askAgain.delete(outpoint)
 
   if (!noRows) {
-    const forget = (address: string) => {
-      wallet.emptyScans.delete(address)
-      wallet.assetAt.delete(address)
-    }
     for (const address of read) {
-      if (funded.has(address)) forget(address)
+      if (funded.has(address)) wallet.assetAt.delete(address)
       else wallet.coinScans.delete(address)
     }
-    for (const [address, result] of results) {
-      if (funded.has(address) || !isEmpty(result)) {
-        forget(address)
-        continue
-      }
-      wallet.emptyScans.set(address, { at: started, result })
-      wallet.assetAt.set(address, started)
-    }
+    for (const [address] of results) if (!funded.has(address)) wallet.assetAt.set(address, started)
   }
   for (const [address] of results) if ((wallet.touched.get(address) ?? 0) <= started) wallet.touched.delete(address)
 }
-
-const isEmpty = ({ hasMore, ordinals, tokens }: AddressAssets): boolean =>
-  !hasMore && ordinals.length === 0 && tokens.length === 0

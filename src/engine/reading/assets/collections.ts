@@ -1,0 +1,35 @@
+// What the collections of the held pieces say of themselves.
+import { ordinalDetails } from '#chain/indexer/collections.ts'
+import { isOutpoint } from '#chain/tx/outpoint.ts'
+import { now } from '#common/clock.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { ASSET_CONCURRENCY } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ReadPass } from '../pass.ts'
+import { sameWhereEqual } from '../same-where-equal.ts'
+import { noteUnread, unreadLately } from '../unread.ts'
+
+/** Reads the collections that the wallet does not know yet, and gives their name to pieces that don't say it. */
+export async function readCollections(wallet: MasterWallet, pass: ReadPass): Promise<void> {
+  const begun = now()
+  const known = new Map(wallet.collections.map((record) => [record.id, record]))
+  // Anybody can write anything there: only what names an inscription is asked for.
+  const ids = [...new Set(wallet.ordinals.map(({ collectionId }) => collectionId))].filter(isOutpoint)
+  const wanted = ids.filter((id) => pass.deep || (!known.has(id) && !unreadLately(wallet, id)))
+  await mapLimited(wanted, ASSET_CONCURRENCY, async (id) => {
+    const record = await ordinalDetails(id)
+    if (record) known.set(id, record)
+    else noteUnread(wallet, id)
+  })
+  const records = ids.flatMap((id) => known.get(id) ?? [])
+  wallet.collections = sameWhereEqual(wallet.collections, records, ({ id }) => id)
+
+  const nameOf = (id: string | null) => (id ? known.get(id)?.name : null)
+  if (wallet.ordinals.some(({ collectionName, collectionId }) => !collectionName && nameOf(collectionId)))
+    wallet.ordinals = wallet.ordinals.map((piece) => {
+      const name = piece.collectionName ? null : nameOf(piece.collectionId)
+      return name ? { ...piece, collectionName: name } : piece
+    })
+  pass.ms.names = (pass.ms.names ?? 0) + now() - begun
+  pass.ms.wanted = (pass.ms.wanted ?? 0) + wanted.length
+}

@@ -1,0 +1,15 @@
+import { describeUnknown } from '#chain/indexer/describe-unknown.ts'
+import type { UnknownOutput } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+
+/** Looks at some outputs that nobody has looked at yet, and gives them with a guess what they are. */
+export async function identifyUnknown(wallet: MasterWallet, limit = 8): Promise<UnknownOutput[]> {
+  const described: UnknownOutput[] = []
+  for (const output of wallet.unknown.filter(({ script }) => script === null).slice(0, limit)) {
+    const hex = await wallet.woc.rawTx(output.txid).catch(() => null)
+    const found = hex === null ? output : describeUnknown(output, hex)
+    described.push(found)
+    if (found !== output) wallet.unknown = wallet.unknown.map((one) => (one === output ? found : one))
+  }
+  return described
+}

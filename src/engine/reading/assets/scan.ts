@@ -1,0 +1,46 @@
+import { classifyAddress } from '#chain/indexer/classify.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { ensureOpen } from '../../contents/close.ts'
+import { ASSET_CONCURRENCY } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { ReadPass } from '../pass.ts'
+import { tellAssetLists } from '../progress.ts'
+
+/**
+ * Reads the whole asset lists of the addresses into the pass. `onCount` hears how many rows are read so far; a person
+ * waits for what is read in the lane "now".
+ */
+export async function scanAssets(
+  wallet: MasterWallet,
+  addresses: readonly string[],
+  pass: ReadPass,
+  showProgress: boolean,
+  onCount?: (rows: number) => void,
+  lane?: 'now',
+): Promise<void> {
+  const rowsAt = new Map<string, number>()
+  let sum = 0
+  const count = (address: string, rows: number) => {
+    const more = rows - (rowsAt.get(address) ?? 0)
+    if (more <= 0) return
+    rowsAt.set(address, rows)
+    sum += more
+    onCount?.(sum)
+  }
+
+  const scan = async (address: string) => {
+    ensureOpen(wallet)
+    const result = await classifyAddress(address, wallet.lookupKey(address)?.sourceId ?? '', {
+      maxPerAddress: wallet.settings.maxAssetsPerAddress,
+      ...(lane && { lane }),
+      patient: pass.behind && !lane,
+      onPage: count,
+    })
+    pass.results.set(address, result)
+    pass.deltas.delete(address)
+    count(address, result.total)
+  }
+  await mapLimited(addresses, ASSET_CONCURRENCY, scan, (done, total) => {
+    if (showProgress) tellAssetLists(pass, done, total, wallet.ordinals.length)
+  })
+}

@@ -1,0 +1,100 @@
+// Turns what a pass has read of the assets into the wallet's lists.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now, within } from '#common/clock.ts'
+import type { SigilAsset, TokenHolding } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
+import { TOKENS_WAIT_MS } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { showNameless } from '../../sigils/known.ts'
+import type { ReadPass } from '../pass.ts'
+import { sameWhereEqual } from '../same-where-equal.ts'
+import { readCollections } from './collections.ts'
+import { holdingsAfter, itemsAt, resultAt } from './holdings.ts'
+import { kindsOf } from './kinds.ts'
+import { countTokens } from './token-counts.ts'
+import { countIn } from './token-moves.ts'
+import { tokenRows } from './token-rows.ts'
+
+type Answers = ReadonlyMap<string, TokenHolding[] | null>
+
+/** Shows the assets as they were read. Addresses that were not read, or could not be, keep what they had. */
+export async function settleAssets(wallet: MasterWallet, addresses: readonly string[], pass: ReadPass): Promise<void> {
+  ensureOpen(wallet)
+  const counts = countTokens(wallet, pass, addresses)
+  wallet.readingNow = 'tokens'
+  wallet.tokensSettled = pass.started
+  const wait = Math.max(0, counts.from + TOKENS_WAIT_MS - now())
+  const inTime = await within(wait, counts.answers, null)
+  pass.ms.tokens = Math.max(pass.ms.tokens ?? 0, now() - counts.from)
+  if (!inTime) takeLateCount(wallet, pass, counts.answers).catch(() => {})
+
+  wallet.readingNow = 'pieces'
+  // From here to the lists nothing is waited for: a payment in between would be lost.
+  const isNew = pass.results.size > 0 || wallet.utxos !== pass.before
+  const unlisted = isNew ? show(wallet, pass) : []
+  const counted = showTokens(wallet, pass, inTime ?? new Map([...counts.asked].map((address) => [address, null])))
+  await Promise.all([counted, readCollections(wallet, pass), identify(wallet, pass, unlisted)])
+}
+
+/** Writes everything but tokens; gives the Sigils that the indexer does not list, or no longer. */
+function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
+  const places = wallet.allAddresses()
+  const holdings = places.map(holdingsAfter(wallet, pass))
+  const kinds = kindsOf(wallet, pass, holdings)
+  const outpointIn = ({ outpoint }: { outpoint: string }) => outpoint
+  const ordinals = wallet.leaveOutSpent(holdings.flatMap((one) => [...one.ordinals]))
+  wallet.ordinals = sameWhereEqual(wallet.ordinals, ordinals, outpointIn)
+  wallet.protectedSet = protectedAfter(wallet, pass, kinds.keys())
+  wallet.truncated = new Set(
+    places.filter((address) => (resultAt(pass, address)?.hasMore ?? wallet.listed.get(address)?.more) === true),
+  )
+  return showNameless(wallet, wallet.leaveOutSpent(holdings.flatMap((one) => [...one.unknown])))
+}
+
+function protectedAfter(
+  wallet: MasterWallet,
+  { partial, chainDown, scopedIds, before }: ReadPass,
+  found: Iterable<string>,
+): Set<string> {
+  const outpoints = new Set(found)
+  for (const coin of wallet.utxos) if (coin.protected) outpoints.add(outpointOf(coin))
+  if (!partial && !chainDown) return outpoints
+  // What other wallets hold, or what could not be read, stays protected.
+  const read = partial ? before.filter(({ sourceId }) => scopedIds.has(sourceId)) : []
+  const wasRead = new Set(read.map(outpointOf))
+  for (const outpoint of wallet.protectedSet) if (!wasRead.has(outpoint)) outpoints.add(outpoint)
+  return outpoints
+}
+
+/** Writes the token rows; ends when the own payments that the count holds are taken off. */
+async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers): Promise<void> {
+  const moving = new Set([...wallet.tokenMoves.values()].flatMap(({ owner, invalid }) => (invalid ? [] : [owner])))
+  const rows = wallet.allAddresses().flatMap((address) => [
+    ...tokenRows({
+      shown: itemsAt(wallet.tokens, address),
+      listed: resultAt(pass, address)?.tokens ?? null,
+      counted: answers.get(address),
+      moving: moving.has(address),
+    }),
+  ])
+  wallet.tokens = sameWhereEqual(wallet.tokens, rows, ({ id, address }) => `${id} ${address}`)
+  const askedAt = pass.tokenCounts?.askedAt
+  const counted = [...answers].filter(([, tokens]) => tokens !== null)
+  await Promise.all(counted.map(([address]) => countIn(wallet, address, askedAt?.get(address) ?? 0)))
+}
+
+/** A count that took too long is shown when it comes, unless a newer pass has shown its own by then. */
+async function takeLateCount(wallet: MasterWallet, pass: ReadPass, counting: Promise<Answers>): Promise<void> {
+  const answers = await counting
+  if (wallet.tokensSettled !== pass.started) return
+  await showTokens(wallet, pass, answers)
+  wallet.snapshot()
+  pass.onUpdate?.()
+}
+
+async function identify(wallet: MasterWallet, pass: ReadPass, unlisted: readonly SigilAsset[]): Promise<void> {
+  const begun = now()
+  pass.ms.unknown = Math.max(pass.ms.unknown ?? 0, wallet.unknown.length)
+  await wallet.identifySigils(unlisted, pass.onUpdate)
+  pass.ms.sigils = (pass.ms.sigils ?? 0) + now() - begun
+}

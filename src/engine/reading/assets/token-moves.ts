@@ -1,0 +1,38 @@
+// Tokens that own payments moved are added to the balances shown until the indexer has counted them.
+import { bsv21OutpointStatus } from '#chain/indexer/tokens.ts'
+import { now } from '#common/clock.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { TokenMove } from '../../records.ts'
+
+const REFUSED = -1
+
+/** The moves at an address, by their key. */
+export const movesOf = ({ tokenMoves }: MasterWallet, owner: string): [key: string, move: TokenMove][] =>
+  [...tokenMoves].filter(([, move]) => move.owner === owner)
+
+/** Asks which moves the indexer knows; those are noted as seen at the time given. */
+export async function checkMoves(wallet: MasterWallet, owner: string, at: number): Promise<void> {
+  const open = movesOf(wallet, owner).filter(([, { seen, invalid }]) => !seen && !invalid)
+  await Promise.all(
+    open.map(async ([key, move]) => {
+      const found = await bsv21OutpointStatus(key.slice(key.indexOf(':') + 1))
+      // A payment that was forgotten meanwhile has taken its moves with it.
+      if (!found || wallet.tokenMoves.get(key) !== move) return
+      const isRefused = move.dir === 'in' && found.status === REFUSED
+      if (isRefused) wallet.tokenMoves.set(key, { ...move, invalid: true })
+      else if (move.dir === 'in' || found.spent) wallet.tokenMoves.set(key, { ...move, seen: at })
+    }),
+  )
+}
+
+/** Takes up a count asked at that time: moves that it holds need not be added any more. */
+export async function countIn(wallet: MasterWallet, owner: string, askedAt: number): Promise<void> {
+  wallet.countAskedAt.set(owner, askedAt)
+  const moves = movesOf(wallet, owner)
+  if (moves.length === 0) return
+  await checkMoves(wallet, owner, Math.max(now(), askedAt + 1))
+  const counted = movesOf(wallet, owner).filter(([, { seen, invalid }]) => invalid || (seen ?? askedAt) < askedAt)
+  for (const [key] of counted) wallet.tokenMoves.delete(key)
+  if (counted.length > 0) wallet.snapshot()
+  wallet.changed()
+}

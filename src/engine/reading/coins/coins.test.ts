@@ -1,0 +1,134 @@
+// Coins that are hard to find, on a local network.
+import { PrivateKey } from '@bsv/sdk'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { useRequest } from '#common/request.ts'
+import type { Network } from '../../../../network/open.ts'
+import { COIN_REREAD_MS, COIN_SWEEP_MAX } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
+import { coin, phraseWallet } from '../../testing.ts'
+import { newPass } from '../pass.ts'
+import { chooseAddresses } from './choose-addresses.ts'
+import { takeCoins } from './take-coins.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(() => network.fault('explorer', null))
+
+const keyOf = (wallet: MasterWallet): Uint8Array => publicKeyOf(wallet.identityRootKey())
+const strangersKey = Uint8Array.from(new PrivateKey(11).toPublicKey().encode(true) as number[])
+
+test('a coin locked to a bare key is found and can pay', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const script = Uint8Array.of(33, ...keyOf(wallet), 0xac)
+  network.main.pay([{ script, satoshis: 80_000 }])
+  await wallet.refresh()
+  expect(wallet.utxos.find(({ satoshis }) => satoshis === 80_000)).toMatchObject({ form: 'p2pk', standard: true })
+  expect(wallet.state()).toMatchObject({ spendableSatoshis: 85_000, shortfall: [] })
+})
+
+test('coins under a lock shared with others are shown apart and never spent as money', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const keys = [keyOf(wallet), strangersKey].flatMap((key) => [33, ...key])
+  const script = Uint8Array.of(0x51, ...keys, 0x52, 0xae)
+  network.main.pay([{ script, satoshis: 60_000 }])
+  for (let i = 0; i < 2; i++) {
+    await wallet.refresh()
+    expect(wallet.state()).toMatchObject({ totalSatoshis: 5_000, shortfall: [] })
+    expect(wallet.state().held).toMatchObject([{ sats: 60_000, coins: 1, m: 1, n: 2, mine: 1 }])
+  }
+})
+
+test('the list of a busy address follows from its latest transactions', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const { address } = await wallet.receiveAddress()
+  const lock = network.main.lockOf(address)
+  network.main.pay(Array.from({ length: 1_200 }, (_, i) => ({ script: lock, satoshis: 2_000 + i })))
+  await fund(network, wallet, 30_000)
+  await fund(network, wallet, 40_000)
+
+  const twin = twinOf(wallet)
+  await twin.send({ to: await stranger(), satoshis: 35_000 })
+  const asked: string[] = []
+  const putBack = useRequest((url, init) => {
+    asked.push(url)
+    return fetch(url, init)
+  })
+  network.main.pay(address, 50_000)
+  network.main.mine()
+  await wallet.refresh()
+  putBack()
+  expect(wallet.lastRefreshReport?.where.byChange).toBe('1-10')
+  expect(asked.filter((url) => url.includes('/unspent'))).toEqual([])
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+
+  network.main.reorganise(1)
+  network.main.mine()
+  network.main.pay(address, 60_000)
+  network.main.mine()
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('reading one wallet again changes nothing of the others, and doubles no coin that two share', async () => {
+  const wallet = await walletWith(network, 5_000, 6_000)
+  const phrase = wallet.sources[0]?.secret
+  const { source: again } = await wallet.createNativeWallet('The same again', phrase)
+  const before = inWallet(wallet)
+  await wallet.refresh(undefined, [again.id])
+  expect(inWallet(wallet)).toEqual(before)
+  expect(wallet.utxos).toHaveLength(2)
+
+  // A wallet that was removed meanwhile, or has no address yet.
+  await wallet.refresh(undefined, ['nobody'])
+  expect(inWallet(wallet)).toEqual(before)
+})
+
+test('where coins were missing before, a new one counts only while nothing spends it', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const { address } = await wallet.receiveAddress()
+  const { txid } = network.main.pay(address, 9_000)
+  const press = async (spentBy: typeof wallet.woc.spentBy) => {
+    wallet.shortAt = [address]
+    wallet.woc.spentBy = spentBy
+    await wallet.refresh(undefined, undefined, { full: true, coins: 'moved' })
+    return wallet.utxos.map(({ satoshis }) => satoshis).sort()
+  }
+  expect(await press(async () => ({ txid, vin: 0, status: 'unconfirmed' }))).toEqual([5_000])
+  expect(await press(async () => Promise.reject(new Error('no answer')))).toEqual([5_000, 9_000])
+})
+
+test('an answer that comes late leaves the coins of a newer read', async () => {
+  const { wallet } = await phraseWallet()
+  const [address = ''] = wallet.allAddresses()
+  const older = newPass(wallet, undefined, undefined, {})
+  const newer = newPass(wallet, undefined, undefined, {})
+  takeCoins(wallet, [coin(2, { address })], [address], newer, true)
+  takeCoins(wallet, [coin(1, { address })], [address], older, false)
+  expect(wallet.utxos).toEqual([coin(2, { address })])
+})
+
+test('of the addresses that matched long ago the oldest few are read again', async () => {
+  const { wallet } = await phraseWallet()
+  await wallet.createNativeWallet('Second')
+  const addresses = wallet.allAddresses().slice(0, COIN_SWEEP_MAX + 2)
+  const pass = newPass(wallet, undefined, undefined, {})
+  const balance = { confirmed: 500, unconfirmed: 0 }
+  for (const [i, address] of addresses.entries()) {
+    wallet.reported.set(address, balance)
+    wallet.coinScans.set(address, { ...balance, at: pass.started - COIN_REREAD_MS - i, assetsAt: 1 })
+  }
+  const choose = () => {
+    const seen = { addresses, funded: new Set(addresses), blind: false, pending: new Map() }
+    return chooseAddresses(wallet, pass, seen).toRead
+  }
+  // The first is exactly as old as is allowed, the second a millisecond older: too young for this turn.
+  expect(choose().sort()).toEqual(addresses.slice(2).sort())
+  const [first = ''] = addresses
+  wallet.touched.set(first, pass.started)
+  expect(choose()).toContain(first)
+})

@@ -1,0 +1,73 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { deriveAt, templateById } from '#chain/keys/templates.ts'
+import type { Network } from '../../../../network/open.ts'
+import { PENDING_ASK_MAX } from '../../limits.ts'
+import { openChain, walletWith } from '../../payments/on-chain.ts'
+import { coin, phraseWallet } from '../../testing.ts'
+import { historyOnce } from './discover.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('money at an address that another device used is found by the walk', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const [source] = wallet.sources
+  const root = source && wallet.material.get(source.id)?.root
+  const template = templateById('bip44-bsv')
+  if (!root || !template) throw new Error('no keys')
+  const { address, path } = deriveAt(root, template, 1, 7)
+  network.main.pay(address, 70_000)
+  // The last walk was a moment ago.
+  await wallet.refresh()
+  expect(wallet.state().totalSatoshis).toBe(5_000)
+  wallet.lastDiscovery = 0
+  await wallet.refresh()
+  expect(wallet.discovered).toEqual([address])
+  expect(wallet.state()).toMatchObject({ totalSatoshis: 75_000, shortfall: [] })
+  expect(await wallet.explainAddress(address)).toMatchObject({
+    watched: true,
+    path,
+    chainUnconfirmed: 70_000,
+    loaded: 70_000,
+  })
+})
+
+test('a walk that fails is no full walk: the next one starts from the first address again', async () => {
+  const wallet = await walletWith(network, 5_000)
+  wallet.lastFullWalk = 0
+  wallet.lastDiscovery = 0
+  network.fault('explorer', { refuse: { status: 500 }, only: '/addresses/history' })
+  await wallet.refresh()
+  expect(wallet.lastFullWalk).toBe(0)
+  network.fault('explorer', null)
+  wallet.lastDiscovery = 0
+  await wallet.refresh()
+  expect(wallet.lastFullWalk).toBeGreaterThan(0)
+})
+
+test('the chain is asked about the history of an address once, however many walks want it', async () => {
+  const { wallet } = await phraseWallet()
+  const history = vi.fn(async (addresses: readonly string[]) => addresses.map((address) => ({ address, history: [] })))
+  wallet.woc.history = history
+  const provider = historyOnce(wallet)
+  await Promise.all([provider.history(['a', 'b']), provider.history(['b', 'c'])])
+  expect((await provider.history(['c', 'a'])).map(({ address }) => address)).toEqual(['c', 'a'])
+  expect(history.mock.calls.map(([addresses]) => addresses)).toEqual([['a', 'b'], ['c']])
+})
+
+test('with too many busy addresses the likeliest are asked each time and the others in turn', async () => {
+  const { wallet } = await phraseWallet()
+  for (let i = 0; i < 14; i++) await wallet.createNativeWallet(`Wallet ${i}`)
+  const all = wallet.allAddresses()
+  wallet.utxos = all.map((address, i) => coin(i, { address }))
+  const { address: last } = await wallet.receiveAddress()
+  const looks = Array.from({ length: 7 }, () => wallet.pendingWanted(true))
+  for (const look of looks) {
+    expect(new Set(look).size).toBe(PENDING_ASK_MAX)
+    expect(look[0]).toBe(last)
+  }
+  expect(new Set(looks.flat())).toEqual(new Set(all))
+})

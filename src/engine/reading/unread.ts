@@ -1,0 +1,12 @@
+// What could not be read a moment ago is left alone for a while.
+import { now } from '#common/clock.ts'
+import { UNREAD_RETRY_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** `name` is a txid or an outpoint. */
+export const unreadLately = ({ unread }: MasterWallet, name: string): boolean =>
+  now() - (unread.get(name) ?? 0) < UNREAD_RETRY_MS
+
+export const noteUnread = ({ unread }: MasterWallet, name: string): void => {
+  unread.set(name, now())
+}

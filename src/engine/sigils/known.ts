@@ -1,0 +1,50 @@
+// Outputs that the indexer cannot name, as far as the wallet has named them before.
+import { now } from '#common/clock.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import type { SigilAsset, UnknownOutput } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { dropOutputs } from '../payments/sending/book.ts'
+import { sameWhereEqual } from '../reading/same-where-equal.ts'
+
+const AT_ONCE = 8
+
+const keyOf = ({ outpoint }: { outpoint: string }): string => outpoint.replace('.', '_')
+
+/**
+ * Shows the outputs as Sigils or as unknown: what was a Sigil stays one, and what was looked at need not be looked at
+ * again. Gives the Sigils that are not among the outputs; they are shown until the chain says otherwise.
+ */
+export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutput[]): SigilAsset[] {
+  const sigilAt = new Map(wallet.sigils.map((sigil) => [keyOf(sigil), sigil]))
+  const lookedAt = new Map(
+    wallet.unknown.flatMap((output) => (output.script === null ? [] : [[keyOf(output), output]])),
+  )
+  const listed: SigilAsset[] = []
+  const unknown: UnknownOutput[] = []
+  for (const output of outputs) {
+    const { address, sourceId, height } = output
+    const sigil = sigilAt.get(keyOf(output))
+    const looked = lookedAt.get(keyOf(output))
+    if (sigil) listed.push({ ...sigil, address, sourceId, height: height ?? sigil.height })
+    else unknown.push(looked ? { ...looked, address, sourceId, height: height ?? looked.height } : output)
+  }
+  // The records shown may have got their names since they were told.
+  const told = wallet.keepTold(listed).slice(listed.length)
+  const sigils = [...listed, ...told.map((sigil) => sigilAt.get(keyOf(sigil)) ?? sigil)]
+  const isShown = new Set(sigils.map(keyOf))
+  const unlisted = wallet.sigils.filter((sigil) => !isShown.has(keyOf(sigil)) && wallet.lookupKey(sigil.address))
+  wallet.sigils = sameWhereEqual(wallet.sigils, [...sigils, ...unlisted], keyOf)
+  wallet.unknown = sameWhereEqual(wallet.unknown, unknown, keyOf)
+  return unlisted
+}
+
+/** Takes Sigils that were spent elsewhere off the list. The others stay, and are not asked about again for a while. */
+export async function dropSpent(wallet: MasterWallet, sigils: readonly SigilAsset[]): Promise<void> {
+  const spent = new Set<string>()
+  await mapLimited(sigils, AT_ONCE, async (asset) => {
+    const spend = await wallet.woc.spentBy(asset.txid, asset.vout, 'later').catch(() => undefined)
+    if (spend) spent.add(keyOf(asset))
+    else if (spend === null) wallet.sigilsTold.set(keyOf(asset), { asset, at: now() })
+  })
+  if (spent.size > 0) dropOutputs(wallet, spent)
+}

@@ -1,0 +1,67 @@
+// Takes a Sigil out of a transaction in hand, before any read of the chain sees it.
+import { seriesNameOf } from '#chain/sigils/asset.ts'
+import { preimageFor } from '#chain/sigils/preimages.ts'
+import { parseSigilScript } from '#chain/sigils/script.ts'
+import { readTxHex, txidOf } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import type { SigilAsset } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { sigilIn } from './identify.ts'
+import { ownerEntry } from './owner-keys.ts'
+
+/** What the giver knows of a Sigil beyond its script. */
+export interface SigilHints {
+  height?: number | null
+  /** Hex. */
+  collectionId?: string | null
+  name?: string | null
+  number?: number | null
+}
+
+export type TakenSigil = Pick<SigilAsset, 'outpoint' | 'address' | 'sourceId' | 'satoshis'>
+
+/** Adds the Sigil in an output to those held; null when it is none, or belongs to nobody in these wallets. */
+export function takeSigilOutput(
+  wallet: MasterWallet,
+  rawTxHex: string,
+  vout: number,
+  hints: SigilHints = {},
+  sourceIds?: readonly string[],
+): TakenSigil | null {
+  const transaction = readTxHex(rawTxHex)
+  const output = transaction.outputs[vout]
+  const owner = output && ownerEntry(wallet, parseSigilScript(output.script)?.ownerHash160 ?? '', sourceIds)
+  if (!output || !owner) return null
+
+  const txid = txidOf(rawTxHex)
+  wallet.woc.primeTxCache([[txid, rawTxHex]])
+  const { address, sourceId, path } = owner
+  const place = { outpoint: `${txid}_${vout}`, txid, vout, address, sourceId }
+  const satoshis = output.sats
+  const found = sigilIn(wallet, { ...place, satoshis, height: hints.height ?? null }, output.script, transaction)
+  if (!found) return null
+  const asset = { ...withHints(wallet, found, hints), path }
+  wallet.sigilsTold.set(place.outpoint, { asset, at: now() })
+  if (!wallet.sigils.some(({ outpoint }) => outpoint.replace('.', '_') === place.outpoint))
+    wallet.sigils = [...wallet.sigils, asset]
+  wallet.protectedSet.add(place.outpoint)
+  wallet.snapshot()
+  return { outpoint: place.outpoint, address, sourceId, satoshis }
+}
+
+function withHints(wallet: MasterWallet, sigil: SigilAsset, { collectionId, name, number }: SigilHints): SigilAsset {
+  const asset = { ...sigil }
+  const opening =
+    sigil.version === 1 && !sigil.collectionId && collectionId ? preimageFor(collectionId, sigil.issuerPubKey) : null
+  if (opening) {
+    wallet.sigilKeys.set(sigil.issuerPubKey, opening)
+    asset.collectionId = toHex(opening)
+  }
+  if (!sigil.name && name) {
+    asset.name = name
+    asset.seriesName ??= seriesNameOf(name)
+  }
+  if (sigil.number === null && Number.isSafeInteger(number)) asset.number = number ?? null
+  return asset
+}

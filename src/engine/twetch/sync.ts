@@ -1,0 +1,75 @@
+// Brings Twetch's own reckoning of an account back in step with the chain.
+
+import { postTwetch } from '#chain/twetch/requests.ts'
+import { signedTwetch } from '#chain/twetch/signed-request.ts'
+import { pause } from '#common/clock.ts'
+import type { TwetchStanding, TwetchSync } from '#common/types/facade-assets.ts'
+import { TWETCH_RESYNC_WAIT_MS, TWETCH_TELL_GAP_MS } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { missedPayments } from './missed-payments.ts'
+import type { TwetchAccount } from './standing.ts'
+
+const TOLD_BETWEEN_LOOKS = 20
+const BROADCAST_LIMIT_S = 15
+
+/** Has Twetch read the chain again, then tells it one by one of the account's own payments that it missed. */
+export async function syncTwetch(
+  wallet: MasterWallet,
+  sourceId: string,
+  onStep: (text: string) => void = () => {},
+): Promise<TwetchSync> {
+  const step = (text: string) => {
+    try {
+      onStep(text)
+    } catch {
+      // Whoever watches must not stop the work.
+    }
+  }
+  const account = wallet.twetchSyncAccount(sourceId)
+  const { userId } = account
+  const send = wallet.twetchFetch
+
+  step('Asking Twetch what it counts')
+  const before = await wallet.twetchStanding(sourceId)
+  const sync: TwetchSync = { before, after: before, asked: false, askedStatus: 0, looked: 0, told: 0, toldOk: 0 }
+  const lookAgain = async (): Promise<TwetchStanding> => {
+    sync.after = await wallet.twetchStanding(sourceId)
+    return sync.after
+  }
+  if (before.inStep) return sync
+
+  step('Asking Twetch to read the chain again')
+  const asked = await signedTwetch(account, 'GET', `/v1/wallet/${userId}/onchain`, '', '?sync=1', send).catch(
+    () => null,
+  )
+  if (asked) Object.assign(sync, { asked: true, askedStatus: asked.status })
+  await pause(TWETCH_RESYNC_WAIT_MS)
+  if ((await lookAgain()).inStep) return sync
+
+  step('Finding the payments Twetch missed')
+  const { looked, missed } = await missedPayments(wallet, sourceId, account)
+  sync.looked = looked
+  for (const [i, txid] of missed.entries()) {
+    step(`Telling Twetch of a payment it missed, ${i + 1} of ${missed.length}`)
+    sync.told++
+    if (await tell(wallet, account, txid)) sync.toldOk++
+    await pause(TWETCH_TELL_GAP_MS)
+    if (sync.told % TOLD_BETWEEN_LOOKS === 0 && (await lookAgain()).inStep) return sync
+  }
+  await pause(TWETCH_RESYNC_WAIT_MS)
+  await lookAgain()
+  return sync
+}
+
+/** Tells Twetch of one payment, the second time whole; answers whether Twetch took it. */
+async function tell({ woc, twetchFetch }: MasterWallet, account: TwetchAccount, txid: string): Promise<boolean> {
+  try {
+    const path = `/v1/wallet/${account.userId}/reconcile`
+    const named = await signedTwetch(account, 'POST', path, JSON.stringify({ txid }), '', twetchFetch).catch(() => null)
+    if (named?.ok) return true
+    const txHex = await woc.rawTx(txid)
+    return (await postTwetch('/v1/wallet/broadcast', { txHex }, BROADCAST_LIMIT_S, twetchFetch)).ok
+  } catch {
+    return false
+  }
+}
