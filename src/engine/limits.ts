@@ -89,9 +89,19 @@ export const RECHECK_COINS = 20
 export const RECHECK_ADDRESSES = 25
 /** Within this time the same request as a send whose answer was lost means that send, not a second payment. */
 export const UNSURE_SEND_MS = 10 * MINUTE
+export const UNSURE_MAX = 20
+export const UNSURE_SAVED_MAX_BYTES = 1_000_000
 export const FEE_POLICY_MS = 10 * MINUTE
 
-// Address books and Twetch.
+// Keys that apps derive.
+export const DERIVED_KEYS_MAX = 5_000
+
+// The test network.
+export const TEST_COINS_MS = DAY
+export const TEST_KEYS_MAX = 120
+
+// Address books, the message box and Twetch.
+export const MAILBOX_AD_MS = DAY
 export const BOOK_PULL_MS = 30 * MINUTE
 export const BOOK_WAIT_MS = 8 * SECOND
 export const TWETCH_TOKENS_CHECK = 40

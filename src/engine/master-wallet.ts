@@ -1,16 +1,23 @@
 // The engine: one opened wallet file with every operation on it. See README.md for where each operation lives.
 import { WhatsOnChain } from '#chain/explorer/client.ts'
+import { setIndexerApiKey } from '#chain/indexer/requests.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
 import { BookMethods } from './book/methods.ts'
+import { ChainMethods } from './chains/methods.ts'
 import { ContentsMethods } from './contents/methods.ts'
+import { HistoryMethods } from './history/methods.ts'
 import { engineWith } from './methods.ts'
 import { PaymentMethods } from './payments/methods.ts'
+import { PieceMethods } from './pieces/methods.ts'
+import { PocketMethods } from './pocket/methods.ts'
 import { ReadingMethods } from './reading/methods.ts'
 import { SigilMethods } from './sigils/methods.ts'
+import { SiteMethods } from './sites/methods.ts'
 import { SourceMethods } from './sources/methods.ts'
 import type { Network } from './state.ts'
+import { TestNetworkMethods } from './test-network/methods.ts'
 import { TwetchMethods } from './twetch/methods.ts'
 import { ViewMethods } from './views/methods.ts'
 
@@ -20,11 +27,17 @@ lendCurveToLibrary()
 /** Each folder lists its operations in its own `methods.ts`. */
 const Engine = engineWith(
   BookMethods,
+  ChainMethods,
   ContentsMethods,
+  HistoryMethods,
   PaymentMethods,
+  PieceMethods,
+  PocketMethods,
   ReadingMethods,
   SigilMethods,
+  SiteMethods,
   SourceMethods,
+  TestNetworkMethods,
   TwetchMethods,
   ViewMethods,
 )
@@ -35,6 +48,7 @@ export class MasterWallet extends Engine {
   constructor(contents: WalletContents | null, net: Network = 'main', material?: Map<string, KeyMaterial>) {
     super(contents, net, material)
     this.openExplorer()
+    setIndexerApiKey(this.settings.indexerApiKey ?? '')
     this.rehydrate()
   }
 

@@ -2,7 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
-import type { Coin, Piece, SigilAsset, TokenHolding, UnknownOutput } from '#common/types/wallet.ts'
+import type { Coin, SigilAsset } from '#common/types/wallet.ts'
 
 export interface Balance {
   confirmed: number
@@ -33,21 +33,6 @@ export interface CoinScan extends Balance {
   assetsAt: number
   /** Satoshis that were still unconfirmed then; absent for none. */
   pending?: number
-}
-
-/** What the indexer lists at one address, sorted by what it is. */
-export interface AddressAssets {
-  address: string
-  ordinals: Piece[]
-  tokens: TokenHolding[]
-  unknown: UnknownOutput[]
-  protectedOutpoints: Set<string>
-  tokenOutpoints: Set<string>
-  /** The list went on beyond what was read. */
-  hasMore: boolean
-  /** Rows this stands for. */
-  total: number
-  failed?: true
 }
 
 export interface ListedSize {

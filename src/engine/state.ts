@@ -26,7 +26,6 @@ import type {
   WalletSource,
 } from '#common/types/wallet.ts'
 import type {
-  AddressAssets,
   AddressHistory,
   ApartFreeList,
   ApartMap,
@@ -93,6 +92,8 @@ export class EngineState {
   onChanged: (() => void) | null = null
   /** Set while a notice of change waits. */
   changedSoon: (() => void) | null = null
+  /** Locked: nothing begins any more. */
+  closed = false
   /** Told the wallets that gained keys from an address book. */
   onBookLearned: ((sourceIds: string[]) => void) | null = null
   readerFetch: Request = request
@@ -164,9 +165,7 @@ export class EngineState {
 
   // Asset lists by address.
 
-  /** Last scan that found nothing. */
-  emptyScans = new Map<string, { at: number; result: AddressAssets }>()
-  /** When that was. Saved. */
+  /** When the assets of an address without money were last read. Saved. */
   assetAt = new Map<string, number>()
   /** Length of long lists. Saved. */
   listed = new Map<string, ListedSize>()
@@ -180,8 +179,8 @@ export class EngineState {
   unasked = new Map<string, Set<string>>()
   /** Outpoint → address of outputs that the indexer did not know yet. */
   askAgain = new Map<string, string>()
-  /** Transactions that could not be read, and when. */
-  unreadTx = new Map<string, number>()
+  /** Transactions, collections and pieces of which something could not be read, and when. */
+  unread = new Map<string, number>()
 
   // Tokens and Sigils.
 
@@ -236,6 +235,8 @@ export class EngineState {
   unsent: UnsentPayment[] = []
   /** When the next check of own payments is due; 0 for none. */
   payCheckAt = 0
+  /** Calls that check off. */
+  payCheckOff: (() => void) | null = null
   payChecking: Promise<unknown> | null = null
   /** Payments of the last hour, for the history. */
   justSent = new Map<string, SentNote>()
@@ -243,8 +244,8 @@ export class EngineState {
   prepared = new Map<string, PreparedEntry>()
   /** Outpoints that payments under way are about to spend; each promise settles when its payment is through. */
   busyCoins = new Map<string, Promise<void>>()
-  /** The last send whose answer was lost: sent again, it goes out as the same transaction. */
-  unsureSend: UnsureSend | null = null
+  /** Sends whose answer was lost, by txid: sent again, each goes out as the same transaction. Saved. */
+  unsureSends = new Map<string, UnsureSend>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0

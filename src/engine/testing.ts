@@ -1,6 +1,7 @@
 // Small holdings for the engine's tests.
 import type { Coin, Piece } from '#common/types/wallet.ts'
 import { MasterWallet } from './master-wallet.ts'
+import type { BookStore, StoredBook } from './records.ts'
 
 /** The phrase of the published test vectors. */
 export const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
@@ -47,3 +48,31 @@ export const piece = (n: number, part: Partial<Piece> = {}): Piece => ({
   contentUrls: [],
   ...part,
 })
+
+/** Address books kept in memory, as the reader keeps them for all devices. */
+export function sharedBooks() {
+  const books = new Map<string, StoredBook>()
+  const puts: string[] = []
+  const store: BookStore = {
+    get: async (name) => books.get(name) ?? null,
+    put: async (name, sealed, prev) => {
+      const now = books.get(name)
+      if (now && now.ver !== prev) return { conflict: now }
+      const ver = String(Number(now?.ver ?? 0) + 1)
+      books.set(name, { sealed, ver })
+      puts.push(name)
+      return { ver }
+    },
+    drop: async (name) => void books.delete(name),
+  }
+  return { store, puts }
+}
+
+/** Numbers from a seed: `next(5)` gives 0 to 4. */
+export function chance(seed: number) {
+  let state = seed >>> 0
+  return (below: number): number => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * below)
+  }
+}

@@ -42,12 +42,17 @@ export function letGo(wallet: MasterWallet, outpoints: ReadonlySet<string>): voi
   }
 }
 
-/** Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. */
+/**
+ * Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. Those of
+ * wallets kept apart are never spent beside others.
+ */
 export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpoint: string; amt: string }[] {
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
+  const apart = wallet.apartAddresses()
+  const isApart = (outpoint: string) => apart.has(wallet.tokenMoves.get(`in:${outpoint}`)?.owner ?? '')
   return [...wallet.ownCoins]
-    .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
+    .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint) && !isApart(outpoint))
     .map(([outpoint, { amt }]) => ({ outpoint, amt }))
 }
 

@@ -3,6 +3,7 @@ import { toHex } from '#common/bytes.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
+import { chance } from '../testing.ts'
 import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from './on-chain.ts'
 
 let network: Network
@@ -14,15 +15,6 @@ afterAll(() => {
   vi.useRealTimers()
   return network.close()
 })
-
-/** Numbers from a seed: `next(5)` gives 0 to 4. */
-function chance(seed: number) {
-  let state = seed >>> 0
-  return (below: number): number => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
-    return Math.floor((state / 2 ** 32) * below)
-  }
-}
 
 const TROUBLE: [name: string, faults: Faults][] = [
   ['arc', { loseAnswer: true, times: 1 }],

@@ -3,6 +3,7 @@ import { TokensAmongCoins } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { markHolds } from '../reading/coin-holds.ts'
 
@@ -43,6 +44,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   pay: (choice: Choice) => Promise<Result>,
 ): Promise<Result> {
   for (;;) {
+    ensureOpen(wallet)
     const choice = await choiceOrTurn(wallet, choose)
     if (!choice) continue
     try {

@@ -2,7 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { dropOutputs, liesAt, spentOutpoints } from '../sending/book.ts'
 import { fates } from './still-there.ts'
@@ -19,7 +19,8 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
     await broadcastFast(tx, wallet.woc)
   } catch (error) {
     const kind = refusalKind(error)
-    if (kind !== 'double-spend' && kind !== 'missing-inputs') throw error
+    if (kind !== 'double-spend' && kind !== 'missing-inputs')
+      throw codeOf(error) === 'outcome-unknown' ? unsure(error, txid) : error
     // A payment that is out already conflicts with itself in the eyes of some services.
     const known = await wallet.woc.txKnown(txid, 'now')
     if (!known) {
@@ -28,8 +29,7 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
       const spender = await spenderOf(wallet, found.gone[0])
       if (spender !== txid) {
         // Other coins may pay only when it is sure that this payment did not take these.
-        if (known === null && found.gone.length > 0 && !spender)
-          throw new Failure('outcome-unknown', messageOf(error), { cause: error })
+        if (known === null && found.gone.length > 0 && !spender) throw unsure(error, txid)
         throw kind === 'double-spend' ? conflict(error, found) : missingInputs(error, found)
       }
     }
@@ -38,6 +38,9 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
   wallet.tellTwetch(tx)
   return txid
 }
+
+const unsure = (cause: unknown, txid: string): Failure =>
+  new Failure('outcome-unknown', messageOf(cause), { cause, txid })
 
 /** The transaction that spends an output; null when none does, or nobody says. */
 async function spenderOf({ woc }: MasterWallet, outpoint?: string): Promise<string | null> {

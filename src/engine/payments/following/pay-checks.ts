@@ -18,13 +18,20 @@ export interface PayChecks {
 
 /** Plans a check, unless one is planned. */
 export function payCheckSoon(wallet: MasterWallet): void {
-  if (wallet.payCheckAt > now()) return
+  if (wallet.closed || wallet.payCheckAt > now()) return
   wallet.payCheckAt = now() + CHECK_LATER_MS
-  later(CHECK_LATER_MS, () => {
+  wallet.payCheckOff = later(CHECK_LATER_MS, () => {
     wallet.payCheckAt = 0
     wallet.checkOurPays().catch(() => {})
   })
 }
+
+/**
+ * Whether the chain is to be asked about a payment. Blocks may have been taken back while the app was closed, so those of a
+ * wallet that was just opened are looked at once more.
+ */
+export const isCheckDue = ({ at, taken, checks }: FollowedPayment): boolean =>
+  (taken === 0 || checks === 0) && now() - at >= PAY_CHECK_AFTER_MS
 
 /** Looks after the oldest payments that the chain was not seen to take. One check runs at a time. */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
@@ -47,16 +54,17 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   dropOldest(wallet.ourPays, OUR_PAYS_MAX, now() - OUR_PAYS_MS)
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
-    .filter(([, payment]) => !payment.taken && now() - payment.at >= PAY_CHECK_AFTER_MS)
+    .filter(([, payment]) => isCheckDue(payment))
     .sort(([, a], [, b]) => a.at - b.at)
     .slice(0, limit)
   for (const [txid, payment] of due) {
     // One forgotten before may have taken this one with it.
     if (wallet.ourPays.get(txid) !== payment) continue
-    payment.checks++
     const fate = await fateOf(wallet, txid, payment)
+    // The one look at a payment that was taken before needs an answer.
+    if (!payment.taken || fate !== 'open') payment.checks++
     if (fate === 'taken') {
-      payment.taken = now()
+      payment.taken ||= now()
       done.kept++
     } else if (fate === 'lost' || fate === 'never taken') {
       wallet.forgetPayment(txid, fate)
@@ -64,7 +72,7 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     }
   }
   if (done.kept + done.forgotten > 0) wallet.snapshot()
-  if ([...wallet.ourPays.values()].some(({ taken, checks }) => !taken && checks < CHECKS_MAX)) wallet.payCheckSoon()
+  if ([...wallet.ourPays.values()].some(({ taken, checks }) => checks < (taken ? 1 : CHECKS_MAX))) wallet.payCheckSoon()
   return done
 }
 

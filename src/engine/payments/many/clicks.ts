@@ -76,6 +76,7 @@ export async function clicks(
     for (const { tx } of sent) {
       wallet.noteSpent(tx, false)
       bookSpent(wallet, tx)
+      await breathe()
     }
     const failures = run.filter(({ error }) => error !== undefined)
     returnCoins(wallet, taken.coins, failures)

@@ -150,6 +150,7 @@ async function payInBatches(run: Run): Promise<void> {
   const sent = await sendInBatches(run.wallet, [...ready.values()])
   const left: number[] = []
   for (const [place, [index, tx]] of [...ready].entries()) {
+    await breathe()
     if (sent[place]) took(run, index, tx)
     else left.push(index)
   }

@@ -76,7 +76,8 @@ function choiceFor(wallet: MasterWallet, { amounts, extra = [], fromSourceIds }:
   }
 }
 
-async function homeOf(wallet: MasterWallet, sourceId?: string): Promise<KeyEntry> {
+/** The address of its own at which a wallet takes what comes back; throws when it has none. */
+export async function homeOf(wallet: MasterWallet, sourceId?: string): Promise<KeyEntry> {
   const { address } = await wallet.receiveAddress(wallet.hubSourceId(sourceId))
   const key = wallet.lookupKey(address)
   if (!key || !wallet.material.has(key.sourceId))

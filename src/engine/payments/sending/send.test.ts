@@ -1,4 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { writeScript } from '#chain/scripts/write.ts'
+import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { Network } from '../../../../network/open.ts'
 import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
@@ -173,6 +175,25 @@ test('a coin that this very payment took is not taken for gone', async () => {
   await wallet.send({ to, satoshis: 10_000 })
   expect(paidTo(network, to)).toBe(10_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('coins that turn out to be tokens are kept, and others pay', async () => {
+  const wallet = await walletWith(network)
+  const { address } = await wallet.receiveAddress()
+  const marker = writeScript(0, 0x6a, 'run', Uint8Array.of(5), 'app', JSON.stringify({ out: ['x'], exec: [] }))
+  const { txid } = network.main.pay([
+    { script: marker, satoshis: 0 },
+    { script: network.main.lockOf(address), satoshis: 5_000 },
+  ])
+  await fund(network, wallet, 9_000)
+  const to = await stranger()
+  const outputs = [{ lockingScript: toHex(network.main.lockOf(to)), satoshis: 1_000 }]
+  await wallet.send({ to, satoshis: 1_000 })
+  expect(wallet.utxos.find((coin) => coin.txid === txid)).toMatchObject({ holds: 'token', protected: true })
+  await wallet.sendToScripts(outputs)
+  await wallet.payMany([outputs, outputs])
+  expect(paidTo(network, to)).toBe(4_000)
+  expect(network.main.tx(txid)?.outputs[1]?.spentBy).toBeNull()
 })
 
 test('large change is split, but not without end', async () => {

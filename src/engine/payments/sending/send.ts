@@ -12,8 +12,9 @@ import type { SignedSend, UnsureSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { withCoins } from '../with-coins.ts'
-import { bookSpent, dropOutputs, saved, spentOutpoints } from './book.ts'
+import { bookSpent, dropOutputs, saved } from './book.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
+import { keepUnsure, settleUnsure, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -65,7 +66,7 @@ export async function sendNow(wallet: MasterWallet, request: SendRequest): Promi
     const payment = await signed(wallet, order, selection)
     return deliver(wallet, order, payment).catch((error) => {
       if (codeOf(error) !== 'outcome-unknown') throw error
-      throw keepUnsure(wallet, { ...payment, request: JSON.stringify(request), at: now() }, error)
+      throw mayBeOut(wallet, { ...payment, request: JSON.stringify(request), at: now() }, error)
     })
   }
   for (;;) {
@@ -137,19 +138,12 @@ async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSel
   return { tx, selection, change }
 }
 
-/** The same send, when it may have gone out a moment ago and nothing else has used its coins. */
-function unsureBefore(wallet: MasterWallet, request: SendRequest): UnsureSend | null {
-  const last = wallet.unsureSend
-  if (last?.request !== JSON.stringify(request)) return null
-  return spentOutpoints(last.tx).some((outpoint) => wallet.spentByUs.has(outpoint)) ? null : last
-}
-
 /** Hands over the very transaction of before: however often it is sent, it pays once. */
 async function sendAgain(wallet: MasterWallet, order: SendOrder, before: UnsureSend): Promise<SendResult> {
   const txid = before.tx.id('hex')
   if (now() - before.at > UNSURE_SEND_MS && (await wallet.woc.txKnown(txid, 'now'))) {
     // So much later the user may well mean a second payment.
-    wallet.unsureSend = null
+    settleUnsure(wallet, before)
     throw new Failure(
       'refused',
       `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
@@ -158,18 +152,18 @@ async function sendAgain(wallet: MasterWallet, order: SendOrder, before: UnsureS
   }
   try {
     const result = await deliver(wallet, order, before)
-    wallet.unsureSend = null
+    settleUnsure(wallet, before)
     return result
   } catch (error) {
     const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.woc.txKnown(txid, 'now')) === false
-    if (!isOff) throw keepUnsure(wallet, before, error)
-    wallet.unsureSend = null
+    if (!isOff) throw mayBeOut(wallet, before, error)
+    settleUnsure(wallet, before)
     throw error
   }
 }
 
-function keepUnsure(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
-  wallet.unsureSend = payment
+function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
+  keepUnsure(wallet, payment)
   return new Failure(
     'outcome-unknown',
     `${messageOf(cause)}\nIt may have gone out all the same. Send it again as it is: it will not be paid twice.`,

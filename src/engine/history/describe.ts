@@ -1,0 +1,289 @@
+// Tells one transaction, or one record that the network paid for, as a line of the activity.
+import { CONTENT_RECORD_KINDS, isClickRecord } from '#chain/scripts/activity/describe-record.ts'
+import { describeTransaction, type TransactionFacts } from '#chain/scripts/activity/describe-transaction.ts'
+import { clipText, joinTexts, shortAddress } from '#chain/scripts/activity/texts.ts'
+import {
+  insideOfRecords,
+  insideOfScripts,
+  isListingScript,
+  ownerOfScript,
+  type ReadRecord,
+  type TxInside,
+} from '#chain/scripts/records/read.ts'
+import { signerAddressOf } from '#chain/tx/locks.ts'
+import { outputAt, readTxHex } from '#chain/tx/read.ts'
+import { breather } from '#common/clock.ts'
+import type { ActivityEntry } from '#common/types/activity.ts'
+import { SMALL_IN_SATS, UNMINED_HEIGHT } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { RecordRow, TxDescription } from '../records.ts'
+import { blockTime } from './block-times.ts'
+import type { ActivityCandidate } from './candidates.ts'
+
+/** Whose history a page tells. */
+export interface Chosen {
+  addresses: ReadonlySet<string>
+  identities: ReadonlySet<string>
+  /** Those of the addresses that belong to wallets kept apart. */
+  apart: ReadonlySet<string>
+  /** The transactions in the histories of the addresses, as far as they have been read. */
+  txids: ReadonlySet<string>
+}
+
+/** Only so many inputs of a transaction are looked at. */
+export const INPUTS_MAX = 50
+const TINY_SELF_SATS = 1_000
+/** A move within the wallet leaves at most this much outside. */
+const SELF_OUTSIDE_SATS = 3
+
+export const UNREADABLE = 'A transaction that could not be read just now'
+
+const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>[]): ReadRecord[] =>
+  rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
+
+/** How a paid click folds; null for everything else. */
+export function clickFold(
+  { addrs }: ActivityCandidate,
+  told: TxDescription | null | undefined,
+  { identities }: Chosen,
+): 'click-own' | 'click-in' | null {
+  if (addrs.length === 0 || !told || told.outputs !== undefined || told.records.length === 0) return null
+  if (!readRecords(told.records).every(isClickRecord)) return null
+  return addrs.every((address) => identities.has(address)) ? 'click-in' : 'click-own'
+}
+
+const blank = ({ txid, height }: ActivityCandidate): ActivityEntry => ({
+  txid,
+  height: height === UNMINED_HEIGHT ? null : height,
+  time: null,
+  delta: 0,
+  sent: 0,
+  received: 0,
+  kind: 'unknown',
+  counterparty: null,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  what: UNREADABLE,
+  group: 'money',
+})
+
+/** The line of a transaction that could not be told. */
+export const untoldLine = blank
+
+export async function describeActivityCandidate(
+  wallet: MasterWallet,
+  candidate: ActivityCandidate,
+  chosen: Chosen,
+): Promise<ActivityEntry> {
+  const told = wallet.actDesc.get(candidate.txid) ?? null
+  if (candidate.addrs.length === 0) return describeRecords(wallet, candidate, chosen)
+  const click = clickFold(candidate, told, chosen)
+  if (click && told) return describeClick(wallet, candidate, told, click)
+  const raw = wallet.woc.hasTx(candidate.txid) ? await wallet.woc.rawTx(candidate.txid) : null
+  if (raw === null) return { ...blank(candidate), time: await minedAt(wallet, candidate) }
+  return describeRead(wallet, candidate, told, chosen, raw)
+}
+
+const minedAt = async (wallet: MasterWallet, { height }: ActivityCandidate): Promise<number | null> =>
+  height === UNMINED_HEIGHT ? null : blockTime(wallet, height)
+
+const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | undefined =>
+  rows.find((row) => row[field] !== undefined)?.[field]
+
+/** A record that the network wrote for the user: no address of the wallet is in its transaction. */
+async function describeRecords(
+  wallet: MasterWallet,
+  candidate: ActivityCandidate,
+  { identities, addresses }: Chosen,
+): Promise<ActivityEntry> {
+  const { recs, height } = candidate
+  const { what, detail, group, word } = describeTransaction({
+    ...facts(wallet, insideOfRecords(readRecords(recs))),
+    mine: (address) => identities.has(address),
+    ours: (address) => addresses.has(address),
+  })
+  const line = { ...blank(candidate), kind: 'record' as const, what, group, house: true as const }
+  if (height !== UNMINED_HEIGHT && recs.every((row) => row.height == null)) {
+    const lost = joinTexts([detail ?? null, 'never made it into a block'], ' · ')
+    return { ...line, height: null, time: recs[0]?.seen ?? null, ...(lost && { detail: lost }) }
+  }
+  const time =
+    height === UNMINED_HEIGHT
+      ? null
+      : (firstOf(recs, 'time') ??
+        wallet.blockTimes.get(height) ??
+        firstOf(recs, 'seen') ??
+        (await minedAt(wallet, candidate)))
+  const kind = recs[0]?.tag ?? ''
+  const fold = group === 'record' && !CONTENT_RECORD_KINDS.has(kind) ? recordFold(kind, word) : undefined
+  return { ...line, time, ...(detail && { detail }), ...(fold && { fold }) }
+}
+
+const recordFold = (kind: string, word: string | undefined): ActivityEntry['fold'] =>
+  word === undefined ? `rec:${kind}` : 'click-own'
+
+const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
+  inside,
+  mine: () => false,
+  ours: () => false,
+  sent: 0,
+  received: 0,
+  outside: 0,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  counterparty: null,
+  spentListing: false,
+  tokenName: (id) => wallet.tokenMeta.get(id)?.sym,
+})
+
+async function describeClick(
+  wallet: MasterWallet,
+  candidate: ActivityCandidate,
+  told: TxDescription,
+  fold: 'click-own' | 'click-in',
+): Promise<ActivityEntry> {
+  const isOwn = fold === 'click-own'
+  const word = clipText(told.records[0]?.record.m, 60)
+  const known = told.time ?? wallet.blockTimes.get(candidate.height) ?? told.seen ?? null
+  return {
+    ...blank(candidate),
+    time: candidate.height === UNMINED_HEIGHT ? null : known,
+    kind: isOwn ? 'sent' : 'received',
+    what: isOwn ? 'Clicked' : 'From a click',
+    ...(word && { detail: `"${word}"` }),
+    group: isOwn ? 'record' : 'money',
+    unpriced: true,
+    fold,
+  }
+}
+
+interface Received {
+  received: number
+  ordinalsIn: number
+  outside: number
+  counterparty: string | null
+}
+
+function readOutputs(outputs: readonly { sats: number; script: string }[], { addresses }: Chosen): Received {
+  const sums: Received = { received: 0, ordinalsIn: 0, outside: 0, counterparty: null }
+  for (const { sats, script } of outputs) {
+    const owner = ownerOfScript(script)
+    if (owner !== null && addresses.has(owner)) {
+      sums.received += sats
+      if (sats === 1) sums.ordinalsIn += 1
+    } else if (sats > 0) {
+      sums.outside += sats
+      sums.counterparty ??= owner
+    }
+  }
+  return sums
+}
+
+interface Spent {
+  sent: number
+  ordinalsOut: number
+  spentListing: boolean
+  /** Inputs of which it is not known whose they were. */
+  unread: number
+}
+
+/** The first inputs that may be the wallet's own: each names the output it spends. */
+export const ownLookingInputs = (raw: string, { addresses, txids }: Chosen) =>
+  readTxHex(raw)
+    .inputs.slice(0, INPUTS_MAX)
+    .filter(({ txid, unlock }) => txids.has(txid) || addresses.has(signerAddressOf(unlock) ?? ''))
+
+async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Promise<Spent> {
+  const beyond = Math.max(0, readTxHex(raw).inputs.length - INPUTS_MAX)
+  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, unread: beyond }
+  const breathe = breather()
+  for (const { txid, vout } of ownLookingInputs(raw, chosen)) {
+    await breathe()
+    const parent = wallet.woc.hasTx(txid) ? await wallet.woc.rawTx(txid) : null
+    const output = parent === null ? null : outputAt(parent, vout)
+    if (!output) {
+      sums.unread += 1
+      continue
+    }
+    if (chosen.addresses.has(ownerOfScript(output.script) ?? '')) {
+      sums.sent += output.sats
+      if (output.sats === 1) sums.ordinalsOut += 1
+    } else if (isListingScript(output.script)) sums.spentListing = true
+  }
+  return sums
+}
+
+async function describeRead(
+  wallet: MasterWallet,
+  candidate: ActivityCandidate,
+  told: TxDescription | null,
+  chosen: Chosen,
+  raw: string,
+): Promise<ActivityEntry> {
+  const { outputs } = readTxHex(raw)
+  const { unread, sent, ordinalsOut, spentListing } = await readInputs(wallet, raw, chosen)
+  const { received, ordinalsIn, outside, counterparty } = readOutputs(outputs, chosen)
+  const scripts = insideOfScripts(outputs.map(({ script }) => script))
+  const toldRecords = readRecords(told?.records ?? [])
+  const inside =
+    toldRecords.length > 0 ? { ...scripts, records: toldRecords.filter(({ tag }) => !tag.startsWith('map:')) } : scripts
+
+  const mine = (author: string) => chosen.identities.has(author) && (toldRecords.length > 0 || sent > 0)
+  const words = describeTransaction({
+    ...facts(wallet, inside),
+    mine,
+    ours: (address) => chosen.addresses.has(address),
+    ...{ sent, received, outside, ordinalsIn, ordinalsOut, counterparty, spentListing },
+  })
+
+  const delta = received - sent
+  const line: ActivityEntry = {
+    ...blank(candidate),
+    time: told?.time ?? (await minedAt(wallet, candidate)),
+    ...{ delta, sent, received, counterparty, ordinalsIn, ordinalsOut },
+  }
+  const isEmpty = inside.records.length === 0 && inside.inscriptions.length === 0
+  if (sent === 0 && received === 0 && isEmpty)
+    return {
+      ...line,
+      what: unread > 0 ? 'A transaction that could not all be read just now' : 'A transaction at your address',
+      ...(counterparty && { detail: `with ${shortAddress(counterparty)}` }),
+    }
+
+  const kind = kindOf(line, outside)
+  const own = inside.records.find(({ author }) => (author === null ? sent > 0 : mine(author)))
+  const fold = foldOf({ ...line, kind, group: words.group }, own?.tag, words)
+  return {
+    ...line,
+    kind,
+    what: words.what,
+    ...(words.detail && { detail: words.detail }),
+    group: words.group,
+    ...(fold && { fold }),
+  }
+}
+
+function kindOf(
+  { ordinalsIn, ordinalsOut, sent, received, delta }: ActivityEntry,
+  outside: number,
+): ActivityEntry['kind'] {
+  if (ordinalsIn > ordinalsOut) return 'ordinal-in'
+  if (ordinalsOut > ordinalsIn) return 'ordinal-out'
+  if (sent > 0 && received > 0 && outside <= SELF_OUTSIDE_SATS) return 'self'
+  return delta >= 0 ? 'received' : 'sent'
+}
+
+function foldOf(
+  { kind, group, delta, sent }: ActivityEntry,
+  ownKind: string | undefined,
+  { word, click }: { word?: string; click?: true },
+): ActivityEntry['fold'] {
+  if (group === 'record') {
+    if (word !== undefined) return 'click-own'
+    return ownKind !== undefined && !CONTENT_RECORD_KINDS.has(ownKind) ? `rec:${ownKind}` : undefined
+  }
+  if (group !== 'money') return undefined
+  if (kind === 'self' && Math.abs(delta) < TINY_SELF_SATS) return 'tiny-self'
+  if (kind === 'received' && delta > 0 && delta < SMALL_IN_SATS && sent === 0) return click ? 'click-in' : 'small-in'
+  return undefined
+}

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
+import { openNetwork } from '../../../network/open.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { RecordRow } from '../records.ts'
+import { phraseWallet } from '../testing.ts'
+import { frontierOf, heightOfRecord, mergeActivityCandidates, placeAfter } from './candidates.ts'
+
+let network: Awaited<ReturnType<typeof openNetwork>>
+let before: Hosts
+beforeEach(async () => {
+  before = { ...hosts }
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterEach(async () => {
+  setHosts(before)
+  await network.close()
+})
+
+const FRIEND = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+
+async function walletWith(payments: readonly number[]): Promise<{ wallet: MasterWallet; address: string }> {
+  const { wallet } = await phraseWallet()
+  const { address } = await wallet.receiveAddress()
+  for (const satoshis of payments) {
+    network.main.pay(address, satoshis)
+    network.main.mine()
+  }
+  return { wallet, address }
+}
+
+test('what came and went is told in words, newest first, with its time', async () => {
+  const { wallet } = await walletWith([300_000, 200_000])
+  await wallet.refresh()
+  const { txid } = await wallet.send({ to: FRIEND, satoshis: 50_000 })
+
+  const waiting = await wallet.activityPage(null)
+  expect(waiting.entries[0]).toMatchObject({
+    txid,
+    what: 'Sent',
+    detail: 'to 1BoatSLR…ETtpyT',
+    height: null,
+    kind: 'sent',
+  })
+  expect(waiting.entries.filter((entry) => entry.txid === txid)).toHaveLength(1)
+
+  network.main.mine()
+  const { entries, more } = await wallet.activityPage(null, { settle: true })
+  expect(entries.map(({ what, sent, received }) => [what, received - sent])).toEqual([
+    ['Sent', expect.any(Number)],
+    ['Received', 200_000],
+    ['Received', 300_000],
+  ])
+  expect(entries[0]?.delta).toBeLessThan(-50_000)
+  expect(entries.every(({ time, height }) => time !== null && height !== null)).toBe(true)
+  expect(more).toBe(false)
+})
+
+test('pages go on where the one before ended, whoever else reads meanwhile', async () => {
+  const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
+  const seen: number[] = []
+  let cursor: string | null = null
+  do {
+    const page = await wallet.activityPage(null, { limit: 10, before: cursor, settle: true })
+    seen.push(...page.entries.map(({ received }) => received))
+    cursor = page.more ? page.cursor : null
+    if (seen.length < 30) await wallet.activityPage(null, { limit: 1 })
+  } while (cursor)
+  expect(seen).toEqual(Array.from({ length: 45 }, (_, n) => 10_044 - n))
+})
+
+test('a first page without the chain fails; a later one shows what was read and says so', async () => {
+  const { wallet } = await walletWith([70_000])
+  network.fault('explorer', { drop: true })
+  await expect(wallet.activityPage(null)).rejects.toThrow()
+  network.fault('explorer', {})
+  await wallet.activityPage(null, { settle: true })
+  network.fault('explorer', { refuse: { status: 500 } })
+  const page = await wallet.activityPage(null)
+  expect(page.entries).toHaveLength(1)
+  expect(page.note).toContain('The chain could not be read again just now')
+}, 60_000)
+
+test('small payments in a row become one line', async () => {
+  const { wallet } = await walletWith([1_000, 1_001, 1_002, 1_003, 1_004, 1_005])
+  const { entries } = await wallet.activityPage(null)
+  expect(entries).toMatchObject([{ count: 6, small: true }])
+})
+
+const row = (part: Partial<RecordRow>): RecordRow => ({ id: 'r', txid: 'r', tag: 'morvik-post', record: {}, ...part })
+
+test('only what no unread list can precede is placed', () => {
+  const history = (rows: [string, number][], done: boolean) => ({
+    rows: new Map(rows),
+    token: null,
+    done,
+    deeper: false,
+    oldest: Math.min(...rows.map(([, height]) => height)),
+  })
+  const a = history(
+    [
+      ['x', 9],
+      ['y', 5],
+    ],
+    false,
+  )
+  const b = history(
+    [
+      ['x', 8],
+      ['z', 7],
+    ],
+    true,
+  )
+  const candidates = mergeActivityCandidates(
+    [
+      ['a', a],
+      ['b', b],
+    ],
+    [row({ height: 6 })],
+    ({ height }) => height ?? 0,
+  )
+  expect(candidates.map(({ txid, height }) => [txid, height])).toEqual([
+    ['x', 8],
+    ['z', 7],
+    ['r', 6],
+    ['y', 5],
+  ])
+  expect(candidates[0]?.addrs).toEqual(['a', 'b'])
+  expect(frontierOf([a, b], undefined)).toBe(5)
+  expect(frontierOf([b], { rows: [], next: 'more', deeper: false, oldest: 6 })).toBe(6)
+  expect([
+    placeAfter(candidates, null),
+    placeAfter(candidates, { h: 7, t: 'a' }),
+    placeAfter(candidates, { h: 1, t: 'a' }),
+  ]).toEqual([0, 1, 4])
+})
+
+test('a record that never got into a block stands where it would have been', () => {
+  const seen = 1_000_000
+  expect(heightOfRecord(row({ seen }), seen + 21_601, 900)).toBe(900 - 37)
+  expect(heightOfRecord(row({ seen }), seen + 60, 900)).toBe(Number.MAX_SAFE_INTEGER)
+  expect(heightOfRecord(row({ height: 4 }), 0, null)).toBe(4)
+})

@@ -1,0 +1,24 @@
+import type { MasterWallet } from '../master-wallet.ts'
+import type { Chosen } from './describe.ts'
+
+/** With fewer live addresses than this, the first ones of the wallet are read in their place. */
+const TOO_FEW = 3
+const FIRST_ADDRESSES = 400
+
+/** The chosen addresses where something is known to happen: the first page reads these before all others. */
+export function liveAddresses(wallet: MasterWallet, { addresses, identities }: Chosen): string[] {
+  const held = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens].flatMap((list) =>
+    (list as { address?: string }[]).flatMap(({ address }) => address ?? []),
+  )
+  const alive = new Set([
+    ...wallet.activityAt,
+    ...held,
+    ...wallet.touched.keys(),
+    ...wallet.coinScans.keys(),
+    ...wallet.coinsReadAt.keys(),
+    ...(wallet.lastReceive ? [wallet.lastReceive] : []),
+    ...identities,
+  ])
+  const among = [...addresses].filter((address) => alive.has(address))
+  return among.length < TOO_FEW ? [...addresses].slice(0, FIRST_ADDRESSES) : among
+}

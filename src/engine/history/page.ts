@@ -1,0 +1,317 @@
+// One page of the wallet's history, newest first. It places only what no unread list could still precede.
+import { foldActivity } from '#chain/scripts/activity/fold.ts'
+import { shortAddress } from '#chain/scripts/activity/texts.ts'
+import { breather, unixNow } from '#common/clock.ts'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import { ACTIVITY_BATCH_MIN, ACTIVITY_READS_MAX, ACTIVITY_SCAN_MAX, UNMINED_HEIGHT } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { AddressHistory } from '../records.ts'
+import {
+  type ActivityCandidate,
+  frontierOf,
+  heightOfRecord,
+  isOverdue,
+  mergeActivityCandidates,
+  placeAfter,
+} from './candidates.ts'
+import { type ActivityCursor, activityCursor, parseActivityCursor } from './cursor.ts'
+import { type Chosen, clickFold, describeActivityCandidate, ownLookingInputs, untoldLine } from './describe.ts'
+import { liveAddresses } from './live-addresses.ts'
+import { readDescriptions, recordKey } from './records.ts'
+import { readTransactions } from './transactions.ts'
+
+const LINES = 50
+const LINES_MAX = 200
+const RUN_MAX = 1_000
+const OLDER_READS_MAX = 40
+
+const NOTES = {
+  chain: 'The chain could not be read again just now; this is what was read before.',
+  records: 'Your posts, likes and other records could not be read from the network just now.',
+  older: 'Older ones could not be read just now. Try again in a moment.',
+}
+
+export interface ActivityOptions {
+  limit?: number
+  /** The cursor of the page before. */
+  before?: string | null
+  /** Waits until all addresses have been looked at. */
+  settle?: boolean
+}
+
+/** The history of the chosen wallets, or of all. */
+export async function activityPage(
+  wallet: MasterWallet,
+  sourceIds?: readonly string[] | null,
+  options: ActivityOptions = {},
+): Promise<ActivityPage> {
+  const chosen = choose(wallet, sourceIds)
+  if (chosen.addresses.size === 0) return { entries: [], more: false, cursor: null }
+  const cursor = parseActivityCursor(options.before)
+  const notes = new Set<string>()
+  if (!cursor) await readTop(wallet, chosen, notes)
+  if (cursor || options.settle) await wallet.actSweeping?.catch(() => {})
+  return new PageInTheMaking(wallet, chosen, linesWanted(options.limit), cursor, notes).finish()
+}
+
+export const activity = async (
+  wallet: MasterWallet,
+  sourceIds?: readonly string[] | null,
+  n = 40,
+): Promise<ActivityEntry[]> => (await wallet.activityPage(sourceIds, { limit: n })).entries
+
+const linesWanted = (limit = 0): number => Math.min(LINES_MAX, Math.max(1, Math.floor(Number(limit) || LINES)))
+
+function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Chosen {
+  const apartIds = wallet.apartSourceIds()
+  const sources = wallet.sources.filter(({ id }) => !sourceIds || sourceIds.includes(id))
+  const addressesOf = (some: typeof sources) => new Set(some.flatMap(({ keys }) => keys.map(({ address }) => address)))
+  const identities = sources.flatMap(({ id }) => (apartIds.has(id) ? [] : (wallet.identityAddressOf(id) ?? [])))
+  return {
+    addresses: addressesOf(sources),
+    identities: new Set(identities),
+    apart: addressesOf(sources.filter(({ id }) => apartIds.has(id))),
+    txids: new Set(),
+  }
+}
+
+const readsRecords = ({ net }: MasterWallet, { identities }: Chosen): boolean => net === 'main' && identities.size > 0
+
+async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>): Promise<void> {
+  const addresses = liveAddresses(wallet, chosen)
+  const identities = [...chosen.identities]
+  const records = readsRecords(wallet, chosen)
+    ? wallet.actReadRecords(recordKey(identities), identities, true).then(
+        () => true,
+        () => false,
+      )
+    : true
+  try {
+    await wallet.actReadLatest(addresses, 'now')
+  } catch (error) {
+    if (!addresses.some((address) => wallet.actAddrs.has(address))) throw error
+    notes.add(NOTES.chain)
+  }
+  if (!(await records)) notes.add(NOTES.records)
+  void wallet.actSweepAll()
+}
+
+/** The lines placed so far, and how far the lists below have been read. */
+class PageInTheMaking {
+  private readonly lines: ActivityEntry[] = []
+  private readonly fetched = new Set<string>()
+  private candidates: ActivityCandidate[] = []
+  private chainHeight: number | null = null
+  private position = 0
+  private reads = 0
+  private olderReads = 0
+  private cursor: ActivityCursor | null
+
+  constructor(
+    private readonly wallet: MasterWallet,
+    private readonly chosen: Chosen,
+    private readonly limit: number,
+    private readonly start: ActivityCursor | null,
+    private readonly notes: Set<string>,
+  ) {
+    this.cursor = start
+  }
+
+  async finish(): Promise<ActivityPage> {
+    if (this.records()?.rows.some((row) => isOverdue(row, unixNow())))
+      this.chainHeight = await this.wallet.chainHeight().catch(() => null)
+    this.merge()
+    while (this.hasRoom()) {
+      const run = this.nextRun()
+      if (run.length > 0) await this.place(run)
+      else if (!(await this.readOlder())) break
+    }
+    // A page further down leaves nothing in memory that only it needed.
+    if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
+    const { wallet, candidates, position, notes } = this
+    return {
+      entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.lines)],
+      more: position < candidates.length || this.frontier() !== -1,
+      cursor: this.cursor && activityCursor(this.cursor),
+      ...(wallet.actSweeping && !wallet.actSweptAll && { sweeping: true }),
+      ...(notes.size > 0 && { note: [...notes].join(' ') }),
+    }
+  }
+
+  private hasRoom(): boolean {
+    return (
+      foldActivity(this.lines).length < this.limit &&
+      this.lines.length < ACTIVITY_SCAN_MAX &&
+      this.reads < ACTIVITY_READS_MAX
+    )
+  }
+
+  private histories(): [address: string, AddressHistory][] {
+    return [...this.chosen.addresses].flatMap((address) => {
+      const history = this.wallet.actAddrs.get(address)
+      return history ? [[address, history]] : []
+    })
+  }
+
+  private records() {
+    return readsRecords(this.wallet, this.chosen)
+      ? this.wallet.actRecs.get(recordKey(this.chosen.identities))
+      : undefined
+  }
+
+  private frontier(): number {
+    return frontierOf(
+      this.histories().map(([, history]) => history),
+      this.records(),
+    )
+  }
+
+  private merge(): void {
+    const seconds = unixNow()
+    this.candidates = mergeActivityCandidates(this.histories(), this.records()?.rows ?? [], (row) =>
+      heightOfRecord(row, seconds, this.chainHeight),
+    )
+    this.chosen.txids = new Set(this.candidates.flatMap(({ addrs, txid }) => (addrs.length > 0 ? txid : [])))
+    this.position = placeAfter(this.candidates, this.cursor)
+  }
+
+  private nextRun(): ActivityCandidate[] {
+    const frontier = this.frontier()
+    const run = this.candidates.slice(this.position, this.position + RUN_MAX)
+    const end = run.findIndex(({ height }) => height <= frontier)
+    return end < 0 ? run : run.slice(0, end)
+  }
+
+  /** One step further down the list that holds the page back; false when the page ends here. */
+  private async readOlder(): Promise<boolean> {
+    const frontier = this.frontier()
+    if (frontier === -1 || this.olderReads >= OLDER_READS_MAX) return false
+    this.olderReads += 1
+    const address = this.histories().find(([, { done, oldest }]) => !done && oldest === frontier)?.[0]
+    const identities = [...this.chosen.identities]
+    try {
+      const wentOn = address
+        ? await this.wallet.actOlder(address)
+        : await this.wallet.actReadRecords(recordKey(identities), identities, false)
+      if (!wentOn) return false
+    } catch {
+      this.notes.add(NOTES.older)
+      return false
+    }
+    this.merge()
+    return true
+  }
+
+  private isApart = ({ addrs }: ActivityCandidate): boolean => addrs.some((address) => this.chosen.apart.has(address))
+
+  private foldOf = (candidate: ActivityCandidate) =>
+    clickFold(candidate, this.wallet.actDesc.get(candidate.txid), this.chosen)
+
+  private needsReading = (candidate: ActivityCandidate): boolean =>
+    candidate.addrs.length > 0 && this.foldOf(candidate) === null
+
+  /** As much of the run as fits on the page. */
+  private fitting(run: readonly ActivityCandidate[]): ActivityCandidate[] {
+    let folded = foldActivity(this.lines).length
+    let lastFold = this.lines.at(-1)?.fold ?? null
+    let reads = this.reads
+    const taken: ActivityCandidate[] = []
+    for (const candidate of run) {
+      const fold = this.foldOf(candidate)
+      const isNewLine = fold === null || fold !== lastFold
+      if (isNewLine && folded >= this.limit && taken.length >= ACTIVITY_BATCH_MIN) break
+      if (this.lines.length + taken.length >= ACTIVITY_SCAN_MAX) break
+      if (this.needsReading(candidate)) {
+        if (reads >= ACTIVITY_READS_MAX) break
+        reads += 1
+      }
+      if (isNewLine) folded += 1
+      lastFold = fold
+      taken.push(candidate)
+    }
+    return taken
+  }
+
+  private async place(run: readonly ActivityCandidate[]): Promise<void> {
+    const { wallet, chosen } = this
+    if (wallet.net === 'main') {
+      const open = run.filter((candidate) => candidate.addrs.length > 0 && !this.isApart(candidate))
+      await readDescriptions(
+        wallet,
+        open.map(({ txid }) => txid),
+      )
+    }
+    const taken = this.fitting(run)
+    const toRead = taken.filter(this.needsReading)
+    this.reads += toRead.length
+    await this.fetch(toRead)
+    await Promise.all([this.fetchParents(toRead), this.readBlockTimes(taken)])
+
+    const breathe = breather()
+    for (const candidate of taken) {
+      await breathe()
+      this.lines.push(await describeActivityCandidate(wallet, candidate, chosen).catch(() => untoldLine(candidate)))
+      this.cursor = { h: candidate.height, t: candidate.txid }
+    }
+    this.position += taken.length
+  }
+
+  private async fetch(candidates: readonly ActivityCandidate[]): Promise<void> {
+    const apart = new Set(candidates.filter(this.isApart).map(({ txid }) => txid))
+    await this.bring(
+      candidates.map(({ txid }) => txid),
+      (txid) => apart.has(txid),
+    )
+  }
+
+  private async bring(txids: readonly string[], isApart: (txid: string) => boolean): Promise<void> {
+    for (const txid of txids) if (!this.wallet.woc.hasTx(txid)) this.fetched.add(txid)
+    await readTransactions(this.wallet, txids, isApart)
+  }
+
+  private async fetchParents(candidates: readonly ActivityCandidate[]): Promise<void> {
+    const apart = new Set<string>()
+    const parents: string[] = []
+    const breathe = breather()
+    for (const candidate of candidates) {
+      await breathe()
+      if (!this.wallet.woc.hasTx(candidate.txid)) continue
+      const raw = await this.wallet.woc.rawTx(candidate.txid)
+      for (const { txid } of ownLookingInputs(raw, this.chosen)) {
+        parents.push(txid)
+        if (this.isApart(candidate)) apart.add(txid)
+      }
+    }
+    await this.bring(parents, (txid) => apart.has(txid))
+  }
+
+  /** The times of many blocks at once, as far as the lines will need them. */
+  private async readBlockTimes(candidates: readonly ActivityCandidate[]): Promise<void> {
+    const { wallet } = this
+    const byHeight = new Map<number, string>()
+    for (const candidate of candidates) {
+      const { height, txid, recs } = candidate
+      const isKnown = wallet.blockTimes.has(height) || wallet.actDesc.get(txid)?.time || recs.some(({ time }) => time)
+      if (height !== UNMINED_HEIGHT && !isKnown && this.needsReading(candidate)) byHeight.set(height, txid)
+    }
+    if (byHeight.size === 0) return
+    const times = await wallet.woc.blockTimesBulk([...byHeight.values()], 'now').catch(() => new Map<number, number>())
+    for (const [height, time] of times) wallet.blockTimes.set(height, time)
+  }
+
+  /** What was sent a moment ago and stands in no list yet. */
+  private justSentLines(): ActivityEntry[] {
+    const sent = [...this.wallet.justSent].filter(([txid]) => !this.chosen.txids.has(txid))
+    return sent
+      .sort(([, a], [, b]) => b.at - a.at)
+      .map(([txid, { sent, counterparty }]) => ({
+        ...untoldLine({ txid, height: UNMINED_HEIGHT, addrs: [], recs: [] }),
+        delta: -sent,
+        sent,
+        kind: 'sent',
+        counterparty,
+        what: counterparty ? 'Sent' : 'Sent (waiting for the chain)',
+        ...(counterparty && { detail: `to ${shortAddress(counterparty)}` }),
+      }))
+  }
+}

@@ -1,0 +1,147 @@
+// Buys many listed pieces: those of the newer lock together, those of the older one by one.
+import { chunk } from '#chain/explorer/apart.ts'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { isOutpoint } from '#chain/tx/outpoint.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { toHex } from '#common/bytes.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
+import type { BoughtListings } from '#common/types/facade-assets.ts'
+import type { MoveOptions, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { withParents } from '../moving/parents.ts'
+import { keyOf } from '../moving/screen.ts'
+import { type Tell, teller } from '../progress.ts'
+import { type ListingRequest, type Offer, offerAt } from './read-listing.ts'
+
+const PER_BATCH = 100
+
+interface Run {
+  wallet: MasterWallet
+  ownSeller: string
+  /** Where each piece goes: one satoshi at the identity address. */
+  receive: ScriptOutput
+  tell: Tell
+  result: BoughtListings
+  total: number
+  batches: number
+}
+
+/** Buys listings at the price that their locks ask. Nothing is paid for one that fails a check: it is told in a line. */
+export async function buyListings(
+  wallet: MasterWallet,
+  requests: readonly ListingRequest[],
+  options: MoveOptions = {},
+): Promise<BoughtListings> {
+  const identity = addressOf(publicKeyOf(wallet.identityRootKey()))
+  const wanted = new Map<string, ListingRequest>()
+  for (const { outpoint, price } of requests) {
+    const key = keyOf(outpoint)
+    if (isOutpoint(key) && !wanted.has(key)) wanted.set(key, { outpoint: key, price: price ?? null })
+  }
+  const per = Math.min(PER_BATCH, Math.max(1, Math.floor(options.per ?? PER_BATCH)))
+  const batches = chunk([...wanted.values()], per)
+  const run: Run = {
+    wallet,
+    ownSeller: toHex(hash160(publicKeyOf(lockKeyOf(wallet)))),
+    receive: { lockingScript: toHex(p2pkhScript(identity)), satoshis: 1 },
+    tell: teller(options, wanted.size, batches.length),
+    result: { txids: [], bought: 0, got: [], skipped: [], paid: 0, fee: 0 },
+    total: wanted.size,
+    batches: batches.length,
+  }
+  try {
+    for (const [index, batch] of batches.entries()) await buyBatch(run, batch, index + 1)
+  } catch (error) {
+    run.result.stopped = messageOf(error)
+  }
+  wallet.snapshot()
+  return run.result
+}
+
+const TAKEN = 'bought by someone else first'
+
+const skip = ({ result }: Run, outpoint: string, why: string): void => void result.skipped.push(`${outpoint}: ${why}`)
+
+async function buyBatch(run: Run, batch: readonly ListingRequest[], number: number): Promise<void> {
+  const say = (said: string, txid?: string) =>
+    run.tell({ done: run.result.bought, batch: number, said, ...(txid && { txid }) })
+  const outpoints = batch.map(({ outpoint }) => outpoint)
+  say(`Reading ${batch.length} listings from the chain`)
+  const spent = await run.wallet.spentAlready(outpoints)
+  await withParents(run.wallet, outpoints, async (parents) => {
+    const offers: Offer[] = []
+    for (const request of batch) {
+      const offer = spent.has(request.outpoint) ? TAKEN : offerAt(request, parents, run.ownSeller)
+      if (typeof offer === 'string') skip(run, request.outpoint, offer)
+      else offers.push(offer)
+    }
+
+    const together = offers.filter(({ v2 }) => v2)
+    if (together.length > 0) {
+      say(`Buying ${together.length} in transaction ${number} of ${run.batches}`)
+      const payment = await buyTogether(run, together)
+      if (payment) say(`Bought ${run.result.bought} of ${run.total}`, payment.txid)
+    }
+    for (const offer of offers.filter(({ v2 }) => !v2)) {
+      say(`Buying ${run.result.bought + 1} of ${run.total}`)
+      const payment = await buyAlone(run, offer)
+      if (payment) say(`Bought ${run.result.bought} of ${run.total}`, payment.txid)
+    }
+  })
+}
+
+/** Buys in one transaction; when somebody was faster with some, the others are tried once more. */
+async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPayment | null> {
+  const buy = async (these: readonly Offer[]) => {
+    const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
+    const payment = await run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input) })
+    // The coins that pay the sellers stand in front, with an output each.
+    const first = readTxHex(payment.rawTx).inputs.findIndex(
+      ({ txid, vout }) => `${txid}_${vout}` === these[0]?.outpoint,
+    )
+    book(run, these, payment, first + these.length)
+    return payment
+  }
+  try {
+    return await buy(offers)
+  } catch (error) {
+    const left = await withoutTaken(run, offers, error)
+    return left.length > 0 ? buy(left) : null
+  }
+}
+
+/** The older lock wants the piece in output 0 and its payment in output 1. */
+async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
+  try {
+    const payment = await run.wallet.sendToScripts([run.receive, offer.payout], { inputs: [offer.input] })
+    book(run, [offer], payment, 0)
+    return payment
+  } catch (error) {
+    await withoutTaken(run, [offer], error)
+    return null
+  }
+}
+
+/** After a refusal: the offers that are still open. Throws the refusal again when no other buyer explains it. */
+async function withoutTaken(run: Run, offers: readonly Offer[], error: unknown): Promise<Offer[]> {
+  const code = codeOf(error)
+  if (code !== 'refused' && code !== 'coins-gone') throw error
+  const spent = await run.wallet.spentAlready(offers.map(({ outpoint }) => outpoint))
+  if (spent.size === 0) throw error
+  for (const { outpoint } of offers) if (spent.has(outpoint)) skip(run, outpoint, TAKEN)
+  return offers.filter(({ outpoint }) => !spent.has(outpoint))
+}
+
+function book({ result }: Run, offers: readonly Offer[], { txid, fee }: ScriptPayment, firstPiece: number): void {
+  result.txids.push(txid)
+  result.fee += fee
+  result.bought += offers.length
+  for (const [place, { outpoint, price }] of offers.entries()) {
+    result.paid += price
+    result.got.push({ listing: outpoint, outpoint: `${txid}_${firstPiece + place}` })
+  }
+}

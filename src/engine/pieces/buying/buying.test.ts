@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { inscriptionBefore } from '#chain/scripts/inscriptions/write.ts'
+import { listOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
+import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
+import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import type { Network } from '../../../../network/open.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { inWallet, onLedger, openChain, paidTo, walletWith } from '../../payments/on-chain.ts'
+import { holdPieces, originAt } from '../on-chain.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+const put = (script: Uint8Array, satoshis = 1): string => `${network.main.pay([{ script, satoshis }]).txid}_0`
+
+/** Pieces of the seller for sale, by their locks. */
+async function listed(seller: MasterWallet, ...prices: number[]) {
+  const pieces = await holdPieces(network, seller, prices.length)
+  const priced = pieces.map((outpoint, i) => ({ outpoint, priceSats: prices[i] ?? 0 }))
+  return (await listOrdinalsFor(seller, priced)).listed
+}
+
+test('listings of both kinds are bought at their price, and each that is not says why', async () => {
+  const [seller, buyer] = [await walletWith(network, 20_000), await walletWith(network, 60_000, 30_000, 9_000)]
+  const { cancel, seller: payee } = lockAddressFor(seller)
+  const three = await listed(seller, 2_000, 3_000, 4_000)
+  const [own] = await listed(buyer, 700)
+  const older = put(ordLockScript(cancel, payee, 5_000))
+  const heavy = put(ordLockScript(cancel, payee, 5_000), 2)
+  const plain = put(network.main.lockOf(payee))
+  const transfer = JSON.stringify({ p: 'bsv-20', op: 'transfer', id: `${'cd'.repeat(32)}_0`, amt: '5' })
+  const payTo = toHex(network.main.lockOf(payee))
+  const token = put(inscriptionBefore(fromHex(lockV2Hex(cancel, payTo, 900)), 'application/bsv-20', utf8(transfer)))
+  const paidBefore = paidTo(network, payee)
+
+  const [first, second, third] = three
+  const told: string[] = []
+  const result = await buyer.buyListings(
+    [
+      { outpoint: older, price: 5_000 },
+      { outpoint: first?.lock.replace('_', '.') ?? '' },
+      { outpoint: second?.lock ?? '', price: 3_000 },
+      { outpoint: second?.lock ?? '' },
+      { outpoint: third?.lock ?? '', price: 3_999 },
+      { outpoint: own?.lock ?? '' },
+      { outpoint: heavy },
+      { outpoint: plain },
+      { outpoint: token },
+      { outpoint: `${plain.slice(0, 64)}_9` },
+      { outpoint: 'x' },
+    ],
+    { onProgress: ({ said }) => told.push(said) },
+  )
+  expect(result).toMatchObject({ bought: 3, paid: 10_000 })
+  expect(result.stopped).toBeUndefined()
+  expect(result.txids).toHaveLength(2)
+  expect(paidTo(network, payee) - paidBefore).toBe(10_000)
+  expect(result.skipped).toEqual([
+    `${third?.lock}: its price is now 4,000 sats`,
+    `${own?.lock}: your own listing`,
+    `${heavy}: holds 2 satoshis; buy it on its own`,
+    `${plain}: not a listing this wallet can read`,
+    `${token}: a token; buy it where its coin is sold`,
+    `${plain.slice(0, 64)}_9: its transaction does not hold it`,
+  ])
+  expect(told.slice(1)).toEqual(['Buying 2 in transaction 1 of 1', 'Bought 2 of 9', 'Buying 3 of 9', 'Bought 3 of 9'])
+
+  // Each piece lies where the result says, at the buyer's own address.
+  const home = toHex(network.main.lockOf(lockAddressFor(buyer).seller))
+  const origins = new Map(three.map(({ lock, coin }) => [lock, coin]))
+  for (const { listing, outpoint } of result.got) {
+    const [txid = '', vout] = outpoint.split('_')
+    const output = network.main.tx(txid)?.outputs[Number(vout)]
+    expect([output?.satoshis, toHex(output?.script ?? new Uint8Array())]).toEqual([1, home])
+    expect(await originAt(network, outpoint)).toBe(origins.get(listing))
+  }
+  await buyer.refresh()
+  expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
+})
+
+test('when somebody is faster with one, the others are bought all the same', async () => {
+  const seller = await walletWith(network, 20_000)
+  const [buyer, rival] = [await walletWith(network, 60_000, 9_000), await walletWith(network, 60_000, 9_000)]
+  const locks = (await listed(seller, 1_000, 1_100, 1_200)).map(({ lock }) => lock)
+  const { spentAlready } = buyer
+  let asked = 0
+  buyer.spentAlready = async (outpoints) => {
+    const spent = await spentAlready.call(buyer, outpoints)
+    if (asked++ === 0) await rival.buyListings([{ outpoint: locks[1] ?? '' }])
+    return spent
+  }
+  const result = await buyer.buyListings(locks.map((outpoint) => ({ outpoint })))
+  expect(result).toMatchObject({ bought: 2, paid: 2_200, skipped: [`${locks[1]}: bought by someone else first`] })
+  expect(result.got.map(({ listing }) => listing)).toEqual([locks[0], locks[2]])
+})
+
+test('a purchase whose answer was lost is not tried again', async () => {
+  const seller = await walletWith(network, 20_000)
+  const buyer = await walletWith(network, 60_000, 9_000)
+  const locks = (await listed(seller, 1_000, 1_100)).map(({ lock }) => lock)
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { drop: true })
+  network.fault('explorer', { drop: true, only: '/tx/' })
+  const result = await buyer.buyListings(locks.map((outpoint) => ({ outpoint })))
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  expect(result).toMatchObject({ bought: 0, txids: [], skipped: [] })
+  expect(result.stopped).toContain('Both broadcast routes refused')
+})

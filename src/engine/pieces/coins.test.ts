@@ -1,0 +1,266 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { buyLaunchStepsFor, buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
+import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
+import { ladderStepScript, launchRecord } from '#chain/markets/launch/launch-scripts.ts'
+import { listTokenFor, relistTokenFor, tokenListingsOf, unlistTokenFor } from '#chain/markets/token-listings.ts'
+import { poolFromLadderFor } from '#chain/pools/pool-from-ladder.ts'
+import { addToPoolFor, openPoolFor, takeFromPoolFor } from '#chain/pools/share-in-pool.ts'
+import { poolSwapFor } from '#chain/pools/swap.ts'
+import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.ts'
+import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
+import { utf8 } from '#common/bytes.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { makeToken } from '../../../network/assets.ts'
+import type { Network } from '../../../network/open.ts'
+import type { Faults } from '../../../network/service.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../payments/on-chain.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+afterEach(() => {
+  vi.useRealTimers()
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+})
+
+/** The index has no address to pay for a coin in its first moments. */
+const laterByTwoSeconds = () => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
+const whenAsking = (text: string) => void (text.startsWith('Asking') && laterByTwoSeconds())
+
+const held = async (wallet: MasterWallet, id: string): Promise<string> => {
+  const { held: outputs } = await heldTokenOutputs(wallet, id)
+  return String(outputs.reduce((sum, { amt }) => sum + BigInt(amt), 0n))
+}
+
+/** What the index counts for an address, confirmed and pending. */
+const counted = async (wallet: MasterWallet, id: string): Promise<bigint> => {
+  const rows: unknown = await (await fetch(`${hosts.ordinals}/bsv20/${identityAddressOf(wallet)}/balance`)).json()
+  const row = Array.isArray(rows) ? rows.find((one) => pick(one, 'id') === id) : null
+  return BigInt(String(pick(row, 'all', 'confirmed') ?? 0)) + BigInt(String(pick(row, 'all', 'pending') ?? 0))
+}
+
+const reader = async (path: string): Promise<unknown> => (await fetch(hosts.fallbackReader + path)).json()
+
+test('a token is made, paid for, and sent on with what was left of it before the index saw that', async () => {
+  const [wallet, friend] = [await walletWith(network, 100_000), await walletWith(network)]
+  const { id } = await launchTokenFor(wallet, { sym: ' GOLD ', amt: '0100', dec: 2 })
+  laterByTwoSeconds()
+  const { fundAddress } = await fundTokenIndexingFor(wallet, { id, sats: 2_000.5 })
+  expect(paidTo(network, fundAddress)).toBe(2_000)
+  const to = identityAddressOf(friend)
+  await sendTokenFor(wallet, { id, amt: '30', to })
+  await sendTokenFor(wallet, { id, amt: '20', to })
+  expect([await held(wallet, id), await counted(friend, id)]).toEqual(['50', 50n])
+  await expect(sendTokenFor(wallet, { id, amt: '51', to })).rejects.toThrow(
+    'Not enough of that token: you hold 50, sending 51.',
+  )
+})
+
+test('an index that errs about an amount costs nobody tokens', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
+  const to = await stranger()
+  const wrong = [{ outpoint: id, amt: '90' }]
+  await expect(sendTokenFor(wallet, { id, amt: '10', to, held: wrong })).rejects.toThrow('they would have been lost')
+  expect(await held(wallet, id)).toBe('100')
+})
+
+test('tokens are listed, priced anew, bought and taken back', async () => {
+  const [seller, buyer] = [await walletWith(network, 100_000), await walletWith(network, 100_000)]
+  const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })
+  const { lock } = await listTokenFor(seller, { id, amt: '40', priceSats: 5_000.9 })
+  const relisted = await relistTokenFor(seller, { lock, priceSats: 4_000 })
+  const { lock: other } = await listTokenFor(seller, { id, amt: '10', priceSats: 3_000 })
+  const offers = await tokenListingsOf(id)
+  expect(offers.map(({ outpoint, amt, price }) => [outpoint, amt, price])).toEqual([
+    [relisted.lock, '40', 4_000],
+    [other, '10', 3_000],
+  ])
+
+  const [offer] = offers
+  if (!offer) throw new Error('An offer.')
+  const buy = (part: object, token = id) => buyTokenListingFor(buyer, { id: token, listing: { ...offer, ...part } })
+  await expect(buy({ price: 3_999 })).rejects.toThrow("The market's price does not match the listing's own lock")
+  await expect(buy({ amt: '41' })).rejects.toThrow('another token or amount than the market says')
+  await expect(buy({}, `${'ab'.repeat(32)}_0`)).rejects.toThrow('another token or amount than the market says')
+  // The row lies about the script as well: the chain has the last word.
+  const script = ladderStepScript(id, { amt: '60', price: 4_000 }, await stranger(), '51')
+  await expect(buy({ amt: '60', script })).rejects.toThrow("The listing's payment must be the first output given")
+  expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
+
+  const paid = paidTo(network, lockAddressFor(seller).seller)
+  await buy({})
+  expect(paidTo(network, lockAddressFor(seller).seller) - paid).toBe(4_000)
+  expect([await held(buyer, id), await counted(buyer, id)]).toEqual(['40', 40n])
+  await unlistTokenFor(seller, { lock: other })
+  expect([await held(seller, id), (await tokenListingsOf(id)).length]).toEqual(['60', 0])
+})
+
+const launch = {
+  sym: 'TACO',
+  name: 'Taco coin',
+  picture: { bytes: utf8('a picture'), type: 'image/png' },
+  map: { collectionId: 'quenrix-tokens-v1', name: 'TACO picture', app: 'quenrix', type: 'ord' },
+  supply: '1000',
+  steps: 4,
+  firstSats: 100,
+  lastSats: 800,
+}
+
+test('a coin is launched, its steps are bought, and its pool trades', async () => {
+  const [maker, buyer] = [await walletWith(network, 200_000), await walletWith(network, 200_000, 50_000)]
+  const seats = await reader('/api/arbiters')
+  const [pot, arbiters] = [String(pick(seats, 'desk', 'pot')), pick(seats, 'desk', 'keys') as string[]]
+  const said: string[] = []
+  const coin = await launchCoinFor(maker, { ...launch, pot, arbiters }, (text) => {
+    said.push(text)
+    whenAsking(text)
+  })
+  expect(said).toEqual([
+    'Making the coin…',
+    'Asking the token indexer where its fee goes…',
+    'Putting the supply on its ladder…',
+  ])
+  expect(coin.funded).toBe(true)
+  const { token } = coin
+  const check = await reader(`/api/launch/${coin.ladder}?scripts=1`)
+  expect(check).toMatchObject({ ok: true, problems: [], token, desk: true, held: true, graduated: false })
+  const steps = pick(check, 'steps') as { outpoint: string; amt: string; price: number; script: string }[]
+  expect(steps.map(({ amt, price }) => [amt, price])).toEqual([
+    ['200', 100],
+    ['200', 200],
+    ['200', 400],
+    ['200', 800],
+  ])
+  await expect(
+    buyLaunchStepsFor(buyer, { id: token, steps: steps.slice(0, 1).map((step) => ({ ...step, price: 99 })) }),
+  ).rejects.toThrow("A step's price does not match its own lock, so nothing was bought.")
+  await buyLaunchStepsFor(buyer, { id: token, steps: steps.slice(0, 3) })
+  expect([await held(buyer, token), await counted(buyer, token)]).toEqual(['600', 600n])
+
+  const place = { reader: hosts.fallbackReader, token: token.replace('_', '.') }
+  await expect(poolSwapFor(buyer, { ...place, side: 'buy', spendSats: 500 })).rejects.toThrow(
+    'This coin has no open pool.',
+  )
+  await openPoolFor(buyer, { ...place, bsvSats: 10_000, coins: '400' })
+  await expect(openPoolFor(buyer, { ...place, bsvSats: 10_000, coins: '1' })).rejects.toThrow('open already')
+  const bought = await poolSwapFor(maker, { ...place, side: 'buy', spendSats: 1_200 })
+  expect(bought).toMatchObject({ side: 'buy', coins: '41', sats: 1_169 })
+  expect(await counted(maker, token)).toBe(41n)
+  const sold = await poolSwapFor(maker, { ...place, side: 'sell', coins: '20' })
+  expect(sold).toMatchObject({ coins: '20', sats: 576 })
+  await expect(poolSwapFor(maker, { ...place, side: 'buy', coins: '10', maxSats: 10 })).rejects.toThrow(
+    'The price moved since you looked.',
+  )
+
+  const added = await addToPoolFor(buyer, { ...place, bsvSats: 2_000 })
+  expect(BigInt(added.shares)).toBeGreaterThan(1_800n)
+  const before = await counted(buyer, token)
+  const taken = await takeFromPoolFor(buyer, place)
+  expect(BigInt(taken.shares)).toBe(9_000n + BigInt(added.shares))
+  expect((await counted(buyer, token)) - before).toBe(BigInt(taken.coins))
+  await expect(takeFromPoolFor(buyer, place)).rejects.toThrow('This wallet holds no share of this pool.')
+  await expect(takeFromPoolFor(buyer, { ...place, as: '#1' })).rejects.toThrow('This wallet does not hold #1.')
+  for (const wallet of [maker, buyer]) {
+    await wallet.refresh()
+    expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  }
+})
+
+test('the house signs nothing that takes from the pool', async () => {
+  const wallet = await walletWith(network, 200_000, 30_000)
+  const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
+  const place = { reader: hosts.fallbackReader, token }
+  await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500', lockShares: true })
+  const { sendToScripts } = wallet
+  wallet.sendToScripts = (outputs, options) => {
+    const [first, ...rest] = outputs
+    return sendToScripts.call(wallet, first ? [{ ...first, satoshis: first.satoshis - 1 }, ...rest] : [], options)
+  }
+  await expect(poolSwapFor(wallet, { ...place, side: 'buy', coins: '10' })).rejects.toThrow(
+    'The pool would not take that swap: that is not its price.',
+  )
+  await expect(takeFromPoolFor(wallet, place)).rejects.toThrow('This wallet holds no share of this pool.')
+})
+
+test('a launch that stopped halfway goes on with the same coin, also when its answer was lost', async () => {
+  const wallet = await walletWith(network, 100_000, 60_000)
+  const seats = await reader('/api/arbiters')
+  const order = { ...launch, pot: String(pick(seats, 'pot')), arbiters: pick(seats, 'keys') as string[] }
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+  })
+  /** Launches, in trouble from the moment when the coin is made. */
+  const launchIn = async (trouble: Faults): Promise<string | undefined> => {
+    const failure: unknown = await launchCoinFor(wallet, order, (text) => {
+      whenAsking(text)
+      if (!text.startsWith('Putting')) return
+      network.fault('arc', trouble)
+      for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status: 400 } })
+      network.fault('explorer', { refuse: { status: 400 }, only: '/tx/' })
+    }).catch((error) => error)
+    for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    return /The coin is made \(([0-9a-f]{64}_0)\) but not yet on its ladder/.exec(String(failure))?.[1]
+  }
+  const token = await launchIn({ refuse: { status: 400 } })
+  expect(token).toBeDefined()
+  expect(await launchIn({ loseAnswer: true })).toBe(token)
+  const coin = await launchCoinFor(wallet, order)
+  expect(coin).toMatchObject({ token, funded: true })
+  expect(await reader(`/api/launch/${token}`)).toMatchObject({ ok: true, txid: coin.ladder })
+  await wallet.refresh()
+  expect((await launchCoinFor(wallet, order, whenAsking)).token).not.toBe(token)
+  vi.unstubAllGlobals()
+})
+
+test('a coin that was made although its answer was lost is not made twice', async () => {
+  const wallet = await walletWith(network, 100_000, 60_000)
+  const seats = await reader('/api/arbiters')
+  const order = { ...launch, sym: 'LOST', pot: String(pick(seats, 'pot')), arbiters: pick(seats, 'keys') as string[] }
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+  })
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status: 400 } })
+  network.fault('explorer', { refuse: { status: 400 }, only: '/tx/' })
+  await expect(launchCoinFor(wallet, order)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  const made = [...network.main.transactions()].at(-1)?.txid
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  await wallet.refresh()
+  expect((await launchCoinFor(wallet, order, whenAsking)).token).toBe(`${made}_0`)
+  vi.unstubAllGlobals()
+})
+
+test('steps that nobody bought can be held back for a pool', async () => {
+  const wallet = await walletWith(network, 100_000, 50_000)
+  const token = makeToken(network.main, identityAddressOf(wallet), { amt: 20 })
+  const seats = await reader('/api/arbiters')
+  const [pot, arbiters] = [String(pick(seats, 'pot')), pick(seats, 'keys') as string[]]
+  const plan = [3, 3, 4, 10].map((amt, i) => ({ amt: String(amt), price: 400 - 100 * i }))
+  const { cancel } = lockAddressFor(wallet)
+  const notice = launchRecord({ token, sym: 'OLD', pot, arbiters, plan })
+  const signed = await signRecord(signerOf(wallet.identityRootKey()), notice)
+  const ladder = await payWithTokens(
+    wallet,
+    [
+      ...plan.map((step) => ({ lockingScript: ladderStepScript(token, step, cancel, pot), satoshis: 1 })),
+      { lockingScript: recordScript('morvik-assert', signed), satoshis: 0 },
+    ],
+    [{ outpoint: token }],
+  )
+  laterByTwoSeconds()
+  const order = { reader: hosts.fallbackReader, launch: ladder.txid }
+  expect(await poolFromLadderFor(wallet, order)).toMatchObject({ amt: '6', steps: 2 })
+  await expect(poolFromLadderFor(wallet, order)).rejects.toThrow('This coin already holds coins back for its pool.')
+})

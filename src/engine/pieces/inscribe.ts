@@ -1,0 +1,81 @@
+// Writes files on chain.
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import type { InscriptionMap } from '#common/types/wallet.ts'
+import { INSCRIPTION_MAX_BYTES } from '../limits.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+const MEGABYTE = 1_000_000
+const SEALED_TYPE = 'application/octet-stream'
+
+export interface InscriptionRequest {
+  bytes: Uint8Array
+  contentType: string
+  map?: InscriptionMap | undefined
+  /** Scrambled bytes without labels. */
+  sealed?: boolean | undefined
+  /** To an address that nobody keeps. */
+  forget?: boolean | undefined
+  toAddress?: string | undefined
+  /** A floor for the fee rate. */
+  feePerKb?: number | undefined
+}
+
+/** Inscribes a file: to the identity address, to one that is named, or to nobody. */
+export async function inscribe(
+  wallet: MasterWallet,
+  request: InscriptionRequest,
+): Promise<{ txid: string; outpoint: string; rawTx: string }> {
+  if (request.sealed) checkSealed(request)
+  const to = destinationOf(wallet, request)
+  if (!request.sealed) checkLabels(request)
+  if (request.bytes.length > INSCRIPTION_MAX_BYTES) {
+    const size = (request.bytes.length / MEGABYTE).toFixed(1)
+    throw new Failure('invalid', `That file is ${size} MB; one inscription holds up to 99 MB.`)
+  }
+  const { feePerKb } = request
+  const toLockingScriptHex = scriptFor(to, request)
+  const { txid, rawTx } = await wallet.send({ to, satoshis: 1, toLockingScriptHex, ...(feePerKb && { feePerKb }) })
+  return { txid, outpoint: `${txid}_0`, rawTx }
+}
+
+const scriptFor = (to: string, { contentType, bytes, map }: InscriptionRequest): string =>
+  inscriptionScriptHex(to, contentType, bytes, map)
+
+function checkSealed({ contentType, map = {} }: InscriptionRequest): void {
+  if (Object.keys(map).length > 0 || contentType !== SEALED_TYPE)
+    throw new Failure('invalid', 'a sealed inscription carries no labels, only scrambled bytes')
+}
+
+/** Refuses labels that a piece must not be without. */
+export function checkLabels({ map = {} }: Pick<InscriptionRequest, 'map'>): void {
+  if (!map.collectionId && !map.libraryId)
+    throw new Failure('invalid', 'an inscription must name its collection (collectionId)')
+  if (!map.name || !map.app || !map.type) throw new Failure('invalid', 'an inscription must carry name, app and type')
+}
+
+function destinationOf(wallet: MasterWallet, request: InscriptionRequest): string {
+  const { sealed, forget, toAddress } = request
+  if (sealed || forget) return sameNobody(wallet, request) ?? addressOf(publicKeyOf(randomBytes(32)))
+  const { identitySourceId } = wallet.settings
+  const to = toAddress || (identitySourceId && wallet.identityAddressOf(identitySourceId))
+  if (!to) throw new Failure('not-found', 'No identity address to inscribe to.')
+  return to
+}
+
+/**
+ * When the answer to the same inscription was lost a moment ago, the address it went to: only the very same payment can be
+ * sent again without paying twice.
+ */
+function sameNobody({ unsureSends }: MasterWallet, request: InscriptionRequest): string | null {
+  for (const { request: asked } of unsureSends.values()) {
+    const before = parseJson(asked)
+    const to = pick(before, 'to')
+    if (typeof to === 'string' && pick(before, 'toLockingScriptHex') === scriptFor(to, request)) return to
+  }
+  return null
+}

@@ -1,0 +1,27 @@
+import { method } from '../methods.ts'
+import { buyListings } from './buying/buy-listings.ts'
+import { inscribe } from './inscribe.ts'
+import { gather, gatherable, migrateAssets, migrateSource } from './migrate.ts'
+import { burnOutpoints } from './moving/burn.ts'
+import { moveMany, sendAssets } from './moving/move-many.ts'
+import { sendAsset } from './moving/send-asset.ts'
+import { spentAlready } from './moving/spent-already.ts'
+import { partyLock } from './party-lock.ts'
+import { proveOrigin } from './prove-origin.ts'
+
+/** Pieces: making, moving, trading and melting them. */
+export class PieceMethods {
+  burnOutpoints = method(burnOutpoints)
+  buyListings = method(buyListings)
+  gather = method(gather)
+  gatherable = method(gatherable)
+  inscribe = method(inscribe)
+  migrateAssets = method(migrateAssets)
+  migrateSource = method(migrateSource)
+  moveMany = method(moveMany)
+  partyLock = method(partyLock)
+  proveOrigin = method(proveOrigin)
+  sendAsset = method(sendAsset)
+  sendAssets = method(sendAssets)
+  spentAlready = method(spentAlready)
+}

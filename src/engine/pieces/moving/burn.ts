@@ -1,0 +1,146 @@
+// Melts pieces into one plain coin: what they carried ends among its satoshis.
+import { LockingScript, Transaction } from '@bsv/sdk'
+import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
+import { feeFor, settleChange } from '#chain/payments/fee.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { unlockerFor } from '#chain/payments/unlock.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { Failure } from '#common/errors.ts'
+import type { BurnResult } from '#common/types/payments.ts'
+import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keyAt } from '../../payments/coin-keys.ts'
+import { fates } from '../../payments/following/still-there.ts'
+import { bookSpent, dropOutputs, saved, spentOutpoints } from '../../payments/sending/book.ts'
+import { reserve, withCoins } from '../../payments/with-coins.ts'
+import { chooseFeeCoins, payersFor } from './fee-coins.ts'
+import { type Parents, withParents } from './parents.ts'
+import { keyOf } from './screen.ts'
+
+const FRAME_BYTES = 54
+const INPUT_BYTES = 150
+
+/** An output that is to be melted. */
+interface Candidate {
+  outpoint: string
+  txid: string
+  vout: number
+  satoshis: number
+  key: KeyEntry
+}
+
+export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly string[]): Promise<BurnResult> {
+  if (outpoints.length === 0) throw new Failure('invalid', 'Nothing selected to burn.')
+  const sigils = new Set(wallet.sigils.map(({ outpoint }) => keyOf(outpoint)))
+  const chosen = new Set(outpoints.map(keyOf))
+  const refused = [...chosen].filter((outpoint) => sigils.has(outpoint))
+  for (const outpoint of refused) chosen.delete(outpoint)
+
+  const listed = candidatesAmong(wallet, chosen)
+  if (listed.length === 0)
+    throw new Failure(
+      'refused',
+      refused.length > 0
+        ? 'Those are Sigil assets. They are locked in a two-of-two with their issuer, so they cannot be burned from here.'
+        : 'None of those outputs are in this wallet.',
+    )
+  const present = await stillThere(wallet, listed)
+  const ours = present.filter(({ key }) => wallet.material.has(key.sourceId))
+  const payers = payersFor(
+    wallet,
+    ours.map(({ key }) => key.sourceId),
+  )
+  const [first] = ours
+  if (!first) throw new Failure('refused', 'None of those outputs can be signed by this wallet.')
+
+  const { address } = await wallet.receiveAddress(wallet.hubSourceId(first.key.sourceId))
+  return withParents(
+    wallet,
+    ours.map(({ outpoint }) => outpoint),
+    async (parents) => {
+      const tx = await melt(wallet, { candidates: ours, parents, address, payers })
+      return { txid: tx.id('hex'), reclaimed: tx.outputs[0]?.satoshis ?? 0, burned: ours.length, refused }
+    },
+  )
+}
+
+/** The coins and pieces of the wallet at the chosen outputs. */
+function candidatesAmong(wallet: MasterWallet, chosen: ReadonlySet<string>): Candidate[] {
+  const found = new Map<string, Candidate>()
+  for (const item of [...wallet.utxos, ...wallet.ordinals]) {
+    const outpoint = outpointOf(item)
+    const key = wallet.lookupKey(item.address)
+    if (!key || !chosen.has(outpoint) || found.has(outpoint)) continue
+    const { txid, vout, satoshis } = item
+    found.set(outpoint, { outpoint, txid, vout, satoshis: Math.max(1, satoshis), key })
+  }
+  return [...found.values()]
+}
+
+/** Leaves out what was spent elsewhere, also from the wallet's lists. What cannot be asked counts as there. */
+async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): Promise<Candidate[]> {
+  const wanted = new Set(listed.map(({ outpoint }) => outpoint))
+  // The explorer lists plain coins by address, and a new one not at once. What still sits in its inscription only the
+  // indexer knows.
+  const coins = wallet.utxos.filter((coin) => !coin.unconfirmed && wanted.has(outpointOf(coin)))
+  const [found, gone] = await Promise.all([fates(wallet, coins, []), wallet.spentAlready([...wanted])])
+  for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)
+  if (gone.size === 0) return [...listed]
+
+  dropOutputs(wallet, gone)
+  saved(wallet)
+  const present = listed.filter(({ outpoint }) => !gone.has(outpoint))
+  if (present.length > 0) return present
+  const which = listed.length === 1 ? 'one is' : `${listed.length} are`
+  throw new Failure(
+    'coins-gone',
+    `Those ${which} no longer on the chain (spent or burned already); the list has been updated.`,
+  )
+}
+
+interface Melting {
+  candidates: readonly Candidate[]
+  parents: Parents
+  address: string
+  payers: readonly string[]
+}
+
+/** Sends everything into output 0, with coins for the fee when the pieces do not bring enough. */
+function melt(wallet: MasterWallet, { candidates, parents, address, payers }: Melting): Promise<Transaction> {
+  const outpoints = candidates.map(({ outpoint }) => outpoint)
+  const held = candidates.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const fee = feeFor(FRAME_BYTES + INPUT_BYTES * candidates.length, wallet.feePerKb())
+  const choose = (): { chosen: Coin[] } =>
+    held > fee ? { chosen: [] } : chooseFeeCoins(wallet, { target: 2 * fee, without: outpoints, fromSourceIds: payers })
+
+  return withCoins(wallet, choose, async ({ chosen }) => {
+    const release = reserve(wallet, outpoints)
+    try {
+      const sources = await readCoinSources(wallet.woc, chosen)
+      const tx = new Transaction()
+      for (const { txid, vout, key } of candidates) {
+        const parent = parents.get(txid)
+        if (!parent) throw new Failure('busy', 'One of those could not be read from the chain just now. Try again.')
+        tx.addInput({
+          sourceTransaction: parent,
+          sourceTXID: txid,
+          sourceOutputIndex: vout,
+          sequence: 0xffffffff,
+          unlockingScriptTemplate: unlockerFor(keyAt(wallet, key), key.compressed),
+        })
+      }
+      addCoinInputs(tx, chosen, sources, (coin) => keyAt(wallet, coin))
+      tx.addOutput({ lockingScript: LockingScript.fromBinary(p2pkhScript(address)), change: true })
+      await settleChange(tx, wallet.feePerKb())
+      await tx.sign()
+      await wallet.broadcastTx(tx)
+      bookSpent(wallet, tx)
+      for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)
+      wallet.registerChange(tx, address, 0)
+      saved(wallet)
+      return tx
+    } finally {
+      release()
+    }
+  })
+}

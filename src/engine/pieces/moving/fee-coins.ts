@@ -1,0 +1,41 @@
+// Who pays when pieces move.
+import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { Failure } from '#common/errors.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { payingCoins, preparedCoins } from '../../payments/with-coins.ts'
+
+/**
+ * The wallets that pay for moving pieces of these wallets: the usual ones, so none is named. A wallet kept apart pays for
+ * itself alone, and its pieces never travel beside others.
+ */
+export function payersFor(wallet: MasterWallet, sourceIds: Iterable<string>): string[] {
+  const apart = wallet.apartSourceIds()
+  const all = new Set(sourceIds)
+  const [hidden] = [...all].filter((id) => apart.has(id))
+  if (hidden === undefined) return []
+  if (all.size > 1)
+    throw new Failure('refused', 'What your posting pocket holds is never moved together with the rest.')
+  return [hidden]
+}
+
+interface FeeOrder {
+  /** Satoshis that the coins must bring. */
+  target: number
+  /** Outputs that move themselves. */
+  without: readonly string[]
+  fromSourceIds?: readonly string[]
+}
+
+/** Coins that pay the fee of moving pieces. */
+export function chooseFeeCoins(wallet: MasterWallet, { target, without, fromSourceIds = [] }: FeeOrder): CoinSelection {
+  const taken = preparedCoins(wallet)
+  for (const outpoint of without) taken.add(outpoint)
+  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  try {
+    if (pool.length === 0) throw new Failure('short-of-coins', 'No coin is available to pay the network fee.')
+    return selectCoins(pool, { target, feePerKb: wallet.feePerKb(), protectedOutpoints: wallet.protectedSet })
+  } catch (error) {
+    throw wallet.othersCouldPay(error, fromSourceIds)
+  }
+}

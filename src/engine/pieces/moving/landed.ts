@@ -1,0 +1,57 @@
+// Where the wallet's lists show pieces that have just moved, until the chain is read again.
+import { addressOfHash } from '#chain/keys/address.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { fromHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { markHolds } from '../../reading/coin-holds.ts'
+
+interface Landing {
+  outpoint: string
+  satoshis: number
+  /** Hex of the new lock. */
+  lockingScript: string
+}
+
+/**
+ * Moves pieces within the lists to their new outputs (0, 1, …) of a transaction. What went to a key of the wallet keeps its
+ * place; the rest is dropped with the outputs that the transaction spent.
+ */
+export function landed(wallet: MasterWallet, txid: string, pieces: readonly Landing[]): void {
+  const ours = new Map<string, { vout: number; key: KeyEntry }>()
+  const coins: Coin[] = []
+  const ordinals = new Set(wallet.ordinals.map(({ outpoint }) => outpoint))
+  for (const [vout, { outpoint, satoshis, lockingScript }] of pieces.entries()) {
+    const owner = plainKeyOwnerOf(lockingScript)
+    const key = owner === null ? undefined : wallet.lookupKey(addressOfHash(fromHex(owner)))
+    if (!key) continue
+    ours.set(outpoint, { vout, key })
+    // A piece may hold more than a few satoshis: marked from the start, it is never taken for money.
+    if (addressOfP2pkh(fromHex(lockingScript)))
+      coins.push(markHolds(coinAt(key, txid, vout, satoshis), ordinals.has(outpoint) ? 'ordinal' : 'unidentified'))
+  }
+  if (ours.size === 0) return
+  wallet.utxos = [...wallet.utxos, ...coins]
+  wallet.ordinals = wallet.ordinals.map((piece) => {
+    const to = ours.get(piece.outpoint)
+    if (!to) return piece
+    const { address, sourceId } = to.key
+    return { ...piece, outpoint: `${txid}_${to.vout}`, txid, vout: to.vout, address, sourceId }
+  })
+}
+
+const coinAt = ({ address, path, sourceId, compressed }: KeyEntry, txid: string, vout: number, satoshis: number) => ({
+  txid,
+  vout,
+  satoshis,
+  address,
+  path,
+  sourceId,
+  ...(compressed !== undefined && { compressed }),
+  unconfirmed: true,
+  standard: true,
+  pendingChange: true as const,
+  createdAt: now(),
+})

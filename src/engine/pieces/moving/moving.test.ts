@@ -1,0 +1,245 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
+import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
+import { toHex } from '#common/bytes.ts'
+import type { MoveProgress } from '#common/types/payments.ts'
+import { makeSigil, makeToken } from '../../../../network/assets.ts'
+import type { Network } from '../../../../network/open.ts'
+import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
+import { coin } from '../../testing.ts'
+import { holdPieces, originAt, pieceAt } from '../on-chain.ts'
+import { feeEstimate } from './move-many.ts'
+import { holdingsOf, screened } from './screen.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+const lockTo = (address: string): string => toHex(network.main.lockOf(address))
+const spender = (outpoint: string): string | undefined => {
+  const [txid = '', vout] = outpoint.split('_')
+  return network.main.tx(txid)?.outputs[Number(vout)]?.spentBy?.tx.txid
+}
+
+test('many pieces move in several transactions, each into an output of its own', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const outpoints = await holdPieces(network, wallet, 7)
+  const to = await stranger()
+  const told: MoveProgress[] = []
+  const result = await wallet.sendAssets([...outpoints, outpoints[0] ?? ''], ` ${to} `, {
+    per: 3,
+    onProgress: (progress) => {
+      told.push(progress)
+      throw new Error('A screen that is gone.')
+    },
+  })
+  expect([result.moved, result.txids.length, result.stopped, result.leftBehind]).toEqual([7, 3, undefined, []])
+  expect(result.moves.map(({ from }) => from)).toEqual(outpoints)
+  for (const { from, to: place } of result.moves) expect(await originAt(network, place)).toBe(from)
+  expect(told.map(({ said }) => said)).toEqual([
+    'Setting aside the fees for 3 transactions',
+    'Reading 3 pieces from the chain',
+    'Sending transaction 1 of 3',
+    'Sent 3 of 7',
+    'Reading 3 pieces from the chain',
+    'Sending transaction 2 of 3',
+    'Sent 6 of 7',
+    'Reading 1 pieces from the chain',
+    'Sending transaction 3 of 3',
+    'Sent 7 of 7',
+  ])
+  expect(wallet.ordinals).toEqual([])
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(Object.values(inWallet(wallet)).reduce((sum, sats) => sum + sats, 0)).toBe(100_000 + 7 - 7 - result.fee)
+  expect(wallet.busyCoins.size).toBe(0)
+})
+
+test('a piece that went elsewhere stays behind; one that goes in the last moment stops the run', async () => {
+  const wallet = await walletWith(network, 100_000, 90_000)
+  const outpoints = await holdPieces(network, wallet, 4)
+  const [first = '', , third = '', fourth = ''] = outpoints
+  const to = await stranger()
+  await wallet.sendToScripts([{ lockingScript: lockTo(to), satoshis: 1 }], { inputs: [{ outpoint: first }] })
+  wallet.ordinals = [pieceAt(first, await wallet.receiveAddress()), ...wallet.ordinals]
+
+  // The third is spent after the indexer was asked about it.
+  const { spentAlready } = wallet
+  wallet.spentAlready = async (asked) => {
+    const spent = await spentAlready.call(wallet, asked)
+    if (asked.includes(third)) {
+      const twin = twinOf(wallet)
+      await twin.refresh()
+      await twin.sendToScripts([{ lockingScript: lockTo(to), satoshis: 95_000 }], { inputs: [{ outpoint: third }] })
+    }
+    return spent
+  }
+  const result = await wallet.sendAssets(outpoints, to, { per: 2 })
+  expect(result.moves.map(({ from }) => from)).toEqual([outpoints[1]])
+  expect(result.leftBehind).toEqual([`${first.slice(0, 12)}…: spent already`])
+  expect(result.stopped).toMatch(/^A coin this needed had just been spent by another payment/)
+  expect(spender(fourth)).toBeUndefined()
+  expect(wallet.ordinals.map(({ outpoint }) => outpoint)).toEqual([first, fourth])
+  await wallet.settled()
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('pieces are listed and taken back by the hundred', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const outpoints = await holdPieces(network, wallet, 3)
+  const { listed } = await listOrdinalsFor(
+    wallet,
+    outpoints.map((outpoint, i) => ({ outpoint, priceSats: 1_000 + i })),
+  )
+  expect(listed.map(({ coin, price }) => [coin, price])).toEqual(outpoints.map((outpoint, i) => [outpoint, 1_000 + i]))
+  expect(wallet.ordinals).toEqual([])
+
+  const locks = listed.map(({ lock }) => lock)
+  const other = await walletWith(network, 50_000)
+  const refused = await unlistOrdinalsFor(other, locks)
+  expect([refused.moved, refused.leftBehind[0]]).toEqual([
+    0,
+    `${locks[0]?.slice(0, 12)}…: listed by another key, so it is not this wallet's to take back`,
+  ])
+  const { back } = await unlistOrdinalsFor(wallet, [...locks, outpoints[0] ?? ''])
+  expect(back.map(({ lock }) => lock)).toEqual(locks)
+  const { seller } = lockAddressFor(wallet)
+  for (const [i, { outpoint }] of back.entries()) {
+    expect(await originAt(network, outpoint)).toBe(outpoints[i])
+    const [txid = '', vout] = outpoint.split('_')
+    expect(toHex(network.main.tx(txid)?.outputs[Number(vout)]?.script ?? new Uint8Array())).toBe(lockTo(seller))
+  }
+})
+
+test('a piece that goes to another wallet of the user is listed there at once, and never taken for money', async () => {
+  const wallet = await walletWith(network, 20_000)
+  const { source } = await wallet.createNativeWallet('Other')
+  const other = await wallet.receiveAddress(source.id)
+  wallet.updateSettings({ funnelToNative: false })
+  const home = await wallet.receiveAddress(source.id)
+  const [small = ''] = await holdPieces(network, wallet, 1)
+  const { txid } = network.main.pay([{ script: network.main.lockOf(other.address), satoshis: 2_000 }])
+  const large = `${txid}_0`
+  wallet.ordinals = [...wallet.ordinals, { ...pieceAt(large, other), satoshis: 2_000 }]
+  const result = await wallet.sendAssets([small, large], home.address)
+  expect(wallet.ordinals.map(({ outpoint, sourceId }) => [outpoint, sourceId])).toEqual(
+    result.moves.map(({ to }) => [to, source.id]),
+  )
+  const held = wallet.utxos.filter((one) => one.txid === result.txids[0])
+  expect(held.map(({ satoshis, holds }) => [satoshis, holds])).toContainEqual([2_000, 'ordinal'])
+  await expect(wallet.send({ to: await stranger(), satoshis: 500, fromSourceIds: [source.id] })).rejects.toThrow(
+    'Other does not have enough BSV',
+  )
+})
+
+test('one piece is sent with a fee of its own', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const [outpoint = ''] = await holdPieces(network, wallet, 1)
+  wallet.ordinals = wallet.ordinals.map((piece) => ({ ...piece, name: 'Taco' }))
+  const to = await stranger()
+  const sent = await wallet.sendAsset(outpoint.replace('_', '.'), to)
+  expect(sent.name).toBe('Taco')
+  expect(await originAt(network, `${sent.txid}_0`)).toBe(outpoint)
+  expect(wallet.ordinals).toEqual([])
+  expect(Object.values(inWallet(wallet))).toEqual([5_000 - sent.fee])
+  await expect(wallet.sendAsset(outpoint, to)).rejects.toThrow('That asset is not in this wallet.')
+  await expect(wallet.sendAsset('x', to)).rejects.toThrow('That is not a valid outpoint.')
+
+  wallet.utxos = [coin(5, { holds: 'token', satoshis: 1 })]
+  await expect(wallet.sendAsset(`${coin(5).txid}_0`, to)).rejects.toThrow('That output carries a token.')
+  const poor = await walletWith(network)
+  const [held = ''] = await holdPieces(network, poor, 1)
+  await expect(poor.sendAsset(held, to)).rejects.toThrow('No coin is available to pay the network fee.')
+})
+
+test('pieces melt into one coin; what is gone or a Sigil does not', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const outpoints = await holdPieces(network, wallet, 3)
+  const [gone = '', ...left] = outpoints
+  await wallet.sendAsset(gone, await stranger())
+  const home = await wallet.receiveAddress()
+  wallet.ordinals = [pieceAt(gone, home), ...wallet.ordinals]
+  const sigil = makeSigil(network.main, home.address)
+  wallet.sigils = [{ ...pieceAt(sigil, home), version: 1 } as never]
+  const before = Object.values(inWallet(wallet)).reduce((sum, sats) => sum + sats, 0)
+
+  const result = await wallet.burnOutpoints([...outpoints, sigil])
+  expect([result.burned, result.refused]).toEqual([2, [sigil]])
+  expect(wallet.ordinals).toEqual([])
+  expect(inWallet(wallet)).toEqual({ [`${result.txid}_0`]: result.reclaimed })
+  expect(result.reclaimed).toBeGreaterThan(before - 100)
+  expect(left.map(spender)).toEqual([result.txid, result.txid])
+
+  wallet.ordinals = [pieceAt(gone, home)]
+  await expect(wallet.burnOutpoints([gone])).rejects.toThrow(
+    'Those one is no longer on the chain (spent or burned already); the list has been updated.',
+  )
+  expect(wallet.ordinals).toEqual([])
+  await expect(wallet.burnOutpoints([gone])).rejects.toThrow('None of those outputs are in this wallet.')
+  await expect(wallet.burnOutpoints([sigil])).rejects.toThrow('Those are Sigil assets.')
+  await expect(wallet.burnOutpoints([])).rejects.toThrow('Nothing selected to burn.')
+})
+
+test('the posting pocket’s pieces move alone, and it pays for them itself', async () => {
+  const wallet = await walletWith(network, 20_000)
+  const { source } = await wallet.createNativeWallet('Posting pocket')
+  const [mine = ''] = await holdPieces(network, wallet, 1)
+  const [hidden = ''] = await holdPieces(network, wallet, 1, source.id)
+  const to = await stranger()
+  await expect(wallet.sendAssets([mine, hidden], to)).rejects.toThrow('never moved together with the rest')
+  expect((await wallet.sendAssets([hidden], to)).stopped).toBe('No coin is available to pay the network fee.')
+  network.main.pay((await wallet.receiveAddress(source.id)).address, 1_000)
+  await fund(network, wallet)
+  expect((await wallet.sendAssets([hidden], to)).moved).toBe(1)
+  expect(wallet.utxos.map(({ sourceId, satoshis }) => [sourceId === source.id, satoshis > 10_000])).toEqual(
+    expect.arrayContaining([
+      [true, false],
+      [false, true],
+    ]),
+  )
+})
+
+test('what needs another kind of transfer is not even tried', () => {
+  const home = { address: 'a', sourceId: 's' }
+  const at = (n: number) => `${n.toString(16).padStart(64, '0')}_0`
+  const sigil = { ...pieceAt(at(1), home), version: 1 } as never
+  const unknown = (n: number, guess: string) => ({ ...pieceAt(at(n), home), guess }) as never
+  const holdings = holdingsOf({
+    sigils: [sigil],
+    utxos: [coin(2, { holds: 'token' })],
+    unknown: [unknown(3, 'RUN'), unknown(4, 'STAS')],
+    ordinals: [{ ...pieceAt(at(5), home), name: 'Taco' }],
+  })
+  const requests = [1, 2, 3, 4, 5, 6].map((n) => ({ outpoint: at(n), lockingScript: n === 5 ? 'abc' : 'AB' }))
+  const { accepted, leftBehind } = screened([...requests, { outpoint: 'x', lockingScript: 'ab' }], holdings)
+  expect(accepted).toEqual([{ outpoint: at(6), lockingScript: 'ab' }])
+  expect(leftBehind).toEqual([
+    '000000000000…: a Sigil, sent on its own',
+    '000000000000…: a token, which needs its own transfer',
+    '000000000000…: a RUN jig, which needs its own transfer',
+    '000000000000…: a STAS token, which needs its own transfer',
+    'Taco: no place to send it',
+    'x: not an outpoint',
+  ])
+})
+
+test('tokens that no list names are not sent as pieces', async () => {
+  const wallet = await walletWith(network, 20_000)
+  const home = await wallet.receiveAddress()
+  const token = makeToken(network.main, home.address)
+  const to = await stranger()
+  const { leftBehind } = await wallet.sendAssets([token], to)
+  expect(leftBehind).toEqual([`${token.slice(0, 12)}…: a token, which needs its own transfer`])
+  wallet.ordinals = [pieceAt(token, home)]
+  await expect(wallet.sendAsset(token, to)).rejects.toThrow('sending it as an ordinal would destroy it')
+  expect(spender(token)).toBeUndefined()
+})
+
+test('250 pieces set aside 5,943 satoshis for their fee', () => {
+  const lockingScript = '00'.repeat(25)
+  const requests = Array.from({ length: 250 }, () => ({ outpoint: '', lockingScript }))
+  expect(feeEstimate(requests, 100)).toBe(5_943)
+})

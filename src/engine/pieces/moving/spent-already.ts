@@ -1,0 +1,20 @@
+import { chunk } from '#chain/explorer/apart.ts'
+import type { TxoRow } from '#chain/indexer/rows.ts'
+import { pause } from '#common/clock.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keyOf } from './screen.ts'
+
+/** The indexer takes no more in one request. */
+const AT_ONCE = 50
+const PATIENCE_MS = 20_000
+
+/** Those of the outputs that the ordinals indexer says are spent. What could not be asked counts as unspent. */
+export async function spentAlready(wallet: MasterWallet, outpoints: readonly string[]): Promise<Set<string>> {
+  const nothing = new Map<string, TxoRow>()
+  const answers = await Promise.all(
+    chunk(outpoints.map(keyOf), AT_ONCE).map((part) =>
+      Promise.race([wallet.indexSaid(part), pause(PATIENCE_MS).then(() => nothing)]).catch(() => nothing),
+    ),
+  )
+  return new Set(answers.flatMap((rows) => [...rows.values()].flatMap((row) => (row.spent ? [row.outpoint] : []))))
+}

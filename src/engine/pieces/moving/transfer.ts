@@ -1,0 +1,97 @@
+// Sends pieces to other locks, each into an output of its own: there its satoshi, and with it the asset, stays whole.
+import { LockingScript, type ScriptTemplateUnlock, Transaction } from '@bsv/sdk'
+import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
+import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { Failure } from '#common/errors.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { keyAt } from '../../payments/coin-keys.ts'
+import { bookSpent, spentOutpoints } from '../../payments/sending/book.ts'
+import { reserve, withCoins } from '../../payments/with-coins.ts'
+import { landed } from './landed.ts'
+import type { HeldOutput } from './parents.ts'
+
+/** A piece on its way. */
+export interface Passage extends HeldOutput {
+  outpoint: string
+  unlocker: ScriptTemplateUnlock
+  /** Hex of the lock it goes to. */
+  lockingScript: string
+}
+
+export interface TransferOrder {
+  pieces: readonly Passage[]
+  /** The coins that pay the fee. */
+  choose: () => { readonly chosen: readonly Coin[] }
+  /** Where what is left of them goes. */
+  changeTo: (chosen: readonly Coin[]) => Promise<{ address: string }>
+  /** What is said when a piece would not land in its own output. */
+  refusal: string
+}
+
+export interface Transferred {
+  txid: string
+  rawTx: string
+  fee: number
+}
+
+/** Sends the pieces in one transaction, the first to output 0 and so on, and writes down where they are now. */
+export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Transferred> =>
+  withCoins(wallet, order.choose, async ({ chosen }) => {
+    const release = reserve(
+      wallet,
+      order.pieces.map(({ outpoint }) => outpoint),
+    )
+    try {
+      const { address } = await order.changeTo(chosen)
+      const tx = await signed(wallet, order, chosen, address)
+      const txid = await wallet.broadcastTx(tx)
+      landed(wallet, txid, order.pieces)
+      bookSpent(wallet, tx)
+      for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)
+      wallet.registerChange(tx, address, order.pieces.length)
+      return { txid, rawTx: tx.toHex(), fee: inputSatoshis(tx) - outputSatoshis(tx) }
+    } finally {
+      release()
+    }
+  })
+
+async function signed(
+  wallet: MasterWallet,
+  { pieces, refusal }: TransferOrder,
+  chosen: readonly Coin[],
+  changeAddress: string,
+): Promise<Transaction> {
+  const sources = await readCoinSources(wallet.woc, chosen)
+  const tx = new Transaction()
+  for (const { parent, outpoint, vout, unlocker } of pieces)
+    tx.addInput({
+      sourceTransaction: parent,
+      sourceTXID: outpoint.slice(0, 64),
+      sourceOutputIndex: vout,
+      sequence: 0xffffffff,
+      unlockingScriptTemplate: unlocker,
+    })
+  addCoinInputs(tx, chosen, sources, (coin) => keyAt(wallet, coin))
+  for (const { lockingScript, satoshis } of pieces)
+    tx.addOutput({ lockingScript: LockingScript.fromHex(lockingScript), satoshis })
+  tx.addOutput({ lockingScript: LockingScript.fromBinary(p2pkhScript(changeAddress)), change: true })
+  await settleChange(tx, wallet.feePerKb())
+  await tx.sign()
+  if (!inOwnPlaces(tx, pieces)) throw new Failure('damaged', refusal)
+  return tx
+}
+
+/** Satoshis pass in order: each piece must be spent and made at the same place, with the same amount. */
+const inOwnPlaces = ({ inputs, outputs }: Transaction, pieces: readonly Passage[]): boolean =>
+  pieces.every(({ parent, vout, satoshis, lockingScript }, place) => {
+    const [input, output] = [inputs[place], outputs[place]]
+    return (
+      input?.sourceTransaction === parent &&
+      input.sourceOutputIndex === vout &&
+      parent.outputs[vout]?.satoshis === satoshis &&
+      output?.satoshis === satoshis &&
+      output.lockingScript.toHex() === lockingScript
+    )
+  })

@@ -1,0 +1,36 @@
+// Pieces on the local chain, for the tests of this folder.
+import type { Piece } from '#common/types/wallet.ts'
+import { inscribeMany } from '../../../network/assets.ts'
+import type { Network } from '../../../network/open.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { piece } from '../testing.ts'
+
+/** Inscribes pieces to an address of the wallet, and lists them there as a read of the chain does. */
+export async function holdPieces(
+  network: Network,
+  wallet: MasterWallet,
+  count: number,
+  sourceId?: string,
+): Promise<string[]> {
+  const to = await wallet.receiveAddress(sourceId)
+  const outpoints = inscribeMany(
+    network.main,
+    to.address,
+    Array.from({ length: count }, (_, i) => ({ body: `piece ${i}` })),
+  )
+  network.main.mine()
+  wallet.ordinals = [...wallet.ordinals, ...outpoints.map((outpoint) => pieceAt(outpoint, to))]
+  return outpoints
+}
+
+export function pieceAt(outpoint: string, { address, sourceId }: Pick<Piece, 'address' | 'sourceId'>): Piece {
+  const [txid = '', vout] = outpoint.split('_')
+  return piece(0, { outpoint, txid, vout: Number(vout), origin: outpoint, address, sourceId })
+}
+
+/** The piece's inscription where the indexer sees it: who holds an outpoint, and what was first written there. */
+export async function originAt(network: Network, outpoint: string): Promise<string | undefined> {
+  const answer = await fetch(`${network.hosts.ordinals}/txos/${outpoint}`)
+  const row = await answer.json()
+  return row.origin?.outpoint
+}

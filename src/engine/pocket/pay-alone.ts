@@ -1,0 +1,55 @@
+// Payments of the posting pocket: nothing of another wallet may stand beside its coins.
+import type { OwnedInput, TokenWallet } from '#chain/wallet.ts'
+import type { Bytes } from '#common/bytes.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+/** The same failure; a shortage says how the pocket gets money. */
+export const shortOfPocketMoney = (error: unknown): unknown =>
+  codeOf(error) === 'short-of-coins'
+    ? new Failure(
+        'refused',
+        'The pocket has no BSV to pay the network fee of moving this. Send it a few hundred sats (its address is on its card), then move it again.',
+        { cause: error },
+      )
+    : error
+
+async function payAlone(
+  wallet: MasterWallet,
+  pocketId: string,
+  outputs: readonly ScriptOutput[],
+  inputs: readonly OwnedInput[],
+): Promise<ScriptPayment> {
+  const ids = [pocketId]
+  const { reference, fee } = await wallet
+    .prepareToScripts(outputs, { fromSourceIds: ids, inputSourceIds: ids, inputs })
+    .catch((error) => {
+      throw shortOfPocketMoney(error)
+    })
+  const entry = wallet.prepared.get(reference)
+  const isAlone =
+    entry?.chosen.every(({ sourceId }) => sourceId === pocketId) &&
+    wallet.lookupKey(entry.change.address)?.sourceId === pocketId
+  try {
+    if (!isAlone)
+      throw new Failure('refused', "Refusing to send: this would have put another wallet's coins beside the pocket's.")
+    return { ...(await wallet.commitPrepared(reference)), fee, broadcast: true, reference }
+  } finally {
+    wallet.discardPrepared(reference)
+  }
+}
+
+/** The pocket as a wallet of its own, as the token payments want one. */
+export const pocketAsWallet = (wallet: MasterWallet, pocketId: string, identity: Bytes): TokenWallet => ({
+  identityRootKey: () => identity,
+  sendToScripts: (outputs, { inputs = [] } = {}) => payAlone(wallet, pocketId, outputs, inputs),
+  tokenAddresses: (tokenId) => [
+    ...new Set(
+      wallet.tokens.filter(({ id, sourceId }) => id === tokenId && sourceId === pocketId).map(({ address }) => address),
+    ),
+  ],
+  freshCoinOutputs: () => [],
+  spentLatelyOutpoints: () => wallet.spentLatelyOutpoints(),
+  woc: wallet.woc,
+})

@@ -1,0 +1,111 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
+import { makeSigil, makeToken } from '../../../network/assets.ts'
+import type { Network } from '../../../network/open.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, walletWith } from '../payments/on-chain.ts'
+import { holdPieces, originAt, pieceAt } from '../pieces/on-chain.ts'
+import { coinsOf } from './look.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+const POST = 'sealed-'.repeat(5)
+
+test('posts are paid from a pocket that nothing else is paid from', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const identity = wallet.settings.identitySourceId
+  expect([wallet.pocketPeek(), await wallet.pocketLook()]).toEqual([null, null])
+  await expect(wallet.postVoid('music', 'short')).rejects.toThrow('A post is a small sealed message.')
+  expect(wallet.pocketSource()).toBeNull()
+  await expect(wallet.postVoid('music', POST)).rejects.toThrow('Your posting pocket is empty.')
+  const { sourceId, address, sats } = await wallet.voidPocket()
+  expect([sats, wallet.settings.identitySourceId, wallet.sources.length]).toEqual([0, identity, 2])
+
+  await wallet.send({ to: address, satoshis: 59 })
+  await expect(wallet.postVoid('music', POST)).rejects.toThrow('Your posting pocket is empty.')
+  await wallet.send({ to: address, satoshis: 500 })
+  await wallet.refresh()
+  const others = wallet.utxos.filter((coin) => coin.sourceId !== sourceId)
+  const { fee } = await wallet.postVoid('music', POST)
+  expect(paidTo(network, voidBoardAddress('music'))).toBe(1)
+  expect(wallet.pocketPeek()).toEqual({ sourceId, sats: 559 - 1 - fee })
+  expect(wallet.utxos.filter((coin) => coin.sourceId !== sourceId)).toEqual(others)
+})
+
+test('a pocket made first is not the wallet the user is on', async () => {
+  const wallet = await walletWith(network)
+  wallet.contents.sources = []
+  wallet.contents.settings = { ...wallet.settings, appSpendingSourceIds: [] }
+  delete wallet.contents.settings.identitySourceId
+  await wallet.voidPocket()
+  expect(wallet.settings).toMatchObject({ appSpendingSourceIds: [] })
+  expect(wallet.settings.identitySourceId).toBeUndefined()
+})
+
+test('the pocket is emptied into another wallet, and pays for that itself', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const target = wallet.identitySource()?.id ?? ''
+  await expect(wallet.pocketMove({ to: target, bsv: true })).rejects.toThrow('This wallet has no posting pocket.')
+  const { sourceId, address } = await wallet.voidPocket()
+  await expect(wallet.pocketMove({ to: sourceId, bsv: true })).rejects.toThrow('Pick one of your own wallets')
+  await expect(wallet.pocketMove({ to: target })).rejects.toThrow('Say what to move.')
+
+  const token = makeToken(network.main, address, { amt: 150, dec: 2, sym: 'GOLD' })
+  const late = makeToken(network.main, address, { amt: 150, dec: 2, sym: 'LATE', indexed: 0 })
+  const pieces = await holdPieces(network, wallet, 3, sourceId)
+  makeSigil(network.main, address)
+  const poor = await wallet.pocketMove({ to: target, coins: true, pieces: true, bsv: true })
+  expect(poor.moved).toEqual([])
+  expect(poor.left).toEqual(
+    expect.arrayContaining([
+      expect.stringMatching(/^GOLD: The pocket has no BSV to pay the network fee of moving this/),
+      'LATE: 1.5 are still waiting for the token index to confirm them. Move them in a few minutes.',
+      expect.stringMatching(/^3 pieces: The pocket has no BSV/),
+      'BSV: the pocket has none.',
+    ]),
+  )
+
+  network.main.pay(address, 9_000)
+  await fund(network, wallet)
+  const look = await wallet.pocketLook()
+  expect(look).toMatchObject({ sourceId, address, sats: 9_000, notes: [] })
+  expect(look?.coins.map(({ id, amount }) => [id, amount])).toEqual(
+    expect.arrayContaining([
+      [token, '150'],
+      [late, '150'],
+    ]),
+  )
+  const mine = wallet.utxos.filter((coin) => coin.sourceId === target)
+  const said: string[] = []
+  wallet.ordinals = pieces.map((outpoint) => pieceAt(outpoint, { address, sourceId }))
+  const { moved, toLabel } = await wallet.pocketMove({ to: target, coins: true, pieces: true, bsv: true }, (text) =>
+    said.push(text),
+  )
+  expect(toLabel).toBe('Quenrix')
+  expect(moved.map(({ what, amount }) => [what, what === 'bsv' || amount])).toEqual([
+    ['coins', '150'],
+    ['pieces', '3'],
+    ['bsv', true],
+  ])
+  expect(said).toContain('Moving 3 pieces')
+  const txid = moved.find(({ what }) => what === 'pieces')?.txid ?? ''
+  for (const [vout, outpoint] of pieces.entries()) expect(await originAt(network, `${txid}_${vout}`)).toBe(outpoint)
+  expect(wallet.ordinals.map((piece) => piece.sourceId)).toEqual([target, target, target])
+  for (const coin of mine) expect(wallet.utxos).toContainEqual(coin)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('of two counts at an address the larger one holds', () => {
+  const row = { id: 'a', protocol: 'bsv-21' as const, symbol: '', decimals: 0, sourceId: 's' }
+  const rows = [
+    { ...row, address: 'x', amount: '5' },
+    { ...row, address: 'x', amount: '7' },
+    { ...row, address: 'y', amount: '1' },
+    { ...row, address: 'y', amount: '1', protocol: 'bsv-20' as const },
+  ]
+  expect(coinsOf(rows)).toEqual([{ id: 'a', symbol: 'a', decimals: 0, amount: '8' }])
+})
