@@ -1,0 +1,97 @@
+// The questions that a payment of a page puts to the user: what would leave, to whom, and what goes with it.
+import { cleanText } from '../clean-text.ts'
+import { SMALL_FEE_MAX } from '../permissions/manager.ts'
+import type { Extras } from '../share/extras.ts'
+import type { AppWalletState } from '../state.ts'
+import { expectedFee } from './fee.ts'
+import type { NamedInputs } from './named-inputs.ts'
+import { type ActionRequest, satoshisIn } from './request.ts'
+import { receiversText, thingsMoved } from './things.ts'
+
+const DESCRIPTION_SHOWN = 140
+
+/** For what costs nothing more. */
+export const requireSpending = (
+  { permissions }: AppWalletState,
+  originator: string,
+  wants: string,
+  { description }: Pick<ActionRequest, 'description'>,
+): Promise<void> =>
+  permissions.require({
+    originator,
+    action: 'spending',
+    amount: 0,
+    reason: `${originator} ${wants}: ${cleanText(description, DESCRIPTION_SHOWN)}`,
+  })
+
+/** Whether the page may learn what is in the wallet. */
+export const requireLook = ({ permissions }: AppWalletState, originator: string): Promise<void> =>
+  permissions.require({
+    originator,
+    action: 'basket',
+    basket: 'default',
+    reason: `${originator} wants to spend something and to know whether it is in this wallet.`,
+  })
+
+interface Asked {
+  originator: string
+  request: ActionRequest
+  named: NamedInputs
+  extras: Extras
+  /** The wallets that apps may spend from. */
+  sourceIds: readonly string[]
+}
+
+/** Puts the payment to the user, unless it is covered; then each basket. */
+export async function requirePayment(app: AppWalletState, asked: Asked): Promise<void> {
+  const { wallet, permissions } = app
+  const { originator, request, named, extras, sourceIds } = asked
+  const { outputs, inputs, description } = request
+  // What the app addresses to the wallet counts as well: it may know how to have that key sign.
+  const part = Math.max(0, satoshisIn(outputs) - satoshisIn(named.brought))
+  const expected = expectedFee(
+    {
+      outputs: [...outputs, ...extras.outputs],
+      signed: inputs.length,
+      unlocks: named.templates.map(({ length }) => length),
+    },
+    wallet.feePerKb(),
+  )
+  const fee = expected > SMALL_FEE_MAX ? expected : 0
+  const amount = part + extras.share + fee
+  const words = cleanText(description, DESCRIPTION_SHOWN)
+  const reason = [
+    `${originator} ${leadOf(amount, fee)}`,
+    amount > 0 ? receiversText(wallet, outputs) : '',
+    part > 0 ? inputsText(inputs.length, named) : '',
+    thingsMoved(wallet, named, outputs, sourceIds),
+    words && `: ${words}`,
+    extras.text,
+  ].join('')
+  const always = named.ownPieces.length > 0
+  await permissions.require({ originator, action: 'spending', amount, fee: expected - fee, reason, always })
+
+  for (const { basket } of outputs)
+    if (basket)
+      await permissions.require({
+        originator,
+        action: 'basket',
+        basket,
+        reason: `${originator} wants to store an output in the "${cleanText(basket, 60)}" basket.`,
+      })
+}
+
+function leadOf(amount: number, fee: number): string {
+  if (amount === 0) return 'wants to broadcast a transaction paid for from your wallet (network fee only)'
+  return fee === 0
+    ? `wants to spend ${amount} satoshis plus the network fee`
+    : `wants to spend ${amount} satoshis, ${fee} of them for the network fee of a large transaction`
+}
+
+function inputsText(count: number, { templates, brought }: NamedInputs): string {
+  if (count === 0) return ''
+  const what = templates.length > 0 ? 'a pool or another output it unlocks itself' : 'a listing it buys'
+  const satoshis = satoshisIn(brought)
+  const bringing = satoshis > 0 ? ` bringing in ${satoshis} satoshis` : ''
+  return `, with ${count} ${count === 1 ? 'input' : 'inputs'} it names (an ordinal you hold, or ${what})${bringing}`
+}

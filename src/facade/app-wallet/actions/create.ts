@@ -1,0 +1,187 @@
+// An app's payment, from its wish to the sent transaction. The wallet chooses its coins, builds and signs; the user hears
+// before that what would leave.
+import type { Transaction } from '@bsv/sdk'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import type { AppAction } from '#common/types/app-wallet.ts'
+import type { PageArgs } from '../page-args.ts'
+import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
+import type { AppUnlock, AppWalletState, BasketOutput, SignedAction } from '../state.ts'
+import { requireLook, requirePayment, requireSpending } from './asking.ts'
+import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
+import { type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
+import { bundleOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
+
+const PENDING_ACTION_MS = 900_000
+/** The app itself, as it calls for its own payments. */
+export const OWN = 'Quenrix'
+
+export interface ActionAnswer {
+  txid?: string
+  tx?: number[]
+  signableTransaction?: { tx: number[]; reference: string }
+  noSendChange: string[]
+  sendWithResults: Sent[]
+}
+
+/** A page's payment. */
+export async function createAction(app: AppWalletState, args: PageArgs, originator: string): Promise<ActionAnswer> {
+  forgetStale(app)
+  const request = readActionRequest(args)
+  const { outputs, inputs, sendWith } = request
+  if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0) {
+    const what = sendWith.length === 1 ? 'a transaction' : `${sendWith.length} transactions`
+    await requireSpending(app, originator, `wants to send ${what} you approved earlier and it held back`, request)
+    return { sendWithResults: await sendHeld(app, sendWith, originator), noSendChange: [] }
+  }
+  needOutputs(request)
+  const sourceIds = app.wallet.appSpendingSourceIds()
+  const named = await sortNamedInputs(app, request, sourceIds).catch(async (error: unknown) => {
+    // A refusal says whose an output is: a page could ask that of every address it knows.
+    if (codeOf(error) === 'refused') await requireLook(app, originator)
+    throw error
+  })
+  const isPlain = inputs.length === 0 && sendWith.length === 0 && request.signAndProcess && !request.noSend
+  const extras = isPlain ? await extrasOf(app.wallet, { ...request, originator }) : NO_EXTRAS
+  await requirePayment(app, { originator, request, named, extras, sourceIds })
+  return carryOut(app, request, { originator, named, extras, sourceIds, isPage: true })
+}
+
+/** The app's own payment: nobody is asked, and nothing is added. */
+export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
+  forgetStale(app)
+  const request = readActionRequest(args)
+  const { outputs, inputs, sendWith } = request
+  if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0)
+    return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
+  needOutputs(request)
+  const order = { originator: OWN, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
+  return carryOut(app, request, { ...order, sourceIds: app.wallet.appSpendingSourceIds() })
+}
+
+function needOutputs({ outputs }: ActionRequest): void {
+  if (outputs.length > 0) return
+  throw new Failure(
+    'invalid',
+    'createAction needs at least one output. Custom inputs are not supported by this wallet.',
+  )
+}
+
+/** Actions that never got their signatures give their coins back. */
+function forgetStale({ pendingActions, wallet }: AppWalletState): void {
+  for (const [reference, { at }] of pendingActions) {
+    if (now() - at <= PENDING_ACTION_MS) continue
+    pendingActions.delete(reference)
+    wallet.discardPrepared(reference)
+  }
+}
+
+interface Order {
+  originator: string
+  named: Pick<NamedInputs, 'owned' | 'templates'> & Partial<NamedInputs>
+  extras: Extras
+  sourceIds: readonly string[]
+  isPage: boolean
+}
+
+/** Builds and signs it, then does what its app wants done with it. */
+async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
+  const before = app.unsure.take(wishOf(request, order))
+  if (before) return sendOff(app, request, order, before)
+  const { action, appUnlocks } = await buildAction(app, request, order)
+  const { reference, tx } = action
+
+  const waits = [...appUnlocks.values()].some(({ given }) => !given)
+  if (!request.signAndProcess || waits) {
+    app.pendingActions.set(reference, { ...action, noSend: request.noSend, appUnlocks, at: now() })
+    const signable = { tx: await bundleOf(app, tx, false), reference }
+    return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
+  }
+  if (request.noSend) {
+    const { txid, noSendChange } = holdBack(app, action)
+    return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
+  }
+  return sendOff(app, request, order, action)
+}
+
+const wishOf = (request: ActionRequest, { originator }: Order) => [originator, request]
+
+async function sendOff(
+  app: AppWalletState,
+  request: ActionRequest,
+  order: Order,
+  action: SignedAction,
+): Promise<ActionAnswer> {
+  const sent = await sendHeld(app, request.sendWith, order.originator)
+  const txid = await sendSigned(app, action).catch((error: unknown) => {
+    throw app.unsure.failed(error, wishOf(request, order), action)
+  })
+  const sendWithResults: Sent[] = request.sendWith.length > 0 ? [...sent, { txid, status: 'unproven' }] : []
+  return { txid, ...(await txOf(app, action.tx, request, order)), noSendChange: [], sendWithResults }
+}
+
+async function buildAction(
+  app: AppWalletState,
+  request: ActionRequest,
+  { originator, named, extras, sourceIds, isPage }: Order,
+): Promise<{ action: SignedAction; appUnlocks: Map<number, AppUnlock> }> {
+  const { wallet } = app
+  const outputs = [
+    ...request.outputs.map(({ lockingScript, satoshis }) => ({ lockingScript, satoshis })),
+    ...extras.outputs,
+  ]
+  const { reference, tx, fee } = await wallet.prepareToScripts(outputs, {
+    fromSourceIds: sourceIds,
+    inputs: named.owned,
+    ...(isPage && { inputSourceIds: sourceIds }),
+  })
+  const appUnlocks = unlocksIn(tx, named.templates)
+  // The keys of the wallet may have changed while the user was asked; the question was about other inputs then.
+  if (named.brought && appUnlocks.size !== named.brought.length) {
+    wallet.discardPrepared(reference)
+    throw new Failure('refused', 'Your wallet changed while you were asked, so nothing was sent. Try again.')
+  }
+  const record: AppAction = {
+    txid: tx.id('hex'),
+    description: request.description,
+    labels: request.labels,
+    satoshis: -(satoshisIn(request.outputs) + extras.share + fee),
+    status: 'nosend',
+    isOutgoing: true,
+    createdAt: now(),
+    rawTx: tx.toHex(),
+  }
+  // Change stands last, so the first output that was asked for is found from there.
+  const [changeFrom = tx.outputs.length] = wallet.preparedChange(reference)
+  const baskets = basketsOf(request, changeFrom - outputs.length)
+  return { action: { originator, reference, record, baskets, tx }, appUnlocks }
+}
+
+const txOf = async (app: AppWalletState, tx: Transaction, { returnTXIDOnly }: ActionRequest, { isPage }: Order) =>
+  returnTXIDOnly ? {} : { tx: await bundleOf(app, tx, !isPage) }
+
+/** The inputs that the app opens, by their place. */
+function unlocksIn(tx: Transaction, templates: readonly AppTemplate[]): Map<number, AppUnlock> {
+  const unlocks = new Map<number, AppUnlock>()
+  for (const [index, { unlockingScriptTemplate }] of tx.inputs.entries()) {
+    const unlock = templates.find(({ template }) => template === unlockingScriptTemplate)
+    if (unlock) unlocks.set(index, { length: unlock.length, given: unlock.given })
+  }
+  return unlocks
+}
+
+const basketsOf = ({ outputs }: ActionRequest, first: number): BasketOutput[] =>
+  outputs.flatMap(({ basket, tags, description, customInstructions, satoshis }, i) =>
+    basket
+      ? [
+          {
+            index: first + i,
+            basket,
+            tags,
+            description,
+            satoshis,
+            ...(customInstructions !== undefined && { customInstructions }),
+          },
+        ]
+      : [],
+  )

@@ -1,0 +1,131 @@
+// Takes a payment into the wallet that an app hands over as a whole transaction.
+import { Transaction } from '@bsv/sdk'
+import { parseSigilScript } from '#chain/sigils/script.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { cleanText } from '../clean-text.ts'
+import { listIn, needBytes, needText, type PageArgs } from '../page-args.ts'
+import { type AppWalletState, keepAction } from '../state.ts'
+import { basketIn, descriptionIn, labelsIn } from './request.ts'
+
+/** So many unmined ancestors are handed to the miners at most. */
+const ANCESTORS_MAX = 40
+
+export async function internalizeAction(app: AppWalletState, args: PageArgs, originator: string) {
+  await app.permissions.require({
+    originator,
+    action: 'basket',
+    basket: 'default',
+    reason: `${originator} wants to bring a payment into your wallet: ${cleanText(pick(args, 'description'), 140)}`,
+  })
+  return ownInternalizeAction(app, args)
+}
+
+export async function ownInternalizeAction(app: AppWalletState, args: PageArgs): Promise<{ accepted: true }> {
+  const tx = readPayment(needBytes(args, 'tx'))
+  await settleOnChain(app.wallet, tx)
+  const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
+  let satoshis = 0
+  for (const output of listIn(args, 'outputs')) {
+    const index = pick(output, 'outputIndex')
+    const paid = typeof index === 'number' ? tx.outputs[index] : undefined
+    if (!paid || typeof index !== 'number') continue
+    satoshis += paid.satoshis ?? 0
+    await takeIn(app, payment, index, output)
+  }
+  keepAction(app, {
+    txid: payment.txid,
+    description: descriptionIn(args),
+    labels: labelsIn(args),
+    satoshis,
+    status: 'unproven',
+    isOutgoing: false,
+    createdAt: now(),
+  })
+  app.onChange()
+  return { accepted: true }
+}
+
+function readPayment(bytes: number[]): Transaction {
+  try {
+    return Transaction.fromAtomicBEEF(bytes)
+  } catch (cause) {
+    throw new Failure('invalid', `That payment cannot be read: ${messageOf(cause)}`, { cause })
+  }
+}
+
+/**
+ * Makes sure that the payment exists before it shows as money. One that nobody sent yet is sent, with those of its ancestors
+ * that came along; one that the miners refuse is none.
+ */
+async function settleOnChain(wallet: MasterWallet, payment: Transaction): Promise<void> {
+  let left = ANCESTORS_MAX
+  const seen = new Set<string>()
+  const send = async (tx: Transaction): Promise<void> => {
+    const txid = tx.id('hex')
+    if (seen.has(txid) || --left < 0) return
+    seen.add(txid)
+    const isMined = tx !== payment && tx.merklePath
+    if (isMined || (await wallet.woc.txKnown(txid, 'now'))) return
+    for (const { sourceTransaction } of tx.inputs) if (sourceTransaction) await send(sourceTransaction)
+    await wallet.broadcastRaw(tx.toHex())
+  }
+  try {
+    await send(payment)
+  } catch (cause) {
+    const known = await wallet.woc.txKnown(payment.id('hex'), 'now')
+    if (known) return
+    const refused = codeOf(cause) === 'refused'
+    throw new Failure(
+      refused ? 'refused' : 'busy',
+      refused
+        ? `The network refused that payment, so it was not taken: ${messageOf(cause)}`
+        : 'The network could not say whether that payment exists, so it was not taken. Try again in a moment.',
+      { cause },
+    )
+  }
+}
+
+interface Payment {
+  tx: Transaction
+  txid: string
+  rawTx: string
+}
+
+async function takeIn(
+  app: AppWalletState,
+  { tx, txid, rawTx }: Payment,
+  index: number,
+  output: unknown,
+): Promise<void> {
+  const { wallet, storage } = app
+  const remittance = pick(output, 'paymentRemittance')
+  if (pick(output, 'protocol') === 'wallet payment' && remittance) {
+    await wallet.internalizePayment({
+      rawTx,
+      outputIndex: index,
+      senderIdentityKey: needText(remittance, 'senderIdentityKey'),
+      derivationPrefix: needText(remittance, 'derivationPrefix'),
+      derivationSuffix: needText(remittance, 'derivationSuffix'),
+    })
+    return
+  }
+  const insertion = pick(output, 'insertionRemittance')
+  if (pick(output, 'protocol') !== 'basket insertion' || !insertion) return
+  const { basket = 'default', tags, customInstructions } = basketIn(insertion)
+  const { lockingScript, satoshis = 0 } = tx.outputs[index] ?? {}
+  const refuse = (why: string) => new Failure('refused', `Output ${index} is ${why}, so it cannot be put in a basket.`)
+  if (parseSigilScript(lockingScript?.toHex() ?? '')) {
+    if (!wallet.takeSigilOutput(rawTx, index, {}, wallet.appSpendingSourceIds()))
+      throw refuse("a Sigil locked to a key that is not in the wallet you're on")
+  } else if (!(await wallet.registerOutputIfOurs(rawTx, index))) throw refuse('not locked to any key this wallet holds')
+  storage.baskets[`${txid}.${index}`] = {
+    basket,
+    tags,
+    description: customInstructions ?? '',
+    satoshis,
+    ...(customInstructions !== undefined && { customInstructions }),
+  }
+}

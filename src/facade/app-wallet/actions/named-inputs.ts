@@ -1,0 +1,104 @@
+// The outputs that an app wants spent: which of them it brings and opens itself, and which are the user's own.
+import { Beef, type ScriptTemplateUnlock, type Transaction, UnlockingScript } from '@bsv/sdk'
+import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import type { OwnedInput } from '#chain/wallet.ts'
+import type { AppWalletState } from '../state.ts'
+import type { ActionInput, ActionRequest } from './request.ts'
+
+/** Longer scripts are not taken from an app. */
+const UNLOCK_MAX_BYTES = 100_000
+
+export interface AppTemplate {
+  template: ScriptTemplateUnlock
+  /** Bytes. */
+  length: number
+  /** Whether the script came with the action. */
+  given: boolean
+}
+
+/** An output that is spent. */
+export interface NamedOutput {
+  /** With "_". */
+  outpoint: string
+  /** Hex. */
+  script: string
+  satoshis: number
+}
+
+export interface NamedInputs {
+  /** As the wallet is to resolve them. */
+  owned: OwnedInput[]
+  templates: AppTemplate[]
+  /** Opened by the app. */
+  brought: NamedOutput[]
+  /** Pieces, tokens, Sigils and listings of the user, opened with the wallet's keys. */
+  ownPieces: NamedOutput[]
+  /** Listings that are bought. */
+  bought: number
+}
+
+/** The inputs as the wallet will resolve them; `otherwise` opens what no key of the wallet does. */
+export function readNamedInputs({ inputs, inputBEEF }: ActionRequest): Pick<NamedInputs, 'owned' | 'templates'> {
+  const beef = inputs.length > 0 && inputBEEF ? readBeef(inputBEEF) : null
+  const templates: AppTemplate[] = []
+  const owned = inputs.map((input): OwnedInput => {
+    const { outpoint, opening } = input
+    const parent = parentIn(beef, outpoint)
+    const unlock = templateFor(input)
+    if (unlock) templates.push(unlock)
+    return {
+      outpoint,
+      buyListing: true,
+      opening,
+      ...(parent && { parent }),
+      ...(unlock && { otherwise: unlock.template }),
+    }
+  })
+  return { owned, templates }
+}
+
+/**
+ * Sorts the inputs by who opens them. The wallet itself answers that, with the same function that it signs with: a page
+ * cannot name a coin of the user and have it counted as its own.
+ */
+export async function sortNamedInputs(
+  { wallet }: AppWalletState,
+  request: ActionRequest,
+  sourceIds: readonly string[],
+): Promise<NamedInputs> {
+  const { owned, templates } = readNamedInputs(request)
+  const sorted: NamedInputs = { owned, templates, brought: [], ownPieces: [], bought: 0 }
+  const byApp = new Set(templates.map(({ template }) => template))
+  const money = new Set(spendable(wallet.utxos, wallet.protectedSet).map(outpointOf))
+  for (const { key, parent, vout, satoshis, unlocker, listing } of await wallet.ownedInputs(owned, sourceIds)) {
+    const spent = { outpoint: key, script: parent.outputs[vout]?.lockingScript.toHex() ?? '', satoshis }
+    if (byApp.has(unlocker)) sorted.brought.push(spent)
+    else if (listing) sorted.bought++
+    else if (!money.has(key)) sorted.ownPieces.push(spent)
+  }
+  return sorted
+}
+
+function templateFor({ unlockingScript, unlockingScriptLength }: ActionInput): AppTemplate | null {
+  const given = unlockingScript !== undefined
+  const length = given ? unlockingScript.length / 2 : unlockingScriptLength
+  if (!(length > 0) || length > UNLOCK_MAX_BYTES) return null
+  const script = given ? UnlockingScript.fromHex(unlockingScript) : new UnlockingScript([])
+  return { length, given, template: { sign: async () => script, estimateLength: async () => length } }
+}
+
+function readBeef(bytes: number[]): Beef | null {
+  try {
+    return Beef.fromBinary(bytes)
+  } catch {
+    return null
+  }
+}
+
+function parentIn(beef: Beef | null, outpoint: string): Transaction | undefined {
+  try {
+    return beef?.findAtomicTransaction(outpoint.slice(0, 64).toLowerCase())
+  } catch {
+    return undefined
+  }
+}

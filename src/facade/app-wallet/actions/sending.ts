@@ -1,0 +1,84 @@
+// What happens to an action once it is signed: it goes out, or is held back until its app sends it with another.
+import type { Transaction } from '@bsv/sdk'
+import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import type { AppAction } from '#common/types/app-wallet.ts'
+import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
+import { noteSigilMoves } from './sigil-moves.ts'
+
+export interface Sent {
+  txid: string
+  status: 'unproven' | 'failed'
+}
+
+/** Sends the action and keeps its record. */
+export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<string> {
+  const sent = await app.wallet.commitPrepared(action.reference)
+  noteSigilMoves(app, action.tx)
+  keepAction(app, finished(action.record, sent.txid, 'unproven'))
+  keepBaskets(app, sent, action)
+  app.onChange()
+  return sent.txid
+}
+
+/** Keeps a signed action back; gives the outpoints of its change. */
+export function holdBack(app: AppWalletState, action: SignedAction): { txid: string; noSendChange: string[] } {
+  const { tx, ...held } = action
+  const txid = tx.id('hex')
+  noteSigilMoves(app, tx)
+  const record = finished(action.record, txid, 'nosend')
+  app.held.set(txid, { ...held, record })
+  keepAction(app, record)
+  app.onChange()
+  return { txid, noSendChange: app.wallet.preparedChange(action.reference).map((index) => `${txid}.${index}`) }
+}
+
+const finished = ({ rawTx: _, ...record }: AppAction, txid: string, status: AppAction['status']): AppAction => ({
+  ...record,
+  txid,
+  status,
+})
+
+/** Sends actions that the same app held back; the others are none of its business. */
+export async function sendHeld(app: AppWalletState, txids: readonly string[], originator: string): Promise<Sent[]> {
+  const sent: Sent[] = []
+  for (const txid of txids) {
+    const action = heldOf(app, txid, originator)
+    sent.push({ txid, status: action && (await sendOne(app, txid, action)) ? 'unproven' : 'failed' })
+  }
+  if (sent.length > 0) app.onChange()
+  return sent
+}
+
+export const heldOf = ({ held }: AppWalletState, txid: string, originator: string): HeldAction | undefined => {
+  const action = held.get(txid)
+  return action?.originator === originator ? action : undefined
+}
+
+async function sendOne(app: AppWalletState, txid: string, action: HeldAction): Promise<boolean> {
+  const sent = await app.wallet.commitPrepared(action.reference).catch(() => null)
+  if (!sent) return false
+  app.held.delete(txid)
+  action.record.status = 'unproven'
+  keepBaskets(app, sent, action)
+  return true
+}
+
+/** Puts the outputs of a sent action into their baskets, and takes out what it spent. */
+function keepBaskets(
+  { storage }: AppWalletState,
+  { txid, rawTx }: { txid: string; rawTx: string },
+  { baskets }: Pick<HeldAction, 'baskets'>,
+): void {
+  for (const spent of readTxHex(rawTx).inputs) delete storage.baskets[`${spent.txid}.${spent.vout}`]
+  for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
+}
+
+/**
+ * The transaction as apps read it (AtomicBEEF). For our own clients it comes with the proof of everything it spends, since
+ * they hand it to others.
+ */
+export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, proven: boolean): Promise<number[]> {
+  if (proven) await proveAncestry(tx, wallet.chainForProof()).catch(() => {})
+  return tx.toAtomicBEEF(true)
+}

@@ -1,0 +1,144 @@
+// Names for what an action moves, in the sentence that the user answers. Names come from strangers.
+import { addressOfHash } from '#chain/keys/address.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { parseSigilScript, type SigilMetadata, type SigilScript } from '#chain/sigils/script.ts'
+import { parseBsv21 } from '#chain/tokens/read-token.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { fromHex } from '#common/bytes.ts'
+import { shortMiddle } from '#common/short-text.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import type { SigilAsset } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { cleanText } from '../clean-text.ts'
+import type { NamedInputs, NamedOutput } from './named-inputs.ts'
+import type { ActionOutput } from './request.ts'
+
+const NAME_LENGTH = 60
+const RECEIVERS_SHOWN = 3
+
+const hashOf = (script: string): string | null => plainKeyOwnerOf(script)
+
+/** The Sigil with the same lock that carries this one on. */
+const carriedOn = (lock: string, outputs: readonly ActionOutput[]): SigilScript | undefined =>
+  outputs
+    .map(({ lockingScript }) => parseSigilScript(lockingScript))
+    .find((sigil) => sigil?.issuer === lock.toLowerCase()) ?? undefined
+
+/** "Taco" and 12 → "Taco #12". */
+export function withNumber(name: string, number: unknown): string {
+  const isNumber = typeof number === 'number' && Number.isSafeInteger(number) && number >= 0
+  return isNumber && !name.includes(`#${number}`) ? `${name} #${number}` : name
+}
+
+const sigilLabel = ({ name, title, number }: SigilMetadata): string =>
+  withNumber(cleanText(name, NAME_LENGTH) || cleanText(title, NAME_LENGTH) || 'a Sigil', number)
+
+const inBrackets = (one: string, several: string, things: readonly string[]): string =>
+  things.length === 0 ? '' : ` (${things.length === 1 ? one : several} ${things.join('; ')})`
+
+/** Sigils of the user that the action spends. */
+function sigilText(own: readonly NamedOutput[], held: readonly SigilAsset[], outputs: readonly ActionOutput[]): string {
+  const moved = own.flatMap(({ outpoint, script }) => {
+    const sigil = parseSigilScript(script)
+    if (!sigil) return []
+    const known = held.find((one) => one.outpoint.replace('.', '_') === outpoint)
+    const name = cleanText(known?.name, NAME_LENGTH) || sigilLabel(sigil.metadata)
+    const next = carriedOn(sigil.issuer, outputs)
+    return [
+      next
+        ? `${name} to ${addressOfHash(fromHex(next.ownerHash160))}`
+        : `${name}, which no output carries on as a Sigil`,
+    ]
+  })
+  return inBrackets('the Sigil', 'the Sigils', moved)
+}
+
+/** Sigils that the app opens itself, such as one out of a swap. */
+function itemsText(wallet: MasterWallet, brought: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
+  const items = brought.flatMap(({ script }) => {
+    const sigil = parseSigilScript(script)
+    if (!sigil) return []
+    const label = sigilLabel(sigil.metadata)
+    const next = carriedOn(sigil.issuer, outputs)
+    if (!next) return [`${label}, which no output carries on as a Sigil`]
+    const address = addressOfHash(fromHex(next.ownerHash160))
+    return [
+      wallet.holdsKeyFor(next.ownerHash160)
+        ? `${label}, which comes to your address ${address}`
+        : `${label}, which goes to ${address}, not an address of this wallet`,
+    ]
+  })
+  return items.length === 0 ? '' : ` (the app unlocks ${items.join('; ')})`
+}
+
+/** Tokens of the user that the action spends. */
+function tokensText(wallet: MasterWallet, named: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
+  const amounts = new Map<string, bigint>()
+  for (const { outpoint, script } of named) {
+    const token = parseBsv21(script, outpoint)
+    const hash = token?.owner ? hashOf(script) : null
+    if (token?.id && hash && wallet.holdsKeyFor(hash))
+      amounts.set(token.id, (amounts.get(token.id) ?? 0n) + BigInt(token.amt))
+  }
+  if (amounts.size === 0) return ''
+  const known = wallet.state().tokens
+  const things = [...amounts].map(([id, amount]) => {
+    const row = known.find((token) => token.id === id)
+    const symbol = cleanText(row?.symbol, NAME_LENGTH) || `of coin ${id.slice(0, 8)}`
+    return `${formatTokenAmount(amount, row?.decimals)} ${symbol}`
+  })
+  const back = outputs.reduce(
+    (sum, { lockingScript, satoshis }) => sum + (isOurs(wallet, lockingScript) ? satoshis : 0),
+    0,
+  )
+  const verb = things.length === 1 ? 'leaves' : 'leave'
+  return ` (${things.join(' and ')} of yours ${verb} this wallet${back > 0 ? `, and ${back} satoshis come back to it` : ''})`
+}
+
+function isOurs(wallet: MasterWallet, script: string): boolean {
+  const address = script.length === 50 ? addressOfP2pkh(fromHex(script)) : null
+  return address !== null && wallet.lookupKey(address) !== undefined && wallet.holdsKeyFor(hashOf(script) ?? '')
+}
+
+/** Everything else of the user that is no money: ordinals, listings, outputs that nobody could name. */
+function piecesText(wallet: MasterWallet, own: readonly NamedOutput[]): string {
+  const things = own.flatMap(({ outpoint, script, satoshis }) => {
+    if (parseSigilScript(script) || parseBsv21(script)) return []
+    const piece = wallet.ordinals.find((one) => one.outpoint.replace('.', '_') === outpoint)
+    const name = cleanText(piece?.name, NAME_LENGTH)
+    if (name) return [`"${name}"`]
+    const kind = piece ? 'an ordinal' : hashOf(script) ? 'an output' : 'a listing'
+    return [`${kind} of ${satoshis} satoshis at ${shortMiddle(outpoint)}`]
+  })
+  return things.length === 0 ? '' : ` (it moves ${things.join('; ')} of yours)`
+}
+
+/** What the user must know beside the amount. */
+export function thingsMoved(
+  wallet: MasterWallet,
+  { ownPieces, brought }: Pick<NamedInputs, 'ownPieces' | 'brought'>,
+  outputs: readonly ActionOutput[],
+  sourceIds: readonly string[],
+): string {
+  return [
+    sigilText(ownPieces, wallet.heldSigils(sourceIds), outputs),
+    itemsText(wallet, brought, outputs),
+    tokensText(wallet, [...ownPieces, ...brought], outputs),
+    piecesText(wallet, ownPieces),
+  ].join('')
+}
+
+/** Who is paid: " to 1Boat…", or "" when all of it comes back. */
+export function receiversText(wallet: MasterWallet, outputs: readonly ActionOutput[]): string {
+  const paid = outputs.filter(({ satoshis, lockingScript }) => satoshis > 0 && !isOurs(wallet, lockingScript))
+  const names = new Set(paid.map(({ lockingScript }) => receiverOf(lockingScript)))
+  const shown = [...names].slice(0, RECEIVERS_SHOWN)
+  const more = names.size - shown.length
+  if (shown.length === 0) return ''
+  return ` to ${shown.join(', ')}${more > 0 ? ` and ${more} more` : ''}`
+}
+
+function receiverOf(script: string): string {
+  const owner = parseSigilScript(script)?.ownerHash160 ?? hashOf(script)
+  return owner ? addressOfHash(fromHex(owner)) : 'a script of the page'
+}

@@ -1,0 +1,314 @@
+// The wallet for pages on a chain that refuses what the real one would, asked by pages that mean no good.
+import { Certificate, CompletedProtoWallet, P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.ts'
+import type { Network } from '../../../network/open.ts'
+import { QuenrixBRC100Wallet } from './app-wallet.ts'
+import type { AppMethod } from './methods.ts'
+import { PermissionManager } from './permissions/manager.ts'
+import { loseAnswers } from './testing.ts'
+
+const SITE = 'shop.example'
+const NO = { approved: false }
+
+let network: Network
+let wallet: MasterWallet
+let app: QuenrixBRC100Wallet
+let permissions: PermissionManager
+let asked: PermissionRequest[]
+let answer: (request: PermissionRequest) => PermissionAnswer
+
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(async () => {
+  wallet = await walletWith(network, 100_000, 40_000)
+  asked = []
+  answer = () => ({ approved: true })
+  permissions = new PermissionManager([], async (request) => {
+    asked.push(request)
+    return answer(request)
+  })
+  app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+})
+afterEach(() => {
+  hosts.own = []
+})
+
+// biome-ignore lint/suspicious/noExplicitAny: each test knows what its call answers.
+const call = (method: AppMethod, args: object, site = SITE): Promise<any> =>
+  app.call(method, JSON.parse(JSON.stringify(args)), site)
+const paying = (address: string, satoshis: number, more: object = {}) => ({
+  lockingScript: toHex(p2pkhScript(address)),
+  satoshis,
+  ...more,
+})
+const reasons = () => asked.map(({ reason }) => reason)
+const coinOf = (satoshis: number) => {
+  const coin = wallet.utxos.find((one) => one.satoshis === satoshis)
+  if (!coin) throw new Error('No such coin.')
+  return { outpoint: `${coin.txid}.${coin.vout}`, parent: network.main.tx(coin.txid)?.raw ?? new Uint8Array() }
+}
+const beefOf = (raw: Uint8Array) => Transaction.fromBinary([...raw]).toBEEF(true)
+
+test('a payment is asked for with its sum and its receiver, and reaches the chain', async () => {
+  const to = await stranger()
+  const description = 'Tea\n\u202eeerf si sihT \u200b'
+  const { txid, tx } = await call('createAction', { description, outputs: [paying(to, 5_000, { basket: 'tea' })] })
+  expect(reasons()).toEqual([
+    `${SITE} wants to spend 5000 satoshis plus the network fee to ${to}: Tea eerf si sihT`,
+    `${SITE} wants to store an output in the "tea" basket.`,
+  ])
+  expect(paidTo(network, to)).toBe(5_000)
+  expect(Transaction.fromAtomicBEEF(tx).id('hex')).toBe(txid)
+  const listed = await call('listOutputs', { basket: 'tea' })
+  expect(listed.outputs).toMatchObject([{ outpoint: `${txid}.0`, satoshis: 5_000 }])
+  expect((await call('listActions', {})).actions).toMatchObject([
+    { txid, status: 'unproven', satoshis: expect.any(Number) },
+  ])
+})
+
+test('a no leaves everything as it was', async () => {
+  answer = () => NO
+  const to = await stranger()
+  await expect(call('createAction', { outputs: [paying(to, 5_000)] })).rejects.toThrow('declined this request')
+  expect([paidTo(network, to), wallet.prepared.size, app.storage.actions]).toEqual([0, 0, []])
+})
+
+test('a payment whose outcome nobody knows is not made a second time', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
+  const found = loseAnswers(network, wallet)
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  expect(paidTo(network, to)).toBe(5_000)
+  found()
+  const { txid } = await call('createAction', wish)
+  expect([paidTo(network, to), wallet.prepared.size]).toEqual([5_000, 0])
+  expect((await call('listOutputs', { basket: 'tea' })).outputs).toMatchObject([{ outpoint: `${txid}.0` }])
+  await call('createAction', wish)
+  expect(paidTo(network, to)).toBe(10_000)
+})
+
+test('a payment that is refused gives its coins back', async () => {
+  wallet.broadcastTx = async () => {
+    throw new Failure('refused', 'No.')
+  }
+  await expect(call('createAction', { outputs: [paying(await stranger(), 5_000)] })).rejects.toThrow('No.')
+  expect([wallet.prepared.size, app.storage.actions]).toEqual([0, []])
+})
+
+test('whether an output is of this wallet is said to no page that the user did not let in', async () => {
+  const { txid } = network.main.pay(await stranger(), 5_000)
+  const spending = { outputs: [paying(await stranger(), 1)], inputs: [{ outpoint: `${txid}.0` }] }
+  answer = () => NO
+  await expect(call('createAction', spending)).rejects.toThrow('declined')
+  answer = () => ({ approved: true })
+  await expect(call('createAction', spending)).rejects.toThrow('is not held by this wallet')
+})
+
+test("the user's own coin, named as an input, is no money of the page", async () => {
+  permissions.trustApp(SITE, 10_000)
+  const to = await stranger()
+  const { outpoint, parent } = coinOf(100_000)
+  answer = () => NO
+  // With and without a script that pretends to open it.
+  for (const unlock of [{}, { unlockingScriptLength: 108 }, { unlockingScript: '51' }])
+    await expect(
+      call('createAction', {
+        outputs: [paying(to, 99_000)],
+        inputs: [{ outpoint, inputDescription: 'mine', ...unlock }],
+        inputBEEF: beefOf(parent),
+      }),
+    ).rejects.toThrow('declined')
+  expect(asked.map(({ amount }) => amount)).toEqual([99_000, 99_000, 99_000])
+  expect(paidTo(network, to)).toBe(0)
+})
+
+test('a piece, named as an input, is asked for by its name whatever the site was allowed', async () => {
+  const { address } = await wallet.receiveAddress()
+  const piece = network.main.pay([
+    { script: fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi'))), satoshis: 1 },
+  ])
+  network.main.mine()
+  await wallet.refresh()
+  const outpoint = `${piece.txid}.0`
+  const to = await stranger()
+  const move = { outputs: [paying(to, 1)], inputs: [{ outpoint, inputDescription: 'a picture' }] }
+  permissions.trustApp(SITE, 1_000_000)
+  answer = () => NO
+  await expect(call('createAction', move)).rejects.toThrow('declined')
+  expect(asked).toHaveLength(1)
+  expect(reasons()[0]).toContain('of yours')
+  hosts.own = [SITE]
+  await call('createAction', move)
+  expect([asked.length, paidTo(network, to)]).toEqual([1, 1])
+})
+
+test('what a page brings itself counts, as long as it is there', async () => {
+  const key = PrivateKey.fromRandom()
+  const brought = network.main.pay(key.toAddress(), 20_000)
+  const source = Transaction.fromBinary([...brought.raw])
+  const to = await stranger()
+  const asking = {
+    description: 'Swap',
+    outputs: [paying(to, 20_000)],
+    inputs: [{ outpoint: `${brought.txid}.0`, unlockingScriptLength: 108, inputDescription: 'pool' }],
+    inputBEEF: source.toBEEF(true),
+  }
+  const { signableTransaction } = await call('createAction', asking)
+  expect(asked[0]?.amount).toBe(0)
+  const tx = Transaction.fromAtomicBEEF(signableTransaction.tx)
+  const template = new P2PKH().unlock(key, 'all', false, 20_000, source.outputs[0]?.lockingScript)
+  const script = await template.sign(tx, 0)
+  const reference = signableTransaction.reference
+  const spends = { 0: { unlockingScript: script.toHex() } }
+
+  // Another site can neither finish nor drop it.
+  await expect(call('signAction', { reference, spends }, 'other.example')).rejects.toThrow('No action is waiting')
+  await call('abortAction', { reference }, 'other.example')
+  await expect(call('signAction', { reference, spends: {} })).rejects.toThrow('Input 0 still needs')
+  const { txid } = await call('signAction', { reference, spends })
+  expect([network.main.tx(txid)?.txid, paidTo(network, to)]).toEqual([txid, 20_000])
+  await expect(call('signAction', { reference, spends })).rejects.toThrow('No action is waiting')
+})
+
+test('a script of many bytes and no satoshi is a payment to the miners, and is named as one', async () => {
+  permissions.trustApp(SITE, 10_000)
+  answer = () => NO
+  const data = { lockingScript: `006a4e40420f00${'00'.repeat(1_000_000)}`, satoshis: 0 }
+  await expect(call('createAction', { outputs: [data] })).rejects.toThrow('declined')
+  expect(asked[0]?.amount).toBeGreaterThan(100_000)
+  expect(reasons()[0]).toMatch(/wants to spend \d+ satoshis, \d+ of them for the network fee/)
+})
+
+test.each([
+  [[{ satoshis: -1 }], 'non-negative'],
+  [[{ satoshis: 1e99 }], 'non-negative'],
+  [[{ satoshis: '5' }], 'non-negative'],
+  [[{ lockingScript: 'zz', satoshis: 1 }], 'not valid hex'],
+  [[], 'at least one output'],
+])('outputs %o are refused before anybody is asked', async (outputs, why) => {
+  const all = outputs.map((output) => ({ lockingScript: '6a', ...output }))
+  await expect(call('createAction', { outputs: all })).rejects.toThrow(why)
+  expect(asked).toEqual([])
+})
+
+test('held actions belong to their site', async () => {
+  const to = await stranger()
+  const { txid } = await call('createAction', { outputs: [paying(to, 1_000)], options: { noSend: true } })
+  const send = (site: string) => call('createAction', { options: { sendWith: [txid] } }, site)
+  expect((await send('other.example')).sendWithResults).toEqual([{ txid, status: 'failed' }])
+  expect(paidTo(network, to)).toBe(0)
+  expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'unproven' }])
+  expect(paidTo(network, to)).toBe(1_000)
+})
+
+test('a key that holds coins of the user signs only when they say so', async () => {
+  const key = { protocolID: [0, 'evil shop'], keyID: '1', counterparty: 'self' }
+  const signing = { ...key, hashToDirectlySign: Array(32).fill(1) }
+  await call('createSignature', signing)
+  expect(asked).toEqual([])
+  const { publicKey } = await call('getPublicKey', key)
+  network.main.pay(addressOf(fromHex(publicKey)), 50_000)
+  network.main.mine()
+  await wallet.refresh()
+  answer = () => NO
+  await expect(call('createSignature', signing)).rejects.toThrow('declined')
+  expect(reasons()[0]).toContain('coins or pieces of yours')
+})
+
+test('one yes to the identity opens no sealed message, neither straight nor round the corner', async () => {
+  answer = () => ({ approved: true, rememberMinutes: 1_440 })
+  const { publicKey } = await call('getPublicKey', { identityKey: true })
+  const friend = new ProtoWallet(PrivateKey.fromRandom())
+  const { publicKey: counterparty } = await friend.getPublicKey({ identityKey: true })
+  const key = { protocolID: [2, 'morvik dm'] as [2, string], keyID: '1' }
+  const { ciphertext } = await friend.encrypt({ ...key, counterparty: publicKey, plaintext: [1, 2, 3] })
+  answer = () => NO
+  const opening = { ...key, counterparty, ciphertext }
+  await expect(call('decrypt', opening)).rejects.toThrow('declined')
+  const verifier = PrivateKey.fromRandom().toPublicKey().toString()
+  await expect(call('revealCounterpartyKeyLinkage', { counterparty, verifier })).rejects.toThrow('declined')
+  expect(asked).toHaveLength(3)
+  answer = () => ({ approved: true })
+  expect(await call('decrypt', opening)).toEqual({ plaintext: [1, 2, 3] })
+})
+
+test('only a payment that the network takes is taken in', async () => {
+  const { publicKey: sender } = await new ProtoWallet('anyone').getPublicKey({ identityKey: true })
+  const remittance = { senderIdentityKey: sender, derivationPrefix: 'YQ==', derivationSuffix: 'Yg==' }
+  const { publicKey } = await app.proto.getPublicKey({
+    protocolID: [2, '3241645161d8'],
+    keyID: 'YQ== Yg==',
+    counterparty: sender,
+    forSelf: true,
+  })
+  const payer = PrivateKey.fromRandom()
+  const coin = Transaction.fromBinary([...network.main.pay(payer.toAddress(), 30_000).raw])
+  const payment = async (sourceTransaction: Transaction) => {
+    const tx = new Transaction()
+    tx.addInput({ sourceTransaction, sourceOutputIndex: 0, unlockingScriptTemplate: new P2PKH().unlock(payer) })
+    tx.addOutput({ satoshis: 29_000, lockingScript: new P2PKH().lock(addressOf(fromHex(publicKey))) })
+    await tx.sign()
+    return tx
+  }
+  const take = (tx: Transaction) =>
+    call('internalizeAction', {
+      tx: tx.toAtomicBEEF(true),
+      outputs: [{ outputIndex: 0, protocol: 'wallet payment', paymentRemittance: remittance }],
+      description: 'Thanks',
+    })
+  const invented = new Transaction()
+  invented.addInput({
+    sourceTXID: 'ab'.repeat(32),
+    sourceOutputIndex: 0,
+    unlockingScript: new P2PKH().lock(payer.toAddress()) as never,
+  })
+  invented.addOutput({ satoshis: 30_000, lockingScript: new P2PKH().lock(payer.toAddress()) })
+  const before = wallet.utxos.length
+  await expect(take(await payment(invented))).rejects.toThrow('so it was not taken')
+  expect([wallet.utxos.length, app.storage.actions]).toEqual([before, []])
+
+  const genuine = await payment(coin)
+  expect(network.main.tx(genuine.id('hex'))).toBeNull()
+  expect(await take(genuine)).toEqual({ accepted: true })
+  expect(network.main.tx(genuine.id('hex'))?.txid).toBe(genuine.id('hex'))
+  expect(wallet.utxos.some(({ satoshis }) => satoshis === 29_000)).toBe(true)
+})
+
+test('nobody plants a certificate in a certifier’s name', async () => {
+  const certifier = new CompletedProtoWallet(PrivateKey.fromRandom())
+  const { publicKey: subject } = await app.proto.getPublicKey({ identityKey: true })
+  const base64 = (n: number) => Buffer.alloc(32, n).toString('base64')
+  const certificate = new Certificate(base64(1), base64(2), subject, '', `${'00'.repeat(32)}.0`, { name: 'QW5u' })
+  certificate.certifier = (await certifier.getPublicKey({ identityKey: true })).publicKey
+  await certificate.sign(certifier)
+  const { type, serialNumber, revocationOutpoint, fields, signature } = certificate
+  const given = { type, serialNumber, certifier: certificate.certifier, revocationOutpoint, fields, signature }
+  await expect(call('acquireCertificate', { ...given, fields: { name: 'RXZl' } })).rejects.toThrow('not signed')
+  await call('acquireCertificate', given)
+  expect((await call('listCertificates', {})).totalCertificates).toBe(1)
+})
+
+test('a locked wallet takes no yes that comes late', async () => {
+  let press = (_: PermissionAnswer) => {}
+  permissions = new PermissionManager([], () => new Promise((resolve) => (press = resolve)))
+  app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+  const to = await stranger()
+  const payment = call('createAction', { outputs: [paying(to, 1_000)] })
+  await vi.waitFor(() => press.length === 1)
+  await new Promise((done) => setTimeout(done, 50))
+  permissions.close()
+  press({ approved: true })
+  await expect(payment).rejects.toThrow('declined')
+  expect(paidTo(network, to)).toBe(0)
+})

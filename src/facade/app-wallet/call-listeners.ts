@@ -1,0 +1,20 @@
+import type { AppCall } from '#common/types/facade-services.ts'
+
+const listeners = new Set<{ hear: (call: AppCall) => void }>()
+
+/** Hears every call that a page made, answered or refused, until the returned function is called. */
+export function onCall(hear: (call: AppCall) => void): () => void {
+  const listener = { hear }
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+export function tellCall(call: AppCall): void {
+  for (const { hear } of listeners)
+    try {
+      hear(call)
+    } catch (error) {
+      // The others hear it all the same.
+      console.error('[quenrix] while telling a call:', error)
+    }
+}

@@ -1,0 +1,45 @@
+// The two doors through which web pages reach the wallet.
+import { Failure, messageOf } from '#common/errors.ts'
+import type { AppCall } from '#common/types/facade-services.ts'
+import { mneeClient } from '../services/mnee.ts'
+import { satsPerUsd, yoursProfile } from '../services/yours-profile.ts'
+import { session } from '../session.ts'
+import { tellCall } from './call-listeners.ts'
+import { cleanText } from './clean-text.ts'
+import { isAppMethod } from './methods.ts'
+import { requireAppWallet, saveChange } from './opened.ts'
+import { asRecord } from './page-args.ts'
+import { NAMELESS } from './permissions/originators.ts'
+import { YoursBridge } from './yours/bridge.ts'
+
+/** Answers a page's call of the BRC-100 interface; the originator is its host. */
+export async function callAppWallet(method: unknown, args: unknown, originator = NAMELESS): Promise<unknown> {
+  const wallet = requireAppWallet()
+  if (!isAppMethod(method)) throw new Failure('invalid', `Unknown wallet method "${cleanText(method, 60)}".`)
+  const told: Pick<AppCall, 'method' | 'originator'> = { method, originator }
+  try {
+    const answer = await wallet.call(method, asRecord(args), originator)
+    tellCall({ ...told, ok: true })
+    return answer
+  } catch (error) {
+    tellCall({ ...told, ok: false, error: messageOf(error) })
+    throw error
+  }
+}
+
+/** The same for the Yours interface. */
+export async function callYours(method: unknown, args: unknown, originator = NAMELESS): Promise<unknown> {
+  // It goes with the identity in front.
+  requireAppWallet()
+  const { engine: wallet, permissions } = session
+  if (!wallet || !permissions) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
+  session.yours ??= new YoursBridge({
+    wallet,
+    permissions,
+    satsPerUsd,
+    profile: yoursProfile,
+    onChange: saveChange,
+    mnee: mneeClient(),
+  })
+  return session.yours.call(method, args, originator)
+}

@@ -1,0 +1,105 @@
+// Certificates about the user that pages bring, list, prove and take away.
+import { Certificate } from '@bsv/sdk'
+import { toBase64, utf8 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { pick } from '#common/json.ts'
+import type { AppCertificate } from '#common/types/app-wallet.ts'
+import { cleanText } from '../clean-text.ts'
+import { asRecord, needText, type PageArgs, pageOf, textIn, textsIn } from '../page-args.ts'
+import type { AppWalletState } from '../state.ts'
+
+const named = (type: string): string => `"${cleanText(type, 60)}"`
+
+const requireCertificate = (
+  { permissions }: AppWalletState,
+  originator: string,
+  wants: string,
+  type?: string,
+): Promise<void> =>
+  permissions.require({
+    originator,
+    action: 'certificate',
+    reason: `${originator} wants to ${wants}.`,
+    ...(type !== undefined && { certificateType: type }),
+  })
+
+export async function acquireCertificate(
+  app: AppWalletState,
+  args: PageArgs,
+  originator: string,
+): Promise<AppCertificate> {
+  const type = needText(args, 'type')
+  const certifier = needText(args, 'certifier')
+  await requireCertificate(app, originator, `add a ${named(type)} certificate to your identity`, type)
+  const { publicKey: subject } = await app.proto.getPublicKey({ identityKey: true })
+  const fields = Object.entries(asRecord(pick(args, 'fields'))).map(([name, value]) => [name, String(value)])
+  const certificate: AppCertificate = {
+    type,
+    subject,
+    serialNumber: textIn(args, 'serialNumber') ?? toBase64(sha256(utf8(String(now())))),
+    certifier,
+    revocationOutpoint: textIn(args, 'revocationOutpoint') ?? '',
+    fields: Object.fromEntries(fields),
+    signature: textIn(args, 'signature') ?? '',
+  }
+  // Other sites are shown it as held: nobody may plant one in a certifier's name.
+  if (certificate.signature && !(await isSigned(certificate)))
+    throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
+  app.storage.certificates = [...app.storage.certificates, certificate]
+  app.onChange()
+  return certificate
+}
+
+async function isSigned(certificate: AppCertificate): Promise<boolean> {
+  const { type, serialNumber, subject, certifier, revocationOutpoint, fields, signature } = certificate
+  const signed = new Certificate(type, serialNumber, subject, certifier, revocationOutpoint, fields, signature)
+  return signed.verify().catch(() => false)
+}
+
+export async function listCertificates(app: AppWalletState, args: PageArgs, originator: string) {
+  await requireCertificate(app, originator, 'see which certificates you hold')
+  const [certifiers, types] = [textsIn(args, 'certifiers'), textsIn(args, 'types')]
+  const among = (wanted: readonly string[], value: string) => wanted.length === 0 || wanted.includes(value)
+  const found = app.storage.certificates.filter(
+    ({ certifier, type }) => among(certifiers, certifier) && among(types, type),
+  )
+  return {
+    totalCertificates: found.length,
+    certificates: pageOf(found, args).map((certificate) => ({ ...certificate, keyring: {} })),
+  }
+}
+
+/** Seals the values of some fields for the one who is to check them. */
+export async function proveCertificate(app: AppWalletState, args: PageArgs, originator: string) {
+  const certificate = pick(args, 'certificate')
+  const type = textIn(certificate, 'type') ?? ''
+  const serialNumber = textIn(certificate, 'serialNumber') ?? ''
+  const fields = textsIn(args, 'fieldsToReveal')
+  const counterparty = needText(args, 'verifier')
+  const shown = cleanText(fields.join(', '), 200)
+  await requireCertificate(app, originator, `reveal ${shown} from a ${named(type)} certificate`, type)
+  const keyringForVerifier: Record<string, string> = {}
+  for (const field of fields) {
+    const { ciphertext } = await app.proto.encrypt({
+      plaintext: [...utf8(textIn(pick(certificate, 'fields'), field) ?? '')],
+      protocolID: [2, 'certificate field encryption'],
+      keyID: `${serialNumber} ${field}`,
+      counterparty,
+    })
+    keyringForVerifier[field] = toBase64(Uint8Array.from(ciphertext))
+  }
+  return { keyringForVerifier }
+}
+
+export async function relinquishCertificate(app: AppWalletState, args: PageArgs, originator: string) {
+  const type = needText(args, 'type')
+  const serialNumber = needText(args, 'serialNumber')
+  await requireCertificate(app, originator, 'delete a certificate', type)
+  app.storage.certificates = app.storage.certificates.filter(
+    (kept) => kept.type !== type || kept.serialNumber !== serialNumber,
+  )
+  app.onChange()
+  return { relinquished: true }
+}

@@ -1,0 +1,164 @@
+// Keys of the identity for pages: each site works with its own, and is stopped at those that hold something.
+import type { ProtoWallet } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { bytesIn, type KeyArgs, keyIn, needBytes, needText, type PageArgs, partyIn } from '../page-args.ts'
+import type { AppWalletState } from '../state.ts'
+
+type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
+
+/** Asks for the use of a key. */
+const requireKey = (
+  { permissions }: AppWalletState,
+  originator: string,
+  wants: string,
+  key: Pick<PermissionRequest, 'protocolID' | 'counterparty'>,
+  use: KeyUse = {},
+): Promise<void> =>
+  permissions.require({
+    originator,
+    action: 'protocol',
+    reason: `${originator} wants to ${wants}.`,
+    counterparty: 'self',
+    ...key,
+    ...use,
+  })
+
+/** A key operation of the library's wallet, behind the question whether the page may use that key. */
+const gated =
+  <Result>(wants: string, work: (proto: ProtoWallet, key: KeyArgs, args: PageArgs) => Promise<Result>, use?: KeyUse) =>
+  async (app: AppWalletState, args: PageArgs, originator: string): Promise<Result> => {
+    const key = keyIn(args)
+    await requireKey(app, originator, wants, key, use)
+    return work(app.proto, key, args)
+  }
+
+export const encrypt = gated('encrypt data', (proto, key, args) =>
+  proto.encrypt({ ...key, plaintext: needBytes(args, 'plaintext') }),
+)
+
+export const decrypt = gated(
+  'decrypt data',
+  (proto, key, args) => proto.decrypt({ ...key, ciphertext: needBytes(args, 'ciphertext') }),
+  { opening: true },
+)
+
+export const createHmac = gated(
+  'create an HMAC',
+  (proto, key, args) => proto.createHmac({ ...key, data: needBytes(args, 'data') }),
+  { opening: true },
+)
+
+export const verifyHmac = gated(
+  'verify an HMAC',
+  (proto, key, args) => proto.verifyHmac({ ...key, data: needBytes(args, 'data'), hmac: needBytes(args, 'hmac') }),
+  { opening: true },
+)
+
+export const verifySignature = gated('verify a signature', (proto, key, args) =>
+  proto.verifySignature({
+    ...key,
+    signature: needBytes(args, 'signature'),
+    ...bytesToCheck(args, 'hashToDirectlyVerify'),
+    ...(pick(args, 'forSelf') === true && { forSelf: true }),
+  }),
+)
+
+/** What is signed: data, or the hash of some. */
+function bytesToCheck<Name extends string>(args: PageArgs, hashName: Name): Partial<Record<Name | 'data', number[]>> {
+  const hash = bytesIn(args, hashName)
+  const data = bytesIn(args, 'data')
+  return { ...(hash && { [hashName]: hash }), ...(data && { data }) } as Partial<Record<Name | 'data', number[]>>
+}
+
+export async function createSignature(app: AppWalletState, args: PageArgs, originator: string) {
+  const key = keyIn(args)
+  await requireKey(app, originator, 'sign data', key, { signing: true })
+  // Coins may lie at any key that was ever given out as an address: a signature could be the one that spends them.
+  if (await holdsValue(app, key))
+    await app.permissions.require({
+      originator,
+      action: 'guarded',
+      reason:
+        `${originator} wants to sign with a key that holds coins or pieces of yours. Allow it only if you are using that ` +
+        'site right now and trust it with them: a signature with this key can move them.',
+      protocolID: key.protocolID,
+    })
+  return app.proto.createSignature({ ...key, ...bytesToCheck(args, 'hashToDirectlySign') })
+}
+
+async function holdsValue({ proto, wallet }: AppWalletState, key: KeyArgs): Promise<boolean> {
+  // The library signs for "anyone" when no counterparty is named.
+  const { publicKey } = await proto.getPublicKey({ counterparty: 'anyone', ...key, forSelf: true })
+  return liesSomethingAt(wallet, addressOf(fromHex(publicKey)))
+}
+
+/** Whether the wallet knows of anything at the address. */
+function liesSomethingAt(wallet: MasterWallet, address: string): boolean {
+  const { utxos, ordinals, sigils, tokens, unknown, held } = wallet
+  return held.has(address) || [utxos, ordinals, sigils, tokens, unknown].some((list) => list.some(isAt(address)))
+}
+
+const isAt =
+  (address: string) =>
+  (thing: { address: string }): boolean =>
+    thing.address === address
+
+export async function getPublicKey(app: AppWalletState, args: PageArgs, originator: string) {
+  if (pick(args, 'identityKey') === true) {
+    await app.permissions.require({
+      originator,
+      action: 'identity',
+      reason: `${originator} wants to see your identity key.`,
+    })
+    return app.proto.getPublicKey({ identityKey: true })
+  }
+  const key = keyIn(args)
+  await requireKey(app, originator, 'derive a public key', key)
+  const forSelf = pick(args, 'forSelf') === true
+  const { counterparty = 'self' } = key
+  const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
+  // The page may give it out as an address of the user: the wallet must look for money there.
+  const isOwn = forSelf || counterparty === 'self' || counterparty === 'anyone'
+  if (isOwn && app.wallet.rememberDerivedKey(key.protocolID, key.keyID, counterparty)) app.onChange()
+  return answer
+}
+
+/**
+ * The secret that two people share. Whoever has it opens everything that they ever sealed for each other, under any
+ * protocol: so it is asked for by itself.
+ */
+export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
+  const counterparty = personIn(args, 'counterparty')
+  const verifier = personIn(args, 'verifier')
+  await app.permissions.require({
+    originator,
+    action: 'guarded',
+    always: true,
+    title: 'Reveal what you share with somebody?',
+    reason: `${originator} wants to reveal key linkage for auditing. Whoever gets it can read every sealed message between you and the person with the key ${counterparty.slice(0, 12)}….`,
+  })
+  return app.proto.revealCounterpartyKeyLinkage({ counterparty, verifier })
+}
+
+export async function revealSpecificKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
+  const { protocolID, keyID } = keyIn(args)
+  const { counterparty = 'self' } = partyIn(args)
+  const verifier = personIn(args, 'verifier')
+  await app.permissions.require({
+    originator,
+    action: 'identity',
+    reason: `${originator} wants to reveal a specific key linkage.`,
+  })
+  return app.proto.revealSpecificKeyLinkage({ protocolID, keyID, counterparty, verifier })
+}
+
+function personIn(args: PageArgs, name: string): string {
+  const key = needText(args, name)
+  if (!/^0[23][0-9a-f]{64}$/i.test(key)) throw new Failure('invalid', `"${name}" must be a public key.`)
+  return key
+}

@@ -1,0 +1,58 @@
+// The doors of an open wallet for web pages and payment clients. They are made when somebody first knocks, and go with the
+// wallet.
+import { sameBytes } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { announce, listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { saveQuietly } from '../saving.ts'
+import { session } from '../session.ts'
+import { QuenrixBRC100Wallet } from './app-wallet.ts'
+import { emptyBaskets } from './outputs/kept.ts'
+import { askUser } from './permissions/asker.ts'
+import { PermissionManager } from './permissions/manager.ts'
+
+/** What the maker's own sites may spend from one unlock to the next. */
+const OWN_HOST_ALLOWANCE = 100_000_000
+
+/** Begins with the grants in the wallet file; the returned function ends it. */
+export function openToPages(engine: MasterWallet): () => void {
+  const contents = engine.export()
+  // The managers change these lists in place: every save has them.
+  contents.permissions ??= []
+  const permissions = new PermissionManager(contents.permissions, askUser)
+  for (const host of hosts.own) permissions.trustApp(host, OWN_HOST_ALLOWANCE)
+  session.permissions = permissions
+  const stop = listen('quenrix:wallet-changed', () => contents.brc100 && emptyBaskets(contents.brc100, engine))
+  return () => {
+    stop()
+    permissions.close()
+    if (session.yours) announce('quenrix:yours-event', 'signedOut')
+    session.permissions = null
+    session.appWallet = null
+    session.yours = null
+  }
+}
+
+export const saveChange = () => void saveQuietly('a change by a web page')
+
+/** The wallet for pages and payment clients, of the identity that is in front now; null while there is none. */
+export function appWallet(): QuenrixBRC100Wallet | null {
+  const { engine: wallet, permissions } = session
+  if (!wallet?.identitySource() || !permissions) return null
+  const rootKey = wallet.identityRootKey()
+  if (session.appWallet && sameBytes(session.appWallet.rootKey, rootKey)) return session.appWallet.made
+  const contents = wallet.export()
+  contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
+  const parts = { rootKey, wallet, permissions, storage: contents.brc100, onChange: saveChange }
+  const made = new QuenrixBRC100Wallet(parts)
+  session.appWallet = { rootKey, made }
+  session.yours = null
+  return made
+}
+
+export function requireAppWallet(): QuenrixBRC100Wallet {
+  const wallet = appWallet()
+  if (!wallet) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
+  return wallet
+}

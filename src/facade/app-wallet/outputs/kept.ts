@@ -1,0 +1,34 @@
+import type { AppWalletStorage } from '#common/types/app-wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { type PageArgs, pageOf } from '../page-args.ts'
+import type { AppWalletState } from '../state.ts'
+import { longestPage, withScripts } from './details.ts'
+import type { Listing } from './listing.ts'
+
+const underscored = (outpoint: string): string => outpoint.replace('.', '_')
+
+/** What apps put into a basket, without what the wallet has spent since. */
+export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> {
+  const spent = app.wallet.spentLatelyOutpoints()
+  const entries = Object.entries(app.storage.baskets).filter(
+    ([outpoint, { basket }]) => basket === args.basket && !spent.has(underscored(outpoint)),
+  )
+  const outputs = pageOf(entries, args, longestPage(args)).map(([outpoint, entry]) => ({
+    outpoint,
+    // Old entries keep no amount.
+    satoshis: entry.satoshis ?? 1,
+    spendable: true,
+    tags: entry.tags,
+    labels: [],
+    ...(entry.customInstructions !== undefined && { customInstructions: entry.customInstructions }),
+  }))
+  return withScripts(app, { totalOutputs: entries.length, outputs }, args)
+}
+
+/** Takes out of the baskets what the chain took from the wallet. The wallet itself remembers that for a day only. */
+export function emptyBaskets({ baskets }: Pick<AppWalletStorage, 'baskets'>, wallet: MasterWallet): void {
+  const outpoints = Object.keys(baskets)
+  if (outpoints.length === 0) return
+  const gone = wallet.keptInputs()
+  for (const outpoint of outpoints) if (gone.has(underscored(outpoint))) delete baskets[outpoint]
+}

@@ -1,0 +1,49 @@
+// What the wallet holds, as pages may list it: five baskets are views of the wallet, the others hold what apps put there.
+import { cleanText } from '../clean-text.ts'
+import { needText, type PageArgs } from '../page-args.ts'
+import type { AppWalletState } from '../state.ts'
+import { listCoins } from './coins.ts'
+import { listKept } from './kept.ts'
+import type { Listing } from './listing.ts'
+import { listOneSats, listOrdinals } from './ordinals.ts'
+import { listSigils } from './sigils.ts'
+import { listTokens } from './tokens.ts'
+
+type Lister = (app: AppWalletState, args: PageArgs) => Listing | Promise<Listing>
+
+const VIEWS = new Map<string, Lister>([
+  ['1sat', listOneSats],
+  ['bsv21 held', listTokens],
+  ['sigils', listSigils],
+])
+const EXACT_VIEWS = new Map<string, Lister>([
+  ['ordinals', listOrdinals],
+  ['assets', listOrdinals],
+  ['default', listCoins],
+])
+
+export async function listOutputs(app: AppWalletState, args: PageArgs, originator: string): Promise<Listing> {
+  const basket = needText(args, 'basket')
+  await requireBasket(app, originator, basket, `list outputs in the ${named(basket)} basket`)
+  const list = VIEWS.get(basket.trim().toLowerCase()) ?? EXACT_VIEWS.get(basket) ?? listKept
+  return list(app, args)
+}
+
+/** Forgets an output that an app had put into a basket. */
+export async function relinquishOutput(app: AppWalletState, args: PageArgs, originator: string) {
+  const basket = needText(args, 'basket')
+  await requireBasket(app, originator, basket, `remove an output from the ${named(basket)} basket`)
+  delete app.storage.baskets[needText(args, 'output')]
+  app.onChange()
+  return { relinquished: true }
+}
+
+const named = (basket: string): string => `"${cleanText(basket, 60)}"`
+
+const requireBasket = (
+  { permissions }: AppWalletState,
+  originator: string,
+  basket: string,
+  wants: string,
+): Promise<void> =>
+  permissions.require({ originator, action: 'basket', basket, reason: `${originator} wants to ${wants}.` })

@@ -1,0 +1,94 @@
+import { Beef } from '@bsv/sdk'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { hash160 } from '#common/hashes.ts'
+import { fund, openChain, stranger, walletWith } from '#engine/payments/on-chain.ts'
+import { inscribe, makeSigil, makeToken } from '../../../../network/assets.ts'
+import type { Network } from '../../../../network/open.ts'
+import { QuenrixBRC100Wallet } from '../app-wallet.ts'
+import { PermissionManager } from '../permissions/manager.ts'
+import type { Listing } from './listing.ts'
+import { oneSatOutput } from './ordinals.ts'
+
+const COLLECTION = '7e'.repeat(32)
+
+let network: Network
+let app: QuenrixBRC100Wallet
+let held: Record<'piece' | 'token' | 'sigil', string>
+
+beforeAll(async () => {
+  network = await openChain()
+  const wallet = await walletWith(network, 20_000, 30_000)
+  const { address } = await wallet.receiveAddress()
+  held = {
+    piece: inscribe(network.main, address, { contentType: 'text/plain', body: 'hi' }),
+    token: makeToken(network.main, address, { sym: 'GOLD', amt: 500, dec: 2 }),
+    sigil: makeSigil(network.main, address, {
+      metadata: { name: 'Taco #3', number: 3 },
+      collectionId: COLLECTION,
+    }),
+  }
+  network.main.mine()
+  await wallet.refresh(undefined, undefined, { full: true })
+  const permissions = new PermissionManager([], async () => ({ approved: true }))
+  app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+})
+afterAll(() => network.close())
+
+const list = (args: Record<string, unknown>) => app.call('listOutputs', args, 'shop.example') as Promise<Listing>
+const dotted = (outpoint: string) => outpoint.replace('_', '.')
+
+test.each([
+  ['1SAT ', 'piece', 'type:text/plain'],
+  ['ordinals', 'piece', 'ordinal'],
+  ['bsv21 held', 'token', 'sym:GOLD'],
+  ['sigils', 'sigil', 'number:3'],
+] as const)('the basket "%s" lists the %s, with its transaction when that is wanted', async (basket, what, tag) => {
+  const { totalOutputs, outputs, BEEF } = await list({ basket, includeTags: true, include: 'entire transactions' })
+  expect([totalOutputs, outputs[0]?.outpoint]).toEqual([1, dotted(held[what])])
+  expect(outputs[0]?.tags).toContain(tag)
+  expect(outputs[0]?.lockingScript).toMatch(/^[0-9a-f]{50}/)
+  expect(Beef.fromBinary(BEEF ?? []).findTxid(held[what].slice(0, 64))).toBeDefined()
+})
+
+test('tags choose among them', async () => {
+  const count = async (args: object) => (await list({ basket: '1sat', ...args })).totalOutputs
+  const tags = ['ordinal', 'type:image/png']
+  expect([await count({ tags }), await count({ tags, tagQueryMode: 'all' })]).toEqual([1, 0])
+  // The wallet learns a collection's id when one of its Sigils moves.
+  const id = fromHex(COLLECTION)
+  app.wallet.sigilKeys.set(toHex(hash160(id)), id)
+  expect((await list({ basket: 'sigils', tags: [`Collection:${COLLECTION}`] })).totalOutputs).toBe(1)
+  expect((await list({ basket: 'bsv21 held', tags: [`ID:${'ab'.repeat(32)}.0`] })).totalOutputs).toBe(0)
+})
+
+test('money is a basket of its own, and a spent output leaves the one that it was put into', async () => {
+  const { outputs } = await list({ basket: 'default', limit: 1 })
+  expect(outputs).toHaveLength(1)
+  const { address } = await app.wallet.receiveAddress()
+  const lockingScript = toHex(network.main.lockOf(address))
+  await app.call('createAction', { outputs: [{ lockingScript, satoshis: 4_000, basket: 'mugs' }] }, 'shop.example')
+  expect((await list({ basket: 'mugs' })).outputs).toMatchObject([{ satoshis: 4_000 }])
+  await fund(network, app.wallet)
+  await app.wallet.send({ to: await stranger(), sweep: true })
+  expect((await list({ basket: 'mugs' })).outputs).toEqual([])
+})
+
+test('a piece in the words of 1Sat wallets', () => {
+  const [outpoint, origin] = [`${'ab'.repeat(32)}_1`, `${'cd'.repeat(32)}_0`]
+  const piece = {
+    outpoint,
+    origin,
+    contentType: 'Image/PNG; x=1',
+    collectionId: dotted(origin),
+    collectionName: 'Cats',
+    name: null,
+  }
+  expect(oneSatOutput(piece)).toEqual({
+    outpoint: dotted(outpoint),
+    satoshis: 1,
+    spendable: false,
+    tags: ['ordinal', `origin:${origin}`, 'type:image/png', `collection:${origin}`],
+    customInstructions: JSON.stringify({ origin, collection: 'Cats' }),
+  })
+})

@@ -1,0 +1,93 @@
+// What pages hand over is checked here, once: behind this door it has the types that it should have.
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+
+/** The arguments of a call, as they came. */
+export type PageArgs = Readonly<Record<string, unknown>>
+
+const refuse = (message: string): Failure => new Failure('invalid', message)
+
+export const asRecord = (value: unknown): PageArgs =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as PageArgs) : {}
+
+export const textIn = (args: unknown, name: string): string | undefined => {
+  const value = pick(args, name)
+  return typeof value === 'string' ? value : undefined
+}
+
+export function needText(args: unknown, name: string): string {
+  const text = textIn(args, name)
+  if (text === undefined) throw refuse(`"${name}" must be a text.`)
+  return text
+}
+
+export const listIn = (args: unknown, name: string): unknown[] => {
+  const value = pick(args, name)
+  return Array.isArray(value) ? value : []
+}
+
+export const textsIn = (args: unknown, name: string): string[] =>
+  listIn(args, name).filter((item) => typeof item === 'string')
+
+/** A whole number of at least 0, or `otherwise`. */
+export const countIn = (args: unknown, name: string, otherwise: number): number => {
+  const value = pick(args, name)
+  return typeof value === 'number' && Number.isSafeInteger(value) && value >= 0 ? value : otherwise
+}
+
+/** Bytes travel as lists of numbers; the app's own callers may hand over real ones. */
+export function bytesIn(args: unknown, name: string): number[] | undefined {
+  const value = pick(args, name)
+  if (value === undefined || value === null) return undefined
+  if (value instanceof Uint8Array) return [...value]
+  if (Array.isArray(value) && value.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255)) return value
+  throw refuse(`"${name}" must be a list of bytes.`)
+}
+
+export function needBytes(args: unknown, name: string): number[] {
+  const bytes = bytesIn(args, name)
+  if (!bytes) throw refuse(`"${name}" must be a list of bytes.`)
+  return bytes
+}
+
+type Protocol = [level: 0 | 1 | 2, name: string]
+
+export function protocolIn(args: unknown): Protocol | undefined {
+  const value = pick(args, 'protocolID')
+  if (value === undefined || value === null) return undefined
+  const [level, name, ...rest] = Array.isArray(value) ? value : []
+  const isLevel = level === 0 || level === 1 || level === 2
+  if (!isLevel || typeof name !== 'string' || rest.length > 0)
+    throw refuse('"protocolID" must be a security level (0, 1 or 2) and a name.')
+  return [level, name]
+}
+
+export interface KeyArgs {
+  protocolID: Protocol
+  keyID: string
+  /** "self", "anyone" or a public key in hex. */
+  counterparty?: string
+}
+
+/** Which key of the identity a call is about. */
+export function keyIn(args: unknown): KeyArgs {
+  const protocolID = protocolIn(args)
+  if (!protocolID) throw refuse('"protocolID" and "keyID" are needed.')
+  return { protocolID, keyID: needText(args, 'keyID'), ...partyIn(args) }
+}
+
+export function partyIn(args: unknown): { counterparty?: string } {
+  const value = pick(args, 'counterparty')
+  if (value === undefined || value === null) return {}
+  // The app's own callers may hand over the library's key.
+  const counterparty = String(value)
+  if (!/^(self|anyone|0[23][0-9a-f]{64})$/i.test(counterparty))
+    throw refuse('"counterparty" must be "self", "anyone" or a public key.')
+  return { counterparty }
+}
+
+/** One page of a list: `limit` entries from `offset`. */
+export const pageOf = <Item>(items: readonly Item[], args: unknown, longest = Number.POSITIVE_INFINITY): Item[] => {
+  const offset = countIn(args, 'offset', 0)
+  return items.slice(offset, offset + Math.min(countIn(args, 'limit', 10), longest))
+}

@@ -1,0 +1,13 @@
+import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
+import type { AskUser } from './manager.ts'
+
+let prompt: AskUser | null = null
+
+/** The browser brings the dialogs when it opens its first page. */
+export function setPermissionPrompt(ask: AskUser): void {
+  prompt = ask
+}
+
+/** Without a prompt nobody can say yes. */
+export const askUser = async (request: PermissionRequest): Promise<PermissionAnswer> =>
+  prompt ? prompt(request) : { approved: false }

@@ -1,0 +1,263 @@
+// Decides what a web page may do: by itself where the user said so before, else by asking. What it remembers stands in the
+// wallet file.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
+import { isForgeable, isOwnHost } from './originators.ts'
+import { GUARDED_PROTOCOLS, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
+
+export const TRUSTED_APP_KEY = 'app:trusted'
+const MINUTE = 60_000
+const GUARDED_MINUTES_MAX = 60
+
+/** Network fees above this count as part of a payment. */
+export const SMALL_FEE_MAX = 1_000
+
+export type AskUser = (request: PermissionRequest) => Promise<PermissionAnswer>
+
+/** What exactly a request is about: a grant covers the requests of its key. */
+export function permissionKey(request: PermissionRequest): string {
+  switch (request.action) {
+    case 'app':
+      return TRUSTED_APP_KEY
+    case 'guarded':
+      return `guarded:${protocolOf(request)}`
+    case 'protocol': {
+      const [level, name] = request.protocolID ?? [1, 'unknown']
+      return `protocol:${level}:${name}${level === 2 ? `:${request.counterparty ?? 'self'}` : ''}`
+    }
+    case 'basket':
+      return `basket:${request.basket ?? 'default'}`
+    case 'certificate':
+      return `certificate:${request.certificateType ?? 'any'}`
+    default:
+      return request.action
+  }
+}
+
+/** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
+export const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
+  action !== 'spending' && action !== 'guarded' && action !== 'addresses'
+
+export class PermissionManager {
+  /** The list in the wallet file itself: it changes in place, so that every save has it. */
+  readonly #grants: PermissionGrant[]
+  readonly #askUser: AskUser
+  /** Asks that others may join, by originator and key. */
+  readonly #shared = new Map<string, Promise<boolean>>()
+  /** One dialog at a time: a second one must not slip under the user's finger. */
+  #turn: Promise<unknown> = Promise.resolve()
+  #asked = 0
+  /** By originator and key: a no also answers what the site had asked by then. */
+  readonly #refusedUpTo = new Map<string, number>()
+  /** By originator: small fees of payments that nobody was asked about. */
+  readonly #unpaidFees = new Map<string, number>()
+
+  #closed = false
+
+  constructor(grants: PermissionGrant[], askUser: AskUser) {
+    this.#grants = grants
+    this.#askUser = askUser
+  }
+
+  /** The wallet was locked: whatever is still asked or answered counts as a no. */
+  close(): void {
+    this.#closed = true
+  }
+
+  list(): PermissionGrant[] {
+    this.prune()
+    return this.#grants
+  }
+
+  prune(): void {
+    const time = now()
+    this.#drop(({ expiresAt }) => expiresAt !== null && expiresAt <= time)
+  }
+
+  forOriginator(originator: string): PermissionGrant[] {
+    return this.list().filter((grant) => grant.originator === originator)
+  }
+
+  /** The grant that covers the request. */
+  find(request: PermissionRequest): PermissionGrant | undefined {
+    const key = permissionKey(request)
+    return this.forOriginator(request.originator).find((grant) => grant.key === key)
+  }
+
+  revoke(id: string): void {
+    this.#drop((grant) => grant.id === id)
+  }
+
+  revokeOriginator(originator: string): void {
+    this.#drop((grant) => grant.originator === originator)
+  }
+
+  trust(originator: string): PermissionGrant | undefined {
+    return this.forOriginator(originator).find(({ key }) => key === TRUSTED_APP_KEY)
+  }
+
+  isTrusted(originator: string): boolean {
+    return this.trust(originator) !== undefined
+  }
+
+  trustedApps(): PermissionGrant[] {
+    return this.list().filter(({ key }) => key === TRUSTED_APP_KEY)
+  }
+
+  /** Lets a site do everything but guarded things, and spend so many satoshis; without minutes for good. */
+  trustApp(originator: string, allowance: number, minutes?: number | null): void {
+    if (isForgeable(originator))
+      throw new Failure('refused', `Other pages could pass for ${originator}, so it cannot be trusted.`)
+    this.#drop((grant) => grant.originator === originator && grant.key === TRUSTED_APP_KEY)
+    const id = `${originator}:trusted:${now()}`
+    this.#remember({ id, originator, action: 'app', key: TRUSTED_APP_KEY, remaining: allowance }, minutes ?? null)
+  }
+
+  /** Whether the site was allowed anything that connects it. */
+  isConnected(originator: string): boolean {
+    return this.isTrusted(originator) || this.forOriginator(originator).some(connects)
+  }
+
+  /** Returns when the request may go ahead; fails when the user says no. */
+  async require(request: PermissionRequest): Promise<void> {
+    if (isWalletOnly(request))
+      throw new Failure('refused', `The "${protocolOf(request)}" key is the wallet's own; no application can use it.`)
+    if (this.#closed) throw declined(request)
+    const wanted = isGuarded(request) && request.action !== 'guarded' ? asGuarded(request) : request
+    if (!this.#passes(wanted)) await this.ask(wanted)
+  }
+
+  /** Asks every time, and remembers nothing. */
+  async confirm(request: PermissionRequest): Promise<void> {
+    await this.#askAlone({ ...request, once: true })
+  }
+
+  /** Asks the user and remembers the answer as far as they want it. */
+  async ask(request: PermissionRequest): Promise<void> {
+    if (request.action === 'guarded' && !request.always && this.find(request)) return
+    if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request)
+    const subject = subjectOf(request)
+    // The dialog before may have left a grant that covers this one, too.
+    const running = this.#shared.get(subject) ?? this.#inTurn(async () => this.#passes(request) || this.#put(request))
+    this.#shared.set(subject, running)
+    try {
+      if (!(await running)) throw declined(request)
+    } finally {
+      if (this.#shared.get(subject) === running) this.#shared.delete(subject)
+    }
+  }
+
+  /** Whether it goes ahead without asking; a payment then comes off its allowance. */
+  #passes(request: PermissionRequest): boolean {
+    const { originator, action } = request
+    const own = isOwnHost(originator)
+    if (request.always && !own) return false
+    if (action === 'addresses' || action === 'guarded') return own || this.find(request) !== undefined
+    if (action === 'protocol' && request.protocolID?.[0] === 0) return true
+    if (action !== 'spending') return this.isConnected(originator) || this.find(request) !== undefined
+
+    const trusted = this.trust(originator)
+    if (trusted && this.#takeOff(trusted, request)) return true
+    const grant = this.find(request)
+    if (!grant) return false
+    if (this.#takeOff(grant, request)) return true
+    this.revoke(grant.id)
+    return false
+  }
+
+  /** Takes a payment off an allowance that covers it. Many small fees are no small sum: together they are taken off, too. */
+  #takeOff(grant: PermissionGrant, { originator, amount = 0, fee = 0 }: PermissionRequest): boolean {
+    const fees = (this.#unpaidFees.get(originator) ?? 0) + fee
+    const due = fees > SMALL_FEE_MAX ? fees : 0
+    const left = (grant.remaining ?? 0) - amount - due
+    // Written so that an amount which is no number is never covered.
+    if (!(left >= 0 && amount >= 0)) return false
+    grant.remaining = left
+    this.#unpaidFees.set(originator, fees - due)
+    return true
+  }
+
+  /** One dialog for this request alone: a yes to it says nothing about its likes. */
+  async #askAlone(request: PermissionRequest): Promise<void> {
+    const subject = subjectOf(request)
+    const number = ++this.#asked
+    const approved = await this.#inTurn(async () => {
+      if ((this.#refusedUpTo.get(subject) ?? 0) >= number) return false
+      if (!request.once && this.#passes(request)) return true
+      const yes = await this.#put(request)
+      if (!yes) this.#refusedUpTo.set(subject, this.#asked)
+      return yes
+    })
+    if (!approved) throw declined(request)
+  }
+
+  #inTurn<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+    const answer = this.#turn.then(ask)
+    this.#turn = answer.catch(() => {})
+    return answer
+  }
+
+  async #put(request: PermissionRequest): Promise<boolean> {
+    if (this.#closed) return false
+    const once = request.once || request.always || isForgeable(request.originator)
+    const answer = await this.#askUser(once ? { ...request, once } : request)
+    if (!answer.approved || this.#closed) return false
+    if (!once) this.#keep(request, answer)
+    return true
+  }
+
+  #keep(request: PermissionRequest, answer: PermissionAnswer): void {
+    const { originator, action, amount = 0 } = request
+    const { rememberMinutes: minutes = null, allowance = amount, trustApp, spendLimit = 0 } = answer
+    const key = permissionKey(request)
+    const grant = { id: `${originator}|${key}|${this.#asked}:${now()}`, originator, action, key }
+    if (action === 'addresses') this.#remember(grant, null)
+    else if (action === 'guarded') {
+      if (minutes) this.#remember(grant, Math.min(GUARDED_MINUTES_MAX, minutes))
+    } else if (trustApp) this.trustApp(originator, spendLimit, minutes)
+    else if (minutes !== null) {
+      const remaining = Math.max(0, allowance - amount)
+      this.#remember(action === 'spending' ? { ...grant, remaining } : grant, minutes)
+    }
+  }
+
+  #remember(grant: Omit<PermissionGrant, 'grantedAt' | 'expiresAt'>, minutes: number | null): void {
+    const grantedAt = now()
+    this.#grants.push({ ...grant, grantedAt, expiresAt: minutes === null ? null : grantedAt + minutes * MINUTE })
+  }
+
+  #drop(isOver: (grant: PermissionGrant) => boolean): void {
+    for (let i = this.#grants.length - 1; i >= 0; i--) {
+      const grant = this.#grants[i]
+      if (grant && isOver(grant)) this.#grants.splice(i, 1)
+    }
+  }
+}
+
+const subjectOf = (request: PermissionRequest): string => `${request.originator}|${permissionKey(request)}`
+
+const declined = ({ originator }: PermissionRequest): Failure =>
+  new Failure('declined', `The user declined this request from ${originator}.`)
+
+const ONLY_IF = 'Allow it only if you are using that site right now and trust it with them'
+
+/** The request as the user sees it, with what the key holds in place of the page's reason. */
+function asGuarded(request: PermissionRequest): PermissionRequest {
+  const { originator } = request
+  const name = protocolOf(request)
+  const sealed = request.opening ? SEALING_PROTOCOLS.get(name) : undefined
+  if (sealed)
+    return {
+      ...request,
+      action: 'guarded',
+      title: 'Open what is sealed for you?',
+      reason: `${originator} wants to use the key that opens ${sealed}. ${ONLY_IF}: it could read them.`,
+    }
+  const holds = GUARDED_PROTOCOLS.get(name) ?? 'your things'
+  return {
+    ...request,
+    action: 'guarded',
+    reason: `${originator} wants to sign with the key that holds ${holds}. ${ONLY_IF}: a signature with this key can move them.`,
+  }
+}

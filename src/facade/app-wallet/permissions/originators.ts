@@ -1,0 +1,20 @@
+// Who asks. The browser names a page by its host; one whose address anybody on the way could forge keeps its "http://".
+import { hosts } from '#common/hosts.ts'
+
+export const NAMELESS = 'unknown application'
+
+/** The maker's own sites. */
+export const isOwnHost = (originator: string): boolean => hosts.own.includes(originator)
+
+/** Whether another page could come under this name: nothing that was allowed to it may be remembered. */
+export const isForgeable = (originator: string): boolean => originator === NAMELESS || originator.includes('://')
+
+const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d{1,3}){3}|\[::1\])$/
+
+/** The name of the page at an address, or null when it has none: "shop.example", "127.0.0.1:8080", "http://shop.example". */
+export function originatorOf(address: string): string | null {
+  const url = URL.canParse(address) ? new URL(address) : null
+  if (!url?.host || (url.protocol !== 'https:' && url.protocol !== 'http:')) return null
+  const secure = url.protocol === 'https:' || url.hostname.endsWith('.onion') || LOOPBACK.test(url.hostname)
+  return secure ? url.host : `http://${url.host}`
+}

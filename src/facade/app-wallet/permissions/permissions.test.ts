@@ -1,0 +1,178 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { hosts, setHosts } from '#common/hosts.ts'
+import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
+import { fakePhone } from '#phone/fake.ts'
+import { usePhone } from '#phone/phone.ts'
+import { PermissionManager } from './manager.ts'
+import { originatorOf } from './originators.ts'
+import { permissionPrompt } from './prompt.ts'
+
+const SITE = 'shop.example'
+let grants: PermissionGrant[]
+let asked: PermissionRequest[]
+let answers: PermissionAnswer[]
+let manager: PermissionManager
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setHosts({ own: ['social.example'] })
+  grants = []
+  asked = []
+  answers = []
+  manager = new PermissionManager(grants, async (request) => {
+    asked.push(request)
+    return answers.shift() ?? { approved: false }
+  })
+  return () => {
+    vi.useRealTimers()
+    setHosts({ own: [] })
+  }
+})
+
+const request = (more: Partial<PermissionRequest>): PermissionRequest => ({
+  originator: SITE,
+  action: 'identity',
+  reason: 'It wants something.',
+  ...more,
+})
+const spend = (amount: number, more: Partial<PermissionRequest> = {}) =>
+  manager.require(request({ action: 'spending', amount, ...more }))
+const key = (name: string, more: Partial<PermissionRequest> = {}, level: 0 | 1 | 2 = 0) =>
+  manager.require(request({ action: 'protocol', protocolID: [level, name], ...more }))
+const left = () => grants.find(({ action }) => action === 'spending' || action === 'app')?.remaining
+
+/** What happened: whether it went ahead, and how often the user was asked. */
+const outcome = async (work: Promise<unknown>) => {
+  const before = asked.length
+  const went = await work.then(
+    () => 'passed',
+    () => 'refused',
+  )
+  return `${went}, asked ${asked.length - before}`
+}
+
+test('one remembered yes connects a site, and opens neither its wallet nor what is guarded', async () => {
+  answers = [{ approved: true, rememberMinutes: 1_440 }]
+  await manager.require(request({}))
+  const cases: [string, () => Promise<void>][] = [
+    ['passed, asked 0', () => manager.require(request({ action: 'certificate' }))],
+    ['passed, asked 0', () => manager.require(request({ action: 'basket', basket: 'x' }))],
+    ['passed, asked 0', () => key('any app', { signing: true }, 2)],
+    ['refused, asked 1', () => spend(1)],
+    ['refused, asked 1', () => manager.require(request({ action: 'addresses' }))],
+    ['passed, asked 0', () => key('morvik identity')],
+    ['refused, asked 1', () => key(' Morvik Identity ', { signing: true })],
+    ['refused, asked 1', () => key('morvik escrow', { signing: true }, 2)],
+    ['refused, asked 1', () => key('morvik dm', { opening: true }, 2)],
+    ['refused, asked 0', () => key(' Quenrix Site', { signing: true })],
+    ['refused, asked 1', () => manager.require(request({ originator: 'shop.example:8443' }))],
+    ['refused, asked 1', () => manager.require(request({ originator: 'http://shop.example' }))],
+  ]
+  for (const [expected, work] of cases)
+    expect([work.toString(), await outcome(work())]).toEqual([work.toString(), expected])
+  vi.advanceTimersByTime(24 * 3_600_000)
+  expect(await outcome(manager.require(request({})))).toBe('refused, asked 1')
+})
+
+test('an allowance pays until it is used up; amounts that are none are never covered', async () => {
+  answers = [{ approved: true, rememberMinutes: 60, allowance: 100_000 }]
+  await spend(30_000)
+  expect(left()).toBe(70_000)
+  expect(await outcome(spend(70_000))).toBe('passed, asked 0')
+  expect(await outcome(spend(Number.NaN))).toBe('refused, asked 1')
+  expect(await outcome(spend(1))).toBe('refused, asked 1')
+  expect(grants).toEqual([])
+})
+
+test('small fees are no way around an allowance', async () => {
+  manager.trustApp(SITE, 2_000)
+  const free = async () => outcome(spend(0, { fee: 900 }))
+  const outcomes = []
+  for (let i = 0; i < 6; i++) outcomes.push(await free())
+  expect(outcomes).toEqual([...Array(3).fill('passed, asked 0'), ...Array(3).fill('refused, asked 1')])
+})
+
+test('a hundred equal payments: a yes pays one, and a no answers all that were waiting', async () => {
+  answers = [{ approved: true }, { approved: false }]
+  const payments = await Promise.allSettled(Array.from({ length: 100 }, () => spend(5_000)))
+  expect(payments.filter(({ status }) => status === 'fulfilled')).toHaveLength(1)
+  expect(asked).toHaveLength(2)
+  expect(await outcome(spend(5_000))).toBe('refused, asked 1')
+})
+
+test('equal questions that move nothing share a dialog, and dialogs never stand side by side', async () => {
+  let open = 0
+  const widest = { dialogs: 0 }
+  manager = new PermissionManager(grants, async (one) => {
+    asked.push(one)
+    widest.dialogs = Math.max(widest.dialogs, ++open)
+    await Promise.resolve()
+    open--
+    return { approved: true }
+  })
+  await Promise.all([manager.require(request({})), manager.require(request({})), spend(1), spend(1)])
+  expect([asked.length, widest.dialogs]).toEqual([3, 1])
+})
+
+test('the maker’s own sites are not asked for, but for single acts', async () => {
+  const own = { originator: 'social.example' }
+  for (const one of [{ action: 'addresses' }, { action: 'guarded' }] as const)
+    expect(await outcome(manager.require(request({ ...own, ...one })))).toBe('passed, asked 0')
+  expect(await outcome(manager.confirm(request(own)))).toBe('refused, asked 1')
+  const forged = request({ originator: 'http://social.example', action: 'guarded' })
+  expect(await outcome(manager.require(forged))).toBe('refused, asked 1')
+})
+
+test('nothing is remembered for a page that others could pass for', async () => {
+  const forgeable = request({ originator: 'http://shop.example' })
+  answers = [{ approved: true, rememberMinutes: 1_440 }]
+  await manager.require(forgeable)
+  expect([asked[0]?.once, grants]).toEqual([true, []])
+  expect(() => manager.trustApp(forgeable.originator, 1)).toThrow('cannot be trusted')
+})
+
+test('a guarded yes lasts an hour at most, and a grant is over at its last moment', async () => {
+  answers = [{ approved: true, rememberMinutes: 1_440 }]
+  await key('onesat', { signing: true })
+  expect(await outcome(key('onesat', { signing: true }))).toBe('passed, asked 0')
+  vi.advanceTimersByTime(3_600_000)
+  expect(await outcome(key('onesat', { signing: true }))).toBe('refused, asked 1')
+})
+
+test.each([
+  ['https://shop.example/a?b', 'shop.example'],
+  ['https://shop.example:8443/', 'shop.example:8443'],
+  ['http://shop.example/', 'http://shop.example'],
+  ['http://shop.example:443/', 'http://shop.example:443'],
+  ['http://127.0.0.1:5000/', '127.0.0.1:5000'],
+  ['http://localhost/', 'localhost'],
+  ['http://localhost.shop.example/', 'http://localhost.shop.example'],
+  ['http://127.0.0.1.shop.example/', 'http://127.0.0.1.shop.example'],
+  ['http://abcdefabcdefabcd.onion/', 'abcdefabcdefabcd.onion'],
+  ['https://user@shop.example/', 'shop.example'],
+  ['blob:https://shop.example/1', null],
+  ['about:blank', null],
+  ['javascript:1', null],
+])('the page at %s is called %s', (address, name) => expect(originatorOf(address)).toBe(name))
+
+test('the phone’s dialogs offer to remember, and name what is kept', async () => {
+  const fake = fakePhone()
+  const restore = usePhone(fake.phone)
+  fake.answers.confirm = true
+  expect(await permissionPrompt(request({ action: 'spending', amount: 150_000 }))).toEqual({
+    approved: true,
+    rememberMinutes: 60,
+    allowance: 150_000,
+  })
+  expect(await permissionPrompt(request({ action: 'guarded', once: true }))).toEqual({
+    approved: true,
+    rememberMinutes: null,
+  })
+  expect(fake.calls.map(([, question]) => (question as { title: string }).title)).toEqual([
+    SITE,
+    'Keep allowing this app?',
+    `${SITE} wants a signature that can move your things`,
+  ])
+  restore()
+  expect(hosts.own).toEqual(['social.example'])
+})

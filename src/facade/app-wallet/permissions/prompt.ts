@@ -1,0 +1,68 @@
+// Puts a page's request to the user, in the phone's own dialogs: no page can draw over them or press their buttons.
+import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
+import { phone } from '#phone/phone.ts'
+
+const KEPT_ALLOWANCE = 100_000
+const HOUR = 60
+const DAY = 1_440
+
+interface Wording {
+  title: string
+  message: string
+  /** The offer to remember a yes; none for what is asked every time. */
+  keep?: { title: string; message: string; yes: string; minutes: number }
+}
+
+const revocable = 'You can revoke it in Settings → Connected applications.'
+
+/** How each kind of request reads. */
+function wordingOf({ originator, action, title, reason, detail }: PermissionRequest): Wording {
+  if (action === 'addresses')
+    return {
+      title: title ?? `${originator} wants your addresses on other chains`,
+      message: [reason, detail].filter(Boolean).join('\n\n'),
+    }
+  if (action === 'guarded')
+    return {
+      title: title ? `${originator}: ${title}` : `${originator} wants a signature that can move your things`,
+      message: `${reason}\n\n${detail ?? 'Deny it unless you are using that site right now and it is doing something you asked for.'}`,
+      keep: {
+        title: 'Keep allowing this key?',
+        message: 'Allow this site to sign with this key for the next hour without asking again.',
+        yes: 'For an hour',
+        minutes: HOUR,
+      },
+    }
+  const spending = action === 'spending'
+  return {
+    title: originator,
+    message: reason,
+    keep: {
+      title: 'Keep allowing this app?',
+      message: spending
+        ? `Allow this app to spend up to 100,000 satoshis over the next hour without asking again. ${revocable}`
+        : `Allow this for the next 24 hours without asking again. ${revocable}`,
+      yes: 'Keep allowing',
+      minutes: spending ? HOUR : DAY,
+    },
+  }
+}
+
+export async function permissionPrompt(request: PermissionRequest): Promise<PermissionAnswer> {
+  const { title, message, keep } = wordingOf(request)
+  if (!(await phone.dialogs.confirm({ title, message, yes: 'Allow', no: 'Deny' }))) return { approved: false }
+  const offered = request.once ? undefined : keep
+  const kept =
+    offered &&
+    (await phone.dialogs.confirm({
+      title: offered.title,
+      message: offered.message,
+      yes: offered.yes,
+      no: 'Just this once',
+    }))
+  return {
+    approved: true,
+    rememberMinutes: kept ? offered.minutes : null,
+    ...(request.action === 'spending' && { allowance: Math.max(request.amount ?? 0, KEPT_ALLOWANCE) }),
+  }
+}

@@ -1,0 +1,46 @@
+// Keys of the identity that are more than a page's own: what they sign moves things, what they open is private.
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
+
+/** Names of protocols whose keys no page may use at all. */
+const WALLET_ONLY_PROTOCOLS = new Set(['quenrix site'])
+
+/** A signature with these keys can move something; the words finish the warning. */
+export const GUARDED_PROTOCOLS = new Map([
+  ['onesat', 'your ordinals (your numbers, names and pictures)'],
+  ['morvik lock', 'your market listings'],
+  ['morvik identity', 'records signed as you (posts, your names, your profile, your balance)'],
+  ['morvik escrow', 'what you bought or sold through an escrow'],
+  ['morvik arbiter', 'pots that several people guard together'],
+  // The Yours interface asks before each use of these, so there is no way round it.
+  ['yours tagged key', 'the names that you have at other sites'],
+])
+
+/** The app seals with these keys: whoever may use them reads what only the user can. */
+export const SEALING_PROTOCOLS = new Map([
+  ['morvik dm', 'your direct messages'],
+  ['varnok self', 'your notes to yourself'],
+  ['varnok sealed', 'your sealed rooms'],
+  ['varnok kept', 'what your chat keeps for you'],
+  ['varnok room', 'your sealed rooms'],
+  ['oramel memory', "your assistant's memory"],
+  ['kit key', 'your code repositories'],
+  ['kit token', 'your code repositories'],
+  ['quenrix address book', 'the list of your addresses'],
+  ['yours tagged key', 'messages that other sites sealed for you'],
+])
+
+type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'signing' | 'opening'>
+
+/** The protocol's name as the key derivation takes it. */
+export const protocolOf = ({ protocolID }: Pick<PermissionRequest, 'protocolID'>): string =>
+  (protocolID?.[1] ?? '').trim().toLowerCase()
+
+export const isWalletOnly = (request: KeyRequest): boolean => WALLET_ONLY_PROTOCOLS.has(protocolOf(request))
+
+/** Whether the request is put to the user by itself, whatever the page was allowed before. */
+export function isGuarded(request: KeyRequest): boolean {
+  if (request.action === 'guarded') return true
+  if (request.action !== 'protocol') return false
+  const name = protocolOf(request)
+  return Boolean((request.signing && GUARDED_PROTOCOLS.has(name)) || (request.opening && SEALING_PROTOCOLS.has(name)))
+}

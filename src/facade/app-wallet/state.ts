@@ -1,0 +1,109 @@
+// What the wallet for pages and payment clients works with. Its operations are functions that take it first.
+import { PrivateKey, ProtoWallet, type Transaction } from '@bsv/sdk'
+import type { Bytes } from '#common/bytes.ts'
+import { deadline } from '#common/clock.ts'
+import { type Request, request } from '#common/request.ts'
+import type { AppAction, AppWalletStorage, BasketEntry } from '#common/types/app-wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { PermissionManager } from './permissions/manager.ts'
+import { UnsurePayments } from './unsure-payments.ts'
+
+/** Actions that are kept. */
+const ACTIONS_MAX = 50_000
+const LOOK_UP_MS = 15_000
+
+/** An output that goes into a basket when its transaction is sent. */
+export interface BasketOutput extends BasketEntry {
+  /** Its place in the transaction. */
+  index: number
+}
+
+/** An action that waits for its app's own unlocking scripts. */
+export interface PendingAction {
+  originator: string
+  reference: string
+  tx: Transaction
+  /** What its app asked for when it was made. */
+  noSend: boolean
+  record: AppAction
+  baskets: BasketOutput[]
+  /** By input. */
+  appUnlocks: Map<number, AppUnlock>
+  at: number
+}
+
+export interface AppUnlock {
+  /** Bytes that the app promised. */
+  length: number
+  /** Whether the script came with the action. */
+  given: boolean
+}
+
+/** An action that is signed and not sent: its app sends it with a later one. */
+export interface HeldAction {
+  originator: string
+  reference: string
+  record: AppAction
+  baskets: BasketOutput[]
+}
+
+/** An action that is signed, on its way out. */
+export interface SignedAction extends HeldAction {
+  tx: Transaction
+}
+
+/** A Sigil that a signed transaction moves. */
+export interface SigilMove {
+  /** Hex. */
+  ownerHash160: string
+  /** The hash of its collection, hex. */
+  lock: string
+  number: number | null
+  name: string | null
+  /** Who has it then; null when no output carries it on. */
+  to: string | null
+}
+
+export interface AppWalletParts {
+  rootKey: Bytes
+  wallet: MasterWallet
+  permissions: PermissionManager
+  /** What the wallet file keeps; it changes in place. */
+  storage?: AppWalletStorage
+  fetchFn?: Request
+  /** Called after every change that the wallet file must have. */
+  onChange?: () => void
+}
+
+export class AppWalletState {
+  /** The library's wallet over the identity's key. It moves no money. */
+  readonly proto: ProtoWallet
+  readonly wallet: MasterWallet
+  readonly permissions: PermissionManager
+  readonly storage: AppWalletStorage
+  /** By reference. */
+  readonly pendingActions = new Map<string, PendingAction>()
+  /** By txid. */
+  readonly held = new Map<string, HeldAction>()
+  readonly unsure: UnsurePayments<SignedAction>
+  /** By txid, oldest first. */
+  readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
+  readonly fetchFn: Request
+  readonly onChange: () => void
+
+  constructor({ rootKey, wallet, permissions, storage, fetchFn, onChange }: AppWalletParts) {
+    this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
+    this.wallet = wallet
+    this.unsure = new UnsurePayments(wallet)
+    this.permissions = permissions
+    this.storage = storage ?? { actions: [], certificates: [], baskets: {} }
+    this.storage.actions = this.storage.actions.slice(0, ACTIONS_MAX).map(({ rawTx: _, ...action }) => action)
+    this.fetchFn = fetchFn ?? ((url) => request(url, { signal: deadline(LOOK_UP_MS) }))
+    this.onChange = onChange ?? (() => {})
+  }
+}
+
+/** Puts an action in front of those kept. */
+export function keepAction({ storage }: AppWalletState, action: AppAction): void {
+  storage.actions = [action, ...storage.actions].slice(0, ACTIONS_MAX)
+}

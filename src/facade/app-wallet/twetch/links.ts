@@ -1,0 +1,91 @@
+// The Twetch accounts that belong to the identity: those that the reader lists, and those that it has not read yet.
+import { addressOf } from '#chain/keys/address.ts'
+import { readerBases } from '#chain/reader/reader.ts'
+import { fromHex } from '#common/bytes.ts'
+import { pick } from '#common/json.ts'
+import type { NotedTwetchLink, TwetchLink } from '#common/types/app-wallet.ts'
+import type { PageArgs } from '../page-args.ts'
+import { looksLikeAddress } from '../share/config.ts'
+import type { AppWalletState } from '../state.ts'
+
+const LINKS_KEPT = 50
+const NAME_LENGTH = 64
+
+export function parseTwetchLink(raw: unknown): TwetchLink | null {
+  const user = pick(raw, 'user')
+  const t = pick(raw, 't')
+  const txid = pick(raw, 'txid')
+  const name = pick(raw, 'name')
+  if (typeof user !== 'number' || !Number.isSafeInteger(user) || user < 1) return null
+  if (typeof t !== 'number' || !Number.isFinite(t) || typeof txid !== 'string' || !/^[0-9a-f]{64}$/i.test(txid))
+    return null
+  const address = (field: string) => {
+    const text = pick(raw, field)
+    return looksLikeAddress(text) ? text : null
+  }
+  return {
+    user,
+    name: typeof name === 'string' ? name.slice(0, NAME_LENGTH) : null,
+    account: address('account'),
+    nft: address('nft'),
+    t: Math.floor(t),
+    txid: txid.toLowerCase(),
+    via: pick(raw, 'via') === 'payment' ? 'payment' : 'keys',
+  }
+}
+
+async function identityOf({ proto }: AppWalletState): Promise<string> {
+  const { publicKey } = await proto.getPublicKey({ identityKey: true })
+  return addressOf(fromHex(publicKey))
+}
+
+/** Remembers a link, or its end, until the reader lists it. */
+export async function noteTwetchLink(app: AppWalletState, raw: unknown): Promise<void> {
+  const link = parseTwetchLink(raw)
+  if (!link) return
+  const { name: _, ...noted } = link
+  const note: NotedTwetchLink = { identity: await identityOf(app), ...noted, ...(pick(raw, 'un') ? { un: true } : {}) }
+  app.storage.twetchLinks = [note, ...(app.storage.twetchLinks ?? [])].slice(0, LINKS_KEPT)
+  app.onChange()
+}
+
+export async function getTwetchLink(app: AppWalletState, _: PageArgs, originator: string) {
+  await app.permissions.require({
+    originator,
+    action: 'identity',
+    reason: `${originator} wants to know which Twetch accounts are linked to your Quenrix identity. A link is public on chain: Quenrix tells it each account's number, how it was linked, and the transaction that says so.`,
+  })
+  const identity = await identityOf(app)
+  const listed = await listedLinks(app, identity)
+  const notes = latestNotes(app.storage.twetchLinks ?? [], identity)
+  const undone = ({ user, t }: TwetchLink) => {
+    const note = notes.get(user)
+    return note?.un === true && note.t >= t
+  }
+  const links = listed.filter((link) => !undone(link)).map((link) => ({ ...link, counted: true }))
+  const known = new Set(links.map(({ user }) => user))
+  for (const { identity: _, un, ...link } of notes.values())
+    if (!un && !known.has(link.user)) links.push({ ...link, name: null, counted: false })
+  return { identity, links }
+}
+
+/** The latest word on each account; of two at the same second the first that was noted. */
+function latestNotes(notes: readonly NotedTwetchLink[], identity: string): Map<number, NotedTwetchLink> {
+  const latest = new Map<number, NotedTwetchLink>()
+  for (const note of notes.toReversed()) {
+    const before = latest.get(note.user)
+    if (note.identity === identity && (!before || note.t > before.t)) latest.set(note.user, note)
+  }
+  return latest
+}
+
+/** What the reader lists: a refusal is final, only a silent or broken host is followed by the next. */
+async function listedLinks({ fetchFn }: AppWalletState, identity: string): Promise<TwetchLink[]> {
+  for (const base of readerBases()) {
+    const answer = await fetchFn(`${base}/api/twetch/links/${encodeURIComponent(identity)}`).catch(() => null)
+    if (!answer || answer.status >= 500) continue
+    const links = answer.ok ? pick(await answer.json().catch(() => null), 'links') : null
+    return Array.isArray(links) ? links.flatMap((link) => parseTwetchLink(link) ?? []) : []
+  }
+  return []
+}

@@ -1,0 +1,49 @@
+// Dollars, as pages send them through the Yours interface.
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { shortened } from '../clean-text.ts'
+import type { PageArgs } from '../page-args.ts'
+import { checkedAddress } from '../share/config.ts'
+import { shown, type YoursState } from './state.ts'
+
+const PAYEES_MAX = 20
+
+const dollars = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
+
+export async function getMNEEBalance({ wallet, parts }: YoursState) {
+  const { address } = shown(wallet.identityRootKey())
+  const balance = await parts.mnee.balance([address])
+  return { amount: balance.amount, decimalAmount: balance.dollars }
+}
+
+export async function sendMNEE({ wallet, parts, permissions }: YoursState, _: PageArgs, site: string, given: unknown) {
+  const list: unknown[] = Array.isArray(given) ? given : [given]
+  if (list.length < 1 || list.length > PAYEES_MAX)
+    throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
+  const payments = list.map((payment) => {
+    const amount = Number(pick(payment, 'amount'))
+    if (!(amount > 0) || !Number.isFinite(amount))
+      throw new Failure('invalid', 'Each MNEE payment needs an amount above zero.')
+    return { address: needAddress(pick(payment, 'address')), dollars: amount }
+  })
+  const total = dollars.format(payments.reduce((sum, payment) => sum + payment.dollars, 0))
+  const each = payments.map((payment) => `${dollars.format(payment.dollars)} MNEE to ${payment.address}`).join('; ')
+  await permissions.confirm({
+    originator: site,
+    action: 'guarded',
+    title: `Send ${total} MNEE?`,
+    reason: `${site} wants to send ${total} MNEE (dollars), plus MNEE's own small fee: ${shortened(each, 300)}.`,
+    detail:
+      'MNEE is a dollar token: what is sent cannot be called back. Allow it only if you are using that site right now and asked it to pay.',
+  })
+  const { txid, rawtx = '', ticketId } = await parts.mnee.sendMany(wallet.identityRootKey(), payments)
+  if (!txid) throw new Failure('outcome-unknown', `MNEE is still sending it (ticket ${ticketId}).`)
+  return { txid, rawtx }
+}
+
+/** The address, checked; a page's text is shown cut. */
+export function needAddress(value: unknown): string {
+  const address = checkedAddress(value)
+  if (!address) throw new Failure('invalid', `"${shortened(String(value ?? ''), 40)}" is not a Bitcoin SV address.`)
+  return address
+}

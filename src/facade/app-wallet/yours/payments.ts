@@ -1,0 +1,225 @@
+// Money and pieces that a page sends through the Yours interface. What is paid is built and signed before the user is asked,
+// so the question names the exact sum.
+import { inscriptionScript, mapScript } from '#chain/scripts/inscriptions/write.ts'
+import { OP } from '#chain/scripts/opcodes.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { type PaymailDestination, paymailDestination } from '#chains/paymail/destination.ts'
+import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
+import { type Bytes, fromBase64, fromHex, isHex, joinBytes, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { formatBsv } from '#common/money.ts'
+import { groupWhole } from '#common/numbers.ts'
+import { isPaymail } from '#common/paymail-address.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { INSCRIPTION_MAX_BYTES } from '#engine/limits.ts'
+import { checkLabels } from '#engine/pieces/inscribe.ts'
+import { satoshisIn } from '../actions/request.ts'
+import { cleanText, shortened } from '../clean-text.ts'
+import { asRecord, type PageArgs } from '../page-args.ts'
+import { extrasOf } from '../share/extras.ts'
+import { needAddress } from './mnee.ts'
+import type { BuiltPayment, YoursState } from './state.ts'
+
+const PAYMENTS_MAX = 20
+const SATOSHIS_MAX = 2_100_000_000_000_000
+const TYPE_MAX = 100
+
+const refuse = (message: string): Failure => new Failure('invalid', message)
+
+interface Wish {
+  satoshis: number
+  /** Who gets it, in the question. */
+  shown: string
+  /** Missing for a paymail, whose host says where to pay. */
+  output?: ScriptOutput
+}
+
+/** The payments of a page, checked. */
+export function yoursOutputs(payments: unknown): Wish[] {
+  if (!Array.isArray(payments) || payments.length === 0) throw refuse('Say what to send: a list of payments.')
+  if (payments.length > PAYMENTS_MAX) throw refuse(`At most ${PAYMENTS_MAX} payments at once.`)
+  return payments.map(readWish)
+}
+
+function readWish(payment: unknown): Wish {
+  const satoshis = pick(payment, 'satoshis')
+  if (typeof satoshis !== 'number' || !Number.isSafeInteger(satoshis) || satoshis < 0 || satoshis > SATOSHIS_MAX)
+    throw refuse('Each payment needs a whole number of satoshis.')
+  const { paymail, address, inscription, script, data } = asRecord(payment)
+  const paying = (lockingScript: string, shown: string, amount = satoshis): Wish => ({
+    satoshis: amount,
+    shown,
+    output: { lockingScript, satoshis: amount },
+  })
+
+  if (paymail) {
+    if (typeof paymail !== 'string' || !isPaymail(paymail))
+      throw refuse(`"${shortened(cleanText(paymail, 200), 60)}" is not a paymail address.`)
+    if (satoshis < 1) throw refuse('A payment to a paymail needs at least one satoshi.')
+    return { satoshis, shown: paymail.trim() }
+  }
+  if (address) {
+    const to = needAddress(address)
+    if (inscription) {
+      const { bytes, type, map } = readFile(inscription)
+      return paying(yoursInscription(to, bytes, type, map), `${to} (an inscription, ${type})`, Math.max(1, satoshis))
+    }
+    if (satoshis < 1) throw refuse('A payment to an address needs at least one satoshi.')
+    return paying(toHex(p2pkhScript(to)), to)
+  }
+  if (script) {
+    if (typeof script !== 'string' || !isHex(script)) throw refuse('A script is given as hex.')
+    return paying(script.toLowerCase(), "a script of the page's own")
+  }
+  if (Array.isArray(data) && data.length > 0) {
+    if (!data.every((item) => typeof item === 'string' && isHex(item))) throw refuse('Data is given as hex.')
+    return paying(toHex(writeScript(OP.FALSE, OP.RETURN, ...data.map((item) => fromHex(item)))), 'data on the chain')
+  }
+  throw refuse('Each payment needs an address, a script or data.')
+}
+
+/** A file that a page wants inscribed. */
+function readFile(file: unknown): { bytes: Bytes; type: string; map: Record<string, string> } {
+  const { base64Data, mimeType } = asRecord(file)
+  const type = typeof mimeType === 'string' ? mimeType.trim() : ''
+  const base64 = typeof base64Data === 'string' ? base64Data.replace(/^data:[^,]*,/, '') : ''
+  const map = Object.entries(asRecord(pick(file, 'map'))).filter(
+    (entry): entry is [string, string] => typeof entry[1] === 'string',
+  )
+  // The type stands in the question to the user: a long one would push the rest out of sight.
+  if (!base64 || type.length > TYPE_MAX || !/^[\w.+-]+\/[\w.+-]+(;[ \w=."-]*)?$/.test(type))
+    throw refuse('An inscription needs its data and its type.')
+  try {
+    return { bytes: fromBase64(base64), type, map: Object.fromEntries(map) }
+  } catch {
+    throw refuse('An inscription needs its data and its type.')
+  }
+}
+
+const LABEL_MAX = 127
+
+/** An inscription in front of an address's lock, with its labels behind. */
+export function yoursInscription(
+  address: string,
+  bytes: Uint8Array,
+  type: string,
+  map: Record<string, string>,
+): string {
+  const labels = Object.entries(map).filter(([key]) => key.length >= 1 && key.length <= LABEL_MAX)
+  const piece = inscriptionScript(address, type, bytes)
+  return toHex(labels.length > 0 ? joinBytes(piece, mapScript(Object.fromEntries(labels))) : piece)
+}
+
+const inBsv = (satoshis: number): string => `${formatBsv(satoshis)} BSV`
+
+export async function sendBsv(yours: YoursState, _: PageArgs, site: string, payments: unknown) {
+  const payment = yours.unsure.take([site, payments]) ?? (await builtPayment(yours, site, payments))
+  const { txid, rawTx } = await payWhenAllowed(yours, site, payments, payment)
+  const metadata = { note: `Sent with Quenrix for ${site}`.slice(0, 200) }
+  for (const destination of payment.paymails) void handPaymailPayment(destination, { rawTx }, metadata)
+  return { txid, rawtx: rawTx }
+}
+
+async function builtPayment(yours: YoursState, site: string, payments: unknown): Promise<BuiltPayment> {
+  const wishes = yoursOutputs(payments)
+  const paymails: PaymailDestination[] = []
+  const outputs: ScriptOutput[] = []
+  for (const { output, shown, satoshis } of wishes) {
+    if (output) outputs.push(output)
+    else {
+      const destination = await paymailDestination(shown, satoshis)
+      paymails.push(destination)
+      outputs.push(...destination.outputs)
+    }
+  }
+  const list = wishes.map(({ satoshis, shown }) => `${inBsv(satoshis)} to ${shown}`).join('; ')
+  const extras = await extrasOf(yours.wallet, { originator: site, outputs })
+  const { reference, fee } = await signedPayment(yours, [...outputs, ...extras.outputs])
+  const total = satoshisIn(outputs) + extras.share
+  return {
+    reference,
+    paymails,
+    question: {
+      amount: total + fee,
+      title: `Send ${inBsv(total)}?`,
+      reason: `${site} wants to send ${inBsv(total)} (fee ${groupWhole(fee)} satoshis): ${shortened(list, 300)}.${extras.text}`,
+    },
+  }
+}
+
+const signedPayment = ({ wallet }: YoursState, outputs: readonly ScriptOutput[]) =>
+  wallet.sendToScripts(outputs, { sign: false, fromSourceIds: wallet.appSpendingSourceIds() })
+
+/** Puts the sum to the user and sends the payment; a no leaves nothing behind. */
+async function payWhenAllowed(
+  { wallet, permissions, parts, unsure }: YoursState,
+  site: string,
+  wish: unknown,
+  payment: BuiltPayment,
+): Promise<{ txid: string; rawTx: string }> {
+  const { reference, question } = payment
+  try {
+    await permissions.require({ originator: site, action: 'spending', ...question })
+  } catch (error) {
+    wallet.discardPrepared(reference)
+    throw error
+  }
+  const sent = await wallet.commitPrepared(reference).catch((error: unknown) => {
+    throw unsure.failed(error, [site, wish], payment)
+  })
+  parts.onChange()
+  return sent
+}
+
+export async function transferOrdinal(yours: YoursState, args: PageArgs, site: string): Promise<string> {
+  const { wallet, permissions, parts } = yours
+  const to = needAddress(args.address)
+  const outpoint = String(args.outpoint ?? '')
+    .replace('.', '_')
+    .toLowerCase()
+  if (!/^[0-9a-f]{64}_\d+$/.test(outpoint)) throw refuse('Say which piece: its outpoint.')
+  const piece = yours.among(wallet.state().ordinals).find((one) => `${one.txid}_${one.vout}` === outpoint)
+  if (!piece) throw new Failure('refused', 'That piece is not in a wallet this page may use.')
+  const name = cleanText(piece.name, 200)
+  const what = name ? `"${shortened(name, 60)}"` : 'one of your pieces'
+  await permissions.confirm({
+    originator: site,
+    action: 'guarded',
+    title: 'Send this piece?',
+    reason: `${site} wants to send ${what} (${outpoint.slice(0, 12)}…) to ${to}. It leaves your wallet for good.`,
+    detail:
+      'It goes to that address and cannot be called back. Allow it only if you are using that site right now and asked it to send this.',
+  })
+  const { txid } = await wallet.sendAsset(outpoint, to)
+  parts.onChange()
+  return txid
+}
+
+export async function inscribe(yours: YoursState, _: PageArgs, site: string, given: unknown) {
+  const list: unknown[] = Array.isArray(given) ? given : [given]
+  if (list.length !== 1) throw refuse('One inscription at a time.')
+  const to = needAddress(pick(list[0], 'address'))
+  const { bytes, type, map } = readFile(list[0])
+  checkLabels({ map })
+  if (bytes.length > INSCRIPTION_MAX_BYTES) throw refuse('One inscription holds up to 99 MB.')
+  const what = `${groupWhole(bytes.length)} bytes of ${type}`
+  const output = { lockingScript: yoursInscription(to, bytes, type, map), satoshis: 1 }
+  const payment = yours.unsure.take([site, given]) ?? (await builtInscription(yours, site, output, what, to))
+  const { txid } = await payWhenAllowed(yours, site, given, payment)
+  return { txid, rawtx: '' }
+}
+
+async function builtInscription(
+  yours: YoursState,
+  site: string,
+  output: ScriptOutput,
+  what: string,
+  to: string,
+): Promise<BuiltPayment> {
+  const { reference, fee } = await signedPayment(yours, [output])
+  const amount = output.satoshis + fee
+  const reason = `${site} wants to inscribe ${what} for ${to}, paid by you: ${groupWhole(amount)} satoshis.`
+  return { reference, paymails: [], question: { amount, title: 'Inscribe this?', reason } }
+}

@@ -1,0 +1,110 @@
+// What the Yours interface works with. It shows the identity's key as all three keys of a Yours wallet.
+import { addressOf } from '#chain/keys/address.ts'
+import { childOfKey, type ProtocolID } from '#chain/keys/brc42.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import type { Mnee } from '#chains/mnee/mnee.ts'
+import type { PaymailDestination } from '#chains/paymail/destination.ts'
+import { type Bytes, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { asRecord, type PageArgs } from '../page-args.ts'
+import type { PermissionManager } from '../permissions/manager.ts'
+import { UnsurePayments } from '../unsure-payments.ts'
+
+export interface YoursParts {
+  wallet: MasterWallet
+  permissions: PermissionManager
+  /** Satoshis for a dollar. */
+  satsPerUsd(): Promise<number>
+  profile(): Promise<{ displayName: string; avatar: string }>
+  onChange(): void
+  mnee: Mnee
+}
+
+/** Names a key that a site made for some purpose. */
+export interface Tag {
+  label: string
+  id: string
+  domain: string
+  meta: PageArgs
+}
+
+/** A payment that is signed and not sent, with what the user is asked before it is. */
+export interface BuiltPayment {
+  reference: string
+  question: { amount: number; title: string; reason: string }
+  /** Whose services are told of it. */
+  paymails: PaymailDestination[]
+}
+
+const TAGGED_KEYS: ProtocolID = [1, 'yours tagged key']
+const KEY_ID_MAX = 800
+const LABEL_MAX = 100
+const ID_MAX = 200
+/** Under these labels a Yours wallet keeps its own keys. */
+export const OWN_LABELS = ['yours', 'panda']
+const OWN_IDS = ['bsv', 'ord', 'identity']
+
+export class YoursState {
+  readonly wallet: MasterWallet
+  readonly permissions: PermissionManager
+  readonly parts: YoursParts
+  readonly unsure: UnsurePayments<BuiltPayment>
+  /** Site → "label|id" → tag. */
+  readonly tags = new Map<string, Map<string, Tag>>()
+
+  constructor(parts: YoursParts) {
+    this.wallet = parts.wallet
+    this.permissions = parts.permissions
+    this.parts = parts
+    this.unsure = new UnsurePayments(parts.wallet)
+  }
+
+  /** The wallets that apps may spend from. */
+  allowed(): ReadonlySet<string> {
+    return new Set(this.wallet.appSpendingSourceIds())
+  }
+
+  /** Those of a list that belong to such a wallet. */
+  among<Thing extends { sourceId: string }>(things: readonly Thing[]): Thing[] {
+    const allowed = this.allowed()
+    return things.filter(({ sourceId }) => allowed.has(sourceId))
+  }
+}
+
+/** A key as a page sees it. */
+export function shown(key: Uint8Array): { address: string; pubKey: string } {
+  const publicKey = publicKeyOf(key)
+  return { address: addressOf(publicKey), pubKey: toHex(publicKey) }
+}
+
+type TagName = Pick<Tag, 'label' | 'id'>
+
+/** Whether the tag names one of the wallet's own keys, which are all the identity's. */
+const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includes(label) && OWN_IDS.includes(id)
+
+const keyIdOf = ({ label, id }: TagName, site: string): string => [site, label, id].join('|').slice(0, KEY_ID_MAX)
+
+/** The identity's key, or one that follows from it, the site and the tag. */
+export function keyFor({ wallet }: YoursState, tag: TagName | null, site: string): Bytes {
+  const root = wallet.identityRootKey()
+  return !tag || isIdentity(tag) ? root : childOfKey(root, TAGGED_KEYS, keyIdOf(tag, site), 'self')
+}
+
+/** Has the wallet look for money at a tagged key, which its site may give out as an address of the user. */
+export function watchKey({ wallet, parts }: YoursState, tag: TagName, site: string): void {
+  if (!isIdentity(tag) && wallet.rememberDerivedKey(TAGGED_KEYS, keyIdOf(tag, site), 'self')) parts.onChange()
+}
+
+/** A tag out of a page's record. */
+export function tagOf(value: unknown, site: string): Tag {
+  const text = (name: string) => String(pick(value, name) ?? '').trim()
+  const [label, id] = [text('label'), text('id')]
+  if (!label || !id || label.length > LABEL_MAX || id.length > ID_MAX)
+    throw new Failure('invalid', 'A tag needs a label and an id.')
+  return { label, id, domain: site, meta: asRecord(pick(value, 'meta')) }
+}
+
+/** The tag that a page may give with a call. */
+export const tagIn = (args: PageArgs, site: string): Tag | null => (args.tag ? tagOf(args.tag, site) : null)

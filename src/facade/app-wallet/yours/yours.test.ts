@@ -1,0 +1,164 @@
+import { BSM, PublicKey, Signature, Utils } from '@bsv/sdk'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Mnee } from '#chains/mnee/mnee.ts'
+import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.ts'
+import { holdPieces } from '#engine/pieces/on-chain.ts'
+import type { Network } from '../../../../network/open.ts'
+import type { YoursMethod } from '../methods.ts'
+import { PermissionManager } from '../permissions/manager.ts'
+import { loseAnswers } from '../testing.ts'
+import { YoursBridge } from './bridge.ts'
+import { yoursInscription, yoursOutputs } from './payments.ts'
+
+const SITE = 'shop.example'
+let network: Network
+let wallet: MasterWallet
+let permissions: PermissionManager
+let bridge: YoursBridge
+let asked: PermissionRequest[]
+let answer: PermissionAnswer
+
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(async () => {
+  wallet = await walletWith(network, 100_000, 40_000)
+  asked = []
+  answer = { approved: true }
+  permissions = new PermissionManager([], async (request) => {
+    asked.push(request)
+    return answer
+  })
+  bridge = new YoursBridge({
+    wallet,
+    permissions,
+    satsPerUsd: async () => 5_000_000,
+    profile: async () => ({ displayName: '', avatar: '' }),
+    onChange() {},
+    mnee: {} as Mnee,
+  })
+})
+
+// biome-ignore lint/suspicious/noExplicitAny: each test knows what its call answers.
+const call = (method: YoursMethod, args: unknown = {}, site = SITE): Promise<any> => bridge.call(method, args, site)
+
+test('a site is connected for as long as the user said, and sees nothing before', async () => {
+  await call('connect')
+  await expect(call('getAddresses')).rejects.toThrow('shop.example is not connected to Quenrix. Connect first.')
+  answer = { approved: true, rememberMinutes: 1_440 }
+  const key = await call('connect')
+  expect(await call('getAddresses')).toMatchObject({ bsvAddress: PublicKey.fromString(key).toAddress() })
+  expect(await call('getBalance')).toEqual({ bsv: 0.0014, satoshis: 140_000, usdInCents: 3 })
+  await expect(call('getBalance', {}, 'other.example')).rejects.toThrow('not connected')
+  await call('disconnect')
+  expect(await call('isConnected')).toBe(false)
+})
+
+test('the question names the whole sum; a no leaves nothing behind, and a lost answer pays once', async () => {
+  permissions.trustApp(SITE, 0)
+  const to = await stranger()
+  const payments = [
+    { address: to, satoshis: 5_000 },
+    { data: ['6869'], satoshis: 0 },
+  ]
+  answer = { approved: false }
+  await expect(call('sendBsv', payments)).rejects.toThrow('declined')
+  expect(asked[0]?.reason).toMatch(
+    new RegExp(
+      `^shop.example wants to send 0.00005 BSV \\(fee \\d+ satoshis\\): 0.00005 BSV to ${to}; 0 BSV to data on`,
+    ),
+  )
+  expect([paidTo(network, to), wallet.prepared.size]).toEqual([0, 0])
+
+  answer = { approved: true }
+  const found = loseAnswers(network, wallet)
+  await expect(call('sendBsv', payments)).rejects.toThrow('it will not be paid twice')
+  found()
+  const { txid } = await call('sendBsv', payments)
+  expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
+})
+
+test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
+  permissions.trustApp(SITE, 1_000_000)
+  const [outpoint = ''] = await holdPieces(network, wallet, 1)
+  const to = await stranger()
+  const key = (await call('getPubKeys')).identityPubKey
+  const [sealed] = await call('encrypt', { message: 'hi', pubKeys: [key] })
+  expect(asked).toEqual([])
+  answer = { approved: false }
+  for (const [method, args] of [
+    ['transferOrdinal', { address: to, outpoint }],
+    ['signMessage', { message: 'hi' }],
+    ['decrypt', { messages: [sealed] }],
+    ['sendMNEE', { address: to, amount: 1 }],
+  ] as const)
+    await expect(call(method, args)).rejects.toThrow('declined')
+  expect([asked.length, paidTo(network, to)]).toEqual([4, 0])
+
+  answer = { approved: true }
+  expect(await call('decrypt', { messages: [sealed] })).toEqual(['aGk='])
+  const txid = await call('transferOrdinal', { address: to, outpoint: outpoint.replace('_', '.') })
+  expect([network.main.tx(txid)?.txid, paidTo(network, to)]).toEqual([txid, 1])
+})
+
+test('a tagged key is the site’s own, and money that comes to it is found', async () => {
+  permissions.trustApp(SITE, 0)
+  permissions.trustApp('other.example', 0)
+  const tag = { label: 'shop', id: '1' }
+  const made = await call('generateTaggedKeys', tag)
+  expect((await call('generateTaggedKeys', tag, 'other.example')).address).not.toBe(made.address)
+  expect(await call('getTaggedKeys', { label: 'shop' })).toMatchObject([{ address: made.address }])
+  const [own] = await call('getTaggedKeys', { label: 'yours', ids: ['bsv'] })
+  expect(own.address).toBe((await call('getAddresses')).bsvAddress)
+  await expect(call('generateTaggedKeys', { label: 'yours', id: 'x' })).rejects.toThrow("wallet's own")
+  const { sig, pubKey } = await call('signMessage', { message: 'hi', tag })
+  const valid = BSM.verify(
+    Utils.toArray('hi', 'utf8'),
+    Signature.fromCompact(sig, 'base64'),
+    PublicKey.fromString(pubKey),
+  )
+  expect([pubKey, valid]).toEqual([made.pubKey, true])
+
+  network.main.pay(made.address, 7_000)
+  network.main.mine()
+  await wallet.refresh()
+  expect(wallet.utxos.some(({ satoshis }) => satoshis === 7_000)).toBe(true)
+})
+
+const ADDRESS = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+test.each([
+  [undefined, 'Say what to send'],
+  [Array(21).fill({ address: ADDRESS, satoshis: 1 }), 'At most 20 payments'],
+  [[{ address: ADDRESS, satoshis: 1.5 }], 'whole number'],
+  [[{ address: ADDRESS, satoshis: -1 }], 'whole number'],
+  [[{ address: ADDRESS, satoshis: 0 }], 'at least one satoshi'],
+  [[{ address: `${ADDRESS}x`, satoshis: 1 }], 'is not a Bitcoin SV address'],
+  [[{ script: 'zz', satoshis: 1 }], 'as hex'],
+  [[{ data: ['zz'], satoshis: 0 }], 'as hex'],
+  [[{ satoshis: 1 }], 'needs an address, a script or data'],
+  [
+    [{ address: ADDRESS, satoshis: 1, inscription: { base64Data: 'aGk=', mimeType: `text/${'x'.repeat(99)}` } }],
+    'its type',
+  ],
+])('the payments %o are refused', (payments, why) => expect(() => yoursOutputs(payments)).toThrow(why))
+
+test('a script and an inscription go out as asked', () => {
+  const inscription = { base64Data: 'data:text/plain;base64,aGk=', mimeType: 'text/plain', map: { app: 'shop', n: 1 } }
+  expect(
+    yoursOutputs([
+      { script: '6AFF', satoshis: 0 },
+      { address: ADDRESS, satoshis: 0, inscription },
+    ]),
+  ).toMatchObject([
+    { output: { lockingScript: '6aff', satoshis: 0 } },
+    {
+      output: {
+        lockingScript: yoursInscription(ADDRESS, Uint8Array.of(104, 105), 'text/plain', { app: 'shop' }),
+        satoshis: 1,
+      },
+    },
+  ])
+})

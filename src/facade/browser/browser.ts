@@ -1,0 +1,209 @@
+// Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
+import { addressOrSearch } from '#common/address-or-search.ts'
+import { announce, type BrowserState, listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
+import { phone } from '#phone/phone.ts'
+import { onPhone } from '#phone/platform.ts'
+import type { WebPage, WebView } from '#phone/plugins/web-view.ts'
+import { setPermissionPrompt } from '../app-wallet/permissions/asker.ts'
+import { permissionPrompt } from '../app-wallet/permissions/prompt.ts'
+import { pageClosed, pageNavigated, pageOpened } from '../page-front.ts'
+import { forgetPages, frontAddress, frontPage, isFront, moveTo, welcomeScript } from './front-page.ts'
+import { openJoinLink } from './join-link.ts'
+import { bottomInset, themeColor, topInset } from './layout.ts'
+import { handlePageMessage, type ViewControl } from './page-calls.ts'
+import { noteSite } from './recent-sites.ts'
+
+const MOBILE =
+  'Mozilla/5.0 (Linux; Android 13; Mobile) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Mobile Safari/537.36 Quenrix'
+
+const CLOSED: BrowserState = { open: false, tucked: false, url: '' }
+let state = CLOSED
+/** The view that shows the page, once it said its name; the one before may still send events. */
+let view: string | null = null
+let lastView: string | null = null
+
+export const browserState = (): BrowserState => ({ ...state })
+
+function change(news: Partial<BrowserState>): void {
+  state = { ...state, ...news }
+  announce('quenrix:browser', browserState())
+}
+
+const bridgeText = async (): Promise<string> => (await import('./page-bridge/page-bridge.ts?script')).default
+
+/** Opens a web page over the app; a browser opens it in a tab, without the wallet. */
+export async function openSite(address: string): Promise<void> {
+  const url = /^https?:\/\//i.test(address) ? address : `https://${address}`
+  noteSite(url)
+  if (!phone.webView) {
+    window.open(url, '_blank', 'noopener,noreferrer')
+    return
+  }
+  const userAgent = navigator.userAgent.includes('Mobile') ? navigator.userAgent : MOBILE
+  await show(phone.webView, { url, above: topInset(), below: bottomInset(), userAgent })
+}
+
+/** Opens a page of the town game over the whole screen. */
+export async function openBrevhold(address: string): Promise<void> {
+  if (!address.startsWith(`${hosts.townGame}/`)) return openSite(address)
+  if (!phone.webView) {
+    const tab = window.open(address, '_blank')
+    if (tab) tab.opener = null
+    else if (!onPhone) location.assign(address)
+    return
+  }
+  const userAgent = navigator.userAgent.includes('Mobile') ? `${navigator.userAgent} Quenrix` : MOBILE
+  await show(phone.webView, { url: address, userAgent })
+}
+
+async function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Promise<void> {
+  const script = await bridgeText()
+  wire(webView)
+  await closeSite()
+  moveTo(page.url)
+  pageOpened()
+  const [color, textColor] = [themeColor('--raised', '#221a30'), themeColor('--bone', '#ebe5f4')]
+  try {
+    view = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
+  } catch (error) {
+    forgetPages()
+    pageClosed()
+    throw error
+  }
+  change({ open: true, tucked: false, url: frontAddress() || page.url })
+}
+
+let unwire: (() => void) | null = null
+
+const control: ViewControl = {
+  welcome() {
+    const offer = welcomeScript()
+    if (offer) phone.webView?.run(offer).catch(() => {})
+  },
+  close: closeSite,
+}
+
+/** Listens to the view, once for the page's life. */
+function wire(webView: WebView): void {
+  if (unwire) return
+  setPermissionPrompt(askForPageInFront)
+  const isOurs = (from?: string) => from === undefined || (from !== lastView && (view === null || from === view))
+  const stopView = webView.listen({
+    address(url, from) {
+      if (!isOurs(from)) return
+      if (openJoinLink(url)) {
+        void closeSite()
+        return
+      }
+      pageNavigated()
+      moveTo(url)
+      void welcome()
+      if (state.open) change({ url })
+      announce('quenrix:app-url', url)
+    },
+    loaded(from) {
+      if (isOurs(from)) void welcome()
+    },
+    closed(from) {
+      if (isOurs(from) && frontAddress()) ended()
+    },
+    search: () => void askWhereToGo(),
+    message(detail, from) {
+      if (isOurs(from)) void handlePageMessage(detail, control)
+    },
+  })
+  const stopEvents = listen('quenrix:yours-event', (yoursEvent) => {
+    if (state.open) webView.post({ quenrix: 1, yoursEvent }).catch(() => {})
+  })
+  // A press on the shell's own bar leads back to the app; the page waits behind it.
+  const tuck = ({ target }: Event) => {
+    if (target instanceof Element && target.closest('.phone-bar, .m-nav')) void tuckSite()
+  }
+  document.addEventListener('click', tuck, true)
+  unwire = () => {
+    stopView()
+    stopEvents()
+    document.removeEventListener('click', tuck, true)
+    unwire = null
+  }
+}
+
+/** The bridge runs before each document where the view can do that; elsewhere it runs now. */
+async function welcome(): Promise<void> {
+  const offer = welcomeScript()
+  if (offer) await phone.webView?.run(`${await bridgeText()}\n;${offer}`).catch(() => {})
+}
+
+/**
+ * A yes counts only while the page that asked is in front: the user may have been led elsewhere meanwhile. A page that was
+ * loaded again is another one: it would never learn of its payment, and ask for it a second time.
+ */
+async function askForPageInFront(request: PermissionRequest) {
+  const page = frontPage()
+  if (page?.originator !== request.originator) return { approved: false }
+  const answer = await permissionPrompt(request)
+  return isFront(page) ? answer : { approved: false }
+}
+
+function ended(): void {
+  lastView = view ?? lastView
+  view = null
+  forgetPages()
+  pageClosed()
+  change(CLOSED)
+  announce('quenrix:app-closed')
+}
+
+export async function closeSite(): Promise<void> {
+  if (!state.open) return
+  const closing = phone.webView?.close()
+  ended()
+  await closing?.catch(() => {})
+}
+
+/** Hides the page behind the app, where it runs on. */
+export async function tuckSite(): Promise<void> {
+  if (!state.open || state.tucked) return
+  change({ tucked: true })
+  await phone.webView?.hide().catch(() => {})
+  announce('quenrix:front', true)
+}
+
+export async function untuckSite(): Promise<void> {
+  if (!state.open || !state.tucked) return
+  change({ tucked: false })
+  await phone.webView?.show().catch(() => {})
+  announce('quenrix:front', false)
+}
+
+/** Asks the user for another address, or for words to search for. */
+export async function askWhereToGo(): Promise<void> {
+  const text = await phone.dialogs
+    .ask({
+      title: 'Go to',
+      message: 'An address, or words to search for',
+      yes: 'Go',
+      no: 'Cancel',
+      placeholder: 'example.com, or what to search for',
+      text: frontAddress(),
+    })
+    .catch(() => null)
+  if (!text?.trim()) return
+  const address = addressOrSearch(text)
+  await (address === frontAddress() ? phone.webView?.reload() : phone.webView?.goTo(address))?.catch(() => {})
+}
+
+export const reloadSite = (): void => void phone.webView?.reload().catch(() => {})
+export const goBack = (): void => void phone.webView?.run('history.back()').catch(() => {})
+export const goForward = (): void => void phone.webView?.run('history.forward()').catch(() => {})
+
+/** For tests: the next page begins as the first. */
+export function forgetBrowser(): void {
+  unwire?.()
+  forgetPages()
+  state = CLOSED
+  view = null
+  lastView = null
+}

@@ -1,0 +1,29 @@
+// Runs in every web page that the app shows, before the page's own scripts. Running it again changes nothing.
+import { openChannel } from './channel.ts'
+import { define } from './define.ts'
+import { addLayerButton } from './layer-button.ts'
+import { closeRecording } from './no-recording.ts'
+import { HANDLE } from './page-handle.ts'
+import { replacePhotoPicker } from './photo-picker.ts'
+import { offerBrc100, offerVoice, offerYours } from './wallets.ts'
+
+const isInstalled = (): boolean => (window as { CWI?: { __quenrix?: unknown } }).CWI?.__quenrix === true
+
+function install(): void {
+  const { channel, handle } = openChannel(({ twetch }) => {
+    if (twetch) addLayerButton(channel)
+  })
+  offerBrc100(channel)
+  offerYours(channel)
+  offerVoice(channel)
+  if (handle) {
+    define(HANDLE, Object.freeze(handle), false)
+    // A frame has no answer from the app, so it keeps the view's own picker.
+    replacePhotoPicker(channel)
+  }
+  closeRecording()
+  define('quenrixWallet', Object.freeze({ present: true, version: 1, mobile: true }))
+  dispatchEvent(new Event('quenrix:ready'))
+}
+
+if (!isInstalled()) install()

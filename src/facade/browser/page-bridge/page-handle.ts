@@ -1,0 +1,11 @@
+// What the bridge leaves in each page for the app, which calls it by running a line of script there.
+import type { Answer } from './channel.ts'
+
+export interface PageHandle {
+  /** Offers the document its secret. */
+  welcome(offered: string, page: { twetch: boolean }): void
+  /** Answers a call, if this is still the document that made it. */
+  answer(secret: string, answer: Answer): void
+}
+
+export const HANDLE = '__quenrixPage'

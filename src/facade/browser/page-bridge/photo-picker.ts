@@ -1,0 +1,33 @@
+// A press on a field for pictures opens the phone's own gallery.
+import type { Channel } from './channel.ts'
+
+interface Photo {
+  base64: string
+  type?: string
+  name?: string
+}
+
+export function replacePhotoPicker({ call }: Channel): void {
+  document.addEventListener(
+    'click',
+    (event) => {
+      const field = event.target instanceof Element ? event.target.closest('input') : null
+      if (field?.type !== 'file' || !(field.accept || 'image').includes('image')) return
+      event.preventDefault()
+      event.stopImmediatePropagation()
+      call('quenrix.pickImage').then(
+        (photo) => photo && putInto(field, photo as Photo),
+        (error) => console.warn('quenrix picker', error),
+      )
+    },
+    true,
+  )
+}
+
+function putInto(field: HTMLInputElement, { base64, type = 'image/jpeg', name = 'photo.jpg' }: Photo): void {
+  const bytes = Uint8Array.from(atob(base64), (char) => char.charCodeAt(0))
+  const files = new DataTransfer()
+  files.items.add(new File([bytes], name, { type }))
+  field.files = files.files
+  field.dispatchEvent(new Event('change', { bubbles: true }))
+}

@@ -1,0 +1,55 @@
+// The wallets that pages look for: window.CWI (BRC-100), and window.yours, also known as window.panda.
+import { APP_METHODS, YOURS_METHODS } from '../../app-wallet/methods.ts'
+import type { Channel } from './channel.ts'
+import { define } from './define.ts'
+
+type Calls = Record<string, (args?: unknown) => Promise<unknown>>
+
+const callsOf = ({ call }: Channel, names: readonly string[], prefix = ''): Calls =>
+  Object.fromEntries(names.map((name) => [name, (args?: unknown) => call(prefix + name, args)]))
+
+export function offerBrc100(channel: Channel): void {
+  const wallet = {}
+  // Not frozen: libraries put the record into a proxy that hands out functions of its own, which a frozen one forbids.
+  for (const [name, value] of Object.entries({ __quenrix: true, ...callsOf(channel, APP_METHODS) }))
+    Object.defineProperty(wallet, name, { value, enumerable: true, writable: false, configurable: true })
+  define('CWI', Object.preventExtensions(wallet))
+}
+
+type Listener = () => void
+
+export function offerYours(channel: Channel): void {
+  const listeners = new Map<unknown, Set<Listener>>([
+    ['signedOut', new Set()],
+    ['switchAccount', new Set()],
+  ])
+  addEventListener('messageFromNative', (event) => {
+    const detail = (event as CustomEvent<{ quenrix?: unknown; yoursEvent?: unknown } | null>).detail
+    if (detail?.quenrix !== 1) return
+    for (const listener of listeners.get(detail.yoursEvent) ?? [])
+      try {
+        listener()
+      } catch {
+        // The others hear it all the same.
+      }
+  })
+  const wallet = Object.freeze({
+    isReady: true,
+    on(event: unknown, listener: unknown) {
+      if (typeof listener === 'function') listeners.get(event)?.add(listener as Listener)
+    },
+    removeListener(event: unknown, listener: unknown) {
+      listeners.get(event)?.delete(listener as Listener)
+    },
+    ...callsOf(channel, YOURS_METHODS, 'yours.'),
+  })
+  define('yours', wallet)
+  define('panda', wallet)
+}
+
+/** The phone's speech; only the town game is heard. */
+export function offerVoice({ call }: Channel): void {
+  const speak = (text: unknown, { rate, pitch, volume }: Record<string, unknown> = {}) =>
+    call('quenrix.say', { text: String(text ?? ''), rate, pitch, volume })
+  define('quenrixVoice', Object.freeze({ speak, stop: () => call('quenrix.hush') }), false)
+}

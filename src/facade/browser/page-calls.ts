@@ -1,0 +1,105 @@
+// Answers what web pages ask for through the bridge.
+import { toBase64 } from '#common/bytes.ts'
+import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { phone } from '#phone/phone.ts'
+import { cleanText } from '../app-wallet/clean-text.ts'
+import { isAppMethod, isYoursMethod } from '../app-wallet/methods.ts'
+import { originatorOf } from '../app-wallet/permissions/originators.ts'
+import { isTwetchUrl } from '../network/twetch/addresses.ts'
+import { answerScript, type FrontPage, frontAddress, frontPage, isFront, pageIsHere } from './front-page.ts'
+
+const LINE_MAX = 600
+const YOURS = 'yours.'
+
+/** What the view can do for a page. */
+export interface ViewControl {
+  /** Offers the document in front its secret. */
+  welcome(): void
+  close(): Promise<void>
+}
+
+type PageMethod = (args: unknown, page: FrontPage, view: ViewControl) => unknown
+
+const isTown = (page: Pick<FrontPage, 'originator'>): boolean => page.originator === originatorOf(hosts.townGame)
+
+function needTown(page: FrontPage): void {
+  if (!isTown(page)) throw new Error('Only Brevhold speaks here.')
+}
+
+const OWN_METHODS = new Map<string, PageMethod>([
+  ['quenrix.pickImage', pickImage],
+  ['quenrix.say', say],
+  [
+    'quenrix.hush',
+    async (_, page) => {
+      needTown(page)
+      await phone.speech.stop().catch(() => {})
+      return true
+    },
+  ],
+  [
+    'quenrix.layer',
+    (args, _, view) => {
+      const url = pick(args, 'url')
+      if (typeof url === 'string' && /^https:\/\//i.test(url) && isTwetchUrl(url))
+        void view.close().then(() => announce('quenrix:twetch-layer', url))
+      return true
+    },
+  ],
+])
+
+async function pickImage() {
+  const photo = await phone.photos.pick()
+  return photo && { base64: toBase64(photo.bytes), type: photo.type, name: `photo.${photo.format}` }
+}
+
+async function say(args: unknown, page: FrontPage): Promise<true> {
+  needTown(page)
+  const within = (name: string, least: number, most: number) => {
+    const value = pick(args, name)
+    return typeof value === 'number' && Number.isFinite(value) ? Math.min(most, Math.max(least, value)) : 1
+  }
+  const text = String(pick(args, 'text') ?? '').slice(0, LINE_MAX)
+  const [rate, pitch, volume] = [within('rate', 0.5, 1.6), within('pitch', 0.5, 1.6), within('volume', 0, 1)]
+  if (text.trim()) await phone.speech.say({ text, rate, pitch, volume })
+  return true
+}
+
+/** Takes a message from the view: only the document in front is answered, and only as long as it is in front. */
+export async function handlePageMessage(message: unknown, view: ViewControl): Promise<void> {
+  const [id, method, secret] = [pick(message, 'id'), pick(message, 'method'), pick(message, 'secret')]
+  if (pick(message, 'quenrix') !== 1 || typeof id !== 'number' || typeof method !== 'string') return
+  if (method === 'quenrix.here') {
+    if (secret === undefined) view.welcome()
+    else pageIsHere(secret, pick(message, 'offered'))
+    return
+  }
+  // The town game sends this one itself, without the bridge: so the answer is for whoever listens, and says nothing.
+  if (method === 'quenrix.close') {
+    if (originatorOf(frontAddress()) === originatorOf(hosts.townGame)) await view.close()
+    else await phone.webView?.post({ quenrix: 1, id, result: true }).catch(() => {})
+    return
+  }
+  const page = frontPage()
+  if (!page || page.secret !== secret) return
+  const answer = await callFor(page, method, pick(message, 'args'), view).then(
+    (result) => ({ id, result }),
+    (error) => ({ id, error: messageOf(error) }),
+  )
+  if (isFront(page)) await phone.webView?.run(answerScript(page, answer)).catch(() => {})
+}
+
+async function callFor(page: FrontPage, method: string, args: unknown, view: ViewControl): Promise<unknown> {
+  const own = OWN_METHODS.get(method)
+  if (own) return own(args, page, view)
+  if (method.startsWith(YOURS)) {
+    const name = method.slice(YOURS.length)
+    if (!isYoursMethod(name)) throw new Error(`Unknown Yours method "${cleanText(name, 60)}".`)
+    return (await import('../app-wallet/calls.ts')).callYours(name, args, page.originator)
+  }
+  if (!isAppMethod(method)) throw new Error(`Unknown wallet method "${cleanText(method, 60)}".`)
+  return (await import('../app-wallet/calls.ts')).callAppWallet(method, args, page.originator)
+}

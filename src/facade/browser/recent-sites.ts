@@ -1,0 +1,14 @@
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+const KEY = 'quenrix.recentApps'
+const KEPT = 8
+
+/** Web pages that were opened, newest first. */
+export function recentSites(): string[] {
+  const stored = readStoredJson(KEY)
+  return Array.isArray(stored) ? stored.filter((site) => typeof site === 'string').slice(0, KEPT) : []
+}
+
+export function noteSite(address: string): void {
+  writeStoredJson(KEY, [address, ...recentSites().filter((site) => site !== address)].slice(0, KEPT))
+}
