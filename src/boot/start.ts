@@ -2,6 +2,7 @@
 import { setHosts } from '#common/hosts.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { startLog } from '#facade/log/start-log.ts'
+import { phone } from '#phone/phone.ts'
 import { followPhone } from './phone-events.ts'
 
 /** A build for the local network learns from the server that gave the page where everything is. */
@@ -15,3 +16,4 @@ followPhone()
 installMobileFacade()
 startLog()
 await import('./render.tsx')
+phone.sharing.dropOldFiles().catch((error: unknown) => console.error('[quenrix] old shared files:', error))

@@ -1,7 +1,13 @@
 import { announce } from '#common/events.ts'
-import { session } from './session.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { session, stillOpen } from './session.ts'
 
 /** Sends the wallet's new state to every screen; nothing while locked. */
 export function announceChanged(): void {
   if (session.engine) announce('quenrix:wallet-changed', session.engine.state())
+}
+
+/** For work that may outlast its wallet: it tells of changes as long as this one is open. */
+export const changesOf = (engine: MasterWallet) => (): void => {
+  if (stillOpen(engine)) announceChanged()
 }

@@ -1,6 +1,7 @@
 // Every use of the wallet file goes through one queue, and a burst of background changes costs one save.
 import { later, now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
 import { withWalletFile } from '#phone/wallet-lock.ts'
 import { setRunActivity } from './log/run-activity.ts'
@@ -36,9 +37,13 @@ export async function saveNow(): Promise<void> {
   await writeVault(engine.export(), password)
 }
 
-/** A save whose failure is kept as the last background error. */
+/** A save whose failure is kept as the last background error; the screens tell the user. */
 export const saveQuietly = (reason: string): Promise<void> =>
-  saveNow().catch((error: unknown) => noteBackgroundError(`save after ${reason}`, error))
+  saveNow().catch((error: unknown) => {
+    const where = `save after ${reason}`
+    noteBackgroundError(where, error)
+    announce('quenrix:save-failed', { where, message: messageOf(error) })
+  })
 
 export async function writeVault(contents: WalletContents, password: string): Promise<void> {
   await inSaveQueue(async () => {

@@ -1,12 +1,24 @@
 // What lives from unlock to lock. There is one for the page, and only the facade's own files touch it.
+import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { QuenrixBRC100Wallet } from './app-wallet/app-wallet.ts'
+import type { PermissionManager } from './app-wallet/permissions/manager.ts'
+import type { YoursBridge } from './app-wallet/yours/bridge.ts'
 
 export const session = {
   /** The unlocked wallet. */
   engine: null as MasterWallet | null,
   /** What the wallet file is sealed with at every save. */
   password: null as string | null,
+  /** Ends what goes on by itself while the wallet is open. */
+  endWork: () => {},
+  /** What web pages may do. */
+  permissions: null as PermissionManager | null,
+  /** The wallet for web pages and payment clients, and the identity it was made for; `requireAppWallet` makes it. */
+  appWallet: null as { rootKey: Bytes; made: QuenrixBRC100Wallet } | null,
+  /** The same for pages of the Yours wallet. */
+  yours: null as YoursBridge | null,
 }
 
 export const isUnlocked = (): boolean => session.engine !== null
@@ -15,6 +27,12 @@ export const isUnlocked = (): boolean => session.engine !== null
 export function requireWallet(): MasterWallet {
   if (!session.engine) throw new Failure('locked', 'The wallet is locked.')
   return session.engine
+}
+
+/** The private key that speaks for the user; throws while locked, and when no wallet has an identity. */
+export function requireIdentityKey(): Bytes {
+  if (!session.engine?.identitySource()) throw new Failure('locked', 'unlock first')
+  return session.engine.identityRootKey()
 }
 
 /** Whether work that began with this wallet may still speak for the page after a wait. */

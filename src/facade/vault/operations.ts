@@ -8,19 +8,15 @@ import type { WalletContents, WalletState } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
-import { announceChanged } from '../changes.ts'
 import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly } from '../saving.ts'
 import { session } from '../session.ts'
-import { isVaultFile } from './copies.ts'
+import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
 import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
 const SHORTEST_PASSWORD = 8
-
-const NOT_A_QUENRIX_FILE =
-  'That is not a Quenrix wallet file (the .json that Back up saves). A phrase, a key or a Yours key export each goes in its own place.'
 
 /** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
 export async function status(): Promise<VaultStatus> {
@@ -41,19 +37,29 @@ export async function status(): Promise<VaultStatus> {
   }
 }
 
-/** Makes the first wallet of this device, new or from a recovery phrase. */
-export async function create(password: string, phrase?: string): Promise<CreatedState> {
+/** Makes the first wallet of this device: a new one, or from what the user brings. */
+export async function create(
+  password: string,
+  phrase?: string,
+  yoursExport?: string,
+  twetchPhrase?: string,
+  backupText?: string,
+): Promise<CreatedState> {
   if (typeof password !== 'string' || password.length < SHORTEST_PASSWORD)
     throw new Failure('invalid', 'Choose a password of at least 8 characters.')
   return openForGood(async () => {
     if (await openVaultFile()) throw new Failure('refused', 'This device already has a wallet.')
+    const { checkBrought, makeFirstWallet, readFirstWallet } = await import('./first-wallet.ts')
+    const brought = { phrase, yoursExport, twetchPhrase, backupText }
+    checkBrought(brought)
     // The next saves would overwrite a backup whose wallet file is gone.
     await inSaveQueue(vaultStore.keepOldBackup)
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, password)
-    const made = phrase ? await engine.restoreFirst(phrase) : await engine.createNativeWallet('Quenrix')
+    const made = await makeFirstWallet(engine, brought)
     await saveNow()
-    const state = engine.state()
-    return made.source.role === 'native' ? { ...state, newRecoveryPhrase: made.source.secret } : state
+    readFirstWallet(engine, made)
+    const { newRecoveryPhrase } = made
+    return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
 }
 
@@ -80,11 +86,12 @@ export async function unlock(password: string): Promise<WalletState> {
 }
 
 /** Saves what waits, then forgets the wallet and its password. */
-export async function lock(): Promise<true> {
-  if (dropWaitingSave()) await saveQuietly('locking')
-  closeWallet()
-  return true
-}
+export const lock = () =>
+  inTurn<true>(async () => {
+    if (dropWaitingSave()) await saveQuietly('locking')
+    closeWallet()
+    return true
+  })
 
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)
@@ -112,19 +119,31 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   return { saved: true, path: name }
 }
 
-const loadEngine = () => import('#engine/open-wallet.ts')
+const loadEngine = () => Promise.all([import('#engine/open-wallet.ts'), import('../while-open.ts')])
+
+let turn: Promise<unknown> = Promise.resolve()
+
+/** One opening or closing after the other: an unlock that reads the old file must not end after another came in its place. */
+function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
+  const run = turn.then(step)
+  turn = run.catch(() => {})
+  return run
+}
 
 /** Everything that lives while a wallet is open starts here. */
 async function startUnlocked(contents: WalletContents, password: string): Promise<MasterWallet> {
-  const { openWallet } = await loadEngine()
+  const [{ openWallet }, { startWork }] = await loadEngine()
   const engine = await openWallet(contents)
-  engine.onChanged = announceChanged
+  session.endWork()
   session.password = password
   session.engine = engine
+  session.endWork = startWork(engine)
   return engine
 }
 
 function closeWallet(): void {
+  session.endWork()
+  session.endWork = () => {}
   session.engine = null
   readingTracker.clear()
   session.password = null
@@ -132,26 +151,28 @@ function closeWallet(): void {
 }
 
 /** Keeps the wallet file for this tab when the opening goes well; else nothing stays open. */
-async function openForGood<State>(open: () => Promise<State>): Promise<State> {
-  await keepWalletFile()
-  const before = session.engine
-  try {
-    return await open()
-  } catch (error) {
-    // A wrong password typed over an open wallet leaves that wallet as it was.
-    if (session.engine !== before || before === null) closeWallet()
-    throw error
-  }
-}
+const openForGood = <State>(open: () => Promise<State>): Promise<State> =>
+  inTurn(async () => {
+    await keepWalletFile()
+    const before = session.engine
+    try {
+      return await open()
+    } catch (error) {
+      // A wrong password typed over an open wallet leaves that wallet as it was.
+      if (session.engine !== before || before === null) closeWallet()
+      throw error
+    }
+  })
 
 /** Changes the files with no wallet open: one that is could save itself over them later. */
-async function whileClosed(change: () => Promise<void>): Promise<true> {
-  dropWaitingSave()
-  closeWallet()
-  await inSaveQueue(change)
-  forgetMended()
-  return true
-}
+const whileClosed = (change: () => Promise<void>) =>
+  inTurn<true>(async () => {
+    dropWaitingSave()
+    closeWallet()
+    await inSaveQueue(change)
+    forgetMended()
+    return true
+  })
 
 function isVaultText(text: string): boolean {
   try {

@@ -1,5 +1,5 @@
 import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#common/bytes.ts'
-import { yieldToPage } from '#common/clock.ts'
+import { breather, yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { DEFAULT_SETTINGS, MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
@@ -8,6 +8,8 @@ import { FILE_COST, passwordKey } from './password-key.ts'
 
 const FILE_VERSION = 1
 const TAG_BYTES = 16
+/** A multiple of three: no step ends in padding but the last. */
+const BASE64_STEP = 3 * 65_536
 
 /** Encrypts the wallet's contents under the password; only the number and names of the wallets stay readable. */
 export async function seal(contents: WalletContents, password: string): Promise<VaultFile> {
@@ -30,9 +32,20 @@ export async function seal(contents: WalletContents, password: string): Promise<
     salt: toBase64(salt),
     iv: toBase64(iv),
     tag: toBase64(sealed.subarray(-TAG_BYTES)),
-    ciphertext: toBase64(sealed.subarray(0, -TAG_BYTES)),
+    ciphertext: await longBase64(sealed.subarray(0, -TAG_BYTES)),
     hint,
   }
+}
+
+/** Base64 of megabytes, in steps between which the page draws. */
+async function longBase64(bytes: Uint8Array): Promise<string> {
+  const breathe = breather()
+  let text = ''
+  for (let i = 0; i < bytes.length; i += BASE64_STEP) {
+    text += toBase64(bytes.subarray(i, i + BASE64_STEP))
+    await breathe()
+  }
+  return text
 }
 
 /** Opens a wallet file; settings it lacks get their defaults. */

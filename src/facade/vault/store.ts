@@ -74,7 +74,7 @@ export function makeVaultStore(files: Files): VaultStore {
     try {
       await files.write(NEXT, text)
       const size = await files.size(NEXT)
-      const expected = new TextEncoder().encode(text).length
+      const expected = files.measure(text)
       if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
     } catch (error) {
       await files.remove(NEXT).catch(() => {})

@@ -1,10 +1,81 @@
-// Money that comes in and goes out.
-import type { ReceiveTarget } from '#common/types/payments.ts'
-import { saveQuietly } from '../saving.ts'
+// Money that comes in and goes out. Once it has gone, a save that fails is noted, never told as a failed payment.
+import { isHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { WithState } from '#common/types/facade.ts'
+import type { ClickRun } from '#common/types/facade-wallet.ts'
+import type { HeldPayment, ReceiveTarget, ScriptOutput, SendRequest, SendResult } from '#common/types/payments.ts'
+import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
+import { tellSending } from './sending.ts'
+import { paid, withState } from './with-state.ts'
 
-export async function receiveAddress(sourceId?: string, options: { fresh?: boolean } = {}): Promise<ReceiveTarget> {
-  const target = await requireWallet().receiveAddress(sourceId, { fresh: options.fresh === true })
+const OUTPUTS_MAX = 20
+const RAW_HEX_MAX = 200_000
+const PAYEES_MAX = 3
+
+export async function receiveAddress(
+  sourceId?: string | null,
+  options: { fresh?: boolean } = {},
+): Promise<ReceiveTarget> {
+  const target = await requireWallet().receiveAddress(sourceId ?? undefined, { fresh: options.fresh === true })
   void saveQuietly('receive address')
   return target
+}
+
+export async function send(request: SendRequest): Promise<WithState<SendResult>> {
+  const engine = requireWallet()
+  const result = await tellSending(engine, () => engine.send(request))
+  void saveQuietly('send')
+  return withState(engine, result)
+}
+
+export async function payScripts(outputs: ScriptOutput[]): Promise<{ txid: string; fee: number; rawTx: string }> {
+  const engine = requireWallet()
+  if (!Array.isArray(outputs) || outputs.length < 1 || outputs.length > OUTPUTS_MAX)
+    throw new Failure('invalid', 'outputs: one to twenty')
+  const { txid, fee, rawTx } = await engine.sendToScripts(
+    outputs.map(({ lockingScript, satoshis }) => ({
+      lockingScript: String(lockingScript ?? ''),
+      satoshis: Math.floor(Number(satoshis)),
+    })),
+  )
+  await saveQuietly('pay scripts')
+  return { txid, fee, rawTx }
+}
+
+export const boost = (txid: string, times?: number) => paid('boost', (engine) => engine.boostTransaction(txid, times))
+
+export const radioPrepare = async (to: string, satoshis: number): Promise<HeldPayment> =>
+  requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
+
+export async function radioCommit(reference: string): Promise<{ txid: string; rawTx: string }> {
+  const sent = await requireWallet().commitPrepared(String(reference ?? ''))
+  await saveQuietly('radio payment')
+  return sent
+}
+
+export const radioDiscard = async (reference: string): Promise<boolean> =>
+  requireWallet().discardPrepared(String(reference ?? ''))
+
+export async function radioBroadcast(rawHex: string): Promise<string> {
+  const engine = requireWallet()
+  if (typeof rawHex !== 'string' || rawHex === '' || rawHex.length > RAW_HEX_MAX || !isHex(rawHex))
+    throw new Failure('invalid', 'That is not a transaction.')
+  return engine.broadcastRaw(rawHex)
+}
+
+export async function clicks(
+  word: string,
+  count: number,
+  start = 1,
+  payees: { address: string; sats: number }[] = [],
+): Promise<ClickRun> {
+  const tips = (Array.isArray(payees) ? payees : []).slice(0, PAYEES_MAX).map((payee: unknown) => ({
+    address: String(pick(payee, 'address') ?? ''),
+    sats: Number(pick(payee, 'sats')) || 0,
+  }))
+  const run = await requireWallet().clicks(String(word ?? ''), Number(count), Number(start), tips)
+  saveSoon('clicks')
+  return run
 }

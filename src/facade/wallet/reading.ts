@@ -1,9 +1,116 @@
-// What the wallet holds, and what it is reading now.
+// What the wallet holds, what it is reading now, and reading it again.
+import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import type { WithState } from '#common/types/facade.ts'
+import type {
+  ActivityOptions,
+  AddressExplained,
+  DeepScan,
+  RefreshOptions,
+  RunToken,
+} from '#common/types/facade-wallet.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
-import type { WalletState } from '#common/types/wallet.ts'
+import type { Piece, ReadProgress, RefreshReport, UnknownOutput, WalletState } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { changesOf } from '../changes.ts'
+import { tellProgress } from '../progress.ts'
+import { readBehind, reportRead, startAutoRefresh } from '../reading/auto-refresh.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { requireWallet } from '../session.ts'
+import { noteBackgroundError, saveNow, saveQuietly } from '../saving.ts'
+import { requireWallet, stillOpen } from '../session.ts'
+import { withState } from './with-state.ts'
+
+const LINES_ON_A_PAGE = 50
+const PIECES_ON_A_PAGE = 2_000
+const SUMMARY_EVERY_MS = 900_000
+const MISSING_SLACK_SATS = 1_000
 
 export const state = async (): Promise<WalletState> => requireWallet().state()
 
 export const readingNow = async (): Promise<ReadingStatus | null> => readingTracker.current()
+
+export const feeRate = async (): Promise<number> => requireWallet().feePerKb()
+
+/** The latest lines, of all wallets without ids. */
+export const activity = async (sourceIds?: string[] | null, count?: number): Promise<ActivityEntry[]> =>
+  requireWallet().activity(sourceIds, count)
+
+export const activityPage = async (
+  sourceIds?: string[] | null,
+  { limit, before, settle }: ActivityOptions = {},
+): Promise<ActivityPage> =>
+  requireWallet().activityPage(sourceIds, {
+    limit: Number(limit) || LINES_ON_A_PAGE,
+    before: before ? String(before) : null,
+    settle: settle === true,
+  })
+
+export const ordinalsPage = async (collection: string, offset?: number, limit?: number): Promise<Piece[]> =>
+  requireWallet().ordinalsPage(String(collection ?? ''), Number(offset) || 0, Number(limit) || PIECES_ON_A_PAGE)
+
+export const explainAddress = async (address: string): Promise<AddressExplained> =>
+  requireWallet().explainAddress(address)
+
+/** Looks at outputs that nobody could name yet. */
+export async function identifyUnknown(count?: number): Promise<UnknownOutput[]> {
+  const looked = await requireWallet().identifyUnknown(count)
+  await saveNow()
+  return looked
+}
+
+export const runTokens = async (): Promise<RunToken[]> => requireWallet().runTokens()
+
+export const stuck = async () => requireWallet().stuckTransactions()
+
+/** Answers when the money is read; the assets of a read of all wallets come later, with "quenrix:wallet-changed". */
+export async function refresh(sourceIds?: string[], { pressed, coins }: RefreshOptions = {}): Promise<WalletState> {
+  const engine = requireWallet()
+  startAutoRefresh()
+  const job = readingTracker.track(pressed === true ? 'resync' : 'refresh')
+  const tellStep = (step: ReadProgress) => {
+    job.progress(step)
+    tellProgress(step)
+  }
+  const options = { ...readBehind(engine), full: true, coins: coins === 'all' ? 'all' : 'moved' } as const
+  try {
+    await engine.refresh(tellStep, sourceIds, options)
+  } catch (error) {
+    window.reportToLog?.('refresh failed', messageOf(error))
+    noteBackgroundError('refresh', error)
+    throw error
+  } finally {
+    job.end()
+  }
+  if (engine.lastRefreshReport) reportRefresh(engine.lastRefreshReport)
+  await saveQuietly('refresh')
+  void findTestCoins(engine)
+  return engine.state()
+}
+
+/** Coins of the test network are a bonus: nobody waits for them, and nobody hears that they could not be read. */
+const findTestCoins = (engine: MasterWallet): Promise<void> =>
+  engine.findTestCoins({ onUpdate: changesOf(engine) }).then(
+    () => (stillOpen(engine) ? saveQuietly('test coins') : undefined),
+    () => {},
+  )
+
+/** Reads every transaction of the wallets for Sigils that the indexer missed. */
+export async function deepScan(sourceIds?: string[]): Promise<WithState<DeepScan>> {
+  const engine = requireWallet()
+  const result = await engine.deepScan(Array.isArray(sourceIds) ? sourceIds : undefined, (message, found) =>
+    tellProgress({ phase: 'assets', templateId: '', scanned: found, found, message }),
+  )
+  await saveNow()
+  return withState(engine, result)
+}
+
+let reportedAt = 0
+
+/** Tells the log at once when a read did not add up, else every quarter of an hour how it went. */
+function reportRefresh(report: RefreshReport): void {
+  const off = report.missingSats > MISSING_SLACK_SATS || report.chainFailures > 0 || report.receiveKnown === false
+  if (!off && now() - reportedAt <= SUMMARY_EVERY_MS) return
+  reportedAt = now()
+  void reportRead(off ? 'refresh: something is off' : 'refresh: summary', report)
+}

@@ -34,8 +34,24 @@ export const numbersAt = (
 
 function numberOfPiece({ name, collectionId, mintNumber }: Piece): number | null {
   const named = /User Number (\d+)$/.exec(name ?? '')?.[1]
-  if (named) return Number(named)
-  return collectionId?.toLowerCase() === NUMBERS_COLLECTION_ID ? mintNumber : null
+  const n = named ? Number(named) : collectionId?.toLowerCase() === NUMBERS_COLLECTION_ID ? mintNumber : null
+  return Number.isSafeInteger(n) && Number(n) >= 0 ? n : null
+}
+
+const numbersSeen = new WeakMap<readonly Piece[], Map<string, number[]>>()
+
+/** The numbers among the pieces of each wallet. A list of pieces may be long and never changes: each is looked through once. */
+function numbersAmong(pieces: readonly Piece[]): Map<string, number[]> {
+  const seen = numbersSeen.get(pieces)
+  if (seen) return seen
+  const found = new Map<string, number[]>()
+  for (const piece of pieces) {
+    const n = numberOfPiece(piece)
+    if (n === null) continue
+    found.set(piece.sourceId, [...(found.get(piece.sourceId) ?? []), n])
+  }
+  numbersSeen.set(pieces, found)
+  return found
 }
 
 /** The numbers of a wallet: as the network lists them, or by its own pieces while that list is missing. */
@@ -54,8 +70,7 @@ export function numbersOf(
     )
     return ascending(held.map(({ n }) => n))
   }
-  const own = state.ordinals.filter((piece) => piece.sourceId === sourceId).map(numberOfPiece)
-  return ascending(own.filter((n): n is number => Number.isSafeInteger(n) && Number(n) >= 0))
+  return ascending(numbersAmong(state.ordinals).get(sourceId) ?? [])
 }
 
 /** [1, 2, 3, 4, 5] → "#1 #2 #3 +2". */

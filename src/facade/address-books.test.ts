@@ -1,0 +1,49 @@
+import '../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { phraseWallet } from '#engine/testing.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { keepAddressBooks, readersBooks } from './address-books.ts'
+import { session } from './session.ts'
+
+const NAME = 'ab'.repeat(32)
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+
+test('a book is stored only over the version that its writer knew', async () => {
+  expect(await readersBooks.get(NAME)).toBeNull()
+  const first = await readersBooks.put(NAME, 'sealed', null)
+  const ver = 'ver' in first ? first.ver : ''
+  expect(await readersBooks.get(NAME)).toEqual({ sealed: 'sealed', ver })
+  expect(await readersBooks.put(NAME, 'other', null)).toEqual({ conflict: { sealed: 'sealed', ver } })
+  expect(await readersBooks.put(NAME, 'other', ver)).toHaveProperty('ver')
+  await readersBooks.drop(NAME)
+  expect(await readersBooks.get(NAME)).toBeNull()
+  await expect(readersBooks.put('no name', 'x', null)).rejects.toThrow('That is no sealed book.')
+  network.fault('reader', { refuse: { status: 503 } })
+  await expect(readersBooks.get(NAME)).rejects.toThrow('the reader answered 503')
+  network.fault('reader', null)
+})
+
+test('keys found on one device are read on the other', async () => {
+  const [first, second] = [await phraseWallet(), await phraseWallet()]
+  await first.wallet.adoptPath(first.id, { templateId: 'bip44-bsv', branch: 0, index: 3 })
+  const stop = keepAddressBooks(first.wallet)
+  await first.wallet.syncBooks()
+  stop()
+
+  session.engine = second.wallet
+  const read = new Promise((resolve) => {
+    second.wallet.refresh = async (_tell, ids) => resolve(ids)
+  })
+  const stopSecond = keepAddressBooks(second.wallet)
+  await second.wallet.syncBooks()
+  expect(await read).toEqual([second.id])
+  expect(second.wallet.sources[0]?.keys.map(({ path }) => path)).toContain("m/44'/236'/0'/0/3")
+  stopSecond()
+  session.engine = null
+})

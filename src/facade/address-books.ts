@@ -1,0 +1,65 @@
+// Carries the sealed address books of the wallet's phrases to and from the reader, so that keys found on one device are
+// known on the others. The engine seals, names and merges them.
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { BookStore, StoredBook } from '#engine/records.ts'
+import { readInBackground } from './reading/background-read.ts'
+import { reportFailure } from './reporting.ts'
+import { stillOpen } from './session.ts'
+
+const READ_MS = 15_000
+const WRITE_MS = 30_000
+
+const bookAt = (name: string): string => `${hosts.reader}/api/book/${name}`
+
+const refused = ({ status }: Response, why?: unknown) =>
+  new Failure('refused', typeof why === 'string' && why ? why : `the reader answered ${status}`)
+
+function storedBook(answer: unknown): StoredBook | null {
+  const [sealed, ver] = [pick(answer, 'sealed'), pick(answer, 'ver')]
+  return typeof sealed === 'string' && typeof ver === 'string' && sealed && ver ? { sealed, ver } : null
+}
+
+export const readersBooks: BookStore = {
+  async get(name) {
+    const answer = await request(bookAt(name), { signal: deadline(READ_MS) })
+    if (answer.status === 404) return null
+    if (!answer.ok) throw refused(answer)
+    return storedBook(await answer.json())
+  },
+
+  async put(name, sealed, prev) {
+    const answer = await request(bookAt(name), {
+      method: 'PUT',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify({ sealed, prev }),
+      signal: deadline(WRITE_MS),
+    })
+    const said: unknown = await answer.json().catch(() => null)
+    const conflict = answer.status === 409 ? storedBook(pick(said, 'conflict')) : null
+    if (conflict) return { conflict }
+    const ver = pick(said, 'ver')
+    if (!answer.ok || typeof ver !== 'string' || !ver) throw refused(answer, pick(said, 'error'))
+    return { ver }
+  },
+
+  async drop(name) {
+    const answer = await request(bookAt(name), { method: 'DELETE', signal: deadline(READ_MS) })
+    if (!answer.ok) throw refused(answer)
+  },
+
+  note: reportFailure,
+}
+
+/** Keeps the wallet's address books in step until the returned function is called. */
+export function keepAddressBooks(engine: MasterWallet): () => void {
+  engine.onBookLearned = (sourceIds) => {
+    if (stillOpen(engine)) readInBackground(engine, sourceIds, 'Addresses from your other devices', { kind: 'auto' })
+  }
+  engine.setBookStore(readersBooks)
+  return () => engine.setBookStore(null)
+}

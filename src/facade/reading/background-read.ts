@@ -1,0 +1,44 @@
+import { messageOf } from '#common/errors.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { changesOf } from '../changes.ts'
+import { reportFailure } from '../reporting.ts'
+import { saveQuietly } from '../saving.ts'
+import { stillOpen } from '../session.ts'
+import { readingTracker } from './reading.ts'
+
+interface BackgroundRead {
+  /** "new" tells how it goes from the start, the others only when it takes long. */
+  kind?: 'new' | 'refresh' | 'auto'
+  /** What follows when the wallets are read. */
+  after?: () => Promise<unknown>
+}
+
+const WHERE = 'reading a new wallet'
+
+/** Reads some wallets while its caller goes on. When the wallet is locked meanwhile, nothing is told or saved. */
+export function readInBackground(
+  engine: MasterWallet,
+  sourceIds: readonly string[],
+  label: string,
+  { kind = 'new', after }: BackgroundRead = {},
+): void {
+  const job = readingTracker.track(kind, label)
+  const tellChange = changesOf(engine)
+  const read = async () => {
+    await engine.refresh(job.progress, sourceIds, { onUpdate: tellChange })
+    if (after && stillOpen(engine)) await after().catch(() => {})
+  }
+  const end = async (failure?: unknown) => {
+    if (stillOpen(engine)) {
+      if (failure !== undefined) reportFailure(WHERE, messageOf(failure))
+      await saveQuietly(WHERE)
+      tellChange()
+    }
+    job.end(failure)
+  }
+  read().then(() => end(), end)
+}
+
+/** What a reading of several wallets is called. */
+export const labelOf = (sources: readonly { label: string }[]): string =>
+  sources.length === 1 ? (sources[0]?.label ?? '') : `${sources.length} wallets`

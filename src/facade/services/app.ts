@@ -1,0 +1,55 @@
+// The `app` group: what the phone does for the app. Each export is a member.
+import { fromBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { APP_VERSION } from '#common/version.ts'
+import { phone } from '#phone/phone.ts'
+import { onPhone } from '#phone/platform.ts'
+import type { UpdateAnswer } from '#phone/plugins/own.ts'
+import { isWebAddress } from './web-address.ts'
+
+const NAME_MAX = 160
+const NAMELESS = 'quenrix-file'
+
+export const version = async (): Promise<string> => APP_VERSION
+
+/** Opens an address of the web outside the app; anything else is left alone. */
+export async function openExternal(url: string): Promise<true> {
+  if (!isWebAddress(url)) return true
+  const opened = window.open(url, '_blank')
+  // The other page gets no hand on this one.
+  if (opened) opened.opener = null
+  else if (!onPhone) location.assign(url)
+  return true
+}
+
+export async function share({ title, text, url }: { title?: string; text?: string; url?: string }): Promise<true> {
+  await phone.sharing.share({ title, text, url, dialogTitle: title || 'Share' })
+  return true
+}
+
+/** "a:b*c" → "a b c" */
+export const fileNameOf = (name: unknown): string =>
+  (typeof name === 'string' ? name : '')
+    .replace(/[\\/:*?"<>|]+/g, ' ')
+    .trim()
+    .slice(0, NAME_MAX) || NAMELESS
+
+export async function saveFile(file: { name: string; base64: string }): Promise<{ saved: true; name: string }> {
+  const name = fileNameOf(file.name)
+  await phone.sharing.shareFile({ name, bytes: fromBase64(file.base64), title: name, dialogTitle: 'Save it' })
+  return { saved: true, name }
+}
+
+/** Only packages of the maker's own site reach the phone's installer. */
+export async function installUpdate(url: string, onPercent?: (percent: number) => void): Promise<UpdateAnswer> {
+  if (!isOwnPackage(url)) throw new Failure('refused', 'That update is not from the maker of Quenrix.')
+  if (!phone.updater) throw new Failure('refused', 'Only the phone app can install updates.')
+  return phone.updater.install(url, onPercent)
+}
+
+function isOwnPackage(url: string): boolean {
+  if (!URL.canParse(url)) return false
+  const { protocol, host, username, password } = new URL(url)
+  return protocol === 'https:' && host === new URL(hosts.productSite).host && !username && !password
+}

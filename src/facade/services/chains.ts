@@ -1,0 +1,15 @@
+// The `chains` group: the coins of other chains. Each export is a member.
+import { isChainId } from '#chains/chain-ids.ts'
+import { Failure } from '#common/errors.ts'
+import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
+import { requireWallet } from '../session.ts'
+
+export const accounts = async (): Promise<ChainAddresses> => requireWallet().chainAccounts()
+
+export const balances = async (): Promise<ChainBalances> => requireWallet().chainBalances()
+
+export async function send(chain: string, to: string, amount: string): Promise<ChainReceipt> {
+  const engine = requireWallet()
+  if (!isChainId(chain)) throw new Failure('invalid', 'That is not a chain this wallet sends on.')
+  return engine.chainSend(chain, String(to ?? ''), String(amount ?? ''))
+}

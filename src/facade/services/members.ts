@@ -1,0 +1,45 @@
+// The smaller groups of window.quenrix. The names stand at once, and the module behind a group loads at its first call.
+import type { Quenrix } from '#common/types/facade.ts'
+import type { AppGroup, UpdateGroup } from '#common/types/facade-services.ts'
+import { phone } from '#phone/phone.ts'
+import { onCall } from '../app-wallet/call-listeners.ts'
+import { lazily } from '../lazily.ts'
+import { reported } from '../reporting.ts'
+
+const app = (): AppGroup => ({
+  ...lazily(['openExternal', 'share', 'version', 'saveFile', 'installUpdate'], () => import('./app.ts')),
+  ...lazily(['notifyNative', 'notifyNativeAllowed'], () => import('./notifications.ts')),
+})
+
+const torSwitch = (): Partial<UpdateGroup> => ({
+  ...lazily(['torState', 'torSet'], () => import('./tor.ts')),
+  onTor: (listener) => phone.tor?.listen(listener) ?? (() => {}),
+})
+
+const update = (): Partial<UpdateGroup> => ({
+  // Screens leave the switch out where there is none.
+  ...(phone.tor && torSwitch()),
+  check: async () => ({ available: false }),
+  install: async () => false,
+  on: () => () => {},
+})
+
+export const serviceGroups = () =>
+  ({
+    brc100: {
+      ...lazily(['status', 'revoke', 'revokeApp', 'trustApp'], () => import('../app-wallet/group.ts')),
+      onCall,
+    },
+    assets: lazily(['resolveImage', 'checkModel', 'modelData', 'imageData'], () => import('./assets.ts')),
+    browser: { preloadPath: async () => '' },
+    mail: lazily(['send', 'list', 'ack'], () => import('./mail.ts')),
+    pay: reported(
+      'pay',
+      lazily(['send', 'waiting', 'accept', 'decline'], () => import('./pay.ts')),
+    ),
+    paymail: lazily(['take', 'mine', 'send'], () => import('./paymail.ts')),
+    mnee: lazily(['send'], () => import('./mnee.ts')),
+    chains: lazily(['accounts', 'balances', 'send'], () => import('./chains.ts')),
+    app: app(),
+    update: update() as UpdateGroup,
+  }) satisfies Partial<Quenrix>

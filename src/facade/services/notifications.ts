@@ -1,0 +1,80 @@
+// Notifications of the phone: one kind for everything that comes in, and a tap that leads to its place in the app.
+import { announce } from '#common/events.ts'
+import { pick } from '#common/json.ts'
+import type { NativeNote } from '#common/types/facade-services.ts'
+import { phone } from '#phone/phone.ts'
+import type { NoteChannel } from '#phone/plugins/notifications.ts'
+
+const CHANNEL: NoteChannel = {
+  id: 'quenrix-messages',
+  name: 'Messages, mail and money',
+  description: 'Varnok messages to you and in your servers, mail, money sent to you',
+  importance: 4,
+  visibility: 0,
+  vibration: true,
+}
+const TITLE_MAX = 120
+const BODY_MAX = 300
+
+/** The number under which the phone knows a note: the same key replaces the note before. */
+export function noteIdOf(key: string): number {
+  let id = 7
+  for (let i = 0; i < key.length; i++) id = (Math.imul(id, 31) + key.charCodeAt(i)) | 0
+  return Math.abs(id) || 1
+}
+
+let ready: Promise<boolean> | null = null
+
+/** Makes the channel and hears taps, once; false when that fails, and the next call tries again. */
+function getReady(): Promise<boolean> {
+  ready ??= phone.notifications.createChannel(CHANNEL).then(
+    () => {
+      phone.notifications.onTap(openNote)
+      return true
+    },
+    () => {
+      ready = null
+      return false
+    },
+  )
+  return ready
+}
+
+function openNote(extra: Record<string, unknown>): void {
+  const [app, go] = [pick(extra, 'app'), pick(extra, 'go')]
+  announce('quenrix:note-open', {
+    app: typeof app === 'string' && app ? app : 'varnok',
+    go: typeof go === 'object' && go !== null ? (go as Record<string, unknown>) : {},
+  })
+}
+
+/** Whether the phone shows notes; `ask` puts the question to a user who has not said yet. */
+export async function notifyNativeAllowed(ask = false): Promise<boolean> {
+  const { notifications } = phone
+  try {
+    const said = await notifications.permission()
+    const permission = said === 'ask' && ask === true ? await notifications.askPermission() : said
+    if (permission !== 'granted') return false
+  } catch {
+    return false
+  }
+  // The tap that started the app waits for somebody to hear it.
+  void getReady()
+  return true
+}
+
+/** Shows a note at once; false when the user did not allow any. */
+export async function notifyNative({ key, title, body, app, go }: NativeNote): Promise<boolean> {
+  if (!(await notifyNativeAllowed()) || !(await getReady())) return false
+  await phone.notifications.show({
+    id: noteIdOf(key),
+    title: (title || 'Quenrix').slice(0, TITLE_MAX),
+    body: (body ?? '').slice(0, BODY_MAX),
+    channelId: CHANNEL.id,
+    smallIcon: 'ic_stat_quenrix',
+    iconColor: '#F26522',
+    group: app || 'quenrix',
+    extra: { app: app || 'varnok', go: go ?? {} },
+  })
+  return true
+}

@@ -1,0 +1,24 @@
+// The clients that pay people from the wallet in front, and take what comes. One is kept for each wallet and reader.
+import type { WalletInterface } from '@bsv/sdk'
+import { PeerPay } from '#chains/mail/peer-pay.ts'
+import { Paymail } from '#chains/paymail/paymail.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { appWallet } from '../app-wallet/opened.ts'
+
+function keptClient<Client>(make: (wallet: WalletInterface, reader: string) => Client) {
+  /** Goes with its wallet: a client holds the wallet's keys. */
+  const kept = new WeakMap<object, { reader: string; client: Client }>()
+  return (reader: string = hosts.reader): Client => {
+    const wallet = appWallet()
+    if (!wallet) throw new Failure('locked', 'unlock first')
+    const before = kept.get(wallet)
+    if (before?.reader === reader) return before.client
+    const client = make(wallet.ownPeerWallet(), reader)
+    kept.set(wallet, { reader, client })
+    return client
+  }
+}
+
+export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader))
+export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader))

@@ -1,0 +1,100 @@
+// Two people pay each other, one after the other on this device, each with a wallet of their own.
+import 'fake-indexeddb/auto'
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { installMobileFacade } from '../frame.ts'
+
+const ANN = PHRASE
+const BOB = `${'zoo '.repeat(11)}wrong`
+const reports = vi.fn()
+let network: Network
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  installMobileFacade()
+  window.reportToLog = reports
+  // Each is known before the other writes to them.
+  for (const [phrase, number] of [
+    [BOB, 8],
+    [ANN, 7],
+  ] as const) {
+    const { address, pub } = await become(phrase)
+    network.reader.keys.set(address, pub)
+    network.numbers.set(address, [number])
+    network.main.pay(address, 100_000)
+  }
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+/** Starts over on this device with somebody else's phrase. */
+async function become(phrase: string) {
+  const { vault, wallet } = window.quenrix
+  await vault.reset()
+  await vault.create('correct horse battery', phrase)
+  await wallet.refresh()
+  return wallet.identityAddress()
+}
+
+const total = async () => (await window.quenrix.wallet.state()).totalSatoshis
+
+async function theOne(): Promise<WaitingPayment> {
+  const [payment, ...others] = await window.quenrix.pay.waiting()
+  if (!payment || others.length > 0) throw new Error('Not one payment waits.')
+  return payment
+}
+
+test('what one pays, the other takes or sends back', async () => {
+  const { pay } = window.quenrix
+  expect(await pay.send(undefined, '#8', 20_000)).toMatchObject({ to: { number: 8 }, amount: 20_000 })
+  expect(await total()).toBeLessThan(80_000)
+  await expect(pay.send(undefined, '#8', 0)).rejects.toThrow('Choose an amount above zero.')
+  expect(reports).toHaveBeenCalledWith('pay:send', 'Choose an amount above zero.')
+
+  await become(BOB)
+  expect(await total()).toBe(100_000)
+  await pay.accept(undefined, await theOne())
+  expect(await total()).toBe(120_000)
+  expect(await pay.waiting()).toEqual([])
+  await pay.send(undefined, '#7', 10_000)
+
+  await become(ANN)
+  const before = await total()
+  await pay.decline(undefined, await theOne())
+  expect(Math.abs((await total()) - before)).toBeLessThan(1_000)
+
+  await become(BOB)
+  const { token } = await theOne()
+  expect(token.amount).toBe(9_000)
+}, 60_000)
+
+test('paymails are taken in, and paid from the own one', async () => {
+  const { paymail, wallet } = window.quenrix
+  const { pub } = await wallet.identityAddress()
+  const { txid, satoshis } = network.paymails.pay(pub, 7_000, 'dave@friends.example')
+  const before = await total()
+  const { taken, failed } = await paymail.take()
+  expect([taken, failed]).toEqual([[{ txid, vout: 0, satoshis, sender: 'dave@friends.example', note: '' }], []])
+  expect((await total()) - before).toBe(7_000)
+  expect(await paymail.mine()).toEqual(['8@home.example'])
+
+  network.fault('reader', { refuse: { status: 500 }, only: 'paymail/of' })
+  expect(await paymail.send(undefined, 'dave@friends.example', 5_000)).toMatchObject({ told: true, satoshis: 5_000 })
+  network.fault('reader', null)
+})
+
+test('a locked wallet pays nobody', async () => {
+  const { pay, paymail, mnee, mail, vault } = window.quenrix
+  await vault.lock()
+  for (const call of [pay.waiting, paymail.take, () => mnee.send('1', 1), mail.list])
+    await expect(call()).rejects.toThrow('unlock first')
+})

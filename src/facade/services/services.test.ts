@@ -1,0 +1,180 @@
+// The smaller groups as screens call them, over the real engine on a network of its own.
+import 'fake-indexeddb/auto'
+import '../../../test/page-in-node.ts'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { VykMail } from '#chains/mail/vyk-mail.ts'
+import { fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { listen } from '#common/events.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { fakePhone } from '#phone/fake.ts'
+import { usePhone } from '#phone/phone.ts'
+import type { SharedFile } from '#phone/plugins/sharing.ts'
+import { inscribe } from '../../../network/assets.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { friendKey } from '../../../network/services/friends.ts'
+import { type TestWallet, testWallet } from '../../../network/services/test-wallet.ts'
+import { installMobileFacade } from '../frame.ts'
+
+const device = fakePhone()
+let network: Network
+let own = { address: '', pub: '' }
+let bob: TestWallet
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  usePhone(device.phone)
+  installMobileFacade()
+  const { vault, wallet } = window.quenrix
+  await vault.create('correct horse battery', PHRASE)
+  own = await wallet.identityAddress()
+  network.reader.keys.set(own.address, own.pub)
+  network.numbers.set(own.address, [7])
+  bob = testWallet(network, friendKey('bob'))
+  network.reader.keys.set(bob.address, bob.identityKey)
+  network.numbers.set(bob.address, [8])
+  network.main.pay(own.address, 1_000_000)
+  network.main.mine()
+  await wallet.refresh()
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+afterEach(() => vi.unstubAllGlobals())
+
+const calls = (what: string) => device.calls.filter(([name]) => name === what).map(([, ...args]) => args)
+
+test('letters go out signed, come in, and leave the box', async () => {
+  const { mail } = window.quenrix
+  const letter = { from: '#7', subject: 'Hello', text: 'How are you?' }
+  const { sent, failed } = await mail.send({ ...letter, to: ['#8', '#99'] })
+  expect([sent, failed.map(({ to }) => to)]).toEqual([['#8'], ['#99']])
+  const theirs = new VykMail(bob.wallet, hosts.reader)
+  expect(await theirs.list()).toMatchObject([{ verified: true, senderKey: own.pub, mail: letter }])
+
+  await theirs.send({ from: '#8', to: ['#7'], subject: 'Re: Hello', text: 'Well.' })
+  const [answer] = await mail.list()
+  expect(answer).toMatchObject({ verified: true, mail: { text: 'Well.' } })
+  await mail.ack([answer?.id ?? ''])
+  expect(await mail.list(hosts.reader)).toEqual([])
+})
+
+test('coins of other chains are sent from the same phrase', async () => {
+  const { chains } = window.quenrix
+  const { sol } = await chains.accounts()
+  network.chains.coins.sol.pay(sol ?? '', 3_000_000_000n)
+  expect((await chains.balances()).sol).toBe('3')
+  const to = chainKeysOf(`${'zoo '.repeat(11)}wrong`).sol.address
+  expect(await chains.send('sol', to, '1.5')).toMatchObject({ chain: 'sol', to, amount: '1.5' })
+  expect(network.chains.coins.sol.balance(to)).toBe(1_500_000_000n)
+  await expect(chains.send('btc' as 'sol', to, '1')).rejects.toThrow('That is not a chain this wallet sends on.')
+})
+
+test('dollars go from the identity address', async () => {
+  network.mnee.issue(own.address, 500_000)
+  const to = addressOf(publicKeyOf(friendKey('carol')))
+  expect(await window.quenrix.mnee.send(to, 2)).toMatchObject({ amount: 200_000, to, status: 'SUCCESS' })
+})
+
+test('pictures come from the web alone, as one text', async () => {
+  const { assets } = window.quenrix
+  const outpoint = inscribe(network.main, own.address, { contentType: 'image/png', body: 'a picture' })
+  const url = `${hosts.reader}/api/content/${outpoint}`
+  expect(await assets.imageData(url.replace('http', 'HTTP'))).toBe(
+    `data:image/png;base64,${toBase64(utf8('a picture'))}`,
+  )
+  expect(await assets.resolveImage(outpoint)).toMatchObject({ kind: 'image', hops: 0 })
+  await expect(assets.imageData(`${url}9`)).rejects.toThrow('That image could not be fetched (404).')
+  await expect(assets.imageData('file:///etc/passwd')).rejects.toThrow('Only web images can be loaded.')
+  await expect(assets.modelData('data:model/gltf+json,{}')).rejects.toThrow('Only web content can be loaded.')
+})
+
+test('a file is shared under a name that every device takes', async () => {
+  const { app } = window.quenrix
+  const names = [
+    ['a:b*c', 'a b c'],
+    ['???', 'quenrix-file'],
+    ['x'.repeat(200), 'x'.repeat(160)],
+  ] as const
+  for (const [given, name] of names) {
+    expect(await app.saveFile({ name: given, base64: toBase64(utf8('text')) })).toEqual({ saved: true, name })
+    const file = calls('sharing.shareFile').at(-1)?.[0] as SharedFile
+    expect([file.name, fromUtf8(file.bytes), file.dialogTitle]).toEqual([name, 'text', 'Save it'])
+  }
+})
+
+test('an update comes from its own site or not at all', async () => {
+  const { app } = window.quenrix
+  setHosts({ productSite: 'https://wallet.example/' })
+  for (const url of [
+    'http://wallet.example/app.apk',
+    'https://wallet.example.evil.example/app.apk',
+    'https://wallet.example@evil.example/app.apk',
+    'https://wallet.example:8443/app.apk',
+    'app.apk',
+  ])
+    await expect(app.installUpdate(url)).rejects.toThrow('That update is not from the maker of Quenrix.')
+  const percents: number[] = []
+  await app.installUpdate('https://wallet.example/app.apk', (percent) => percents.push(percent))
+  expect([calls('updater.install'), percents]).toEqual([[['https://wallet.example/app.apk']], [100]])
+  setHosts(network.hosts)
+})
+
+test('only addresses of the web open outside the app', async () => {
+  const { app } = window.quenrix
+  const opened = { opener: window }
+  const open = vi.fn(() => opened)
+  Object.assign(window, { open })
+  for (const url of ['javascript:alert(1)', 'file:///etc/passwd', '', 'HTTPS://example.com/'])
+    await app.openExternal(url)
+  expect(open.mock.calls).toEqual([['HTTPS://example.com/', '_blank']])
+  expect(opened.opener).toBeNull()
+})
+
+test('a note of the phone leads back to its place', async () => {
+  const { app } = window.quenrix
+  const note = { key: 'a', title: '', body: 'b'.repeat(500), app: 'mail', go: { id: '7' } }
+  device.answers.permission = 'ask'
+  expect(await app.notifyNative(note)).toBe(false)
+  expect(await app.notifyNativeAllowed()).toBe(false)
+  expect(calls('notifications.askPermission')).toEqual([])
+  expect(await app.notifyNativeAllowed(true)).toBe(true)
+  device.answers.permission = 'granted'
+  expect(await Promise.all([app.notifyNative(note), app.notifyNative({ ...note, key: '' })])).toEqual([true, true])
+  expect(calls('notifications.createChannel')).toHaveLength(1)
+  expect(calls('notifications.show')).toMatchObject([
+    [{ id: 314, title: 'Quenrix', body: 'b'.repeat(300), extra: { app: 'mail', go: { id: '7' } } }],
+    [{ id: 7 }],
+  ])
+  const told: unknown[] = []
+  const stop = listen('quenrix:note-open', (detail) => told.push(detail))
+  device.tap({ app: 'mail', go: { id: '7' } })
+  device.tap({})
+  stop()
+  expect(told).toEqual([
+    { app: 'mail', go: { id: '7' } },
+    { app: 'varnok', go: {} },
+  ])
+})
+
+test('the Tor switch is there where the phone has one', async () => {
+  const states: boolean[] = []
+  const stop = window.quenrix.update.onTor(({ on }) => states.push(on))
+  expect(await window.quenrix.update.torSet(true)).toMatchObject({ on: true })
+  stop()
+  await window.quenrix.update.torSet(false)
+  expect(states).toEqual([true])
+  expect(await window.quenrix.update.check()).toEqual({ available: false })
+
+  const facade = window.quenrix
+  const restore = usePhone({ tor: null, updater: null })
+  installMobileFacade()
+  expect(Object.keys(window.quenrix.update)).toEqual(['check', 'install', 'on'])
+  restore()
+  window.quenrix = facade
+})

@@ -1,0 +1,38 @@
+// What pages learn of the user through the Yours interface: a name and a picture, and what a dollar is worth.
+import { fetchReaderJson } from '#chain/reader/reader.ts'
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { picUrl } from '../network/pictures/references.ts'
+import { isUnlocked } from '../session.ts'
+import { identityAddress } from '../wallet/identity.ts'
+
+const RATE_GOOD_FOR_MS = 5 * 60_000
+
+const NOBODY = { displayName: 'Quenrix', avatar: '' }
+
+/** The identity as the network knows it; "Quenrix" for somebody without a number. */
+export async function yoursProfile(): Promise<{ displayName: string; avatar: string }> {
+  if (!isUnlocked()) return NOBODY
+  const { address } = await identityAddress()
+  const person = pick(await fetchReaderJson(`/api/who?addrs=${address}`), address)
+  const number = pick(person, 'number')
+  if (typeof number !== 'number') return NOBODY
+  const name = pick(person, 'name')
+  return { displayName: typeof name === 'string' && name ? name : `#${number}`, avatar: await avatarOf(number) }
+}
+
+async function avatarOf(number: number): Promise<string> {
+  const answer = await fetchReaderJson(`/api/profile/${number}`).catch(() => null)
+  const picture = pick(answer, 'profile', 'pfp')
+  return (typeof picture === 'string' && picUrl(picture)) || ''
+}
+
+let rate = { at: 0, sats: 0 }
+
+/** Satoshis for a dollar; 0 when nobody can say. */
+export async function satsPerUsd(): Promise<number> {
+  if (now() - rate.at < RATE_GOOD_FOR_MS) return rate.sats
+  const sats = Number(pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')) || 0
+  if (sats > 0) rate = { at: now(), sats }
+  return sats
+}

@@ -1,0 +1,72 @@
+// The first wallet of a device, from each thing that a user may bring.
+import 'fake-indexeddb/auto'
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { wifOf } from '#chain/keys/wif.ts'
+import { setHosts } from '#common/hosts.ts'
+import { MasterWallet } from '#engine/master-wallet.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { fakePhone } from '#phone/fake.ts'
+import { usePhone } from '#phone/phone.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { installMobileFacade } from '../frame.ts'
+import { session } from '../session.ts'
+
+const PASSWORD = 'correct horse battery'
+let network: Network
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  usePhone(fakePhone().phone)
+  window.reportToLog = vi.fn()
+  installMobileFacade()
+})
+afterAll(async () => {
+  await window.quenrix.vault.reset()
+  await network.close()
+})
+
+const yoursExport = JSON.stringify({
+  payPk: wifOf(new Uint8Array(32).fill(1)),
+  ordPk: wifOf(new Uint8Array(32).fill(2)),
+})
+
+/** A backup of a watched address and, when asked for, of the phrase. */
+async function backup(withPhrase: boolean): Promise<string> {
+  const wallet = new MasterWallet(null)
+  if (withPhrase) await wallet.createNativeWallet('Mine', PHRASE)
+  wallet.addWatch('1BitcoinEaterAddressDontSendf59kuE', 'Friend')
+  return JSON.stringify(wallet.backupFile('all'))
+}
+
+test.each<
+  [what: string, brought: () => Promise<(string | undefined)[]>, labels: string[], phrase: 'new' | 'old' | 'none']
+>([
+  ['nothing', async () => [], ['Quenrix'], 'new'],
+  ['a phrase', async () => [PHRASE], ['Quenrix'], 'old'],
+  ['a Yours export', async () => ['', yoursExport], ['Yours'], 'none'],
+  ['a Twetch phrase', async () => ['', '', ` ${PHRASE}`], ['Quenrix', 'Twetch'], 'new'],
+  ['a backup', async () => ['', '', '', await backup(true)], ['Mine', 'Friend'], 'none'],
+  ['a backup without an own wallet', async () => ['', '', '', await backup(false)], ['Friend', 'Quenrix'], 'new'],
+])('from %s', async (_what, brought, labels, phrase) => {
+  const { vault } = window.quenrix
+  await vault.reset()
+  const state = await vault.create(PASSWORD, ...(await brought()))
+  expect(state.sources.map(({ label }) => label)).toEqual(labels)
+  const { newRecoveryPhrase } = state
+  expect(newRecoveryPhrase ? (newRecoveryPhrase === PHRASE ? 'old' : 'new') : 'none').toBe(phrase)
+  const { engine } = session
+  await vault.lock()
+  await expect(engine?.refresh()).rejects.toThrow('The wallet is locked.')
+  expect((await vault.unlock(PASSWORD)).sources.map(({ label }) => label)).toEqual(labels)
+})
+
+test('what cannot be a wallet leaves none behind', async () => {
+  const { vault } = window.quenrix
+  await vault.reset()
+  await expect(vault.create(PASSWORD, '', '', 'one two')).rejects.toThrow('Check the spelling of each word.')
+  await expect(vault.create(PASSWORD, '', '', '', '{}')).rejects.toThrow('That is not a Quenrix backup file.')
+  await expect(vault.create(PASSWORD, '', '{}')).rejects.toThrow('not a Yours key export')
+  expect(await vault.status()).toMatchObject({ exists: false, unlocked: false })
+})

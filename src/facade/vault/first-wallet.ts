@@ -1,0 +1,66 @@
+// The first wallet of a device: a new one, or what the user brings along.
+import { readBackup } from '#chain/backup/backup-file.ts'
+import { isValidMnemonic } from '#chain/keys/bip39.ts'
+import { Failure } from '#common/errors.ts'
+import type { WalletSource } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { tellProgress } from '../progress.ts'
+import { labelOf, readInBackground } from '../reading/background-read.ts'
+
+/** What a user may bring; the last one given counts. */
+export interface Brought {
+  phrase?: string | undefined
+  yoursExport?: string | undefined
+  twetchPhrase?: string | undefined
+  backupText?: string | undefined
+}
+
+/** Refuses what cannot be a wallet, before anything is opened. */
+export function checkBrought({ twetchPhrase, backupText }: Brought): void {
+  if (twetchPhrase?.trim() && !isValidMnemonic(twetchPhrase))
+    throw new Failure('invalid', 'That recovery phrase is not valid. Check the spelling of each word.')
+  if (backupText?.trim() && !readBackup(backupText)) throw new Failure('invalid', 'That is not a Quenrix backup file.')
+}
+
+interface Made {
+  /** To be written down by the user. */
+  newRecoveryPhrase?: string
+  /** Wallets to be read once the file is saved. */
+  toRead: WalletSource[]
+  label?: string
+  /** Its history is searched for pieces that no index lists. */
+  toSearch?: WalletSource
+}
+
+/** Makes it in an empty engine. */
+export async function makeFirstWallet(engine: MasterWallet, brought: Brought): Promise<Made> {
+  const { phrase, yoursExport, twetchPhrase, backupText } = brought
+  if (backupText?.trim()) {
+    const toRead = await engine.restoreBackup(backupText, { first: true })
+    const apart = engine.apartSourceIds()
+    if (engine.nativeSources().some(({ id }) => !apart.has(id))) return { toRead }
+    const { recoveryPhrase } = await engine.createNativeWallet('Quenrix')
+    return { toRead, newRecoveryPhrase: recoveryPhrase }
+  }
+  if (twetchPhrase?.trim()) {
+    const { source, twetch, recoveryPhrase } = await engine.restoreFirstFromTwetch(twetchPhrase, tellProgress)
+    return { toRead: [source, twetch], label: twetch.label, newRecoveryPhrase: recoveryPhrase }
+  }
+  if (yoursExport) return { toRead: [await engine.restoreFirstFromYours(yoursExport, tellProgress)] }
+  if (phrase) {
+    const { source, yours } = await engine.restoreFirst(phrase, tellProgress)
+    const toRead = yours && yours !== source ? [source, yours] : [source]
+    return source.role === 'native'
+      ? { toRead, label: source.label, newRecoveryPhrase: source.secret, toSearch: source }
+      : { toRead, label: source.label }
+  }
+  const { recoveryPhrase } = await engine.createNativeWallet('Quenrix')
+  return { toRead: [], newRecoveryPhrase: recoveryPhrase }
+}
+
+/** Reads it from the chain while the user goes on. */
+export function readFirstWallet(engine: MasterWallet, { toRead, label = labelOf(toRead), toSearch }: Made): void {
+  if (toRead.length === 0) return
+  const ids = toRead.map(({ id }) => id)
+  readInBackground(engine, ids, label, toSearch ? { after: () => engine.deepScan([toSearch.id]) } : {})
+}

@@ -1,0 +1,94 @@
+// Wallets coming into the app. Each is saved first; its coins are read while the user goes on.
+import { readBackup } from '#chain/backup/backup-file.ts'
+import { isValidMnemonic } from '#chain/keys/bip39.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import type { HiddenYours } from '#common/types/facade-wallet.ts'
+import type { VaultFile, WalletSource, WalletState } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { isYoursExport } from '#engine/sources/yours-export.ts'
+import { tellProgress } from '../progress.ts'
+import { labelOf, readInBackground } from '../reading/background-read.ts'
+import { saveNow } from '../saving.ts'
+import { requireWallet } from '../session.ts'
+import { isVaultFile, NOT_A_QUENRIX_FILE } from '../vault/copies.ts'
+import { unseal } from '../vault/seal.ts'
+
+/** Saves the wallets that came in, has them read, and answers the wallet with them in it. */
+async function entered(engine: MasterWallet, ...sources: WalletSource[]): Promise<WalletState> {
+  await saveNow()
+  const ids = sources.map(({ id }) => id)
+  readInBackground(engine, ids, labelOf(sources))
+  return engine.state()
+}
+
+/** `kind`: true for the user's own wallet; otherwise where the phrase comes from. */
+export async function addMnemonic(
+  phrase: string,
+  label = '',
+  passphrase = '',
+  kind: boolean | 'yours' | 'twetch' = false,
+): Promise<WalletState> {
+  const engine = requireWallet()
+  if (!isValidMnemonic(phrase))
+    throw new Failure('invalid', 'That recovery phrase is not valid. Check the spelling of each word.')
+  if (kind === 'twetch') return entered(engine, await engine.addTwetch(phrase, label, tellProgress, passphrase))
+  const [usualLabel, role] =
+    kind === true
+      ? (['Quenrix', 'native'] as const)
+      : ([kind === 'yours' ? 'Yours' : 'Imported wallet', 'imported'] as const)
+  const options = { yours: kind === 'yours' }
+  return entered(engine, await engine.addMnemonic(phrase, label || usualLabel, tellProgress, passphrase, role, options))
+}
+
+export async function addWatch(addresses: string, label?: string): Promise<WalletState> {
+  const engine = requireWallet()
+  return entered(engine, engine.addWatch(addresses, label || 'Watching'))
+}
+
+export async function addWif(keys: string, label?: string): Promise<WalletState> {
+  const engine = requireWallet()
+  return entered(engine, await engine.addWif(keys, label || 'Imported keys'))
+}
+
+export async function appendWif(sourceId: string, wif: string): Promise<WalletState> {
+  const engine = requireWallet()
+  return entered(engine, await engine.appendWif(sourceId, wif))
+}
+
+export async function addTripcode(secret: string, label?: string): Promise<WalletState> {
+  const engine = requireWallet()
+  return entered(engine, await engine.addTripcode(secret, label || 'Tripcode'))
+}
+
+export async function addYours(keyExport: string, label?: string): Promise<WalletState> {
+  const engine = requireWallet()
+  return entered(engine, await engine.addYours(keyExport, label || 'Yours', tellProgress))
+}
+
+/** Yours identities inside the phrases that are here already. */
+export const yoursHidden = async (skipIds?: string[]): Promise<HiddenYours> =>
+  requireWallet().yoursHidden((skipIds ?? []).map(String))
+
+export async function addYoursFrom(
+  sourceId: string,
+  label?: string,
+): Promise<{ state: WalletState; sourceId: string }> {
+  const engine = requireWallet()
+  const source = await engine.addYoursFrom(sourceId, label || 'Yours', tellProgress)
+  return { state: await entered(engine, source), sourceId: source.id }
+}
+
+/** Adds the wallets of a backup, a Yours export or a sealed wallet file. */
+export async function addFromFile(text: string, password = ''): Promise<WalletState> {
+  const engine = requireWallet()
+  if (readBackup(text)) return entered(engine, ...(await engine.restoreBackup(text)))
+  if (isYoursExport(text)) return entered(engine, await engine.addYours(text, 'Yours', tellProgress))
+  const file = parseJson(text)
+  if (!isSealed(file)) throw new Failure('invalid', NOT_A_QUENRIX_FILE)
+  const { sources } = await unseal(file, password)
+  return entered(engine, ...(await engine.addSourcesFrom(sources)))
+}
+
+const isSealed = (file: unknown): file is VaultFile =>
+  isVaultFile(file) && file.ciphertext !== '' && typeof pick(file, 'version') === 'number'

@@ -1,0 +1,197 @@
+// The second half of the wallet group as screens call it, over the real engine on a network of its own.
+import 'fake-indexeddb/auto'
+import '../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex, toBase64, utf8 } from '#common/bytes.ts'
+import { listen } from '#common/events.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import type { Progress } from '#common/types/facade.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { twetchUser } from '#engine/twetch/on-twetch.ts'
+import { inscribeMany } from '../../../../network/assets.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { fundAddressOf } from '../../../../network/services/ordinals/tokens.ts'
+import { installMobileFacade } from '../../frame.ts'
+
+const PASSWORD = 'correct horse battery'
+const stranger = addressOf(fromHex(`02${'11'.repeat(32)}`))
+let network: Network
+let address = ''
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  installMobileFacade()
+  await window.quenrix.vault.create(PASSWORD, PHRASE)
+  address = (await window.quenrix.wallet.identityAddress()).address
+  network.main.pay(address, 5_000_000)
+  await readAll()
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+/** Mines what waits, and reads the wallet with its assets. */
+async function readAll() {
+  network.main.mine()
+  const { wallet } = window.quenrix
+  const [source] = (await wallet.state()).sources
+  return wallet.refresh(source ? [source.id] : [])
+}
+
+const labels = { collectionId: 'pictures', name: 'A picture', app: 'test', type: 'ord' }
+
+test('a file is inscribed, proves where it comes from, and melts', async () => {
+  const { wallet } = window.quenrix
+  const bytesBase64 = toBase64(utf8('a picture'))
+  const { outpoint } = await wallet.inscribe({ bytesBase64, contentType: 'image/png', map: labels })
+  const answer = await fetch(`${hosts.reader}/api/content/${outpoint}`)
+  expect([answer.headers.get('content-type'), await answer.text()]).toEqual(['image/png', 'a picture'])
+  expect((await readAll()).ordinals).toHaveLength(1)
+  expect(await wallet.proveOrigin(outpoint)).toEqual({ ok: true, origin: outpoint, hops: 0 })
+  const { burned, state } = await wallet.burn([outpoint])
+  expect([burned, state.ordinals]).toEqual([1, []])
+})
+
+test('pieces are listed, found on the market, taken back and sent, with their steps told', async () => {
+  const { wallet, onProgress } = window.quenrix
+  const collection = `${'c0'.repeat(32)}_0`
+  const map = { ...labels, subType: 'collectionItem', subTypeData: { collectionId: collection } }
+  const outpoints = inscribeMany(network.main, address, [{ map }, { map }])
+  await readAll()
+  const steps: Progress[] = []
+  const stop = onProgress((step) => steps.push(step))
+  const { listed } = await wallet.listOrdinals(outpoints.map((outpoint) => ({ outpoint, priceSats: 2_000 })))
+  stop()
+  expect(steps.at(-1)).toMatchObject({ phase: 'bulk', done: 2, total: 2 })
+  network.main.mine()
+  expect((await wallet.ordinalListings(collection)).map(({ price }) => price)).toEqual([2_000, 2_000])
+
+  const { back } = await wallet.unlistOrdinals(listed.map(({ lock }) => lock))
+  const { moved, state } = await wallet.sendAssets(
+    back.map(({ outpoint }) => outpoint),
+    stranger,
+  )
+  expect([moved, state.ordinals]).toEqual([2, []])
+})
+
+test('a coin is made, sent, sold, pooled and swapped', async () => {
+  const { wallet } = window.quenrix
+  const { id } = await wallet.launchToken({ sym: 'GOLD', amt: '1000000' })
+  network.main.pay(fundAddressOf(id), 100_000)
+  await wallet.sendToken({ id, amt: '10', to: stranger })
+  const { lock } = await wallet.listToken({ id, amt: '100', priceSats: 3_000 })
+  expect(await wallet.tokenListings(id)).toMatchObject([{ outpoint: lock, amt: '100', price: 3_000 }])
+
+  await wallet.openPool({ token: id, bsvSats: 100_000, coins: '500000' })
+  const bought = await wallet.poolSwap({ token: id, side: 'buy', spendSats: 10_000 })
+  expect(Number(bought.coins)).toBeGreaterThan(40_000)
+  expect(Object.keys(await wallet.takeFromPool({ token: id })).sort()).toEqual(['coins', 'sats', 'shares', 'txid'])
+  await expect(wallet.openPool({ token: 'GOLD', bsvSats: 1, coins: '1' })).rejects.toThrow('a pool names its coin')
+  await expect(wallet.poolSwap({ token: id, side: 'hold' as 'buy' })).rejects.toThrow('names its coin and buy or sell')
+  await expect(wallet.poolFromLadder({ launch: id })).rejects.toThrow('a pool names its launch')
+})
+
+test('a name costs its price once, and leads where its owner says', async () => {
+  const { wallet } = window.quenrix
+  const { name, paid, inscription } = await wallet.registerName(' Sam.vyk ', 'https://sam.example')
+  expect([name, paid]).toEqual(['sam.vyk', 20_000])
+  expect(network.main.tx(inscription)?.outputs[0]?.satoshis).toBe(1)
+  const answer = await fetch(`${hosts.reader}/api/name/resolve/sam.vyk`)
+  expect(await answer.json()).toEqual({ registered: true, target: 'https://sam.example' })
+  await expect(wallet.registerName('sam.vyk')).rejects.toThrow('sam.vyk is taken')
+  expect(await wallet.renewName('sam.vyk')).toMatchObject({ name: 'sam.vyk' })
+  network.reader.free.add(address)
+  expect((await wallet.registerName('sue.vyk')).paid).toBe(0)
+  network.reader.free.delete(address)
+})
+
+test('land is founded, alone and by the dozen, with its deed cards', async () => {
+  const { wallet, onProgress } = window.quenrix
+  const { record, paid } = await wallet.foundParcel(' 0.7 ')
+  expect([paid, network.main.tx(record)?.outputs[0]?.satoshis]).toEqual([3_000, 3_000])
+  await expect(wallet.foundParcel('0.7')).rejects.toThrow('0.7 is founded already')
+  await expect(wallet.foundParcel('999999.0')).rejects.toThrow('not mined yet')
+
+  const said: string[] = []
+  const stop = onProgress((step) => 'said' in step && said.push(step.said))
+  const { founded, cards, ...result } = await wallet.foundParcels(['1.1', '1.1', 'a.b', '1.2'])
+  stop()
+  expect([founded, result.paid, result.skipped, result.failed]).toEqual([['1.1', '1.2'], 6_000, [], []])
+  expect([cards?.drawn, said.at(-1)]).toEqual([['1.1', '1.2'], '2 deed cards inscribed'])
+  expect(await wallet.drawDeedCards(['1.1'])).toMatchObject({ drawn: [], txids: [] })
+
+  const bare = await wallet.foundParcels(['1.3'], { cards: false })
+  expect(bare.cards).toBeNull()
+  const { card } = await wallet.claimDeedCard('1.3')
+  expect(network.main.tx(card)?.outputs[0]?.satoshis).toBe(1)
+
+  network.reader.prices.set('morvik-deed', 2_000_000)
+  await expect(wallet.foundParcels(['2.1', '2.2', '2.3'])).rejects.toThrow(/cost 6,000,000 sats.* cover 2 parcels\.$/)
+  network.reader.prices.set('morvik-deed', 3_000)
+})
+
+test('a version of a site holds by its owner alone', async () => {
+  const { wallet } = window.quenrix
+  const siteId = 'ab'.repeat(16)
+  const version = { siteId, entry: `${'11'.repeat(32)}_0`, n: 2, manifest: `${'22'.repeat(32)}_0` }
+  const [owner, sig] = [await wallet.siteOwner(siteId), await wallet.siteSign(version)]
+  expect(await wallet.siteVerify({ ...version, owner, sig })).toBe(true)
+  expect(await wallet.siteVerify({ ...version, n: 3, owner, sig })).toBe(false)
+  const { txid } = await wallet.postSiteHead({ secret: 'a secret', payload: 'a sealed line' })
+  const mark = network.main.lockOf(await wallet.siteHeadAddress('a secret'))
+  expect(network.main.tx(txid)?.outputs[0]?.script).toEqual(mark)
+  await wallet.saveSites([{ siteId }])
+  expect(await wallet.sitesList()).toEqual([{ siteId }])
+})
+
+test('the phrase of a new pocket is saved before anybody can pay into it', async () => {
+  const { vault, wallet } = window.quenrix
+  expect(await wallet.pocketPeek()).toBeNull()
+  const pocket = await wallet.voidPocket()
+  await vault.lock()
+  await vault.unlock(PASSWORD)
+  expect(await wallet.pocketPeek()).toEqual({ sourceId: pocket.sourceId, sats: 0 })
+  await wallet.send({ to: pocket.address, satoshis: 2_000, noCover: true })
+  expect((await wallet.pocketLook())?.sats).toBe(2_000)
+  const { address: board } = await wallet.voidBoard('music')
+  const { txid } = await wallet.voidPost({ siteKey: 'music', box: 'sealed-'.repeat(5) })
+  expect(network.main.tx(txid)?.outputs[0]?.script).toEqual(network.main.lockOf(board))
+})
+
+test('the market of Twetch answers by kind', async () => {
+  const { wallet } = window.quenrix
+  const id = 'c1'.repeat(32)
+  network.twetch.collections.push({ id, name: 'Tacos' })
+  expect(await wallet.twetchMarket('collections')).toMatchObject([{ id, name: 'Tacos' }])
+  expect(await wallet.twetchMarket('tokens', id, '')).toEqual({ tokens: [], next: null })
+  expect(await wallet.twetchMarket('viewOnly', address)).toEqual([])
+  for (const kind of ['balance', 'toString'])
+    await expect(wallet.twetchMarket(kind as 'viewOnly', address)).rejects.toThrow('Not something the Zevizo app asks.')
+})
+
+test('an account of Twetch comes in with its phrase, is compared, confirmed and linked', async () => {
+  const { vault, wallet } = window.quenrix
+  const phrase = await wallet.newSeed()
+  const { address: account } = twetchUser(network, phrase, 601)
+  await wallet.addMnemonic(phrase, '', '', 'twetch')
+  const { sourceId = '', accountAddress } = (await wallet.twetchWallets())[0] ?? {}
+  expect(accountAddress).toBe(account)
+
+  const steps: string[] = []
+  const stop = listen('quenrix:twetch-syncing', (step) => steps.push(step))
+  expect((await wallet.syncTwetch(sourceId)).after).toMatchObject({ userId: 601, inStep: true })
+  stop()
+  expect(steps).toEqual(['Asking Twetch what it counts'])
+
+  expect((await wallet.twetchConfirm(sourceId)).info.userId).toBe(601)
+  expect(await wallet.twetchTokens(sourceId)).toMatchObject({ added: 0, state: { sources: expect.any(Array) } })
+  const proof = await wallet.twetchLink(sourceId, 601)
+  expect([proof.user, proof.account]).toEqual([601, account])
+
+  await vault.lock()
+  await vault.unlock(PASSWORD)
+  expect((await wallet.twetchWallets())[0]?.twetch?.userId).toBe(601)
+})

@@ -1,0 +1,69 @@
+// Land, and the cards of its deeds. Each export is a member of the wallet group.
+import { drawDeedCards as drawCards, inscribeDeed } from '#chain/land/deed-cards.ts'
+import { foundParcel as found, foundParcels as foundMany } from '#chain/land/found-parcels.ts'
+import type { LandPayer } from '#chain/land/payer.ts'
+import { signerOf } from '#chain/scripts/signed-record.ts'
+import { within } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { changesOf } from '../../changes.ts'
+import { tellProgress } from '../../progress.ts'
+import { readBehind } from '../../reading/auto-refresh.ts'
+import { requireIdentityKey, requireWallet } from '../../session.ts'
+import { saved } from '../with-state.ts'
+
+/** So long a founding waits for the wallet's coins to be read. */
+const READ_MS = 25_000
+
+const addressOf = async (engine: MasterWallet): Promise<string> => (await engine.receiveAddress()).address
+
+const payerOf = (engine: MasterWallet): LandPayer => ({
+  receiveAddress: () => addressOf(engine),
+  payScripts: (outputs) => engine.sendToScripts(outputs),
+  refresh: () => coinsRead(engine),
+  payMany: (payments, options) => engine.payMany(payments, options),
+})
+
+/** Reads all wallets; resolves at the first news, and at the latest after 25 seconds. */
+function coinsRead(engine: MasterWallet): Promise<void> {
+  const read = new Promise<void>((resolve) => {
+    const tellChange = changesOf(engine)
+    const onUpdate = () => {
+      tellChange()
+      resolve()
+    }
+    engine.refresh(tellProgress, undefined, { ...readBehind(engine), onUpdate }).then(resolve, () => resolve())
+  })
+  return within(READ_MS, read, undefined)
+}
+
+export async function foundParcel(parcel: string): Promise<{ record: string; parcel: string; paid: number }> {
+  const signer = signerOf(requireIdentityKey())
+  return saved('deed', (engine) => found(hosts.fallbackReader, signer, payerOf(engine), String(parcel ?? '')))
+}
+
+const texts = (parcels: unknown): string[] => (Array.isArray(parcels) ? parcels.map(String) : [])
+
+/** Draws their deed cards as well, unless `cards` is false. */
+export async function foundParcels(parcels: string[], { cards }: { cards?: boolean } = {}): Promise<FoundingResult> {
+  const signer = signerOf(requireIdentityKey())
+  return saved('deeds', (engine) =>
+    foundMany(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress, cards !== false),
+  )
+}
+
+export async function drawDeedCards(parcels: string[]): Promise<DeedCardsResult> {
+  const signer = signerOf(requireIdentityKey())
+  return saved('deeds', (engine) =>
+    drawCards(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress),
+  )
+}
+
+/** Has the house inscribe the card of a deed that has none. */
+export async function claimDeedCard(asked: string): Promise<{ card: string; parcel: string }> {
+  const signer = signerOf(requireIdentityKey())
+  const parcel = String(asked ?? '').trim()
+  const address = await addressOf(requireWallet())
+  return { card: await inscribeDeed(hosts.fallbackReader, signer, address, parcel), parcel }
+}

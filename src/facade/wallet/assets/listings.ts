@@ -1,0 +1,34 @@
+// Pieces for sale. Each export is a member of the wallet group.
+import {
+  listOrdinalFor,
+  listOrdinalsFor,
+  relistOrdinalFor,
+  unlistOrdinalFor,
+  unlistOrdinalsFor,
+} from '#chain/scripts/listings/listing-ordinals.ts'
+import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
+import { ordinalListingsOf } from '#chain/scripts/listings/market.ts'
+import type { OrdinalListing } from '#common/types/facade-assets.ts'
+import { tellBulk } from '../../progress.ts'
+import { requireWallet } from '../../session.ts'
+import { paid } from '../with-state.ts'
+import { payingWith } from './paying-with.ts'
+
+const LISTINGS_ON_A_PAGE = 100
+const bulk = { onProgress: tellBulk }
+
+/** The addresses that a listing of this wallet names. */
+export const lockAddress = async (): Promise<{ cancel: string; seller: string }> => lockAddressFor(requireWallet())
+
+export const listOrdinal = payingWith('a listing', listOrdinalFor)
+export const relistOrdinal = payingWith('a new price', relistOrdinalFor)
+export const unlistOrdinal = payingWith('a listing taken back', unlistOrdinalFor)
+
+export const listOrdinals = (items: { outpoint: string; priceSats: number }[]) =>
+  paid('listings', (engine) => listOrdinalsFor(engine, items, bulk))
+
+export const unlistOrdinals = (locks: string[]) =>
+  paid('listings taken back', (engine) => unlistOrdinalsFor(engine, locks, bulk))
+
+export const ordinalListings = async (collection: string, offset = 0): Promise<OrdinalListing[]> =>
+  ordinalListingsOf(collection, { offset: Number(offset) || 0, limit: LISTINGS_ON_A_PAGE })

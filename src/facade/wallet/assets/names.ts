@@ -1,0 +1,29 @@
+// Names like example.vyk. Each export is a member of the wallet group.
+import { type NamePayer, registerName as register, renewName as renew } from '#chain/names/register.ts'
+import { signerOf } from '#chain/scripts/signed-record.ts'
+import { hosts } from '#common/hosts.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { readBehind } from '../../reading/auto-refresh.ts'
+import { saveQuietly } from '../../saving.ts'
+import { requireIdentityKey, requireWallet } from '../../session.ts'
+
+const payerOf = (engine: MasterWallet): NamePayer => ({
+  receiveAddress: async () => (await engine.receiveAddress()).address,
+  async payScripts(outputs) {
+    const paid = await engine.sendToScripts(outputs)
+    await saveQuietly('name')
+    return paid
+  },
+  refresh: () => engine.refresh(undefined, undefined, readBehind(engine)),
+})
+
+/** Registers a free name; `target` is where it leads. */
+export async function registerName(name: string, target?: string) {
+  const signer = signerOf(requireIdentityKey())
+  return register(hosts.fallbackReader, signer, payerOf(requireWallet()), name, target)
+}
+
+export async function renewName(name: string) {
+  const signer = signerOf(requireIdentityKey())
+  return renew(hosts.fallbackReader, signer, payerOf(requireWallet()), name)
+}

@@ -1,0 +1,34 @@
+// The user's sites on chain, and the lists of them that the wallet file keeps. Each export is a member of the wallet group.
+import { siteHeadAddress as headAddress, verifySiteHead } from '#chain/meeting-points/site-heads.ts'
+import type { SiteVersion } from '#common/types/facade-assets.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { saveQuietly } from '../../saving.ts'
+import { requireWallet } from '../../session.ts'
+import { saved } from '../with-state.ts'
+
+type Kept = Record<string, unknown>[]
+
+export const siteOwner = async (siteId: string): Promise<string> => requireWallet().siteOwner(siteId)
+
+export const siteSign = async ({ siteId, entry, n, manifest }: SiteVersion): Promise<string> =>
+  requireWallet().siteSign(siteId, entry, n, manifest)
+
+export const siteVerify = async ({ owner, sig, ...version }: SiteVersion & { owner: string; sig: string }) =>
+  verifySiteHead(owner, version, sig)
+
+export const siteHeadAddress = async (secret: string): Promise<string> => headAddress(secret)
+
+export const postSiteHead = ({ secret, payload }: { secret: string; payload: string }) =>
+  saved('site version', (engine) => engine.postSiteHead(secret, payload))
+
+export const sitesList = async (): Promise<Kept> => requireWallet().sitesList()
+export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickList()
+
+export const saveSites = (list: Kept) => keep('sites', (engine) => engine.saveSites(list))
+export const saveOmbricks = (list: Kept) => keep('ombricks', (engine) => engine.saveOmbricks(list))
+
+async function keep(what: string, change: (engine: MasterWallet) => void): Promise<true> {
+  change(requireWallet())
+  await saveQuietly(what)
+  return true
+}

@@ -1,0 +1,56 @@
+// Pieces: made, moved, bought, melted. Each export is a member of the wallet group.
+import { fromBase64 } from '#common/bytes.ts'
+import type { InscribeRequest } from '#common/types/facade-assets.ts'
+import { tellBulk } from '../../progress.ts'
+import { readInBackground } from '../../reading/background-read.ts'
+import { saveSoon } from '../../saving.ts'
+import { requireWallet } from '../../session.ts'
+import { paid } from '../with-state.ts'
+
+const bulk = { onProgress: tellBulk }
+
+/** Moves a wallet's pieces to its identity address, and reads the wallet again. */
+export async function gather(sourceId: string) {
+  const engine = requireWallet()
+  const gathered = await paid('gathering pieces', () => engine.gather(sourceId))
+  const label = engine.sources.find(({ id }) => id === sourceId)?.label ?? ''
+  readInBackground(engine, [sourceId], label, { kind: 'refresh' })
+  return gathered
+}
+
+export const gatherable = async (sourceId: string): Promise<number> => requireWallet().gatherable(sourceId)
+
+export async function inscribe({ bytesBase64, contentType, map, sealed, forget }: InscribeRequest) {
+  const inscribed = await requireWallet().inscribe({
+    bytes: fromBase64(bytesBase64),
+    contentType,
+    map,
+    sealed: sealed === true,
+    forget: forget === true,
+  })
+  saveSoon('inscription')
+  return inscribed
+}
+
+export const burn = (outpoints: string[]) => paid('burning pieces', (engine) => engine.burnOutpoints(outpoints))
+
+export const sendAsset = (outpoint: string, to: string) =>
+  paid('sending a piece', (engine) => engine.sendAsset(outpoint, to))
+
+export const sendAssets = (outpoints: string[], to: string) =>
+  paid('sending pieces', (engine) => engine.sendAssets(outpoints, to, bulk))
+
+/** Puts land deeds under a lock that the owner shares with the house and a referee. */
+export const partyLock = (deeds: { parcel: string; outpoint: string }[], keys: { house: string; referee: string }) =>
+  paid('locking deeds', (engine) => engine.partyLock(deeds, keys, bulk))
+
+export const buyListings = (items: { outpoint: string; price?: number | null }[]) =>
+  paid('buying pieces', (engine) => engine.buyListings(items, bulk))
+
+/** Whether a piece descends from its inscription. The steps themselves are of no use to a screen. */
+export async function proveOrigin(outpoint: string) {
+  const proof = await requireWallet().proveOrigin(outpoint)
+  if (!proof.ok) return proof
+  const { provenance: _, ...said } = proof
+  return said
+}

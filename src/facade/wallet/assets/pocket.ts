@@ -1,0 +1,31 @@
+// Boards without names, and the pocket that pays for posts there. Each export is a member of the wallet group.
+import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
+import type { PocketLook, PocketMoved } from '#common/types/facade-assets.ts'
+import { saveNow } from '../../saving.ts'
+import { requireWallet } from '../../session.ts'
+import { saved } from '../with-state.ts'
+
+const POCKET = 'posting pocket'
+
+export const voidBoard = async (name: string): Promise<{ address: string }> => ({ address: voidBoardAddress(name) })
+
+/** Nobody may learn the address of a new pocket whose phrase is not saved: what was sent there could be lost. */
+export async function voidPocket(): Promise<{ sourceId: string; address: string; sats: number }> {
+  const pocket = await requireWallet().voidPocket()
+  await saveNow()
+  return pocket
+}
+
+export const pocketPeek = async () => requireWallet().pocketPeek()
+
+export const pocketLook = (): Promise<PocketLook | null> => saved(POCKET, (engine) => engine.pocketLook())
+
+export const pocketMove = (request: {
+  to: string
+  coins?: boolean
+  pieces?: boolean
+  bsv?: boolean
+}): Promise<PocketMoved> => saved(POCKET, (engine) => engine.pocketMove(request))
+
+export const voidPost = ({ siteKey, box }: { siteKey: string; box: string }) =>
+  saved('void post', (engine) => engine.postVoid(siteKey, box))

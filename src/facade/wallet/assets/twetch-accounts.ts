@@ -1,0 +1,50 @@
+// The user's accounts of Twetch. Each export is a member of the wallet group.
+import { unixNow } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import type { WithState } from '#common/types/facade.ts'
+import type { TwetchLinkProof, TwetchStanding, TwetchSync, TwetchWallet } from '#common/types/facade-assets.ts'
+import type { TwetchNotes, WalletState } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { saveNow } from '../../saving.ts'
+import { requireWallet } from '../../session.ts'
+import { identityAddress } from '../identity.ts'
+import { withState } from '../with-state.ts'
+
+export const twetchWallets = async (): Promise<TwetchWallet[]> => requireWallet().twetchWallets()
+
+/** Twetch's balance of the account against the chain's. */
+export const twetchStanding = async (sourceId: string): Promise<TwetchStanding> =>
+  requireWallet().twetchStanding(sourceId)
+
+/** Brings Twetch back in step with the chain. */
+export const syncTwetch = async (sourceId: string): Promise<TwetchSync> =>
+  requireWallet().syncTwetch(sourceId, (step) => announce('quenrix:twetch-syncing', step))
+
+/** Asks Twetch whose account the wallet is. */
+export const twetchLookup = (sourceId: string) => noted((engine) => engine.lookupTwetchAccount(sourceId))
+
+export const twetchConfirm = (sourceId: string) => noted((engine) => engine.confirmTwetchAccount(sourceId))
+
+/** What Twetch says of an account is kept with its wallet. */
+async function noted(
+  ask: (engine: MasterWallet) => Promise<TwetchNotes>,
+): Promise<{ info: TwetchNotes; state: WalletState }> {
+  const engine = requireWallet()
+  const info = await ask(engine)
+  await saveNow()
+  return { info, state: engine.state() }
+}
+
+/** Adds collectibles that Twetch lists for the account. */
+export async function twetchTokens(sourceId: string): Promise<WithState<{ added: number }>> {
+  const engine = requireWallet()
+  const checked = await engine.checkTwetchTokens(sourceId)
+  if (checked.added > 0) await saveNow()
+  return withState(engine, checked)
+}
+
+/** Proof that the account and this identity belong together. */
+export async function twetchLink(sourceId: string, userId: number): Promise<TwetchLinkProof> {
+  const { address } = await identityAddress()
+  return requireWallet().twetchLinkProof(sourceId, address, Number(userId), unixNow())
+}

@@ -1,0 +1,114 @@
+// Wallets leaving the app: as files, as words, on the screen. All of it comes from the wallet file, so the password is
+// checked each time.
+import { utf8 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import type { SavedFile } from '#common/types/facade.ts'
+import type { BackupRequest } from '#common/types/facade-wallet.ts'
+import type { SourceKind, WalletContents, WalletSource } from '#common/types/wallet.ts'
+import { phone } from '#phone/phone.ts'
+import { requireWallet } from '../session.ts'
+import { openVaultFile } from '../vault/open-file.ts'
+import { seal, unseal } from '../vault/seal.ts'
+
+const NAME_MAX = 80
+
+/** Shares one wallet as a file sealed with the password. */
+export async function backupSource(sourceId: string, password: string): Promise<SavedFile> {
+  const { contents } = await openWithPassword(password)
+  const source = sourceIn(contents, sourceId)
+  return share({
+    name: `quenrix-${slugOf(source.label)}-${today()}.json`,
+    text: await sealedAlone([source], password),
+    title: `Quenrix wallet: ${source.label}`,
+  })
+}
+
+type How = 'words' | 'keys' | 'file' | 'locked'
+
+/** Words and keys come as text; files go to the share sheet. Without ids, every wallet. */
+export function backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text: string }>
+export function backup(request: BackupRequest<'file' | 'locked'>): Promise<SavedFile>
+export async function backup({ how, ids, password }: BackupRequest<How>): Promise<{ text: string } | SavedFile> {
+  const engine = requireWallet()
+  const { file, contents } = await openWithPassword(password)
+  const chosen = Array.isArray(ids) ? engine.state().sources.filter(({ id }) => ids.includes(id)) : 'all'
+  if (chosen.length === 0) throw new Failure('not-found', 'No such wallet.')
+  const which = chosen === 'all' ? chosen : chosen.map(({ id }) => id)
+  const name = chosen === 'all' ? chosen : chosen[1] ? `${chosen.length}-wallets` : slugOf(chosen[0]?.label ?? '')
+
+  const ways: Record<How, () => { text: string } | Promise<SavedFile>> = {
+    words: () => ({ text: engine.backupWords(which) }),
+    keys: () => ({ text: engine.backupKeys(which) }),
+    file: () =>
+      share({
+        name: `quenrix-${name}-backup-${today()}.json`,
+        text: JSON.stringify(engine.backupFile(which), null, 1),
+        title: 'Quenrix backup file',
+      }),
+    locked: async () =>
+      share({
+        name: `quenrix-${name}-locked-${today()}.json`,
+        // A wallet that is not in the saved file yet is refused: it must not be missing from its own backup.
+        text:
+          which === 'all'
+            ? JSON.stringify(file)
+            : await sealedAlone(
+                which.map((id) => sourceIn(contents, id)),
+                password,
+              ),
+        title: 'Quenrix locked backup file',
+      }),
+  }
+  if (!Object.hasOwn(ways, how)) throw new Failure('invalid', 'Back up as words, keys or a file.')
+  return ways[how]()
+}
+
+export async function revealSecret(sourceId: string, password: string): Promise<{ secret: string; kind: SourceKind }> {
+  const { contents } = await openWithPassword(password, 'There is no wallet on this device.')
+  const { secret, kind } = sourceIn(contents, sourceId)
+  return { secret, kind }
+}
+
+/** Shares a text as a file. */
+export async function saveText(text: string, name?: string): Promise<SavedFile> {
+  const given = (name || 'quenrix-backup').replace(/[^A-Za-z0-9.-]+/g, '-').slice(0, NAME_MAX)
+  return share({
+    name: `${given || 'quenrix-backup'}.txt`,
+    text: text ?? '',
+    title: 'Quenrix backup',
+    type: 'text/plain',
+  })
+}
+
+async function openWithPassword(password: string, none = 'There is no wallet to back up yet.') {
+  const file = await openVaultFile()
+  if (!file) throw new Failure('not-found', none)
+  return { file, contents: await unseal(file, password ?? '') }
+}
+
+function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {
+  const source = sources.find(({ id }) => id === sourceId)
+  if (!source) throw new Failure('not-found', 'No such wallet.')
+  return source
+}
+
+/** A wallet file of its own for some wallets. */
+const sealedAlone = async (sources: WalletSource[], password: string): Promise<string> =>
+  JSON.stringify(await seal({ sources, settings: structuredClone(DEFAULT_SETTINGS) }, password))
+
+/** "My wallet!" → "my-wallet". */
+const slugOf = (label: string): string =>
+  label
+    .replace(/[^A-Za-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .toLowerCase() || 'wallet'
+
+const today = (): string => new Date(now()).toISOString().slice(0, 10)
+
+async function share(file: { name: string; text: string; title: string; type?: string }): Promise<SavedFile> {
+  const { name, text, title, type = 'application/json' } = file
+  await phone.sharing.shareFile({ name, title, type, bytes: utf8(text) })
+  return { saved: true, path: name }
+}

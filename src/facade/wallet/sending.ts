@@ -1,0 +1,29 @@
+import { every, now } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { reportFailure } from '../reporting.ts'
+
+const SLOW_MS = 30_000
+const SLOW = 'wallet:send slow'
+
+/** Tells every second what the payment under way is doing, and the log when it takes long. */
+export async function tellSending<Result>(engine: MasterWallet, pay: () => Promise<Result>): Promise<Result> {
+  const began = now()
+  const seconds = () => Math.round((now() - began) / 1000)
+  let slow = false
+  const stop = every(1_000, () => {
+    const step = engine.sendStep ?? 'getting ready'
+    announce('quenrix:sending', { step, seconds: seconds() })
+    if (slow || now() - began < SLOW_MS) return
+    slow = true
+    reportFailure(SLOW, `still sending after 30 s, at: ${step}`)
+  })
+  try {
+    const result = await pay()
+    if (slow) reportFailure(SLOW, `sent after ${seconds()} s`)
+    return result
+  } finally {
+    stop()
+    announce('quenrix:sending', null)
+  }
+}

@@ -1,0 +1,182 @@
+// The facade as screens call it, over the real engine on a network of its own.
+import 'fake-indexeddb/auto'
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { derivePath } from '#chain/keys/bip32.ts'
+import { loadMnemonic } from '#chain/keys/bip39.ts'
+import { ANYONE, childOfKey, verifyAs } from '#chain/keys/brc42.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { fromHex, fromUtf8, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { setHosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { fakePhone } from '#phone/fake.ts'
+import { usePhone } from '#phone/phone.ts'
+import type { SharedFile } from '#phone/plugins/sharing.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { installMobileFacade } from '../frame.ts'
+import { unseal } from '../vault/seal.ts'
+
+const PASSWORD = 'correct horse battery'
+const FRIEND = addressOf(fromHex(`02${'11'.repeat(32)}`))
+const device = fakePhone()
+const reports = vi.fn()
+let network: Network
+let address = ''
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  usePhone(device.phone)
+  window.reportToLog = reports
+  installMobileFacade()
+  await window.quenrix.vault.create(PASSWORD, PHRASE)
+  address = (await window.quenrix.wallet.identityAddress()).address
+  network.main.pay(address, 1_000_000)
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+const lastShared = (): SharedFile => device.calls.findLast(([what]) => what === 'sharing.shareFile')?.[1] as SharedFile
+
+test('money comes in and goes out, and the answer holds the wallet as it is then', async () => {
+  const { wallet } = window.quenrix
+  expect((await wallet.state()).totalSatoshis).toBe(1_000_000)
+  const sent = await wallet.send({ to: FRIEND, satoshis: 300_000, noCover: true })
+  expect(sent.state.totalSatoshis).toBe(700_000 - sent.fee)
+  const paid = await wallet.payScripts([{ lockingScript: '006a0568656c6c6f', satoshis: 0 }])
+  expect(Object.keys(paid).sort()).toEqual(['fee', 'rawTx', 'txid'])
+  expect(network.main.tx(paid.txid)).not.toBeNull()
+
+  const outputs = Array.from({ length: 21 }, () => ({ lockingScript: '6a', satoshis: 0 }))
+  await expect(wallet.payScripts(outputs)).rejects.toThrow('outputs: one to twenty')
+  for (const text of ['', 'abc', 'xy', '00'.repeat(100_001)])
+    await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
+})
+
+test('a payment that runs short asks the page for cover, and is no failure when it comes', async () => {
+  const { wallet } = window.quenrix
+  const answer = (data: unknown) => window.dispatchEvent(Object.assign(new Event('message'), { source: window, data }))
+  const asked: unknown[] = []
+  window.postMessage = async (ask: unknown) => {
+    const quenrixCover = pick(ask, 'quenrixCoverAsk')
+    answer({ quenrixCover, ack: true })
+    asked.push(ask)
+    network.main.pay(address, 5_000_000)
+    network.main.mine()
+    await wallet.refresh()
+    answer({ quenrixCover, covered: true })
+  }
+  reports.mockClear()
+  const sent = await wallet.send({ to: FRIEND, satoshis: 4_000_000 })
+  expect(network.main.tx(sent.txid)).not.toBeNull()
+  expect(asked).toMatchObject([{ what: 'this payment' }])
+  expect(reports.mock.calls.filter(([where]) => where === 'wallet:send')).toEqual([])
+})
+
+test('a record is signed as the identity, whatever signature it had', async () => {
+  const record = { p: 'morvik-post', b: 1, a: { y: 1, x: 2 }, sig: 'old' }
+  const signed = await window.quenrix.wallet.signRecord(record)
+  expect(Object.keys(signed)).toEqual(['p', 'b', 'a', 'pub', 'sig'])
+  const covered = utf8('{"a":{"y":1,"x":2},"b":1,"p":"morvik-post"}')
+  expect(verifyAs(ANYONE, [0, 'morvik identity'], '1', signed.pub, covered, fromHex(signed.sig))).toBe(true)
+})
+
+test('other addresses are proved to the identity, for now only', async () => {
+  const { wallet } = window.quenrix
+  const [source] = (await wallet.state()).sources
+  const own = source?.keys.map((key) => key.address).filter((each) => each !== address) ?? []
+  const proofs = await wallet.proveAddresses([address, 'no address', ...own], unixNow())
+  expect(Object.keys(proofs).sort()).toEqual([...own].sort())
+  await expect(wallet.proveAddresses(own, unixNow() - 601)).rejects.toThrow('A proof is made for the time now.')
+})
+
+test('what one seals for oneself one opens again', async () => {
+  const { wallet } = window.quenrix
+  const { box } = await wallet.varnokSelf('a note')
+  expect(await wallet.varnokSelfOpen(box)).toBe('a note')
+  expect(await wallet.varnokKept('open', await wallet.varnokKept('seal', 'kept'))).toBe('kept')
+  reports.mockClear()
+  await expect(wallet.dmUnlock(box, await wallet.kitPub(), 'dm:a:b')).rejects.toThrow()
+  expect(reports).not.toHaveBeenCalled()
+})
+
+test('secrets and backups need the password, and come from the saved file', async () => {
+  const { wallet } = window.quenrix
+  const [source] = (await wallet.state()).sources
+  const id = source?.id ?? ''
+  expect(await wallet.revealSecret(id, PASSWORD)).toEqual({ secret: PHRASE, kind: 'mnemonic' })
+  await expect(wallet.revealSecret(id, 'wrong')).rejects.toThrow('Wrong password.')
+  await expect(wallet.revealSecret('x', PASSWORD)).rejects.toThrow('No such wallet.')
+
+  await wallet.renameSource(id, 'My wallet (1)!')
+  const { path } = await wallet.backupSource(id, PASSWORD)
+  expect(path).toMatch(/^quenrix-my-wallet-1-\d{4}-\d\d-\d\d\.json$/)
+  const file = parseJson(fromUtf8(lastShared().bytes)) as Parameters<typeof unseal>[0]
+  expect(pick(await unseal(file, PASSWORD), 'sources', 0, 'secret')).toBe(PHRASE)
+
+  expect((await wallet.saveText('words', 'a/b  c')).path).toBe('a-b-c.txt')
+  expect((await wallet.saveText('words', 'x'.repeat(100))).path).toBe(`${'x'.repeat(80)}.txt`)
+  expect(fromUtf8(lastShared().bytes)).toBe('words')
+})
+
+test('a wallet that was backed up and removed comes back from either file', async () => {
+  const { wallet } = window.quenrix
+  const { recoveryPhrase } = await wallet.createNative('Savings')
+  for (const how of ['file', 'locked'] as const) {
+    const id = (await wallet.state()).sources.find(({ label }) => label === 'Savings')?.id ?? ''
+    expect((await wallet.backup({ how: 'words', ids: [id], password: PASSWORD })).text).toContain(recoveryPhrase)
+    const { path } = await wallet.backup({ how, ids: [id], password: PASSWORD })
+    expect(path).toMatch(how === 'file' ? /^quenrix-savings-backup-/ : /^quenrix-savings-locked-/)
+    const text = fromUtf8(lastShared().bytes)
+    expect(text.includes(recoveryPhrase)).toBe(how === 'file')
+
+    expect((await wallet.removeSource(id)).sources).toHaveLength(1)
+    const { sources } = await wallet.addFromFile(text, PASSWORD)
+    const back = sources.find(({ label }) => label === 'Savings')
+    expect(await wallet.revealSecret(back?.id ?? '', PASSWORD)).toEqual({ secret: recoveryPhrase, kind: 'mnemonic' })
+  }
+  await expect(wallet.backup({ how: 'words', ids: [], password: PASSWORD })).rejects.toThrow('No such wallet.')
+  await expect(wallet.backup({ how: 'words', password: 'wrong' })).rejects.toThrow('Wrong password.')
+  await expect(wallet.addFromFile('{}')).rejects.toThrow('That is not a Quenrix wallet file')
+})
+
+test('the address of a derived key is watched, also one derived for oneself', async () => {
+  const { address, added } = await window.quenrix.wallet.rememberDerivedKey([2, 'my shop'], 'order 7', 'self')
+  const root = derivePath(loadMnemonic(PHRASE), "m/44'/236'/1000'/0/0")
+  expect([added, address]).toEqual([true, addressOf(publicKeyOf(childOfKey(root, [2, 'my shop'], 'order 7', 'self')))])
+})
+
+test('the diagnostics name every part that answers, and the one that does not', async () => {
+  vi.stubGlobal('navigator', { userAgent: 'a phone' })
+  network.fault('arc', { refuse: { status: 503 } })
+  const report = await window.quenrix.diagnostics()
+  network.fault('arc', null)
+  vi.unstubAllGlobals()
+  for (const line of [
+    'OK  storage: write/read ok',
+    'OK  vault file: 2 wallet(s)',
+    'OK  WhatsOnChain: 200',
+    'FAIL ARC policy',
+  ])
+    expect(report).toContain(line)
+  expect(report).toMatch(/in memory now: \d coins, 0 ordinals/)
+  expect(report).not.toContain(PHRASE)
+})
+
+test('a locked wallet does nothing and tells the log nothing', async () => {
+  const { vault, wallet } = window.quenrix
+  await vault.lock()
+  reports.mockClear()
+  await expect(wallet.state()).rejects.toThrow('The wallet is locked.')
+  await expect(wallet.signRecord({ p: 'morvik-post' })).rejects.toThrow('unlock first')
+  expect(reports).not.toHaveBeenCalled()
+  expect((await wallet.newSeed()).split(' ')).toHaveLength(12)
+  expect((await vault.unlock(PASSWORD)).totalSatoshis).toBeGreaterThan(600_000)
+})

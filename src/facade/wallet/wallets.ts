@@ -1,0 +1,76 @@
+// The wallets inside the app: their names, their money, their keys, and the settings of all.
+import { generateMnemonic, isValidMnemonic } from '#chain/keys/bip39.ts'
+import type { FoundPath, PhraseProbe } from '#common/types/facade-wallet.ts'
+import type { WalletSettings, WalletState } from '#common/types/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { tellProgress } from '../progress.ts'
+import { readInBackground } from '../reading/background-read.ts'
+import { saveNow } from '../saving.ts'
+import { requireWallet } from '../session.ts'
+import { paid } from './with-state.ts'
+
+/** Changes the wallet, saves it, and answers it. */
+const changing =
+  <Args extends unknown[]>(change: (engine: MasterWallet, ...args: Args) => void) =>
+  async (...args: Args): Promise<WalletState> => {
+    const engine = requireWallet()
+    change(engine, ...args)
+    await saveNow()
+    return engine.state()
+  }
+
+export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
+export const removeSource = changing((engine, sourceId: string) => engine.removeSource(sourceId))
+export const markAsQuenrix = changing((engine, sourceId: string) => engine.markAsQuenrix(sourceId))
+export const settings = changing((engine, patch: Partial<WalletSettings>) => engine.updateSettings(patch))
+
+export const newSeed = async (): Promise<string> => generateMnemonic()
+
+/** Which identities a phrase would give, and whether they were used; null for what is no phrase. */
+export async function probePhrase(phrase: string, passphrase = ''): Promise<PhraseProbe | null> {
+  if (!isValidMnemonic(phrase)) return null
+  const engine = requireWallet()
+  const [own, yours] = await Promise.all([
+    engine.probeQuenrixPhrase(phrase, passphrase),
+    engine.probeYoursPhrase(phrase, passphrase),
+  ])
+  return { ...own, yours }
+}
+
+export async function createNative(label?: string): Promise<{ state: WalletState; recoveryPhrase: string }> {
+  const engine = requireWallet()
+  const { recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
+  await saveNow()
+  return { state: engine.state(), recoveryPhrase }
+}
+
+/** Moves a wallet's coins to the identity wallet. */
+export const migrate = (sourceId: string) => paid('moving coins', (engine) => engine.migrateSource(sourceId))
+
+/** Moves a wallet's pieces to the identity wallet. */
+export const migrateAssets = (sourceId: string) => paid('moving pieces', (engine) => engine.migrateAssets(sourceId))
+
+/** Walks a phrase's paths again. */
+export async function rescan(sourceId: string): Promise<WalletState> {
+  const engine = requireWallet()
+  const { id, label } = await engine.rescan(sourceId, tellProgress)
+  await saveNow()
+  readInBackground(engine, [id], label)
+  return engine.state()
+}
+
+export const locateAddress = async (sourceId: string, address: string, maxIndex?: number): Promise<FoundPath | null> =>
+  requireWallet().locateAddress(sourceId, address, {
+    ...(maxIndex !== undefined && { maxIndex }),
+    onProgress: (done, total) => tellProgress({ phase: 'locate', done, total }),
+  })
+
+export async function adoptPath(
+  sourceId: string,
+  found: Pick<FoundPath, 'templateId' | 'branch' | 'index'>,
+): Promise<{ added: number; state: WalletState }> {
+  const engine = requireWallet()
+  const added = await engine.adoptPath(sourceId, found, tellProgress)
+  await saveNow()
+  return { added, state: engine.state() }
+}

@@ -1,0 +1,37 @@
+import '../../test/page-in-node.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { phraseWallet } from '#engine/testing.ts'
+import { session } from './session.ts'
+import { startWork } from './while-open.ts'
+
+let wallet: MasterWallet
+beforeEach(async () => {
+  vi.useFakeTimers()
+  wallet = (await phraseWallet()).wallet
+  wallet.peek = async () => false
+  wallet.setBookStore = () => {}
+  wallet.advertiseMailboxDaily = vi.fn(async () => ({ state: 'not-taken' as const, reason: 'no host' }))
+  window.reportToLog = vi.fn()
+  session.engine = wallet
+})
+afterEach(() => {
+  session.engine = null
+  vi.useRealTimers()
+})
+
+test('the message box is advertised two minutes after the unlocking', async () => {
+  const stop = startWork(wallet)
+  await vi.advanceTimersByTimeAsync(119_000)
+  expect(wallet.advertiseMailboxDaily).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(wallet.advertiseMailboxDaily).toHaveBeenCalledTimes(1)
+  expect(window.reportToLog).toHaveBeenCalledWith('mail: advertisement', 'not-taken: no host')
+  stop()
+})
+
+test('a wallet that is locked before that time advertises nothing', async () => {
+  startWork(wallet)()
+  await vi.advanceTimersByTimeAsync(130_000)
+  expect(wallet.advertiseMailboxDaily).not.toHaveBeenCalled()
+})

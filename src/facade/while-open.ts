@@ -1,0 +1,22 @@
+// What goes on by itself as long as a wallet is open.
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import { keepAddressBooks } from './address-books.ts'
+import { openToPages } from './app-wallet/opened.ts'
+import { advertiseMailboxSoon } from './mailbox-ad.ts'
+import { startAutoRefresh } from './reading/auto-refresh.ts'
+import { tellPayeesSoon } from './services/tell-payees.ts'
+
+/** Starts it for the wallet that was just opened; the returned function ends it. */
+export function startWork(engine: MasterWallet): () => void {
+  startAutoRefresh()
+  const ends = [
+    openToPages(engine),
+    keepAddressBooks(engine),
+    tellPayeesSoon(),
+    advertiseMailboxSoon(engine),
+    () => engine.close(),
+  ]
+  return () => {
+    for (const end of ends) end()
+  }
+}
