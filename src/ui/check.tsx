@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useId } from 'react'
 import styles from './check.module.css'
 
 interface CheckProps {
@@ -13,6 +13,7 @@ interface CheckProps {
 
 /** Something that is on or off; the whole line can be pressed. */
 export function Check({ label, hint, checked, onChange, disabled, switch: isSwitch }: CheckProps) {
+  const id = useId()
   return (
     <label className={isSwitch ? `${styles.line} ${styles.switched}` : styles.line}>
       <input
@@ -20,11 +21,13 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         role={isSwitch ? 'switch' : undefined}
         checked={checked}
         disabled={disabled}
+        // A long hint is read after the name, not as a part of it.
+        {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
       />
       <span>
-        {label}
-        {hint && <small>{hint}</small>}
+        <span id={`${id}-name`}>{label}</span>
+        {hint && <small id={`${id}-hint`}>{hint}</small>}
       </span>
     </label>
   )

@@ -43,7 +43,7 @@ export function Field({ label, hideLabel, hint, error, focused, after, mono, typ
           <button
             type="button"
             className={styles.reveal}
-            aria-label={`Show ${label.toLowerCase()}`}
+            aria-label={`Show ${label.charAt(0).toLowerCase()}${label.slice(1)}`}
             aria-pressed={shown}
             onClick={() => setShown(!shown)}
           >
@@ -73,6 +73,41 @@ export function TextBox({ label, hideLabel, hint, error, focused, mono, classNam
           className={mono ? `${styles.input} ${styles.mono}` : styles.input}
         />
       </div>
+    </FieldFrame>
+  )
+}
+
+type SelectProps<T extends string> = Frame & {
+  /** What each choice is called, in this order. */
+  options: readonly (readonly [value: T, name: string])[]
+  value: T
+  onChange: (value: T) => void
+  disabled?: boolean | undefined
+}
+
+/** One of many, from the phone's own list. */
+export function Select<T extends string>({ label, hideLabel, hint, error, focused, options, ...rest }: SelectProps<T>) {
+  const id = useId()
+  const input = useFocusOnArrival<HTMLSelectElement>(focused)
+  return (
+    <FieldFrame {...{ id, label, hideLabel, hint, error }}>
+      <select
+        {...described(id, hint, error)}
+        ref={input}
+        className={styles.select}
+        value={rest.value}
+        disabled={rest.disabled}
+        onChange={({ target }) => {
+          const chosen = options[target.selectedIndex]
+          if (chosen) rest.onChange(chosen[0])
+        }}
+      >
+        {options.map(([value, name]) => (
+          <option key={value} value={value}>
+            {name}
+          </option>
+        ))}
+      </select>
     </FieldFrame>
   )
 }

@@ -18,6 +18,14 @@ export function Notice({ tone = 'plain', title, children }: NoticeProps) {
   )
 }
 
+// What browsers call a request that got no answer; no user could know.
+const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
+
+const plainWords = (text: string): string =>
+  text.replace(NO_ANSWER, '') === ''
+    ? 'The network could not be reached. Check the connection and try again.'
+    : text.replace(NO_ANSWER, 'no answer')
+
 interface ErrorLineProps {
   /** Nothing is shown without one. */
   text: string | null | undefined
@@ -32,7 +40,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
   if (!onClear) {
     return (
       <Notice tone="bad" title={title}>
-        {text}
+        {plainWords(text)}
       </Notice>
     )
   }
@@ -40,7 +48,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
     <div role="alert" className={`${styles.notice} ${styles.bad} ${styles.tappable}`}>
       <button type="button" title="Tap to close" onClick={onClear}>
         {title && <b>{title} </b>}
-        {text}
+        {plainWords(text)}
       </button>
     </div>
   )

@@ -3,6 +3,8 @@ import { Failure } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { ExtraOutput, SendResult } from '#common/types/payments.ts'
 
+export type { PriceAnswer }
+
 /** Pays a price where the reader's answer says, and the outputs that belong to it, in one payment. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,

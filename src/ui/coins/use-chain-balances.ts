@@ -10,8 +10,10 @@ export interface ChainHoldings {
   accounts: ChainAddresses | null
   balances: ChainBalances | null
   prices: ChainPrices
-  /** Each list is null until it was read. */
+  /** A list is null until it was read, and after its first reading failed. */
   tokens: ChainTokenLists
+  /** The lists were asked for, whatever came of it. */
+  tokensRead: boolean
   reload(): void
 }
 
@@ -65,6 +67,7 @@ export function useChainBalances(key: string): ChainHoldings {
     balances: balances.data ?? null,
     prices: prices.data ?? {},
     tokens: tokens.data ?? NO_TOKENS,
+    tokensRead: tokens.data !== undefined,
     reload: () => setRound((last) => last + 1),
   }
 }

@@ -9,6 +9,8 @@ test.each<[Partial<ReadingStatus>, string, string]>([
   [{ kind: 'new', label: 'Yours', message: 'Asking' }, 'Reading your new wallet: Yours', 'Asking'],
   [{ kind: 'auto', message: 'Asking', waiting: 2 }, 'Money moved: updating your wallet', 'Asking · 2 more after this'],
   [{ kind: 'new', finished: true, message: 'Read in 9 s', waiting: 2 }, 'Your new wallet is ready', 'Read in 9 s'],
+  [{ kind: 'new', label: '3 wallets' }, 'Reading your 3 wallets', 'Starting'],
+  [{ kind: 'new', label: '3 wallets', finished: true }, 'Your 3 wallets are ready', 'Starting'],
   [
     { kind: 'new', failed: 'The network answered 503.' },
     "Couldn't finish reading your wallet",

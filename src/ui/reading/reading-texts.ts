@@ -18,8 +18,11 @@ const TITLES: Readonly<Record<string, string>> = {
 }
 
 export function readingTitle({ kind, label, failed, finished }: ReadingStatus): string {
+  // A backup brings several at once: "3 wallets".
+  const areSeveral = /^\d+ wallets$/.test(label)
   if (failed) return `Couldn't finish reading ${label || 'your wallet'}`
-  if (finished) return `${label || 'Your new wallet'} is ready`
+  if (finished) return areSeveral ? `Your ${label} are ready` : `${label || 'Your new wallet'} is ready`
+  if (kind === 'new' && areSeveral) return `Reading your ${label}`
   if (kind === 'new') return `Reading your new wallet${label && `: ${label}`}`
   return TITLES[kind] ?? 'Refreshing your wallet'
 }

@@ -1,0 +1,55 @@
+import { useWindowVirtualizer } from '@tanstack/react-virtual'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import styles from './long-list.module.css'
+
+interface LongListProps<Item> {
+  label: string
+  items: readonly Item[]
+  keyOf: (item: Item) => string
+  /** A good guess of an item's height in pixels; the real one is measured. */
+  height: number
+  children: (item: Item) => ReactNode
+}
+
+/** A list that scrolls with the page and holds only the rows in sight, however long it is. */
+export function LongList<Item>({ label, items, keyOf, height, children }: LongListProps<Item>) {
+  const list = useRef<HTMLUListElement>(null)
+  const [top, setTop] = useState(0)
+  // What stands above the list may have grown or gone.
+  useLayoutEffect(() => {
+    const place = list.current && Math.round(list.current.getBoundingClientRect().top + window.scrollY)
+    if (place !== null && place !== top) setTop(place)
+  })
+  const rows = useWindowVirtualizer({
+    count: items.length,
+    estimateSize: () => height,
+    overscan: 8,
+    scrollMargin: top,
+    getItemKey: (index) => {
+      const item = items[index]
+      return item === undefined ? index : keyOf(item)
+    },
+  })
+  return (
+    <ul ref={list} aria-label={label} className={styles.list} style={{ height: rows.getTotalSize() }}>
+      {rows.getVirtualItems().map(({ key, index, start }) => {
+        const item = items[index]
+        return (
+          item !== undefined && (
+            <li
+              key={key}
+              ref={rows.measureElement}
+              data-index={index}
+              aria-setsize={items.length}
+              aria-posinset={index + 1}
+              className={styles.item}
+              style={{ transform: `translateY(${start - top}px)` }}
+            >
+              {children(item)}
+            </li>
+          )
+        )
+      })}
+    </ul>
+  )
+}

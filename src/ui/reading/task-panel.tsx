@@ -1,0 +1,34 @@
+import { useEffect, useState } from 'react'
+import { groupDigits } from '#common/numbers.ts'
+import type { Progress } from '#common/types/facade.ts'
+import { ReadingPanel } from './reading-panel.tsx'
+
+interface TaskPanelProps {
+  title: string
+  hint?: string
+}
+
+/** What the long task that runs while this is shown says of itself. */
+export function TaskPanel({ title, hint }: TaskPanelProps) {
+  const [step, setStep] = useState<Progress | null>(null)
+  useEffect(() => window.quenrix.onProgress((told) => setStep(told.phase === 'done' ? null : told)), [])
+  return (
+    <ReadingPanel
+      title={title}
+      done={step?.done ?? 0}
+      total={step?.total ?? 0}
+      detail={step ? stepText(step) : undefined}
+      hint={hint}
+    />
+  )
+}
+
+/** "Trying BIP44 · 40 checked, 3 in use". */
+export function stepText(step: Progress): string {
+  if (step.phase === 'locate') return `${groupDigits(step.done)} of ${groupDigits(step.total)} addresses compared`
+  if (!('message' in step)) return ''
+  const { message, templateId, scanned, found } = step
+  return templateId && scanned > 0
+    ? `${message} · ${groupDigits(scanned)} checked, ${groupDigits(found)} in use`
+    : message
+}
