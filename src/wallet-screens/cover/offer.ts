@@ -1,11 +1,10 @@
 // With which coins a shortfall of BSV can be covered, and how much BSV is asked for.
-import { fetchReaderJson } from '#chain/reader/reader.ts'
+import { readSatsPerUsd } from '#chain/reader/rate.ts'
 import { chainAccountAddress } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import type { ZortaBsvQuote } from '#chains/swap/checkout.ts'
 import { LEAST_SATS, type PayAssets, zortaPayAssets } from '#chains/swap/offers.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { pick } from '#common/json.ts'
 
 /** Added to what is wanted: the payment's fee may rise, and the next one has one, too. */
 const COVER_MARGIN_SATS = 1_000
@@ -49,11 +48,6 @@ export const dollarTarget = (dollars: number, { rate, least }: CoverOffer): numb
 export const canPay = ({ chain, holds }: CoverCoin, quote: ZortaBsvQuote): boolean =>
   Number(holds) >= Number(quote.amount) + COVER_FEE_RESERVE[chain]
 
-async function satsPerUsd(): Promise<number> {
-  const rate = pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')
-  return typeof rate === 'number' && rate > 0 ? rate : 0
-}
-
 /** What the user can be offered for a payment that lacks `need` satoshis; null when there is nothing. */
 export async function readOffer(need: number | null): Promise<CoverOffer | null> {
   const { chains } = window.quenrix
@@ -62,7 +56,7 @@ export async function readOffer(need: number | null): Promise<CoverOffer | null>
     chains.accounts().catch(() => null),
     chains.balances().catch(() => null),
     zortaPayAssets().catch(() => NOTHING_TAKEN),
-    satsPerUsd().catch(() => 0),
+    readSatsPerUsd().catch(() => 0),
     fetchChainPrices().catch((): ChainPrices => ({})),
   ])
   if (!accounts) return null

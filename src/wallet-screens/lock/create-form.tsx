@@ -3,12 +3,14 @@ import { Failure } from '#common/errors.ts'
 import { Button } from '#ui/button.tsx'
 import { Choices } from '#ui/choices.tsx'
 import { Field } from '#ui/field.tsx'
+import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { FileButton, WALLET_FILES } from './file-button.tsx'
 import { FileNotices } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
+import { broughtFrom, NOT_GIVEN } from './known-wallet.ts'
+import { KnownWalletFields } from './known-wallet-fields.tsx'
 import styles from './lock.module.css'
-import { PhraseBox } from './phrase-box.tsx'
 
 const SHORTEST_PASSWORD = 8
 
@@ -20,11 +22,14 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
   const [kind, setKind] = useState<keyof typeof KINDS>('fresh')
-  const [words, setWords] = useState('')
+  const [known, setKnown] = useState(NOT_GIVEN)
+  /** The chosen file is not what it should be. */
+  const [wrongFile, setWrongFile] = useState<string | null>(null)
   const work = useAction((task: () => Promise<void>) => task())
 
   const create = (event: FormEvent) => {
     event.preventDefault()
+    setWrongFile(null)
     work.run(async () => {
       if (password !== repeated) throw new Failure('invalid', 'The two passwords do not match.')
       if (password.length < SHORTEST_PASSWORD)
@@ -32,8 +37,8 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
           'invalid',
           'Use at least 8 characters. This is the only thing standing between someone with your laptop and your money.',
         )
-      const phrase = kind === 'known' ? words.trim() : ''
-      const made = await window.quenrix.vault.create(password, phrase || undefined)
+      const brought = kind === 'known' ? broughtFrom(known) : []
+      const made = await window.quenrix.vault.create(password, ...brought)
       onUnlocked(made, made.newRecoveryPhrase)
     })
   }
@@ -54,7 +59,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         Quenrix creates you a clean wallet of your own, then brings every other wallet you have into one place. Choose a
         password. It encrypts everything on this device and cannot be reset.
       </p>
-      <FileNotices errorTitle="Not yet." error={work.error} mended={file.mended} />
+      <FileNotices errorTitle="Not yet." error={wrongFile ?? work.error} mended={file.mended} />
       <form ref={form} className={styles.form} onSubmit={create}>
         <Field
           label="Password"
@@ -76,6 +81,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         <Button type="submit" kind="main" wide busy={work.busy} disabled={!work.busy && password === ''}>
           {work.busy ? 'Working…' : 'Create wallet'}
         </Button>
+        {work.busy && kind === 'known' && <TaskPanel title="Finding your wallet’s addresses" />}
       </form>
 
       <section className={styles.kind} aria-label="Which wallet">
@@ -86,12 +92,13 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
             <b>I already have one</b> and enter its phrase.
           </p>
         ) : (
-          <PhraseBox
-            label="Recovery phrase"
-            placeholder="the twelve or twenty-four words from Quenrix"
-            hint="Same phrase, same wallet: this device becomes the same identity, so Morvik and Hexrel know it as the same user number."
-            value={words}
-            onChange={setWords}
+          <KnownWalletFields
+            known={known}
+            change={(part) => setKnown((old) => ({ ...old, ...part }))}
+            onError={(text) => {
+              work.clearError()
+              setWrongFile(text)
+            }}
             disabled={work.busy}
           />
         )}

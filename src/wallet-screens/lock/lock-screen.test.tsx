@@ -47,10 +47,33 @@ test('makes a wallet from a phrase, and hands on its words', async () => {
   type('Password', 'correct horse')
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
-  type('Recovery phrase', ' legal winner\n')
+  fireEvent.change(screen.getByRole('textbox', { name: 'Recovery phrase' }), { target: { value: ' legal winner\n' } })
   fireEvent.click(button('Create wallet'))
   await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, 'legal winner'))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
+})
+
+test('makes a wallet from a backup file, once one was chosen that is none of another kind', async () => {
+  const { facade, onUnlocked } = show({ status: EMPTY, create: newWalletState() })
+  await screen.findByLabelText('Password again')
+  type('Password', 'correct horse')
+  type('Password again', 'correct horse')
+  fireEvent.click(screen.getByLabelText('I already have one'))
+  fireEvent.click(screen.getByLabelText('Quenrix backup file'))
+  const choose = (content: string) =>
+    fireEvent.change(screen.getByLabelText('Your Quenrix backup file'), {
+      target: { files: [new File([content], 'mine.json')] },
+    })
+  choose('{"quenrix": "something else"}')
+  await screen.findByText(/^That is not a Quenrix backup file\. A locked one/)
+  fireEvent.click(button('Create wallet'))
+  await screen.findByText(/^Choose your Quenrix backup file/)
+  const backup = JSON.stringify({ quenrix: 'wallet backup', wallets: [{}, {}] })
+  choose(backup)
+  await screen.findByText(/: 2 wallets\./)
+  fireEvent.click(button('Create wallet'))
+  await waitFor(() => expect(onUnlocked).toHaveBeenCalled())
+  expect(facade.argsOf('vault.create')).toEqual([['correct horse', undefined, undefined, undefined, backup]])
 })
 
 test('two wrong passwords show the other ways, and starting over takes the exact words', async () => {

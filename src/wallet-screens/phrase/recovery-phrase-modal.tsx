@@ -5,6 +5,7 @@ import { Check } from '#ui/check.tsx'
 import { copyText } from '#ui/copy-text.ts'
 import { Dialog } from '#ui/dialog.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
 
 /** A phrase that was restored may be longer than the twelve words of a new one. */
@@ -24,8 +25,7 @@ interface RecoveryPhraseModalProps {
 export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
   const [written, setWritten] = useState(false)
   const [copyLabel, setCopyLabel] = useState(COPY)
-  const words = phrase.split(' ')
-  const count = COUNTS[words.length] ?? 'twenty-four'
+  const count = COUNTS[phrase.split(' ').length] ?? 'twenty-four'
 
   const copy = async () => {
     setCopyLabel((await copyText(phrase)) ? COPIED : NOT_COPIED)
@@ -48,12 +48,7 @@ export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps
           {count} words down before going any further.
         </p>
       </div>
-      <ol className={styles.words}>
-        {words.map((word, i) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a phrase may hold the same word twice, and never changes.
-          <li key={i}>{word}</li>
-        ))}
-      </ol>
+      <PhraseWords phrase={phrase} />
       <Button wide onClick={copy}>
         <span aria-live="polite">{copyLabel}</span>
       </Button>

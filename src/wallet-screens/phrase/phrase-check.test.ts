@@ -10,7 +10,7 @@ const cases: [text: string, typing: boolean, trouble: RegExp | null][] = [
   // Half a word, and half a phrase, are no faults before the box is left.
   ['legal winn', true, null],
   ['legal winn', false, /Word 2, “winn”, is not one/],
-  ['legal winner', false, /Those are 2 words/],
+  ['legal winner', false, /^2 words so far\. Needs to be 12, 15, 18, 21 or 24\.$/],
   [GOOD.replace('thank', 'thnak'), true, /Word 3, “thnak”.* Is it “thank”\?/],
   [GOOD.replace('thank', 'thankk'), true, /Is it “thank”\?/],
   [GOOD.replace('thank', 'tank'), false, /together they are no phrase/],

@@ -8,6 +8,7 @@ interface PhraseBoxProps {
   value: string
   onChange: (text: string) => void
   disabled?: boolean
+  focused?: boolean
 }
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble

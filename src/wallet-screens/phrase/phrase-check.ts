@@ -1,19 +1,17 @@
 // Tells which word of a typed recovery phrase is wrong. Loaded with the box for the phrase: the word list is large.
 import { validateMnemonic } from '@scure/bip39'
 import { wordlist } from '@scure/bip39/wordlists/english.js'
-
-const LENGTHS = [12, 15, 18, 21, 24]
+import { hasPhraseLength, wordCountText, wordsOf } from './word-count.ts'
 
 /** What is wrong with the phrase, or null. While it is being typed, words may be missing and the last one unfinished. */
 export function phraseTrouble(text: string, typing: boolean): string | null {
-  const words = text.toLowerCase().split(/\s+/).filter(Boolean)
+  const words = wordsOf(text)
   const isWrong = (word: string, i: number) =>
     !wordlist.includes(word) && !(typing && i === words.length - 1 && wordlist.some((known) => known.startsWith(word)))
   const wrong = words.findIndex(isWrong)
   if (wrong >= 0) return wrongWord(wrong + 1, words[wrong] ?? '')
   if (typing || words.length === 0) return null
-  if (!LENGTHS.includes(words.length))
-    return `${words.length === 1 ? 'That is 1 word' : `Those are ${words.length} words`}. A phrase has 12, 15, 18, 21 or 24.`
+  if (!hasPhraseLength(text)) return wordCountText(text)
   if (!validateMnemonic(words.join(' '), wordlist))
     return 'Each word is spelled right, but together they are no phrase. Check their order, and words that look alike.'
   return null

@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { listCacheClear } from '#common/list-cache.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { ActivityList } from './activity-list.tsx'
+
+let putBack = () => {}
+beforeEach(() => {
+  putBack = answerRequests(async () => new Response(null, { status: 503 }))
+})
+afterEach(() => {
+  cleanup()
+  listCacheClear()
+  putBack()
+})
+
+const entry = (what: string, height: number): ActivityEntry => ({
+  txid: String(height).padStart(64, '0'),
+  height,
+  time: height,
+  delta: 1,
+  sent: 0,
+  received: 1,
+  kind: 'received',
+  group: 'money',
+  counterparty: null,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  what,
+})
+const page = (line: ActivityEntry): ActivityPage => ({
+  entries: [line],
+  more: true,
+  cursor: `${line.height}:${line.txid}`,
+})
+
+test("an older page of one wallet never joins another's list", async () => {
+  let older = (_: ActivityPage) => {}
+  fakeFacade({
+    wallet: {
+      activityPage: (ids, options) =>
+        options?.before
+          ? new Promise<ActivityPage>((resolve) => {
+              older = resolve
+            })
+          : page(entry(`first of ${ids}`, 9)),
+    },
+  })
+  const { rerender } = render(<ActivityList sourceIds={['ann']} />)
+  await screen.findByText('first of ann')
+  fireEvent.click(screen.getByRole('button', { name: 'Show older' }))
+  rerender(<ActivityList sourceIds={['bob']} />)
+  await screen.findByText('first of bob')
+  await act(async () => older(page(entry('older of ann', 8))))
+  expect(screen.queryByText('older of ann')).toBeNull()
+
+  rerender(<ActivityList sourceIds={['ann']} />)
+  expect(screen.getByText('first of ann')).toBeTruthy()
+})
+
+test('a list that was read once stays when the chain cannot be read again', async () => {
+  const facade = fakeFacade({ wallet: { activityPage: new Error('The network answered 429.') } })
+  const { rerender } = render(<ActivityList refreshKey="1" />)
+  expect(await screen.findByText(/^Too many requests to the chain right now\./)).toBeTruthy()
+  facade.set({ wallet: { activityPage: page(entry('lunch', 9)) } })
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  await screen.findByText('lunch')
+  facade.set({ wallet: { activityPage: new Error('The network answered 503.') } })
+  rerender(<ActivityList refreshKey="2" />)
+  expect(await screen.findByText(/This is the list from last time/)).toBeTruthy()
+  expect(screen.getByText('lunch')).toBeTruthy()
+})

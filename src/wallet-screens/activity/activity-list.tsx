@@ -1,0 +1,168 @@
+import { useMemo, useState } from 'react'
+import { groupDigits } from '#common/numbers.ts'
+import type { ActivityEntry } from '#common/types/activity.ts'
+import { Button } from '#ui/button.tsx'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { LongList } from '#ui/long-list.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import styles from './activity.module.css'
+import { ActivityRow } from './activity-row.tsx'
+import { ACTIVITY_FILTERS, type ActivityFilter } from './line-texts.ts'
+import { type History, linesOf } from './pages.ts'
+import { useHistory } from './use-history.ts'
+
+interface ActivityListProps {
+  /** All wallets without ids. */
+  sourceIds?: string[] | null
+  /** Lines of one page. */
+  limit?: number
+  /** Only the latest lines, for a small place. */
+  compact?: boolean
+  /** Reads again when it changes. */
+  refreshKey?: string
+}
+
+/** What happened in the wallet, newest first. */
+export function ActivityList({ sourceIds = null, limit = 40, compact = false, refreshKey = '' }: ActivityListProps) {
+  const read = useHistory(sourceIds, limit, refreshKey)
+  const { history, error, tryAgain } = read
+  if (!history && error) {
+    return (
+      <div className={styles.failed}>
+        <ErrorLine
+          text={/429|rate|too many/i.test(error) ? `Too many requests to the chain right now. ${error}` : error}
+        />
+        <Button onClick={tryAgain}>Try again</Button>
+      </div>
+    )
+  }
+  if (!history) return <Placeholder compact={compact} />
+  if (history.entries.length === 0 && !history.more) {
+    return (
+      <p className={styles.quiet}>
+        Nothing yet. When something comes in or goes out, or you post or like something, it shows here.
+      </p>
+    )
+  }
+  return compact ? (
+    <Latest history={history} limit={limit} />
+  ) : (
+    <Everything key={read.key} read={read} history={history} />
+  )
+}
+
+function Latest({ history, limit }: { history: History; limit: number }) {
+  const usdPerBsv = useBsvPrice()?.usd
+  const lines = useMemo(() => linesOf(history).slice(0, limit), [history, limit])
+  return (
+    <ul aria-label="Latest activity" className={styles.rows}>
+      {lines.map((line) => (
+        <li key={line.txid}>
+          <ActivityRow line={line} usdPerBsv={usdPerBsv} compact />
+        </li>
+      ))}
+    </ul>
+  )
+}
+
+function Everything({ read, history }: { read: ReturnType<typeof useHistory>; history: History }) {
+  const { error, note, loadingOlder, loadOlder, tryAgain } = read
+  const [filter, setFilter] = useState<ActivityFilter>('all')
+  const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
+  const usdPerBsv = useBsvPrice()?.usd
+  const lines = useMemo(() => linesOf(history), [history])
+  const items = useMemo(
+    () => itemsOf(lines.filter(ACTIVITY_FILTERS[filter].keeps), unfolded),
+    [lines, filter, unfolded],
+  )
+  const fold = (txid: string) =>
+    setUnfolded((open) => (open.has(txid) ? new Set([...open].filter((id) => id !== txid)) : new Set([...open, txid])))
+  return (
+    <div className={styles.list}>
+      <Filters value={filter} onChange={setFilter} />
+      {error && (
+        <Notice tone="warn">
+          Could not read the chain again just now. This is the list from last time.{' '}
+          <button type="button" className={styles.again} onClick={tryAgain}>
+            Try again
+          </button>
+        </Notice>
+      )}
+      {items.length > 0 ? (
+        <LongList label="History" items={items} keyOf={({ key }) => key} height={61}>
+          {({ line, isPart, left }) =>
+            left ? (
+              <p className={styles.left}>And {groupDigits(left)} more like these.</p>
+            ) : (
+              <ActivityRow
+                line={line}
+                usdPerBsv={usdPerBsv}
+                isPart={isPart}
+                unfolded={unfolded.has(line.txid)}
+                onFold={() => fold(line.txid)}
+              />
+            )
+          }
+        </LongList>
+      ) : (
+        <p className={styles.quiet}>
+          None of these yet in what has been read.{history.more && ' Older ones may have some.'}
+        </p>
+      )}
+      {note && <Notice>{note}</Notice>}
+      {history.more ? (
+        <Button wide busy={loadingOlder} onClick={loadOlder}>
+          {loadingOlder ? 'Reading older ones…' : 'Show older'}
+        </Button>
+      ) : (
+        <p className={styles.quiet}>That is everything, back to the first.</p>
+      )}
+    </div>
+  )
+}
+
+interface Item {
+  key: string
+  line: ActivityEntry
+  /** One of the lines that a run stands for. */
+  isPart?: boolean
+  /** In place of a line: so many more belong to the run. */
+  left?: number
+}
+
+/** The lines with the parts of unfolded runs under them: one flat list, so that a long run costs no more than a short one. */
+function itemsOf(lines: readonly ActivityEntry[], unfolded: ReadonlySet<string>): Item[] {
+  return lines.flatMap((line): Item[] => {
+    const { txid, parts = [], count = 1 } = line
+    if (!unfolded.has(txid) || count < 2) return [{ key: txid, line }]
+    return [
+      { key: txid, line },
+      ...parts.map((part) => ({ key: `${txid} ${part.txid}`, line: part, isPart: true })),
+      ...(count > parts.length ? [{ key: `${txid} left`, line, left: count - parts.length }] : []),
+    ]
+  })
+}
+
+function Filters({ value, onChange }: { value: ActivityFilter; onChange: (filter: ActivityFilter) => void }) {
+  return (
+    <div role="tablist" aria-label="Show" className={styles.filters}>
+      {(Object.keys(ACTIVITY_FILTERS) as ActivityFilter[]).map((id) => (
+        <button key={id} type="button" role="tab" aria-selected={id === value} onClick={() => onChange(id)}>
+          {ACTIVITY_FILTERS[id].name}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+/** Rows of their later height, so that nothing moves when they come. */
+const Placeholder = ({ compact }: { compact: boolean }) => (
+  <div className={styles.list}>
+    <div aria-busy="true" role="status" aria-label="Reading the chain" className={styles.waiting}>
+      <i />
+      <i />
+      <i />
+    </div>
+    {!compact && <p className={styles.quiet}>Reading the chain… (a busy wallet takes a moment the first time)</p>}
+  </div>
+)

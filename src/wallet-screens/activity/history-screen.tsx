@@ -1,0 +1,13 @@
+import type { SourceBalance } from '#common/types/wallet.ts'
+import { ActivityList } from './activity-list.tsx'
+import { balancesKey } from './pages.ts'
+
+/** Everything that happened, in all wallets. */
+export default function HistoryScreen({ balances }: { balances: readonly SourceBalance[] }) {
+  return (
+    <>
+      <h1>History</h1>
+      <ActivityList limit={40} refreshKey={balancesKey(balances)} />
+    </>
+  )
+}

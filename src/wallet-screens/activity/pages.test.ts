@@ -1,0 +1,59 @@
+import { expect, test } from 'vitest'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import { linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
+
+const idOf = (height: number) => String(height).padStart(64, '0')
+
+const entry = (height: number, change: Partial<ActivityEntry> = {}): ActivityEntry => ({
+  txid: idOf(height),
+  height,
+  time: height,
+  delta: 1,
+  sent: 0,
+  received: 1,
+  kind: 'received',
+  group: 'money',
+  counterparty: null,
+  ordinalsIn: 0,
+  ordinalsOut: 0,
+  what: '',
+  ...change,
+})
+const click = (height: number) => entry(height, { fold: 'click-in', what: 'A click paid you' })
+
+const page = (entries: ActivityEntry[], more = true): ActivityPage => ({
+  entries,
+  more,
+  cursor: `${entries.at(-1)?.height}:${entries.at(-1)?.txid}`,
+})
+
+test('a run over the seam of two pages is one line, and a new reading loses none of it', () => {
+  const first = withFirstPage(null, page([entry(9), click(8), click(7)]))
+  const both = withOlderPage(first, page([click(6), click(5), entry(4)]))
+  expect(linesOf(both).map(({ count = 1 }) => count)).toEqual([1, 4, 1])
+
+  const again = withFirstPage(both, page([entry(11), entry(10), entry(9)]))
+  expect(linesOf(again).map(({ count = 1, delta }) => [count, delta])).toEqual([
+    [1, 1],
+    [1, 1],
+    [1, 1],
+    [4, 4],
+    [1, 1],
+  ])
+})
+
+test('a run that the new first page cuts keeps what lies below it, counted parts too', () => {
+  const parts = [8, 7, 6].map(click)
+  const long = { ...click(8), count: 10, delta: 10, received: 10, parts }
+  const known = withOlderPage(withFirstPage(null, page([entry(9)])), page([long]))
+  const lines = linesOf(withFirstPage(known, page([entry(9), click(8)])))
+  expect(lines).toMatchObject([{ height: 9 }, { count: 10, delta: 10 }])
+})
+
+test('older pages that arrive after another reading of the first leave no gap', () => {
+  const start = withFirstPage(null, page([entry(9), entry(8)]))
+  const meanwhile = withFirstPage(start, page([entry(11), entry(10)]))
+  const joined = withOlderPages(start, [page([entry(7)], false)], meanwhile)
+  expect(joined.entries.map(({ height }) => height)).toEqual([11, 10, 9, 8, 7])
+  expect(joined.more).toBe(false)
+})

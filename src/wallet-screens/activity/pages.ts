@@ -1,0 +1,86 @@
+// The history as it was read, page by page, and the list that they make together.
+import { foldActivity } from '#chain/scripts/activity/fold.ts'
+import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
+import type { SourceBalance } from '#common/types/wallet.ts'
+
+/** What is known of a list: entries as read, a run never joined over the seam of two pages. */
+export interface History {
+  entries: ActivityEntry[]
+  more: boolean
+  cursor: string | null
+  /** Pages read. */
+  pages: number
+}
+
+const folded = new WeakMap<History, ActivityEntry[]>()
+
+/** The lines to show: like ones that meet at a seam become one run. Thousands are joined once, not at every look at them. */
+export function linesOf(history: History): ActivityEntry[] {
+  const lines = folded.get(history) ?? foldActivity(history.entries)
+  folded.set(history, lines)
+  return lines
+}
+
+/** The first page, read again: older pages stay below it. */
+export function withFirstPage(known: History | null, page: ActivityPage): History {
+  const fresh = { entries: page.entries, more: page.more, cursor: page.cursor, pages: 1 }
+  if (!known || known.pages < 2 || !page.cursor) return fresh
+  const seen = new Set(page.entries.flatMap((entry) => [entry, ...(entry.parts ?? [])]).map(({ txid }) => txid))
+  const older = known.entries.flatMap((entry) => olderThan(entry, page.cursor ?? '', seen))
+  return { ...known, entries: [...page.entries, ...older] }
+}
+
+export const withOlderPage = (known: History, page: ActivityPage): History => ({
+  entries: [...known.entries, ...page.entries],
+  more: page.more,
+  cursor: page.cursor ?? known.cursor,
+  pages: known.pages + 1,
+})
+
+/** The pages that were asked for below `start`, while the list may have become `now` by another reading of its first page. */
+export function withOlderPages(start: History, pages: readonly ActivityPage[], now: History): History {
+  if (now === start || now.pages > 1) return pages.reduce((known, page) => withOlderPage(known, page), now)
+  const known = pages.reduce((history, page) => withOlderPage(history, page), start)
+  return withFirstPage(known, { entries: now.entries, more: now.more, cursor: now.cursor })
+}
+
+/** What of a line, or of a run, lies below the cursor. */
+function olderThan(entry: ActivityEntry, cursor: string, seen: ReadonlySet<string>): ActivityEntry[] {
+  const isOlder = (one: ActivityEntry) => !seen.has(one.txid) && isBelow(one, cursor)
+  const { parts } = entry
+  if (!parts) return isOlder(entry) ? [entry] : []
+  const left = parts.filter(isOlder)
+  if (left.length === parts.length) return [entry]
+  const unlisted = (entry.count ?? parts.length) - parts.length
+  if (unlisted === 0) return left
+  // Parts that a long run only counts are its oldest: they stay counted, and paid.
+  const gone = parts.filter((one) => !isOlder(one))
+  const less = (of: 'delta' | 'sent' | 'received') => gone.reduce((sum, one) => sum - one[of], entry[of])
+  const newest = left[0] ?? { ...entry, height: parts.at(-1)?.height ?? null, time: entry.since ?? entry.time }
+  return [
+    {
+      ...entry,
+      txid: newest.txid,
+      height: newest.height,
+      time: newest.time,
+      count: left.length + unlisted,
+      parts: left,
+      delta: less('delta'),
+      sent: less('sent'),
+      received: less('received'),
+    },
+  ]
+}
+
+/** Lists run from the highest block down, and within a block by txid up; what is in no block comes first. */
+function isBelow({ height, txid }: ActivityEntry, cursor: string): boolean {
+  const [, at = '', last = ''] = /^(u|\d+):([0-9a-f]{64})$/i.exec(cursor) ?? []
+  if (!last) return false
+  const cursorHeight = /^u$/i.test(at) ? Number.POSITIVE_INFINITY : Number(at)
+  const own = height ?? Number.POSITIVE_INFINITY
+  return own < cursorHeight || (own === cursorHeight && txid > last.toLowerCase())
+}
+
+/** Changes whenever money moves: a list with this as its `refreshKey` reads again. */
+export const balancesKey = (balances: readonly SourceBalance[]): string =>
+  balances.map(({ sourceId, confirmed, unconfirmed }) => `${sourceId}:${confirmed}:${unconfirmed}`).join('|')

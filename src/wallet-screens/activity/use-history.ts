@@ -1,0 +1,123 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { listCacheGet, listCachePut, listCacheTerm } from '#common/list-cache.ts'
+import type { ActivityPage } from '#common/types/activity.ts'
+import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
+
+const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|${JSON.stringify(sourceIds)}|${limit}`
+
+/** Pages read at one press, while each only makes the last run longer. */
+const MOST_PAGES_A_PRESS = 4
+
+interface Known {
+  key: string
+  history: History | null
+  error: string | null
+  note: string | null
+}
+
+/** The history of these wallets (all for null), newest first. It comes up as it was last seen, and is read again behind that. */
+export function useHistory(sourceIds: string[] | null, limit: number, refreshKey: string) {
+  const key = keyOf(sourceIds, limit)
+  const remembered = (): Known => ({ key, history: listCacheGet<History>(key) ?? null, error: null, note: null })
+  const [known, setKnown] = useState(remembered)
+  const [round, setRound] = useState(0)
+  const [loadingOlder, setLoadingOlder] = useState(false)
+  const current = known.key === key ? known : remembered()
+  const shownKey = useRef(key)
+  useEffect(() => {
+    shownKey.current = key
+  }, [key])
+
+  /** Drops what was read for other wallets. */
+  const change = (news: (now: Known) => Partial<Known>) =>
+    setKnown((now) => {
+      const own = now.key === key ? now : remembered()
+      return { ...own, ...news(own) }
+    })
+
+  const readFirst = useEffectEvent(async (isWanted: () => boolean) => {
+    const apply = (page: ActivityPage) =>
+      change(({ history }) => {
+        const read = withFirstPage(history, page)
+        if (read.pages === 1) listCachePut(key, read)
+        return { history: read, note: page.note ?? null, error: null }
+      })
+    try {
+      const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
+      if (!isWanted()) return
+      apply(page)
+      if (!page.sweeping) return
+    } catch (failure) {
+      if (isWanted()) change(() => ({ error: messageOf(failure) }))
+      return
+    }
+    // The list stands already: that the whole sweep was not read is no news.
+    const settled = await window.quenrix.wallet.activityPage(sourceIds, { limit, settle: true }).catch(() => null)
+    if (settled && isWanted()) apply(settled)
+  })
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these asks for a new reading.
+  useEffect(() => {
+    let wanted = true
+    void readFirst(() => wanted)
+    return () => {
+      wanted = false
+    }
+  }, [key, refreshKey, round])
+
+  const loadOlder = async () => {
+    const start = current.history
+    if (loadingOlder || !start?.cursor) return
+    setLoadingOlder(true)
+    change(() => ({ note: null }))
+    const pages: ActivityPage[] = []
+    let error: string | null = null
+    try {
+      const shown = linesOf(start).length
+      for (let history = start; pages.length < MOST_PAGES_A_PRESS && history.more && history.cursor; ) {
+        const page = await window.quenrix.wallet.activityPage(sourceIds, { limit, before: history.cursor })
+        pages.push(page)
+        history = withOlderPage(history, page)
+        if (page.note || linesOf(history).length > shown) break
+      }
+    } catch (failure) {
+      error = messageOf(failure) || 'Older ones could not be read just now.'
+    } finally {
+      setLoadingOlder(false)
+    }
+    // Older pages of other wallets must not join this list.
+    if (shownKey.current !== key) return
+    change(({ history }) => ({
+      history: withOlderPages(start, pages, history ?? start),
+      note: error ?? pages.at(-1)?.note ?? null,
+    }))
+  }
+
+  return {
+    ...current,
+    loadingOlder,
+    loadOlder,
+    tryAgain: () => {
+      change(({ history }) => ({ error: null, history }))
+      setRound((last) => last + 1)
+    },
+  }
+}
+
+const fetching = new Map<string, Promise<void>>()
+
+/** Reads the first page of a list that is likely to be opened next. */
+export function prefetchActivity(sourceIds: string[] | null, limit: number): Promise<void> {
+  const key = keyOf(sourceIds, limit)
+  if (listCacheGet(key)) return Promise.resolve()
+  const term = listCacheTerm()
+  const read = async () => {
+    const page = await window.quenrix.wallet.activityPage(sourceIds, { limit }).catch(() => null)
+    fetching.delete(key)
+    if (page && term === listCacheTerm() && !listCacheGet(key)) listCachePut(key, withFirstPage(null, page))
+  }
+  const running = fetching.get(key) ?? read()
+  fetching.set(key, running)
+  return running
+}

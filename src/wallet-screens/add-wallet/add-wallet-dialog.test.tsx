@@ -1,0 +1,107 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import type { PhraseProbe } from '#common/types/facade-wallet.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { sampleState } from '../../../test/samples.ts'
+import AddWalletDialog from './add-wallet-dialog.tsx'
+
+afterEach(cleanup)
+
+const WORDS = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
+
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+const press = (name: string) => fireEvent.click(button(name))
+const type = (name: string, text: string) =>
+  fireEvent.change(screen.getByRole('textbox', { name }), { target: { value: text } })
+
+function show(wallet: FacadeAnswers['wallet']) {
+  const facade = fakeFacade({ wallet })
+  const onClose = vi.fn()
+  render(<AddWalletDialog busy={false} onState={() => {}} onClose={onClose} />)
+  return { facade, onClose }
+}
+
+const probe = (used: boolean, usedInYours: boolean): PhraseProbe => ({
+  identityAddress: '1Quenrix',
+  used,
+  yours: { identityAddress: '1Yours', used: usedInYours },
+})
+
+const kinds: [known: PhraseProbe | Error, name: string, kind: boolean | 'yours'][] = [
+  [probe(true, true), 'Quenrix', true],
+  [probe(false, true), 'Yours', 'yours'],
+  [probe(false, false), 'Imported wallet', false],
+  [new Error('No network.'), 'Imported wallet', false],
+]
+test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (known, name, kind) => {
+  const { facade, onClose } = show({ probePhrase: known, addMnemonic: sampleState() })
+  press('Recovery phrase')
+  type('Your 12 or 24 word recovery phrase', ` ${WORDS.toUpperCase()}\n`)
+  // Sooner than the dialog asks by itself.
+  press('Find everything')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS, name, '', kind]])
+})
+
+test("the user's own tick counts more, and only for these words", async () => {
+  const { facade, onClose } = show({ probePhrase: probe(true, false), addMnemonic: sampleState() })
+  press('Recovery phrase')
+  type('Your 12 or 24 word recovery phrase', WORDS)
+  const tick = () => screen.findByRole<HTMLInputElement>('checkbox', { name: /^This is a Quenrix wallet/ })
+  fireEvent.click(await tick())
+  expect((await tick()).checked).toBe(false)
+  type('Your 12 or 24 word recovery phrase', WORDS.replace('yellow', 'zoo'))
+  expect((await tick()).checked).toBe(true)
+  fireEvent.click(await tick())
+  press('Find everything')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('wallet.addMnemonic')[0]?.[3]).toBe(false)
+})
+
+test('other new words have not been written down yet', async () => {
+  const phrases = [WORDS, WORDS.replace('yellow', 'zoo')]
+  const { facade, onClose } = show({ newSeed: () => phrases.shift() ?? '', addMnemonic: sampleState() })
+  const written = () => screen.findByRole<HTMLInputElement>('checkbox', { name: /^I have written them down/ })
+  press('Create new')
+  fireEvent.click(await written())
+  press('Create new')
+  await screen.findByText('zoo')
+  expect((await written()).checked).toBe(false)
+  expect(button('Create it').disabled).toBe(true)
+  fireEvent.click(await written())
+  press('Create it')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('wallet.addMnemonic')).toEqual([[WORDS.replace('yellow', 'zoo'), 'New wallet', '']])
+})
+
+test('a failure is said, and nothing typed is lost', async () => {
+  const { onClose } = show({ addWif: new Failure('refused', 'The network did not answer.') })
+  const key = 'KwntMbt59tTsj8xqpqYqRRWufyjGunvhSyeMo3NTYpFYzZbXJ5Hp'
+  press('Private key')
+  type('Private keys', `${key}, ${key};\nL${key.slice(1)}`)
+  expect(screen.getByText('2 keys found.')).toBeTruthy()
+  press('Find everything')
+  await screen.findByText('The network did not answer.')
+  expect(screen.getByRole<HTMLInputElement>('textbox', { name: 'Private keys' }).value).toContain(key)
+  expect(onClose).not.toHaveBeenCalled()
+})
+
+test('only a locked file needs its password', async () => {
+  const { facade, onClose } = show({ addFromFile: sampleState() })
+  const choose = (content: object) =>
+    fireEvent.change(screen.getByLabelText('A Quenrix backup file'), {
+      target: { files: [new File([JSON.stringify(content)], 'mine.json')] },
+    })
+  press('Backup file')
+  choose({ quenrix: 'wallet backup', wallets: [{}] })
+  await screen.findByText('Read mine.json: a backup file of 1 wallet, not locked.')
+  expect(button('Bring them in').disabled).toBe(false)
+  const locked = { version: 1, ciphertext: 'ab' }
+  choose(locked)
+  fireEvent.change(await screen.findByLabelText('The password it was saved with'), { target: { value: 'old one' } })
+  press('Bring them in')
+  await waitFor(() => expect(onClose).toHaveBeenCalled())
+  expect(facade.argsOf('wallet.addFromFile')).toEqual([[JSON.stringify(locked), 'old one']])
+})

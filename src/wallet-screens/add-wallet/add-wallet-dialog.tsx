@@ -1,0 +1,142 @@
+import { useId, useState } from 'react'
+import type { WalletState } from '#common/types/wallet.ts'
+import { Button } from '#ui/button.tsx'
+import { Dialog } from '#ui/dialog.tsx'
+import { Field } from '#ui/field.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { TaskPanel } from '#ui/reading/task-panel.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { wordsOf } from '#wallet-screens/phrase/word-count.ts'
+import styles from './add-wallet.module.css'
+import { type Draft, EMPTY_DRAFT, type Way, type WayId } from './draft.ts'
+import { usePhraseProbe } from './phrase-probe.ts'
+import { file } from './ways/file.tsx'
+import { fresh } from './ways/fresh.tsx'
+import { key } from './ways/key.tsx'
+import { phrase } from './ways/phrase.tsx'
+import { tripcode } from './ways/tripcode.tsx'
+import { twetch } from './ways/twetch.tsx'
+import { watch } from './ways/watch.tsx'
+import { yours } from './ways/yours.tsx'
+
+/** In the order of their buttons. */
+const WAYS: Readonly<Record<WayId, Way>> = { yours, twetch, file, phrase, key, watch, fresh, tripcode }
+const WAY_IDS = Object.keys(WAYS) as WayId[]
+
+interface AddWalletDialogProps {
+  /** The wallet is reading the chain, or does another task of the user. */
+  busy: boolean
+  onState: (state: WalletState) => void
+  onClose: () => void
+}
+
+/** Brings another wallet into the app, by its file, its words or its keys, or makes a new one. */
+export default function AddWalletDialog({ busy, onState, onClose }: AddWalletDialogProps) {
+  const form = useId()
+  const [wayId, setWayId] = useState<WayId>('yours')
+  const [draft, setDraft] = useState(EMPTY_DRAFT)
+  const probe = usePhraseProbe(draft)
+  const way = WAYS[wayId]
+
+  const change = (part: Partial<Draft>) =>
+    setDraft((old) => {
+      // What was ticked for other words does not count for these.
+      const isOther = part.phrase !== undefined && wordsOf(part.phrase).join() !== wordsOf(old.phrase).join()
+      return { ...old, ...(isOther && { asQuenrix: null, asYours: null }), ...part }
+    })
+
+  const adding = useAction(async () => {
+    onState(await way.add({ ...draft, name: draft.name.trim() }, probe))
+    onClose()
+  })
+  const choosing = useAction(async () => {
+    // Other words have not been written down yet.
+    change({ newPhrase: null, written: false })
+    change({ newPhrase: await window.quenrix.wallet.newSeed() })
+  })
+  const go = (to: WayId) => {
+    adding.clearError()
+    setWayId(to)
+    if (to === 'fresh') void choosing.run()
+  }
+
+  return (
+    <Dialog
+      title="Add a wallet"
+      busy={adding.busy}
+      onClose={onClose}
+      actions={
+        <>
+          <Button disabled={adding.busy} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            kind="main"
+            type="submit"
+            form={form}
+            busy={adding.busy}
+            disabled={!adding.busy && (busy || !way.isReady(draft))}
+          >
+            {adding.busy ? (wayId === 'file' ? 'Opening it…' : 'Searching the chain…') : way.action}
+          </Button>
+        </>
+      }
+    >
+      {adding.busy ? (
+        <TaskPanel {...(wayId === 'file' ? OPENING : SEARCHING)} />
+      ) : (
+        <>
+          <p className={styles.lead}>
+            Every wallet you add is a complete identity here. Click one to use it: sites see that wallet, and only that
+            wallet.
+          </p>
+          <ErrorLine text={adding.error ?? choosing.error} />
+          {busy && (
+            <Notice tone="warn">
+              The wallet is busy or reading the chain. Fill this in meanwhile; it can be added once that is done.
+            </Notice>
+          )}
+          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend that says the title again. */}
+          <div role="group" aria-label="What you have" className={styles.ways}>
+            {WAY_IDS.map((id) => {
+              const { title } = WAYS[id]
+              return (
+                title && (
+                  <button key={id} type="button" aria-pressed={id === wayId} onClick={() => go(id)}>
+                    {title}
+                  </button>
+                )
+              )
+            })}
+          </div>
+        </>
+      )}
+      <form
+        id={form}
+        className={styles.form}
+        hidden={adding.busy}
+        onSubmit={(event) => {
+          event.preventDefault()
+          if (!busy && way.isReady(draft)) void adding.run()
+        }}
+      >
+        <way.Fields draft={draft} change={change} probe={probe} go={go} />
+        {way.nameExample && (
+          <Field
+            label="Name it"
+            autoComplete="off"
+            placeholder={way.nameExample}
+            value={draft.name}
+            onChange={(event) => change({ name: event.target.value })}
+          />
+        )}
+      </form>
+    </Dialog>
+  )
+}
+
+const OPENING = { title: 'Opening the file' }
+const SEARCHING = {
+  title: 'Finding your wallet’s addresses',
+  hint: 'Once they’re found, the wallet opens and its coins load in the background.',
+}

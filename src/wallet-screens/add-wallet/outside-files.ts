@@ -1,0 +1,34 @@
+// What a file that the user chose seems to be. The wallet reads it in earnest when it is added.
+import { parseJson, pick } from '#common/json.ts'
+
+export const JSON_FILES = '.json,application/json'
+
+/** How many wallets an unlocked backup file holds; null for any other text. */
+export function plainBackupCount(text: string): number | null {
+  const file = parseJson(text)
+  const wallets = pick(file, 'wallets')
+  return pick(file, 'quenrix') === 'wallet backup' && Array.isArray(wallets) ? wallets.length : null
+}
+
+export interface YoursExportSummary {
+  phrase: boolean
+  ord: boolean
+  identity: boolean
+  identityPath: string
+}
+
+/** What a key export of the Yours wallet holds; null for any other text. */
+export function yoursExportSummary(text: string): YoursExportSummary | null {
+  const file = parseJson(text)
+  const textAt = (name: string): string | null => {
+    const value = pick(file, name)
+    return typeof value === 'string' ? value : null
+  }
+  if (textAt('payPk') === null) return null
+  return {
+    phrase: Boolean(textAt('mnemonic')?.trim()),
+    ord: textAt('ordPk') !== null,
+    identity: textAt('identityPk') !== null,
+    identityPath: textAt('identityDerivationPath') ?? "m/0'/236'/0'/0/0",
+  }
+}

@@ -1,0 +1,50 @@
+import { Field, FileField } from '#ui/field.tsx'
+import { Notice } from '#ui/notice.tsx'
+import type { Draft, FieldsProps, Way } from '../draft.ts'
+import { JSON_FILES, plainBackupCount, yoursExportSummary } from '../outside-files.ts'
+
+/** A backup file, locked or not, or a whole wallet file. */
+export const file: Way = {
+  title: 'Backup file',
+  Fields: FileFields,
+  action: 'Bring them in',
+  isReady: (draft) => draft.file !== null && (!isLocked(draft.file) || draft.filePassword !== ''),
+  add: ({ file, filePassword }) => window.quenrix.wallet.addFromFile(file?.text ?? '', filePassword),
+}
+
+const isLocked = ({ text }: NonNullable<Draft['file']>): boolean =>
+  plainBackupCount(text) === null && yoursExportSummary(text) === null
+
+function FileFields({ draft, change }: FieldsProps) {
+  const { file: chosen } = draft
+  const choose = async (picked: File | null) => {
+    if (picked) change({ file: { name: picked.name, text: await picked.text() } })
+  }
+  return (
+    <>
+      <FileField
+        label="A Quenrix backup file"
+        hint="A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its name; one already here is left as it is."
+        accept={JSON_FILES}
+        onFile={choose}
+      />
+      <Notice tone={chosen ? 'good' : 'plain'}>{chosen ? readLine(chosen) : 'Choose the file.'}</Notice>
+      {chosen && isLocked(chosen) && (
+        <Field
+          label="The password it was saved with"
+          type="password"
+          autoComplete="off"
+          focused
+          value={draft.filePassword}
+          onChange={(event) => change({ filePassword: event.target.value })}
+        />
+      )}
+    </>
+  )
+}
+
+function readLine({ name, text }: NonNullable<Draft['file']>): string {
+  const count = plainBackupCount(text)
+  if (count === null) return `Read ${name}.`
+  return `Read ${name}: a backup file of ${count} ${count === 1 ? 'wallet' : 'wallets'}, not locked.`
+}

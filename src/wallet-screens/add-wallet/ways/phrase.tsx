@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { shortMiddle } from '#common/short-text.ts'
+import type { PhraseProbe } from '#common/types/facade-wallet.ts'
+import { Button } from '#ui/button.tsx'
+import { Check } from '#ui/check.tsx'
+import { Field } from '#ui/field.tsx'
+import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
+import { hasPhraseLength, wordCountText, wordsOf } from '#wallet-screens/phrase/word-count.ts'
+import styles from '../add-wallet.module.css'
+import type { Draft, FieldsProps, Way } from '../draft.ts'
+import { probePhrase } from '../phrase-probe.ts'
+
+/** Any recovery phrase: of another wallet, or of a Quenrix or Yours wallet from elsewhere. */
+export const phrase: Way = {
+  title: 'Recovery phrase',
+  Fields: PhraseFields,
+  action: 'Find everything',
+  isReady: (draft) => hasPhraseLength(draft.phrase),
+  nameExample: 'Old RelayX wallet',
+  add: async (draft, known) => {
+    // Whoever presses before the answer is there still gets the wallet that the phrase was.
+    const kind = kindOf(draft, known ?? (await probePhrase(draft)))
+    const words = wordsOf(draft.phrase).join(' ')
+    return window.quenrix.wallet.addMnemonic(words, draft.name || USUAL_NAMES[`${kind}`], draft.passphrase, kind)
+  },
+}
+
+const USUAL_NAMES = { true: 'Quenrix', yours: 'Yours', false: 'Imported wallet' }
+
+/** As which wallet the phrase comes back: the user's tick, else what it was used for. */
+export function kindOf({ asQuenrix, asYours }: Draft, probe: PhraseProbe | null): boolean | 'yours' {
+  if (asQuenrix ?? probe?.used ?? false) return true
+  return (asYours ?? probe?.yours.used ?? false) && 'yours'
+}
+
+function PhraseFields({ draft, change, probe }: FieldsProps) {
+  const [hasPassphrase, setHasPassphrase] = useState(draft.passphrase !== '')
+  const kind = kindOf(draft, probe)
+  return (
+    <>
+      <PhraseBox
+        label="Your 12 or 24 word recovery phrase"
+        placeholder="word word word…"
+        hint={
+          draft.phrase.trim()
+            ? wordCountText(draft.phrase)
+            : 'From HandCash, RelayX, Yours, Exodus, ElectrumSV or a paper backup: any of them.'
+        }
+        focused
+        value={draft.phrase}
+        onChange={(text) => change({ phrase: text })}
+      />
+      {probe && (
+        <div className={styles.kind}>
+          <Check
+            label={
+              <b>
+                {probe.used
+                  ? 'This is a Quenrix wallet with history.'
+                  : 'Restore as a Quenrix wallet from another device'}
+              </b>
+            }
+            hint={`Identity ${shortMiddle(probe.identityAddress)}. Ticked, it comes back as the same wallet: same identity, same receive address, so Morvik and Hexrel know it as the same user number. Unticked, it is treated as a phrase from another wallet.`}
+            checked={kind === true}
+            onChange={(asQuenrix) => change({ asQuenrix })}
+          />
+          {kind !== true && (
+            <Check
+              label={
+                <b>{probe.yours.used ? 'This is a Yours wallet with history.' : 'This phrase is from Yours Wallet'}</b>
+              }
+              hint={`Identity ${shortMiddle(probe.yours.identityAddress)}. Ticked, it keeps the identity Yours uses, so the ordinals Yours kept for you appear. If you imported this phrase before and it showed no ordinals, add it again with this ticked.`}
+              checked={kind === 'yours'}
+              onChange={(asYours) => change({ asYours })}
+            />
+          )}
+        </div>
+      )}
+      {hasPassphrase ? (
+        <Field
+          label="Extra password (BIP39 passphrase)"
+          type="password"
+          autoComplete="off"
+          focused
+          hint="Leave blank unless you deliberately set one. A wrong value here silently produces a different, empty wallet."
+          value={draft.passphrase}
+          onChange={(event) => change({ passphrase: event.target.value })}
+        />
+      ) : (
+        <Button kind="quiet" onClick={() => setHasPassphrase(true)}>
+          My phrase has an extra password
+        </Button>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,26 @@
+import { Field } from '#ui/field.tsx'
+import type { FieldsProps, Way } from '../draft.ts'
+
+/** The key behind a tripcode; the private keys lead here. */
+export const tripcode: Way = {
+  Fields: TripcodeFields,
+  action: 'Find everything',
+  isReady: (draft) => draft.tripcode !== '',
+  nameExample: 'anon',
+  add: (draft) => window.quenrix.wallet.addTripcode(draft.tripcode, draft.name || 'Tripcode'),
+}
+
+function TripcodeFields({ draft, change }: FieldsProps) {
+  return (
+    <Field
+      label="The secret after the #"
+      type="password"
+      mono
+      focused
+      placeholder="the part you typed after your name"
+      hint="A tripcode on Morvik or Hexrel is a key made from that secret. Paste the same secret and it is the same key: the number it holds, its memes and its flags come with it."
+      value={draft.tripcode}
+      onChange={(event) => change({ tripcode: event.target.value })}
+    />
+  )
+}

@@ -1,0 +1,26 @@
+import { TextBox } from '#ui/field.tsx'
+import type { FieldsProps, Way } from '../draft.ts'
+
+/** Addresses without their keys. */
+export const watch: Way = {
+  title: 'Watch an address',
+  Fields: WatchFields,
+  action: 'Find everything',
+  isReady: ({ watched }) => watched.trim() !== '',
+  nameExample: 'Old RelayX wallet',
+  add: ({ watched, name }) => window.quenrix.wallet.addWatch(watched.trim(), name || 'Watching'),
+}
+
+function WatchFields({ draft, change }: FieldsProps) {
+  return (
+    <TextBox
+      label="Addresses to watch"
+      mono
+      focused
+      placeholder={'One address per line.\nNo key is needed, and nothing can be sent from it.'}
+      hint="Reads an address without its key: what it holds, its assets and its history. Nothing can be sent from it, because this wallet holds no key for it."
+      value={draft.watched}
+      onChange={(event) => change({ watched: event.target.value })}
+    />
+  )
+}

@@ -1,0 +1,64 @@
+import { FileField, TextBox } from '#ui/field.tsx'
+import { Notice } from '#ui/notice.tsx'
+import type { FieldsProps, Way } from '../draft.ts'
+import { JSON_FILES, yoursExportSummary } from '../outside-files.ts'
+
+/** A key export of the Yours wallet. */
+export const yours: Way = {
+  title: 'Yours backup',
+  Fields: YoursFields,
+  action: 'Bring it in, as is',
+  isReady: ({ yours }) => yoursExportSummary(yours.text) !== null,
+  nameExample: 'Yours',
+  add: ({ yours, name }) => window.quenrix.wallet.addYours(yours.text, name || 'Yours'),
+}
+
+function YoursFields({ draft, change }: FieldsProps) {
+  const { file, text } = draft.yours
+  const choose = async (chosen: File | null) => {
+    if (!chosen) return
+    change({ yours: { file: chosen.name, text: await chosen.text() }, ...(draft.name === '' && { name: 'Yours' }) })
+  }
+  return (
+    <>
+      <FileField
+        label="The file Yours exports"
+        hint="In Yours: Settings → Export keys. It downloads yours_wallet_keys.json: your phrase and the three keys Yours actually uses, each with its path. Quenrix takes it as is (pay, ordinals and identity), so Morvik and Hexrel know you as the same person."
+        accept={JSON_FILES}
+        onFile={choose}
+      />
+      <TextBox
+        label={file ? `Read ${file}.` : 'Or paste the file’s contents:'}
+        mono
+        rows={file ? 3 : 5}
+        placeholder={'{\n  "mnemonic": "…",\n  "payPk": "…",\n  "ordPk": "…",\n  "identityPk": "…"\n}'}
+        value={text}
+        onChange={(event) => change({ yours: { file: null, text: event.target.value } })}
+      />
+      {text.trim() !== '' && <YoursSummary text={text} />}
+    </>
+  )
+}
+
+function YoursSummary({ text }: { text: string }) {
+  const found = yoursExportSummary(text)
+  if (!found) {
+    return (
+      <Notice tone="bad" title="That does not look like a Yours key export.">
+        It should be JSON with payPk and ordPk. The encrypted master backup (a zip) is a different thing and cannot be
+        read here.
+      </Notice>
+    )
+  }
+  const parts = [
+    found.phrase ? 'Recovery phrase' : 'No phrase',
+    'pay key',
+    found.ord ? 'ordinals key' : 'no ordinals key',
+    found.identity ? 'identity key' : 'identity derived from the keys',
+  ]
+  return (
+    <Notice tone="good" title={parts.join(' · ')}>
+      {`The identity key${found.identity ? ` (${found.identityPath})` : ''} becomes this wallet's identity. Your user numbers, names and anything else a site gave you are found on the deposit addresses derived from it.`}
+    </Notice>
+  )
+}

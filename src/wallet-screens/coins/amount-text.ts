@@ -1,0 +1,10 @@
+// Amounts as they are typed into the coins' forms.
+
+/** What an amount field takes of an edit. A comma typed last is the decimal key of many keyboards. */
+export const keepAmount = (text: string): string => text.replace(/,$/, '.').replace(/[^\d.]/g, '')
+
+/** Whether a text is an amount above nothing that a coin of so many places can carry. */
+export function isAmount(text: string, places: number): boolean {
+  const [, whole, fraction = ''] = /^(\d*)(?:\.(\d+))?$/.exec(text) ?? []
+  return whole !== undefined && fraction.length <= places && Number(text) > 0
+}

@@ -1,0 +1,17 @@
+import { cutZeros } from '#common/numbers.ts'
+
+/** Whether a purchase of so many dollars can be started; nothing typed leaves the choice to the buy page. */
+export const isDollarsToBuy = (text: string): boolean =>
+  text === '' || (/^\d{1,5}(\.\d{1,2})?$/.test(text) && Number(text) >= 1)
+
+/** Stays behind for Solana's fees. */
+const FEES_SOL = 0.002
+const LEAST_SOL = 0.003
+
+/** The SOL to swap after a purchase for BSV: "0.5" → "0.498"; nothing when too little came. */
+export function swapAmountAfterBuy(amount: string): string {
+  const bought = Number(amount)
+  if (!(bought > LEAST_SOL) || !Number.isFinite(bought)) return ''
+  // Cut, not rounded; nine places are exact.
+  return cutZeros((bought - FEES_SOL).toFixed(9).slice(0, -3))
+}

@@ -1,0 +1,31 @@
+import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
+import type { AssetRef } from '#common/types/coins.ts'
+import { Spinner } from '#ui/spinner.tsx'
+import type { CoinsHub } from '../hub/coins-hub.ts'
+import { isBuyable } from './buyable.ts'
+import { CardBuyPanel } from './card-buy-panel.tsx'
+
+/** Buys an asset with dollars. BSV comes by way of SOL. */
+export function BuyTab({ hub, asset }: { hub: CoinsHub; asset: AssetRef }) {
+  const chain = asset.kind === 'bsv' ? 'sol' : asset.kind === 'chain' ? asset.chain : ''
+  const coin = chainById(chain)
+  if (!coin || !isBuyable(chain)) return null
+  const forBsv = asset.kind === 'bsv'
+  const { chains, open } = hub
+  if (!chains.accounts) return <Spinner label="Reading this wallet's addresses…" />
+  const address = chainAccountAddress(chains.accounts, chain)
+  return (
+    <CardBuyPanel
+      // A purchase under way belongs to its address.
+      key={address}
+      coin={chain}
+      sym={forBsv ? 'BSV' : coin.sym}
+      chainName={coin.on}
+      address={address}
+      forBsv={forBsv}
+      explorer={coin.tx}
+      onArrived={chains.reload}
+      onSwap={(amount) => open({ kind: 'chain', chain: 'sol' }, 'swap', { amount })}
+    />
+  )
+}

@@ -1,0 +1,72 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { now } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { useRead } from '#ui/use-read.ts'
+import type { BuyableChain } from './buyable.ts'
+import { forgetBuy, type KeptBuy, keepBuy, openBuyFor } from './kept-buys.ts'
+import { type OnrampStatus, onrampSession, stageOf, startOnrampSession } from './onramp.ts'
+
+const LOOK_MS = 5_000
+
+interface Goods {
+  coin: BuyableChain
+  /** Where it goes; null when the wallet has no address there. */
+  address: string | null
+  forBsv: boolean
+}
+
+/** One purchase by card: started on the buy page, then followed until the coins arrive. */
+export function usePurchase({ coin, address, forBsv }: Goods, publishable: string, onArrived: () => void) {
+  const [followed, setFollowed] = useState<KeptBuy | null>(() => (address && openBuyFor(address, coin, forBsv)) || null)
+  const [status, setStatus] = useState<OnrampStatus | null>(null)
+  /** Held in memory alone, while this lives. */
+  const [secret, setSecret] = useState('')
+  const { data: heard } = useRead(followed?.id, onrampSession, { every: LOOK_MS })
+  const stage = stageOf(status)
+
+  const take = useEffectEvent((news: OnrampStatus) => {
+    setStatus(news)
+    const reached = stageOf(news)
+    if (!followed || reached === 'pay' || reached === 'send') return
+    forgetBuy(followed.id)
+    setFollowed(null)
+    if (reached === 'done') onArrived()
+  })
+  useEffect(() => {
+    if (heard) take(heard)
+  }, [heard])
+
+  const openPage = (clientSecret = secret) => {
+    const page = new URL('buy.html', hosts.productSite)
+    page.hash = `cs=${encodeURIComponent(clientSecret)}&pk=${encodeURIComponent(publishable)}`
+    openExternalUrl(page.href)
+  }
+
+  return {
+    stage,
+    status,
+    /** Neither followed nor just ended: the form shows. */
+    isNone: followed === null && status === null,
+    canOpenPage: stage === 'pay' && secret !== '' && publishable !== '',
+    openPage: () => openPage(),
+    start: async (dollars: string) => {
+      if (!address || !publishable) return
+      const { id, clientSecret } = await startOnrampSession(coin, address, dollars)
+      const buy: KeptBuy = { id, coin, forBsv, address, at: now() }
+      keepBuy(buy)
+      setSecret(clientSecret)
+      setStatus(null)
+      setFollowed(buy)
+      openPage(clientSecret)
+    },
+    forget: () => {
+      if (followed) forgetBuy(followed.id)
+      setFollowed(null)
+      setStatus(null)
+      setSecret('')
+    },
+  }
+}
+
+export type Purchase = ReturnType<typeof usePurchase>

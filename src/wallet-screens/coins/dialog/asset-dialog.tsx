@@ -1,0 +1,102 @@
+import { type ComponentType, lazy, type ReactNode, useState } from 'react'
+import { chainById } from '#chains/catalogue/coins.ts'
+import type { AssetRef, AssetTab } from '#common/types/coins.ts'
+import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { Button } from '#ui/button.tsx'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { Dialog } from '#ui/dialog.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { canBuy } from '../buy/buyable.ts'
+import { type CoinsHub, type SendBsv, tokenListKeyOf } from '../hub/coins-hub.ts'
+import { ChainTokenList } from '../lists/chain-token-list.tsx'
+import styles from './asset-dialog.module.css'
+import { assetHeading, explorerHostOf, useActivityUrl } from './asset-heading.ts'
+
+const TabContent = lazy(() => import('./tab-content.tsx'))
+
+export interface AssetDialogProps {
+  hub: CoinsHub
+  asset: AssetRef
+  startTab: AssetTab
+  startAmount: string
+  onClose: () => void
+  sendBsv: SendBsv
+  spendable: number
+  sources: readonly PublicSource[]
+  onState: (state: WalletState) => void
+  Guard: ComponentType<{ name: string; children: ReactNode }>
+}
+
+const TABS: readonly (readonly [AssetTab, string])[] = [
+  ['receive', 'Receive'],
+  ['send', 'Send'],
+  ['swap', '⇄ Swap'],
+  ['buy', '$ Buy'],
+]
+
+/** One holding: what there is of it, and the ways to receive, send, swap and buy it. */
+export function AssetDialog(props: AssetDialogProps) {
+  const { hub, asset, onClose, Guard } = props
+  const [tab, setTab] = useState(props.startTab)
+  const [busy, setBusy] = useState(false)
+  const { picture, letter, name, sub, amount, worth } = assetHeading(hub, asset)
+  const coin = asset.kind === 'chain' ? chainById(asset.chain) : undefined
+  const tokenList = coin && tokenListKeyOf(coin.id)
+
+  return (
+    <Dialog title={name} onClose={onClose} busy={busy}>
+      <div className={styles.head}>
+        <CoinMark src={picture} letter={letter} size={40} />
+        <b>{amount}</b>
+        <small>{[worth, sub].filter(Boolean).join(' · ')}</small>
+        <ActivityButton hub={hub} asset={asset} name={sub === 'BSV' ? sub : name} />
+      </div>
+      {coin && tokenList && (
+        <ChainTokenList
+          data={hub.chains}
+          chain={tokenList}
+          coin={coin}
+          onOpen={(chain) => !busy && hub.open({ kind: 'chain', chain })}
+        />
+      )}
+      <div role="tablist" aria-label={`What to do with ${name}`} className={styles.tabs}>
+        {TABS.filter(([id]) => id !== 'buy' || canBuy(asset)).map(([id, label]) => (
+          <button
+            key={id}
+            type="button"
+            role="tab"
+            aria-selected={id === tab}
+            disabled={busy && id !== tab}
+            onClick={() => setTab(id)}
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+      <div role="tabpanel" aria-label={TABS.find(([id]) => id === tab)?.[1]} className={styles.panel}>
+        <Guard key={tab} name={name}>
+          <TabContent {...props} tab={tab} busy={busy} setBusy={setBusy} />
+        </Guard>
+      </div>
+    </Dialog>
+  )
+}
+
+function ActivityButton({ hub, asset, name }: { hub: CoinsHub; asset: AssetRef; name: string }) {
+  const url = useActivityUrl(hub, asset)
+  return (
+    <Button
+      kind="quiet"
+      disabled={url === null}
+      title={url ? `Your ${name} on ${explorerHostOf(url)}` : 'Reading your address…'}
+      icon={
+        <svg viewBox="0 0 24 24" width="16" height="16" stroke="currentColor" strokeWidth="2" aria-hidden="true">
+          <path d="M3 12h4l3-8 4 16 3-8h4" fill="none" strokeLinecap="round" strokeLinejoin="round" />
+        </svg>
+      }
+      onClick={() => url && openExternalUrl(url)}
+    >
+      Activity ↗
+    </Button>
+  )
+}

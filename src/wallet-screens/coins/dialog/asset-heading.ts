@@ -1,0 +1,100 @@
+// How the dialog of an asset names it, and what it says the wallet holds of it.
+import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
+import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
+import { explorerAddressUrl } from '#common/explorer-pages.ts'
+import { formatBsv, formatUsdAmount } from '#common/money.ts'
+import type { AssetRef } from '#common/types/coins.ts'
+import { picUrl } from '#facade/network/pictures/references.ts'
+import { useRead } from '#ui/use-read.ts'
+import { formatChainAmount, type Holdings, tokenAmountText } from '../hub/coins-hub.ts'
+import { worthOf } from '../lists/chain-tokens.ts'
+
+export interface AssetHeading {
+  picture: string | null
+  letter: string
+  name: string
+  sub: string
+  amount: string
+  /** Missing while nobody knows it. */
+  worth: string | null
+}
+
+const mneeAmount = new Intl.NumberFormat('en-US', { maximumFractionDigits: 5 })
+
+export function assetHeading(holdings: Holdings, asset: AssetRef): AssetHeading {
+  const { total, rate, mnee, rows, chains } = holdings
+  const inDollars = (satoshis: number) => (rate > 0 ? formatUsdAmount(satoshis / rate) : null)
+  switch (asset.kind) {
+    case 'bsv':
+      return {
+        picture: './brand/bsv-icon.svg',
+        letter: 'B',
+        name: 'Bitcoin SV',
+        sub: 'BSV',
+        amount: `${formatBsv(total)} BSV`,
+        worth: inDollars(total),
+      }
+    case 'mnee':
+      return {
+        picture: picUrl(MNEE_ICON_OUTPOINT),
+        letter: '$',
+        name: 'MNEE',
+        sub: 'dollars on BSV',
+        amount: mnee ? `${mneeAmount.format(mnee.dollars)} MNEE` : '…',
+        worth: mnee && formatUsdAmount(mnee.dollars),
+      }
+    case 'token': {
+      const row = rows?.find(({ id }) => id === asset.id)
+      if (row) {
+        return {
+          picture: picUrl(row.icon),
+          letter: row.sym || '?',
+          name: `$${row.sym}`,
+          sub: row.name || row.protocol.toUpperCase(),
+          amount: `${tokenAmountText(row)} ${row.sym}`,
+          worth: typeof row.valueSats === 'number' ? inDollars(row.valueSats) : null,
+        }
+      }
+      const { sym, icon } = asset
+      return {
+        picture: picUrl(icon),
+        letter: sym || '?',
+        name: sym ? `$${sym}` : 'A token',
+        sub: 'BSV-21',
+        amount: sym ? `0 ${sym}` : '0',
+        worth: null,
+      }
+    }
+    case 'chain': {
+      const { logo = null, letter = '?', name = asset.chain, sym = '', on = name } = chainById(asset.chain) ?? {}
+      const balance = chains.balances?.[asset.chain]
+      const worth = worthOf(chains, asset.chain)
+      return {
+        picture: logo,
+        letter,
+        name,
+        sub: on === name ? sym : `${sym} on ${on}`,
+        amount: balance ? `${formatChainAmount(balance)} ${sym}` : balance === null ? '—' : '…',
+        worth: worth === null ? null : formatUsdAmount(worth),
+      }
+    }
+  }
+}
+
+/** The explorer's page of the address where the asset is held; null until the address is known. */
+export function useActivityUrl({ active, chains }: Holdings, asset: AssetRef): string | null {
+  const bsv = useRead(asset.kind === 'bsv' ? 'address' : null, () => window.quenrix.wallet.receiveAddress())
+  if (asset.kind === 'bsv') return bsv.data ? explorerAddressUrl(bsv.data.address) : null
+  if (asset.kind !== 'chain') return active ? explorerAddressUrl(active.identityAddress) : null
+  const address = chainAccountAddress(chains.accounts, asset.chain)
+  return (address && chainById(asset.chain)?.address(address)) || null
+}
+
+/** "https://www.solscan.io/account/…" → "solscan.io". */
+export function explorerHostOf(url: string): string {
+  try {
+    return new URL(url).hostname.replace(/^www\./, '')
+  } catch {
+    return 'an explorer'
+  }
+}

@@ -1,0 +1,58 @@
+import { type ChainCoin, chainAccountAddress } from '#chains/catalogue/coins.ts'
+import type { AssetTab } from '#common/types/coins.ts'
+import { Spinner } from '#ui/spinner.tsx'
+import type { CoinsHub } from '../hub/coins-hub.ts'
+import { ChainSendForm } from '../send/chain-send-form.tsx'
+import type { Busy } from '../send/use-send-form.ts'
+import { isZortaChain } from '../swap/start-swap.ts'
+import { ZortaSwapPanel } from '../swap/zorta-swap-panel.tsx'
+import styles from './asset-dialog.module.css'
+import { ChainReceive } from './receive.tsx'
+
+interface ChainTabsProps extends Busy {
+  hub: CoinsHub
+  coin: ChainCoin
+  tab: AssetTab
+  startAmount: string
+}
+
+/** Receive, send and swap of a coin of another chain. */
+export function ChainTabs({ hub, coin, tab, startAmount, ...busy }: ChainTabsProps) {
+  const { chains, total, rate } = hub
+  const { accounts, balances } = chains
+  const { id, sym, on, inside } = coin
+  const address = chainAccountAddress(accounts, id)
+  const balance = balances?.[id] ?? null
+
+  if (!address) return accounts?.why ? <p>{accounts.why}</p> : <Spinner label="Reading this wallet's addresses…" />
+  if (tab === 'receive') return <ChainReceive coin={coin} address={address} />
+  if (tab === 'send') return <ChainSendForm coin={coin} balance={balance} onSent={chains.reload} {...busy} />
+  if (coin.zorta && isZortaChain(id)) {
+    return (
+      <ZortaSwapPanel
+        coin={{ ...coin, id }}
+        address={address}
+        sourceId={accounts?.sourceId ?? null}
+        balance={balance}
+        bsvSats={total}
+        rate={rate}
+        startAmount={startAmount}
+        onDone={() => {
+          chains.reload()
+          hub.reload()
+        }}
+        onLaunched={({ token, symbol, icon }) =>
+          hub.open({ kind: 'token', id: token, sym: symbol, ...(icon && { icon }) }, 'swap')
+        }
+        {...busy}
+      />
+    )
+  }
+  return (
+    <p className={styles.note}>
+      Zorta doesn't swap {sym}
+      {inside && ` on ${on}`} yet. It swaps SOL, HYPE and BELLS with BSV, so the way to BSV today is through SOL. Hold
+      and send {sym} here meanwhile.
+    </p>
+  )
+}

@@ -1,0 +1,85 @@
+// The tab "Receive" of each kind of asset.
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { mneeFeesText, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { QrAddressCard } from '#ui/coins/qr-address-card.tsx'
+import { CopyButton } from '#ui/copy-button.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { CoinsHub } from '../hub/coins-hub.ts'
+import { readerGetJson } from '../reader-json.ts'
+import styles from './asset-dialog.module.css'
+
+export const ChainReceive = ({ coin, address }: { coin: ChainCoin; address: string }) => (
+  <QrAddressCard address={address} what={coin.name} note={coin.receiveNote} />
+)
+
+export function BsvReceive() {
+  const target = useRead('address', () => window.quenrix.wallet.receiveAddress())
+  const { data: name } = useRead('name', readOwnName)
+  const { data: paymails } = useRead('paymail', () => window.quenrix.paymail.mine(hosts.reader))
+  const [paymail] = Array.isArray(paymails) ? paymails : []
+  return (
+    <>
+      <ReadView read={target} loading="Getting your address…" empty="This wallet has no address.">
+        {({ address }) => <QrAddressCard address={address} what="BSV" />}
+      </ReadView>
+      <div className={styles.foot}>
+        {name && (
+          <p>
+            Or tell people your name: <b>{name}</b>
+          </p>
+        )}
+        {paymail && (
+          <>
+            <p>
+              Any BSV wallet can pay your paymail: <b>{paymail}</b>
+            </p>
+            <CopyButton text={paymail}>Copy paymail</CopyButton>
+          </>
+        )}
+      </div>
+    </>
+  )
+}
+
+/** "$ann" or "#12", by which others may pay the identity; null for who has neither. */
+async function readOwnName(): Promise<string | null> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const [named, owned] = await Promise.all([
+    readerGetJson(`/names/for/${address}`).catch(() => null),
+    readerGetJson(`/owned/${address}`).catch(() => null),
+  ])
+  const name = pick(named, 'name')
+  if (typeof name === 'string' && name) return `$${name}`
+  const all = pick(owned, 'owned')
+  const numbers = (Array.isArray(all) ? all : []).map((entry) => pick(entry, 'number') ?? entry)
+  const number = numbers.find((entry) => typeof entry === 'number' && Number.isFinite(entry))
+  return number === undefined ? null : `#${number}`
+}
+
+/** Tokens and MNEE come to the identity's own address. */
+export function IdentityReceive({ hub, what }: { hub: CoinsHub; what: 'MNEE' | 'tokens' }) {
+  const { active } = hub
+  const isMnee = what === 'MNEE'
+  const { data: fees = [] } = useRead(isMnee ? 'fees' : null, readMneeFees)
+  return (
+    <QrAddressCard
+      address={active?.identityAddress}
+      what={what}
+      note={
+        <>
+          {isMnee ? 'MNEE comes to your Quenrix address' : 'Tokens on BSV come to your Quenrix address'}
+          {active?.label && (
+            <>
+              {' '}
+              (<b>{active.label}</b>)
+            </>
+          )}
+          .{isMnee && fees.length > 0 && ` MNEE's own fee comes out of what is sent: ${mneeFeesText(fees)}.`}
+        </>
+      }
+    />
+  )
+}

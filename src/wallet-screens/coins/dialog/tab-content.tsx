@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent } from 'react'
+import { CHAIN_COINS, chainById } from '#chains/catalogue/coins.ts'
+import { every } from '#common/clock.ts'
+import type { AssetTab } from '#common/types/coins.ts'
+import { TokenSwapPanel } from '../../tokens/swap/token-swap-panel.tsx'
+import { BuyTab } from '../buy/buy-tab.tsx'
+import { BsvSendForm } from '../send/bsv-send-form.tsx'
+import { MneeSendForm } from '../send/mnee-send-form.tsx'
+import { TokenSendForm } from '../send/token-send-form.tsx'
+import type { Busy } from '../send/use-send-form.ts'
+import styles from './asset-dialog.module.css'
+import type { AssetDialogProps } from './asset-dialog.tsx'
+import { ChainTabs } from './chain-tabs.tsx'
+import { BsvReceive, IdentityReceive } from './receive.tsx'
+
+const LOOK_MS = 15_000
+
+type TabContentProps = Omit<AssetDialogProps, 'startTab' | 'onClose' | 'Guard'> & Busy & { tab: AssetTab }
+
+/** What stands under each tab of an asset's dialog; loaded with the first dialog. */
+export default function TabContent(props: TabContentProps) {
+  const { hub, asset, tab, startAmount, busy, setBusy } = props
+  const working = { busy, setBusy }
+  const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
+  const look = useEffectEvent(hub.reload)
+  // Whoever shows an address waits for what comes. BSV is looked for by the wallet itself.
+  useEffect(() => (isAwaited ? every(LOOK_MS, () => look()) : undefined), [isAwaited])
+  if (tab === 'buy') return <BuyTab hub={hub} asset={asset} />
+  switch (asset.kind) {
+    case 'chain': {
+      const coin = chainById(asset.chain)
+      return coin && <ChainTabs {...{ hub, coin, tab, startAmount }} {...working} />
+    }
+    case 'bsv': {
+      if (tab === 'receive') return <BsvReceive />
+      if (tab === 'swap') return <BsvSwap hub={hub} setBusy={setBusy} />
+      const { sendBsv, spendable, sources, onState } = props
+      return <BsvSendForm {...{ hub, sendBsv, spendable, sources, onState }} {...working} />
+    }
+    case 'mnee':
+      if (tab === 'receive') return <IdentityReceive hub={hub} what="MNEE" />
+      if (tab === 'send') return <MneeSendForm hub={hub} {...working} />
+      return (
+        <p className={styles.note}>
+          MNEE has no swap here yet: each move of it needs MNEE's own co-signature, and the wallet has nobody holding
+          both sides to swap with. Send and receive it here.
+        </p>
+      )
+    case 'token':
+      if (tab === 'receive') return <IdentityReceive hub={hub} what="tokens" />
+      if (tab === 'send') return <TokenSendForm hub={hub} id={asset.id} {...working} />
+      return (
+        <TokenSwapPanel
+          tokens={hub.rows ?? []}
+          startId={asset.id}
+          fixed
+          bsvSats={hub.total}
+          rate={hub.rate}
+          onBusy={setBusy}
+          onDone={hub.reload}
+        />
+      )
+  }
+}
+
+/** BSV with any token, or with a coin that the partner takes. */
+function BsvSwap({ hub, setBusy }: { hub: TabContentProps['hub'] } & Pick<Busy, 'setBusy'>) {
+  const chains = hub.chains.accounts?.sol ? CHAIN_COINS.filter(({ zorta }) => zorta) : []
+  return (
+    <TokenSwapPanel
+      tokens={hub.rows ?? []}
+      startId=""
+      bsvSats={hub.total}
+      rate={hub.rate}
+      onBusy={setBusy}
+      onDone={hub.reload}
+      chains={chains}
+      onChain={(chain) => hub.open({ kind: 'chain', chain }, 'swap')}
+    />
+  )
+}

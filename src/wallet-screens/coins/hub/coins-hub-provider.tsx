@@ -1,0 +1,107 @@
+import { type ComponentType, type ReactNode, Suspense, useEffect, useState } from 'react'
+import { readHeldTokens } from '#chain/reader/held-tokens.ts'
+import { readSatsPerUsd } from '#chain/reader/rate.ts'
+import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
+import { listen } from '#common/events.ts'
+import type { AssetRef, AssetTab } from '#common/types/coins.ts'
+import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { identityAddressesOf } from '#facade/network/people/signer.ts'
+import { useChainBalances } from '#ui/coins/use-chain-balances.ts'
+import { useRead } from '#ui/use-read.ts'
+import { AssetDialog } from '../dialog/asset-dialog.tsx'
+import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from './coins-hub.ts'
+
+export interface CoinsHubProps {
+  state: WalletState
+  /** BSV held and BSV that can be spent, in satoshis. */
+  total: number
+  spendable?: number
+  sendBsv?: SendBsv
+  sources?: readonly PublicSource[]
+  onState?: (state: WalletState) => void
+  /** Keeps a crash of the dialog's content away from the page. */
+  Guard?: ComponentType<{ name: string; children: ReactNode }>
+  children?: ReactNode
+}
+
+interface Asked {
+  asset: AssetRef
+  tab: AssetTab
+  amount: string
+}
+
+/** Reads everything that the coins' screens show, and stands under them with the dialog of the asset that was opened. */
+export default function CoinsHubProvider(props: CoinsHubProps) {
+  const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
+  const { Guard = Suspense, onState = () => {} } = props
+  const [reloads, setReloads] = useState(0)
+  const [asked, setAsked] = useState<Asked | null>(null)
+  const [openings, setOpenings] = useState(0)
+  const known = useHoldings(state, total, reloads, openings)
+  const reload = () => setReloads((last) => last + 1)
+  useEffect(() => listen('quenrix:resynced', () => setReloads((last) => last + 1)), [])
+
+  const hub: CoinsHub = {
+    ...known,
+    reload,
+    open: (asset, tab = firstTab(known, asset), { amount = '' } = {}) => {
+      setAsked({ asset, tab, amount })
+      setOpenings((last) => last + 1)
+    },
+  }
+  return (
+    <CoinsHubContext value={hub}>
+      {children}
+      {asked && (
+        <AssetDialog
+          // Each opening has a dialog of its own.
+          key={openings}
+          {...{ hub, sendBsv, spendable, sources, onState, Guard }}
+          asset={asked.asset}
+          startTab={asked.tab}
+          startAmount={asked.amount}
+          onClose={() => setAsked(null)}
+        />
+      )}
+    </CoinsHubContext>
+  )
+}
+
+const payFromUsual: SendBsv = (to, satoshis, max) =>
+  window.quenrix.wallet.send({ to, satoshis, ...(max && { sweep: true }) })
+
+/** `openings` counts the dialogs: what a dialog shows is never older than itself. */
+function useHoldings(state: WalletState, total: number, reloads: number, openings: number): Holdings {
+  const { sources, settings, tokens } = state
+  const { identitySourceId } = settings
+  const identities = useRead('identities', () => window.quenrix.wallet.identities(), {
+    version: `${sources.length} ${identitySourceId}`,
+  })
+  const ids = identities.error === null ? (identities.data ?? []) : []
+  const signing = ids.find((id) => id.active)
+
+  const rate = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings}` })
+  const chains = useChainBalances(`${identitySourceId ?? signing?.sourceId ?? ''}:${reloads} ${openings}`)
+
+  const own = identityAddressesOf(state, ids)
+  const atTokens = tokens.map(({ address }) => address)
+  const holding = identityAddressesOf(state, ids, atTokens)
+  const areKnown = identities.state !== 'loading'
+  const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readHeldTokens(holding), {
+    version: `${holding} ${reloads}`,
+  })
+  const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${reloads}` })
+
+  return {
+    state,
+    total,
+    ids,
+    // After a change of identity the old one must not lend its address to the new one.
+    active: identities.reading ? undefined : signing,
+    rows: rows.data?.tokens ?? null,
+    rowsError: rows.error,
+    mnee: mnee.data ?? null,
+    rate: rate.data ?? 0,
+    chains,
+  }
+}

@@ -1,0 +1,81 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
+import HomeTokens from '../lists/home-tokens.tsx'
+import { playServices, type Services } from '../testing.ts'
+import { formatChainAmount } from './coins-hub.ts'
+import CoinsHubProvider from './coins-hub-provider.tsx'
+
+let services: Services
+afterEach(() => {
+  cleanup()
+  services.stop()
+})
+
+const LEAF = { id: 'leaf', protocol: 'bsv-21', sym: 'LEAF', dec: 2, confirmed: '1200', pending: '34', valueSats: 9 }
+const ACCOUNTS: ChainAddresses = { sourceId: MAIN_ID, sol: 'sol', evm: '0x1', bells: 'bel', saito: 's' }
+
+function show({
+  accounts = ACCOUNTS,
+  balances = {},
+}: {
+  accounts?: ChainAddresses
+  balances?: Partial<ChainBalances>
+} = {}) {
+  fakeFacade({
+    chains: { accounts, balances: balances as ChainBalances },
+    wallet: {
+      identities: [{ sourceId: MAIN_ID, label: 'Quenrix', identityAddress: IDENTITY.address, active: true }],
+      receiveAddress: { address: IDENTITY.address, path: '', sourceId: MAIN_ID },
+      identityAddress: IDENTITY,
+    },
+    paymail: { mine: [] },
+  })
+  render(
+    <CoinsHubProvider state={sampleState()} total={5}>
+      <HomeTokens onManage={() => {}} />
+    </CoinsHubProvider>,
+  )
+}
+const row = (name: RegExp) => screen.findByRole('button', { name })
+
+test('tokens that cannot be read are not "none": the screen says so, and later keeps those it knows', async () => {
+  services = playServices({})
+  show()
+  expect(await screen.findByText(/Your tokens are not shown: they could not be read/)).toBeTruthy()
+  services.answers['/api/tokens/held'] = { tokens: [LEAF] }
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  expect((await row(/\$LEAF/)).textContent).toContain('12.34')
+
+  fireEvent.click(await row(/\$LEAF/))
+  expect(await screen.findByRole('tab', { name: 'Send', selected: true })).toBeTruthy()
+  services.answers = {}
+  fireEvent.click(screen.getByRole('button', { name: 'Close' }))
+})
+
+test('a wallet of one key has a note in place of the other chains', async () => {
+  services = playServices({})
+  show({ accounts: { sourceId: MAIN_ID, sol: null, evm: null, bells: null, saito: null, why: 'It is a single key.' } })
+  expect(await screen.findByText(/This one is a single key\./)).toBeTruthy()
+})
+
+test.each([
+  ['0', 'Receive'],
+  ['0.5', 'Send'],
+])('the dialog of a coin of which there is %s begins with "%s"', async (sol, tab) => {
+  services = playServices({ '/api/v3/simple/price': { solana: { usd: 150 } } })
+  show({ balances: { sol } })
+  await waitFor(async () => expect((await row(/Solana/)).textContent).toContain(sol))
+  fireEvent.click(await row(/Solana/))
+  expect(await screen.findByRole('tab', { name: tab, selected: true })).toBeTruthy()
+})
+
+test.each([
+  ['1234.56789', '1,234.5679'],
+  ['0.1234567', '0.123457'],
+  ['0.0000001', '0'],
+  [null, '…'],
+])('%s is shown as %s', (value, text) => expect(formatChainAmount(value)).toBe(text))

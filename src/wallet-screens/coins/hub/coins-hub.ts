@@ -1,0 +1,86 @@
+// What the wallet holds besides its list of BSV coins, for every screen below the provider, and the way to open any of it.
+import { createContext, useContext } from 'react'
+import type { ChainToken } from '#chains/catalogue/chain-token.ts'
+import type { MneeHeld } from '#chains/catalogue/mnee-reader.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import type { Identity } from '#common/types/facade-wallet.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
+
+/** What is known of everything held. */
+export interface Holdings {
+  state: WalletState
+  /** BSV held, in satoshis. */
+  total: number
+  ids: readonly Identity[]
+  /** The identity that signs; it sends and receives tokens and MNEE. */
+  active: Identity | undefined
+  /** null until they were read once. */
+  rows: readonly HeldToken[] | null
+  /** Why the last reading of them failed; the rows are from before then. */
+  rowsError: string | null
+  /** null until read. */
+  mnee: MneeHeld | null
+  /** Satoshis for a dollar; 0 while unknown. */
+  rate: number
+  /** The coins and tokens of the other chains. */
+  chains: ChainHoldings
+}
+
+export interface CoinsHub extends Holdings {
+  /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
+  reload(): void
+  /** Shows the dialog of an asset; without a tab on the one that makes sense. */
+  open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string }): void
+}
+
+/** Pays BSV, or everything when `max`; throws when it did not go. */
+export type SendBsv = (to: string, satoshis: number, max: boolean) => Promise<{ txid?: string }>
+
+export const CoinsHubContext = createContext<CoinsHub | null>(null)
+
+/** The hub of the nearest provider; null outside one. */
+export const useCoinsHub = (): CoinsHub | null => useContext(CoinsHubContext)
+
+/** What a token row holds, with what the index has not confirmed yet. */
+export const heldUnits = ({ confirmed, pending }: HeldToken): bigint => BigInt(confirmed) + BigInt(pending)
+
+export const tokenAmountText = (row: HeldToken): string => formatTokenAmount(heldUnits(row), row.dec)
+
+const large = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
+const small = new Intl.NumberFormat('en-US', { maximumFractionDigits: 6 })
+
+/** A coin's amount for reading: "1234.56789" → "1,234.5679"; "…" while it is unknown. */
+export function formatChainAmount(value: string | null | undefined): string {
+  if (value === null || value === undefined) return '…'
+  const amount = Number(value)
+  if (!Number.isFinite(amount)) return value
+  return (amount >= 1 ? large : small).format(amount)
+}
+
+/** Which list of tokens belongs to a coin. */
+export const tokenListKeyOf = (chain: ChainId): ChainToken['chain'] | null =>
+  chain === 'sol' || chain === 'eth' || chain === 'hype' ? chain : null
+
+/** Where the dialog of an asset begins: to send what is held, to receive what is not. */
+export function firstTab({ total, mnee, rows, chains }: Holdings, asset: AssetRef): AssetTab {
+  const holds = () => {
+    switch (asset.kind) {
+      case 'bsv':
+        return total > 0
+      case 'mnee':
+        return (mnee?.dollars ?? 0) > 0
+      case 'token':
+        return (rows ?? []).some((row) => row.id === asset.id && heldUnits(row) > 0n)
+      case 'chain':
+        return Number(chains.balances?.[asset.chain]) > 0
+    }
+  }
+  return holds() ? 'send' : 'receive'
+}
+
+/** "1 token", "1,200 tokens". */
+export const tokenCount = (count: number): string => `${groupDigits(count)} ${count === 1 ? 'token' : 'tokens'}`

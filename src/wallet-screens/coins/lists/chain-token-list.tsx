@@ -1,0 +1,104 @@
+import { useState } from 'react'
+import type { ChainToken } from '#chains/catalogue/chain-token.ts'
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { formatUsdAmount } from '#common/money.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import { Button } from '#ui/button.tsx'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
+import { formatChainAmount, tokenCount } from '../hub/coins-hub.ts'
+import { chainTokenRows, worthOf } from './chain-tokens.ts'
+import styles from './lists.module.css'
+
+const SHOWN_FIRST = 5
+
+interface ChainTokenListProps {
+  data: ChainHoldings
+  chain: ChainToken['chain']
+  /** The coin in whose dialog the list stands. */
+  coin: ChainCoin
+  onOpen: (coin: ChainId) => void
+}
+
+/** Every token that the wallet's address holds on a chain; those that the wallet can send open a dialog of their own. */
+export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProps) {
+  const [all, setAll] = useState(false)
+  const [others, setOthers] = useState(false)
+  const rows = chainTokenRows(data, chain)
+  const known = rows.filter((row) => row.known)
+  const unknown = rows.filter((row) => !row.known)
+  const place = chain === 'hype' ? 'Hyperliquid' : coin.on
+
+  // One line from the start, whatever comes: the tabs below it must not move when the tokens are there.
+  if (rows.length === 0) {
+    const failed = data.tokensRead && data.tokens[chain] === null
+    return (
+      <p className={styles.line}>
+        {failed
+          ? 'Its tokens could not be read just now.'
+          : data.tokensRead || data.accounts?.why
+            ? `No other tokens on ${place}.`
+            : 'Reading its tokens…'}
+      </p>
+    )
+  }
+  const worth = known.reduce((sum, { usd }) => sum + (usd ?? 0), worthOf(data, coin.id) ?? 0)
+  return (
+    <details className={styles.tokens}>
+      <summary className={styles.line}>
+        {known.length > 0 ? (
+          <>
+            <b>{formatUsdAmount(worth)}</b> on {place} with {tokenCount(known.length)}
+          </>
+        ) : (
+          `No priced tokens on ${place}`
+        )}
+      </summary>
+      <TokenRows rows={all ? known : known.slice(0, SHOWN_FIRST)} onOpen={onOpen} />
+      {known.length > SHOWN_FIRST && (
+        <Button kind="quiet" aria-expanded={all} onClick={() => setAll(!all)}>
+          {all ? 'Fewer' : `All ${known.length}`}
+        </Button>
+      )}
+      {unknown.length > 0 && (
+        <Button kind="quiet" aria-expanded={others} onClick={() => setOthers(!others)}>
+          {others ? 'Hide' : `${unknown.length} ${unknown.length === 1 ? 'other' : 'others'} without a price`}
+        </Button>
+      )}
+      {others && <TokenRows rows={unknown} onOpen={onOpen} />}
+      {rows.some(({ exchange, open }) => exchange && !open) && (
+        <p className={styles.note}>
+          Tokens on Hyperliquid's exchange other than USDC are moved to HyperEVM in Hyperliquid's own app before they
+          can be sent from here.
+        </p>
+      )}
+    </details>
+  )
+}
+
+function TokenRows({ rows, onOpen }: { rows: readonly ChainToken[]; onOpen: (coin: ChainId) => void }) {
+  return (
+    <ul className={styles.rows}>
+      {rows.map(({ id, icon, sym, name, amount, usd, open, exchange }) => (
+        <li key={id}>
+          <button
+            type="button"
+            title={open ? `${sym}: receive, send` : name}
+            disabled={!open}
+            onClick={() => open && onOpen(open)}
+          >
+            <CoinMark src={icon} letter={sym} size={22} />
+            <span>
+              <b>{sym}</b>
+              <small>{exchange ? "on Hyperliquid's exchange" : name}</small>
+            </span>
+            <span>
+              {formatChainAmount(amount)}
+              {usd !== null && <small>{formatUsdAmount(usd)}</small>}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,35 @@
+// The tokens of another chain as its coin's dialog lists them, with the wallet's own count of USDC put in.
+import type { ChainToken } from '#chains/catalogue/chain-token.ts'
+import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
+
+type Known = Pick<ChainHoldings, 'balances' | 'prices' | 'tokens'>
+
+const USDC = { icon: './brand/usdc-icon.svg', sym: 'USDC', name: 'USD Coin' }
+
+/** The wallet asks the chain itself for its USDC, so that balance counts over the one of the list. */
+export function chainTokenRows({ balances, prices, tokens }: Known, key: ChainToken['chain']): ChainToken[] {
+  const usdc = CHAIN_COINS.find(({ inside }) => inside === key)?.id
+  const balance = (usdc && balances?.[usdc]) ?? null
+  const rows = (tokens[key] ?? []).flatMap((row): ChainToken[] => {
+    if (!row.open) return [row]
+    if (row.open !== usdc || balance === null) return [{ ...row, ...USDC }]
+    return Number(balance) > 0 ? [{ ...row, ...USDC, ...counted(balance, prices[usdc]) }] : []
+  })
+  if (!usdc || balance === null || !(Number(balance) > 0) || rows.some(({ open }) => open === usdc)) return rows
+  return [{ chain: key, id: usdc, open: usdc, ...USDC, ...counted(balance, prices[usdc]), ...atExchange(key) }, ...rows]
+}
+
+const counted = (balance: string, price = 1) => ({ amount: balance, usd: Number(balance) * price, known: true })
+const atExchange = (key: ChainToken['chain']) => (key === 'hype' ? { exchange: true as const } : {})
+
+/** How many priced tokens stand behind a coin. */
+export const knownTokens = (known: Known, key: ChainToken['chain'] | null): number =>
+  key ? chainTokenRows(known, key).filter((row) => row.known).length : 0
+
+/** What a balance is worth in dollars; null while one of the two is unknown. */
+export function worthOf({ balances, prices }: Omit<Known, 'tokens'>, chain: ChainId): number | null {
+  const [balance, price] = [balances?.[chain], prices[chain]]
+  return balance && price ? Number(balance) * price : null
+}

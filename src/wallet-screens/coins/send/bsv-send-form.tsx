@@ -1,0 +1,118 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { explorerTxUrl } from '#common/explorer-pages.ts'
+import { formatBsv, formatUsdAmount } from '#common/money.ts'
+import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { Button } from '#ui/button.tsx'
+import { isTestAddress } from '../../send/recipient.ts'
+import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
+import { useSendingProgress } from '../../send/use-sending-progress.ts'
+import type { CoinsHub, SendBsv } from '../hub/coins-hub.ts'
+import { addressFor, type BsvUnit, bsvWhat, satsOf } from './bsv-payment.ts'
+import { SendFrame, SentView } from './send-frame.tsx'
+import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+
+const RELOAD_MS = 2_500
+
+interface BsvSendFormProps extends Busy {
+  hub: CoinsHub
+  sendBsv: SendBsv
+  /** In satoshis. */
+  spendable: number
+  sources: readonly PublicSource[]
+  onState: (state: WalletState) => void
+}
+
+/** BSV to an address, a name or a number, typed in dollars or in BSV. */
+export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy }: BsvSendFormProps) {
+  const { rate } = hub
+  const form = useSendForm(busy)
+  const [chosen, setChosen] = useState<BsvUnit>('usd')
+  const unit = rate > 0 ? chosen : 'bsv'
+  const progress = useSendingProgress(busy.busy)
+
+  // The rate came or went: what was typed as dollars must not be read as BSV.
+  const clearAmount = useEffectEvent(() => form.setAmount(''))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of the unit is what counts.
+  useEffect(() => clearAmount(), [unit])
+
+  const { to, amount, max, sent } = form
+  const sats = max ? spendable : satsOf(amount, unit, rate)
+  const inDollars = unit === 'usd'
+  const toTestNetwork = isTestAddress(to)
+
+  const prepare = async (): Promise<Payment> => {
+    const what = max ? 'everything' : bsvWhat(sats, amount, unit)
+    const address = await addressFor(to)
+    return {
+      what,
+      to,
+      ...(address !== to && { address }),
+      send: async () => {
+        const { txid } = await sendBsv(address, sats, max)
+        later(RELOAD_MS, hub.reload)
+        return { text: `Sent ${what} to ${to}.`, page: txid && explorerTxUrl(txid) }
+      },
+    }
+  }
+
+  const help = () => {
+    if (max) return `Everything: ${formatBsv(spendable)} BSV, less the fee.`
+    if (sats === 0) return `${formatBsv(spendable)} BSV ready to spend.`
+    if (inDollars) return `${formatBsv(sats)} BSV.`
+    return rate > 0 ? `About ${formatUsdAmount(sats / rate)}.` : 'What it is worth is not known just now.'
+  }
+
+  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />
+  return (
+    <SendFrame
+      form={form}
+      to={{ label: 'Who it goes to', placeholder: 'Address, $name or #number' }}
+      amount={{
+        label: 'How much',
+        placeholder: inDollars ? '0.00' : '0.0',
+        picture: inDollars ? null : './brand/bsv-icon.svg',
+        letter: inDollars ? '$' : 'B',
+        unit: inDollars ? 'USD' : 'BSV',
+      }}
+      buttons={
+        <>
+          {rate > 0 && (
+            <Button
+              kind="quiet"
+              title="Dollars or BSV"
+              disabled={busy.busy}
+              onClick={() => setChosen(inDollars ? 'bsv' : 'usd')}
+            >
+              {inDollars ? 'in BSV' : 'in $'}
+            </Button>
+          )}
+          <Button
+            kind="quiet"
+            title="Everything this wallet can spend, less the fee"
+            aria-pressed={max}
+            disabled={busy.busy}
+            onClick={() => form.setMax(!max)}
+          >
+            Max
+          </Button>
+        </>
+      }
+      help={help()}
+      instead={
+        toTestNetwork ? (
+          <>
+            <p>That's an address on BSV's test network: only test BSV goes there, from Test BSV below.</p>
+            <Button kind="main" wide disabled>
+              Review
+            </Button>
+            <TestCoinsPanel sources={sources} onState={onState} to={to} always />
+          </>
+        ) : null
+      }
+      ready={to !== '' && sats > 0}
+      prepare={prepare}
+      progress={[progress?.seconds ? `${progress.seconds} s` : '', progress?.step].filter(Boolean).join(', ')}
+    />
+  )
+}

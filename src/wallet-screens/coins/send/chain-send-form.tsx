@@ -1,0 +1,52 @@
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { shortId } from '#common/short-text.ts'
+import { Button } from '#ui/button.tsx'
+import { isAmount } from '../amount-text.ts'
+import { SendFrame, SentView } from './send-frame.tsx'
+import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+
+interface ChainSendFormProps extends Busy {
+  coin: ChainCoin
+  /** Decimal text; null while it is unknown. */
+  balance: string | null
+  onSent: () => void
+}
+
+/** A coin of another chain to an address there; the chain's own routine checks the address. */
+export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormProps) {
+  const { id, sym, on, logo, letter, decimals, feeNote } = coin
+  const form = useSendForm(busy)
+  const { to, amount, max, sent } = form
+
+  const prepare = (): Payment => ({
+    what: `${max ? 'all your' : amount} ${sym}`,
+    to,
+    send: async () => {
+      const receipt = await window.quenrix.chains.send(id, to, max ? 'all' : amount)
+      onSent()
+      return { text: `Sent ${receipt.amount} ${sym} to ${shortId(receipt.to)}.`, page: coin.tx(receipt.id) }
+    },
+  })
+
+  const fee = () => {
+    if (feeNote) return max ? `All of it goes. ${feeNote}` : feeNote
+    return max ? `All of it goes, less ${on}'s fee.` : `${on}'s fee comes on top, from this wallet.`
+  }
+
+  if (sent) return <SentView sent={sent} where="See it on an explorer" onAgain={form.again} />
+  return (
+    <SendFrame
+      form={form}
+      to={{ label: `${on} address to send to`, placeholder: `a ${on} address` }}
+      amount={{ label: `${sym} to send`, placeholder: '0.0', picture: logo, letter, unit: sym }}
+      buttons={
+        <Button kind="quiet" aria-pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>
+          Max
+        </Button>
+      }
+      help={`${balance === null ? '' : `You hold ${balance} ${sym}. `}${fee()}`}
+      ready={to !== '' && (max || isAmount(amount, decimals))}
+      prepare={prepare}
+    />
+  )
+}

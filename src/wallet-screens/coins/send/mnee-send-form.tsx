@@ -1,0 +1,89 @@
+import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { mneeMoney, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import { later } from '#common/clock.ts'
+import { picUrl } from '#facade/network/pictures/references.ts'
+import { Button } from '#ui/button.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { CoinsHub } from '../hub/coins-hub.ts'
+import { isBsvReceiver } from './receiver.ts'
+import styles from './send.module.css'
+import { SendFrame } from './send-frame.tsx'
+import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+
+const RELOAD_MS = 3_000
+/** What adding dollars as numbers may be off by. */
+const SLACK = 1e-9
+
+/** Dollars on BSV, from the identity's own address. MNEE's fee comes on top. */
+export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
+  const { active, mnee } = hub
+  const form = useSendForm(busy)
+  const fees = useRead('fees', readMneeFees)
+  const { to, amount, sent } = form
+
+  const dollars = Number(amount) || 0
+  const units = mneeFee(mneeToAtomic(dollars), fees.data ?? [])
+  const fee = units === null ? null : mneeFromAtomic(units)
+  const held = mnee?.by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
+  const tooMuch = dollars > 0 && dollars + (fee ?? 0) > held + SLACK
+  const isAddress = isBsvReceiver(to)
+
+  const prepare = (): Payment => {
+    const what = `${mneeMoney(dollars)} MNEE`
+    return {
+      what,
+      to,
+      send: async () => {
+        const { txid, ticketId } = await window.quenrix.mnee.send(to, dollars)
+        later(RELOAD_MS, hub.reload)
+        if (txid) return { text: `Sent ${what} to ${to}.` }
+        return {
+          text: `MNEE is still sending ${mneeMoney(dollars)} to ${to} (ticket ${ticketId}). It shows here once it is on chain.`,
+        }
+      },
+    }
+  }
+
+  return (
+    <>
+      {sent && <Notice tone="good">{sent.text}</Notice>}
+      <SendFrame
+        form={form}
+        to={{
+          label: 'Send MNEE to',
+          placeholder: 'a BSV address (starts with 1)',
+          warning: to && !isAddress ? 'MNEE goes to a Bitcoin SV address, one that starts with a 1.' : null,
+        }}
+        amount={{
+          label: 'MNEE to send, in dollars',
+          placeholder: '0.00',
+          picture: picUrl(MNEE_ICON_OUTPOINT),
+          letter: '$',
+          unit: 'MNEE',
+          warning:
+            mnee && tooMuch
+              ? `That is more than the ${mneeMoney(held)} MNEE in ${active?.label || 'this wallet'}, with MNEE's fee.`
+              : null,
+        }}
+        help={
+          <>
+            {dollars > 0 && fee !== null && `MNEE's own fee: ${mneeMoney(fee)}. `}
+            {mnee ? mneeMoney(held) : '…'} MNEE in {active?.label || "the wallet you're on"}.
+          </>
+        }
+        ready={isAddress && dollars > 0 && fee !== null && !tooMuch}
+        prepare={prepare}
+        progress="MNEE co-signs it and puts it on chain."
+      />
+      {fees.state === 'failed' && (
+        <div className={styles.fees}>
+          <ErrorLine text="MNEE's fee could not be read, so nothing can be sent just now." />
+          <Button busy={fees.reading} onClick={fees.again}>
+            Try again
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}

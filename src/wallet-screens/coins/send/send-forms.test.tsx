@@ -1,0 +1,184 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { type ReactNode, useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { chainById } from '#chains/catalogue/coins.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
+import type { CoinsHub, SendBsv } from '../hub/coins-hub.ts'
+import { playServices, type Services } from '../testing.ts'
+import { BsvSendForm } from './bsv-send-form.tsx'
+import { ChainSendForm } from './chain-send-form.tsx'
+import { MneeSendForm } from './mnee-send-form.tsx'
+import { TokenSendForm } from './token-send-form.tsx'
+import type { Busy } from './use-send-form.ts'
+
+const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
+const ANN = '1DhquSu6ky8QQnf88b1d3tRYeUkMLASZg9'
+const FEES = [
+  { min: 1, max: 1_000_000, fee: 1000 },
+  { min: 1_000_001, max: 9e15, fee: 10_000 },
+]
+
+let services: Services
+beforeEach(() => {
+  services = playServices({
+    '/api/resolve/%24ann': { address: ANN },
+    '/api/resolve/%24bob': {},
+    '/api/mnee/config': { fees: FEES },
+  })
+})
+afterEach(() => {
+  cleanup()
+  services.stop()
+})
+
+const active = { sourceId: MAIN_ID, label: 'Quenrix', identityAddress: IDENTITY.address, active: true }
+const hubWith = (change: Partial<CoinsHub>): CoinsHub => ({
+  state: sampleState(),
+  total: 500_000,
+  ids: [active],
+  active,
+  rows: [],
+  rowsError: null,
+  mnee: null,
+  rate: 2000,
+  chains: {
+    accounts: null,
+    balances: null,
+    prices: {},
+    tokens: { sol: null, eth: null, hype: null },
+    tokensRead: false,
+    reload: () => {},
+  },
+  reload: () => {},
+  open: () => {},
+  ...change,
+})
+
+const type = (label: string, text: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
+const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+function BsvForm({ rate, sendBsv }: { rate: number; sendBsv: SendBsv }) {
+  const [busy, setBusy] = useState(false)
+  const hub = hubWith({ rate })
+  return <BsvSendForm spendable={400_000} sources={[]} onState={() => {}} {...{ hub, sendBsv, busy, setBusy }} />
+}
+
+function showBsv() {
+  fakeFacade({ wallet: {} })
+  const sendBsv = vi.fn(async () => ({ txid: 'ab'.repeat(32) }))
+  const { rerender } = render(<BsvForm rate={2000} sendBsv={sendBsv} />)
+  return { sendBsv, rateIs: (rate: number) => rerender(<BsvForm rate={rate} sendBsv={sendBsv} />) }
+}
+
+test('a typed address is paid as it was typed, without asking anybody where it leads', async () => {
+  const { sendBsv } = showBsv()
+  type('Who it goes to', ` ${FRIEND} `)
+  type('How much', '12.34')
+  await press('Review')
+  expect((await screen.findByText(/^Send 0\.0002468 BSV/)).textContent).toContain(FRIEND)
+  await press('Send now')
+  expect(await screen.findByText(`Sent 0.0002468 BSV ($12.34) to ${FRIEND}.`)).toBeTruthy()
+  expect(sendBsv.mock.calls).toEqual([[FRIEND, 24_680, false]])
+  expect(services.asked).toEqual([])
+})
+
+test('a name is looked up before the review, which shows the address that is paid', async () => {
+  const { sendBsv } = showBsv()
+  type('Who it goes to', '$ann')
+  type('How much', '1')
+  await press('Review')
+  expect(await screen.findByText(ANN)).toBeTruthy()
+  // Whatever the reader says now, the reviewed address is paid.
+  services.answers['/api/resolve/%24ann'] = { address: FRIEND }
+  await press('Send now')
+  await waitFor(() => expect(sendBsv.mock.calls).toEqual([[ANN, 2000, false]]))
+})
+
+test('a name without an address stops before the review', async () => {
+  const { sendBsv } = showBsv()
+  type('Who it goes to', '$bob')
+  type('How much', '1')
+  await press('Review')
+  expect((await screen.findByRole('alert')).textContent).toContain('No address is known for $bob')
+  expect(screen.queryByRole('button', { name: 'Send now' })).toBeNull()
+  expect(sendBsv).not.toHaveBeenCalled()
+})
+
+test('dollars never become BSV when the rate goes, nor the other way round', async () => {
+  const { rateIs } = showBsv()
+  type('Who it goes to', FRIEND)
+  type('How much', '12')
+  await press('Review')
+  await screen.findByRole('button', { name: 'Send now' })
+  rateIs(0)
+  expect(screen.getByLabelText<HTMLInputElement>('How much').value).toBe('')
+  expect(button('Review').disabled).toBe(true)
+  type('How much', '0.001')
+  rateIs(2000)
+  expect(screen.getByLabelText<HTMLInputElement>('How much').value).toBe('')
+})
+
+/** Keeps the dialog's flag for a form. */
+function Frame({ form }: { form: (busy: Busy) => ReactNode }) {
+  const [busy, setBusy] = useState(false)
+  return form({ busy, setBusy })
+}
+
+test('a coin of another chain: the amount fits its places, and after a failure everything typed still stands', async () => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  const lost = new Error('Solana could not be reached to say whether it went: look before you send again.')
+  const facade = fakeFacade({ chains: { send: lost } })
+  render(<Frame form={(busy) => <ChainSendForm coin={coin} balance="2" onSent={() => {}} {...busy} />} />)
+  type('Solana address to send to', 'them')
+  type('SOL to send', '0.1234567891')
+  expect(button('Review').disabled).toBe(true)
+  type('SOL to send', '0.123456789')
+  await press('Review')
+  await press('Send now')
+  expect((await screen.findByRole('alert')).textContent).toContain('whether it went')
+  expect(screen.getByLabelText<HTMLInputElement>('SOL to send').value).toBe('0.123456789')
+
+  facade.set({ chains: { send: { chain: 'sol', id: 'tx', to: 'them', amount: '1.9', fee: '0' } } })
+  await press('Max')
+  await press('Review')
+  await press('Send now')
+  expect(await screen.findByText('Sent 1.9 SOL to them.')).toBeTruthy()
+  expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
+})
+
+test('MNEE: its fee must fit into what is held', async () => {
+  fakeFacade({ mnee: {} })
+  const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
+  render(<Frame form={(busy) => <MneeSendForm hub={hub} {...busy} />} />)
+  type('Send MNEE to', FRIEND)
+  type('MNEE to send, in dollars', '4.99')
+  await waitFor(() => expect(button('Review').disabled).toBe(false))
+  type('MNEE to send, in dollars', '5.00')
+  expect(screen.getByText("That is more than the $5.00 MNEE in Quenrix, with MNEE's fee.")).toBeTruthy()
+  expect(button('Review').disabled).toBe(true)
+})
+
+test('a token: an amount with a comma is shown as it was read', async () => {
+  const facade = fakeFacade({
+    wallet: { sendToken: { txid: 'cd', rawTx: '', fee: 1, broadcast: true, reference: '' } },
+  })
+  const by = [{ addr: IDENTITY.address, confirmed: '200000' }]
+  const leaf: HeldToken = { id: 'leaf', protocol: 'bsv-21', sym: 'LEAF', dec: 2, confirmed: '900000', pending: '0', by }
+  const hub = hubWith({ rows: [leaf, { ...leaf, id: 'old', protocol: 'bsv-20' }] })
+  render(<Frame form={(busy) => <TokenSendForm hub={hub} id="leaf" {...busy} />} />)
+  type('Send $LEAF to', FRIEND)
+  type('$LEAF to send', '2,000.01')
+  expect(screen.getByText(/More than you hold here/)).toBeTruthy()
+  type('$LEAF to send', '1,5')
+  await press('Review')
+  expect((await screen.findByText(/^Send 15 \$LEAF to/)).textContent).toContain(FRIEND)
+  await press('Send now')
+  await screen.findByText(/^Sent 15 \$LEAF to/)
+  expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '1500', to: FRIEND }]])
+})

@@ -1,0 +1,119 @@
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { explorerTxUrl } from '#common/explorer-pages.ts'
+import { formatTokenAmount, parseTokenAmount } from '#common/token-amount.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import type { Identity } from '#common/types/facade-wallet.ts'
+import { picUrl } from '#facade/network/pictures/references.ts'
+import { Button } from '#ui/button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import type { CoinsHub } from '../hub/coins-hub.ts'
+import { isBsvReceiver } from './receiver.ts'
+import { SendFrame, SentView } from './send-frame.tsx'
+import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
+
+const RELOAD_MS = 3_000
+
+interface TokenSendFormProps extends Busy {
+  hub: CoinsHub
+  id: string
+}
+
+/** A token of BSV, from the identity's own address. */
+export function TokenSendForm({ hub, id, ...busy }: TokenSendFormProps) {
+  const { rows, rowsError } = hub
+  const row = rows?.find((held) => held.id === id)
+  if (row?.protocol === 'bsv-21') return <HeldTokenForm hub={hub} row={row} {...busy} />
+  if (row) return <p>{row.protocol.toUpperCase()} tokens are sent from Manage tokens.</p>
+  if (rows) return <p>This wallet holds none of it yet. Swap for some, or receive it at your Quenrix address.</p>
+  if (!rowsError) return <Spinner label="Reading your tokens…" />
+  return (
+    <>
+      <Notice tone="warn">Your tokens could not be read just now.</Notice>
+      <Button onClick={hub.reload}>Try again</Button>
+    </>
+  )
+}
+
+/** What the sending identity itself holds; the row counts all of the user's addresses. */
+function heldBy({ by, confirmed }: HeldToken, active: Identity | undefined): bigint {
+  if (!by) return BigInt(confirmed)
+  return BigInt(by.find(({ addr }) => addr === active?.identityAddress)?.confirmed ?? 0)
+}
+
+/** The smallest units of the text; 0 with the reason when it is no amount. */
+function readAmount(text: string, decimals: number): { units: bigint; problem: string | null } {
+  if (!text.trim()) return { units: 0n, problem: null }
+  try {
+    return { units: BigInt(parseTokenAmount(text, decimals)), problem: null }
+  } catch (error) {
+    return { units: 0n, problem: messageOf(error) }
+  }
+}
+
+function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldToken }) {
+  const { active } = hub
+  const { id, sym, dec, icon } = row
+  const form = useSendForm(busy)
+  const { to, amount, sent } = form
+  const held = heldBy(row, active)
+  const { units, problem } = readAmount(amount, dec)
+  const isAddress = isBsvReceiver(to)
+  // Commas only part thousands, which is not what everybody means by them: then the amount is shown as it was read.
+  const read = amount.includes(',') ? formatTokenAmount(units, dec) : amount
+
+  const prepare = (): Payment => {
+    const what = `${read} $${sym}`
+    return {
+      what,
+      to,
+      send: async () => {
+        const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(units), to })
+        later(RELOAD_MS, hub.reload)
+        return { text: `Sent ${what} to ${to}. It shows once the token index counts it.`, page: explorerTxUrl(txid) }
+      },
+    }
+  }
+
+  if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />
+  return (
+    <SendFrame
+      form={form}
+      to={{
+        label: `Send $${sym} to`,
+        placeholder: 'a BSV address (starts with 1)',
+        warning: to && !isAddress ? 'Tokens go to a Bitcoin SV address, one that starts with a 1.' : null,
+      }}
+      amount={{
+        label: `$${sym} to send`,
+        placeholder: '0',
+        picture: picUrl(icon),
+        letter: sym,
+        unit: `$${sym}`,
+        warning:
+          problem ??
+          (units > held ? `${amount.includes(',') ? `That is ${read}. ` : ''}More than you hold here.` : null),
+        keep: (text) => text.replace(/[^\d.,]/g, ''),
+      }}
+      buttons={
+        <Button
+          kind="quiet"
+          disabled={busy.busy || held === 0n}
+          onClick={() => form.setAmount(formatTokenAmount(held, dec).replaceAll(',', ''))}
+        >
+          Max
+        </Button>
+      }
+      help={
+        <>
+          {amount.includes(',') && units > 0n && `That is ${read} $${sym}. `}
+          {formatTokenAmount(held, dec)} ${sym} in {active?.label || "the wallet you're on"}, which sends it. The
+          network's fee is in BSV.
+        </>
+      }
+      ready={isAddress && units > 0n && units <= held}
+      prepare={prepare}
+    />
+  )
+}

@@ -1,0 +1,107 @@
+// What all send forms have in common: two texts, a look at what goes where, and only then the payment.
+import { useRef, useState } from 'react'
+import { cleanErrorText } from '#common/errors.ts'
+
+/** The dialog's own flag: while it is set, nothing closes the dialog or changes its tab. */
+export interface Busy {
+  busy: boolean
+  setBusy: (busy: boolean) => void
+}
+
+/** What was reviewed is what is paid: it holds nothing that a later edit or a new price could change. */
+export interface Payment {
+  /** "0.5 SOL". */
+  what: string
+  to: string
+  /** Where a name leads, when that was not typed. */
+  address?: string
+  send: () => Promise<Sent>
+}
+
+export interface Sent {
+  text: string
+  /** Its page on an explorer. */
+  page?: string | undefined
+}
+
+export function useSendForm({ busy, setBusy }: Busy) {
+  const [to, setTo] = useState('')
+  const [amount, setAmount] = useState('')
+  const [max, setMax] = useState(false)
+  const [payment, setPayment] = useState<Payment | null>(null)
+  const [preparing, setPreparing] = useState(false)
+  const [sent, setSent] = useState<Sent | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  /** Counts the edits: what was prepared before the last one is not what the form says. */
+  const edits = useRef(0)
+  const sending = useRef(false)
+
+  const edited = () => {
+    edits.current += 1
+    setPreparing(false)
+    if (!sending.current) setPayment(null)
+  }
+  const clear = () => {
+    setTo('')
+    setAmount('')
+    setMax(false)
+  }
+
+  return {
+    to: to.trim(),
+    toText: to,
+    amount,
+    max,
+    payment,
+    preparing,
+    sent,
+    error,
+    busy,
+    setTo: (text: string) => {
+      edited()
+      setTo(text)
+    },
+    setAmount: (text: string) => {
+      edited()
+      setAmount(text)
+      setMax(false)
+    },
+    setMax: (on: boolean) => {
+      edited()
+      setMax(on)
+    },
+    review: async (prepare: () => Promise<Payment> | Payment) => {
+      const edit = edits.current
+      setError(null)
+      setSent(null)
+      setPreparing(true)
+      try {
+        const prepared = await prepare()
+        if (edit === edits.current) setPayment(prepared)
+      } catch (failure) {
+        if (edit === edits.current) setError(cleanErrorText(failure))
+      }
+      if (edit === edits.current) setPreparing(false)
+    },
+    back: edited,
+    pay: async () => {
+      if (!payment || sending.current) return
+      sending.current = true
+      setBusy(true)
+      setError(null)
+      try {
+        setSent(await payment.send())
+        clear()
+      } catch (failure) {
+        setSent(null)
+        setError(cleanErrorText(failure))
+      }
+      sending.current = false
+      setPayment(null)
+      setBusy(false)
+    },
+    again: () => setSent(null),
+  }
+}
+
+export type SendForm = ReturnType<typeof useSendForm>

@@ -1,0 +1,69 @@
+// Starts a swap at the partner and pays it from this wallet.
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap } from '#chains/swap/kept-swaps.ts'
+import type { ZortaSwap } from '#chains/swap/order.ts'
+import { type ZortaSwapQuote, zortaCancelSwap, zortaStartSwap, zortaTellBsvSent } from '#chains/swap/swap.ts'
+import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
+import { codeOf } from '#common/errors.ts'
+import { wholeUnits } from '#common/token-amount.ts'
+
+export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
+
+export interface SwapChoice {
+  coin: ChainCoin & { id: ZortaChain }
+  /** This wallet's address on that chain, and the wallet that owns it. */
+  address: string
+  sourceId: string | null
+  quote: ZortaSwapQuote
+  /** The user agreed to the move of the price that the quote names. */
+  accepted: boolean
+}
+
+/**
+ * Tells how the swap stands as soon as there is an order, and again when it is paid. Throws when it could not be started or
+ * paid; an order whose payment may have gone out stays open and is followed.
+ */
+export async function startSwap(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
+  const { coin, address, sourceId, quote, accepted } = choice
+  const { from, to, amount, impactPct, needsAcceptance } = quote
+  const { address: bsvAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
+  const order = await zortaStartSwap({
+    from,
+    to,
+    amount,
+    fromAddress: from === 'BSV' ? bsvAddress : address,
+    toAddress: from === 'BSV' ? address : bsvAddress,
+    acceptedImpactPct: needsAcceptance && accepted ? Math.ceil((impactPct ?? 0) + 0.5) : 0,
+  })
+  const kept = { ...order, chain: coin.id, paidTxid: null, status: 'waiting', payoutTxid: null, done: false }
+  keepZortaSwap(kept)
+  tell(kept)
+
+  try {
+    const paidTxid = await pay(order, coin.id)
+    // It was looked at meanwhile: only the payment is new.
+    const paid = changeZortaSwap(order.id, { paidTxid })
+    if (paid) tell(paid)
+  } catch (error) {
+    if (isUnpaid(error)) {
+      changeZortaSwap(order.id, { status: 'expired', done: true })
+      await zortaCancelSwap(order).catch(() => {})
+    }
+    throw error
+  }
+}
+
+/** The id of the payment. */
+async function pay({ id, from, payTo, amount }: ZortaSwap, chain: ZortaChain): Promise<string> {
+  if (from !== 'BSV') return (await window.quenrix.chains.send(chain, payTo, amount)).id
+  const satoshis = Number(wholeUnits(amount, 8))
+  const { txid } = await window.quenrix.wallet.send({ to: payTo, satoshis, noCover: true })
+  void zortaTellBsvSent(id, txid)
+  return txid
+}
+
+/** Only a refusal with a known reason says that nothing went out: whatever else went wrong, the coins may be on their way. */
+export function isUnpaid(error: unknown): boolean {
+  const code = codeOf(error)
+  return code !== null && code !== 'outcome-unknown'
+}

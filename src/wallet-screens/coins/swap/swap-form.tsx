@@ -1,0 +1,166 @@
+import { useState } from 'react'
+import type { LaunchPool } from '#chains/swap/offers.ts'
+import { type ZortaSwapQuote, zortaSwapQuote } from '#chains/swap/swap.ts'
+import { ZORTA_ASSET_OF_CHAIN, ZORTA_DECIMALS, type ZortaAsset } from '#chains/swap/zorta.ts'
+import { pause } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { bsvDecimalText, formatUsdAmount } from '#common/money.ts'
+import { wholeUnits } from '#common/token-amount.ts'
+import { Button, IconButton } from '#ui/button.tsx'
+import { Check } from '#ui/check.tsx'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import boxes from '../../tokens/swap/swap.module.css'
+import { SwapBox } from '../../tokens/swap/swap-box.tsx'
+import { isAmount, keepAmount } from '../amount-text.ts'
+import { formatChainAmount } from '../hub/coins-hub.ts'
+import styles from './swap.module.css'
+import { ZORTA_SWAP_STEPS } from './swap-under-way.tsx'
+import type { ZortaSwapPanelProps } from './zorta-swap-panel.tsx'
+
+/** A price is asked for when the typing has paused, and again while the form stands. */
+const TYPING_MS = 450
+const PRICE_MS = 30_000
+/** More places than these are not offered, though a chain may have them. */
+const PLACES_MAX = 9
+
+export interface TypedSwap {
+  /** The coin is given for BSV; otherwise the other way round. */
+  toBsv: boolean
+  amount: string
+}
+
+interface SwapFormProps extends ZortaSwapPanelProps {
+  typed: TypedSwap
+  onTyped: (typed: TypedSwap) => void
+  error: string | null
+  pools: readonly LaunchPool[]
+  onSwap: (choice: { quote: ZortaSwapQuote; accepted: boolean }) => void
+}
+
+/** What is given, what comes for it, and on which terms. */
+export function SwapForm(props: SwapFormProps) {
+  const { coin, balance, bsvSats, rate, typed, busy, error, pools, onTyped, onSwap } = props
+  const { toBsv, amount } = typed
+  /** The move of the price that the user agreed to. */
+  const [agreed, setAgreed] = useState<number | null>(null)
+  const asset = ZORTA_ASSET_OF_CHAIN[coin.id]
+  const [paid, got]: [ZortaAsset, ZortaAsset] = toBsv ? [asset, 'BSV'] : ['BSV', asset]
+  const isValid = isAmount(amount, Math.min(ZORTA_DECIMALS[paid], PLACES_MAX))
+
+  const asked = useRead(
+    isValid ? { paid, got, amount } : null,
+    async (wanted, signal) => {
+      await pause(TYPING_MS, signal)
+      return zortaSwapQuote(wanted.paid, wanted.got, wanted.amount)
+    },
+    { every: PRICE_MS },
+  )
+  const quote = asked.data
+  const isAsking = isValid && asked.state === 'loading'
+  const needsAcceptance = quote?.needsAcceptance === true
+  const accepted = needsAcceptance && agreed === (quote.impactPct ?? 0)
+
+  const edit = (change: TypedSwap) => {
+    onTyped(change)
+    setAgreed(null)
+  }
+
+  const held = () => {
+    if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
+    const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(wholeUnits(amount, 8)) / rate)}`
+    return `${bsvDecimalText(bsvSats)} BSV in your wallets${worth || ''}.`
+  }
+  const mark = (side: ZortaAsset) => (
+    <>
+      {side === 'BSV' ? (
+        <CoinMark src="./brand/bsv-icon.svg" letter="B" />
+      ) : (
+        <CoinMark src={coin.logo} letter={coin.letter} />
+      )}
+      {side}
+    </>
+  )
+
+  return (
+    <div className={boxes.panel}>
+      <SwapBox title="You pay" mark={mark(paid)} note={held()}>
+        <input
+          aria-label={`${paid} to pay`}
+          placeholder="0.0"
+          inputMode="decimal"
+          autoComplete="off"
+          disabled={busy}
+          value={amount}
+          onChange={({ target }) => edit({ toBsv, amount: keepAmount(target.value) })}
+        />
+      </SwapBox>
+      <IconButton
+        label="Swap the other way"
+        className={boxes.flip}
+        disabled={busy}
+        onClick={() => edit({ toBsv: !toBsv, amount: '' })}
+      >
+        ⇅
+      </IconButton>
+      <SwapBox title="You get" mark={mark(got)} note={null}>
+        <output aria-label={`${got} to get`} className={boxes.gets}>
+          {isAsking ? '…' : quote ? gotText(quote) : '0'}
+        </output>
+      </SwapBox>
+      <p role="status" className={styles.terms}>
+        {isAsking
+          ? 'Asking Zorta for a price…'
+          : quote
+            ? termsOf(quote, coin)
+            : 'Zorta swaps it through its pool. One side is always BSV.'}
+      </p>
+      {needsAcceptance && (
+        <Check
+          label={`I accept a price impact of ${quote.impactPct?.toFixed(2) ?? '?'}%`}
+          checked={accepted}
+          disabled={busy}
+          onChange={(on) => setAgreed(on ? (quote.impactPct ?? 0) : null)}
+        />
+      )}
+      <ErrorLine text={error ?? (isValid ? asked.error : null)} />
+      {busy ? (
+        <StepLoader text="Starting the swap with Zorta…" steps={ZORTA_SWAP_STEPS} at={0} />
+      ) : (
+        <Button
+          kind="main"
+          wide
+          disabled={!quote || (needsAcceptance && !accepted)}
+          onClick={() => quote && onSwap({ quote, accepted })}
+        >
+          {quote
+            ? `Swap ${amount} ${paid} for ${quote.guaranteed ? 'at least' : 'about'} ${formatChainAmount(quote.receive)} ${got}`
+            : isAsking
+              ? 'Getting a price…'
+              : 'Swap'}
+        </Button>
+      )}
+      <p className={styles.note}>
+        {toBsv &&
+          pools.length > 0 &&
+          `Into a Quenrix coin (${pools.map(({ symbol }) => `$${symbol}`).join(', ')})? Swap into BSV here, then buy it with the BSV. `}
+        Run by our partner Zorta ({new URL(hosts.swapPartner).host}). Your wallet pays {toBsv ? coin.on : 'BSV'}'s fee;
+        Zorta's price is in the quote.
+      </p>
+    </div>
+  )
+}
+
+const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>
+  `${guaranteed ? '≥' : '≈'} ${formatChainAmount(receive)}`
+
+function termsOf({ from, to, receive, impactPct }: ZortaSwapQuote, { on }: { on: string }): string {
+  const comes =
+    to === 'BSV'
+      ? `At least ${receive} BSV, guaranteed by Zorta, to an address of this wallet's own.`
+      : `About ${receive} ${to}, priced when your BSV reaches Zorta, to this wallet's ${on} address.`
+  const impact = impactPct === null ? '' : ` Price impact ${impactPct.toFixed(2)}%.`
+  return `${comes}${impact} If the price moves too far first, Zorta sends your ${from} back.`
+}

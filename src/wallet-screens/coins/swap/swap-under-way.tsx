@@ -1,0 +1,99 @@
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import type { KeptZortaSwap } from '#chains/swap/kept-swaps.ts'
+import type { LaunchPool } from '#chains/swap/offers.ts'
+import { zortaStatusText } from '#chains/swap/status.ts'
+import type { ZortaAsset } from '#chains/swap/zorta.ts'
+import { explorerTxUrl } from '#common/explorer-pages.ts'
+import { Button } from '#ui/button.tsx'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { StepList, StepLoader } from '#ui/vyk/step-loader.tsx'
+import styles from './swap.module.css'
+
+export const ZORTA_SWAP_STEPS = ['Starting', 'Paying Zorta', 'Swapping', 'Done'] as const
+
+interface SwapUnderWayProps {
+  swap: KeptZortaSwap
+  coin: ChainCoin
+  /** This wallet is making its payment. */
+  isPaying: boolean
+  error: string | null
+  pools: readonly LaunchPool[]
+  onLaunched: (pool: LaunchPool) => void
+  onAnother: () => void
+}
+
+/** Where a swap stands, and what came of it. */
+export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, onAnother }: SwapUnderWayProps) {
+  const { from, to, amount, status, paidTxid, payoutTxid, done } = swap
+  const paidOut = status === 'completed' || status === 'underpaid'
+  const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
+  const launched = done && to === 'BSV' && status !== 'failed' && status !== 'expired' ? pools : []
+
+  return (
+    <section aria-label="Your swap" className={styles.underWay}>
+      <h3>
+        {amount} {from} → {to}
+      </h3>
+      {done ? (
+        <>
+          {paidOut && <StepList steps={ZORTA_SWAP_STEPS} at={ZORTA_SWAP_STEPS.length} />}
+          <Notice tone={status === 'completed' ? 'good' : 'bad'}>{zortaStatusText(status, swap)}</Notice>
+        </>
+      ) : (
+        <>
+          <StepLoader
+            text={statusText(swap, isPaying)}
+            steps={ZORTA_SWAP_STEPS}
+            at={paidTxid || status === 'seen' || status === 'held' ? 2 : 1}
+            sub={
+              isPaying
+                ? undefined
+                : 'You can close this: Zorta carries on, and this shows where it stands when you come back.'
+            }
+          />
+          <ErrorLine text={error} />
+        </>
+      )}
+      <div className={styles.pages}>
+        {paidTxid && (
+          <Button kind="quiet" onClick={() => openExternalUrl(pageOf(from, paidTxid))}>
+            Your payment ↗
+          </Button>
+        )}
+        {payoutTxid && (
+          <Button kind="quiet" onClick={() => openExternalUrl(pageOf(to, payoutTxid))}>
+            Zorta's payment ↗
+          </Button>
+        )}
+      </div>
+      {launched.length > 0 && (
+        <div className={styles.launched}>
+          <p>Into a Quenrix coin with it</p>
+          {launched.map((pool) => (
+            <Button
+              key={pool.token}
+              icon={pool.icon && <CoinMark src={pool.icon} letter={pool.symbol} size={20} />}
+              onClick={() => onLaunched(pool)}
+            >
+              ${pool.symbol}
+            </Button>
+          ))}
+        </div>
+      )}
+      {done && (
+        <Button kind="main" wide onClick={onAnother}>
+          Another swap
+        </Button>
+      )}
+    </section>
+  )
+}
+
+function statusText(swap: KeptZortaSwap, isPaying: boolean): string {
+  const { amount, from, paidTxid, status } = swap
+  if (isPaying && !paidTxid) return `Sending your ${amount} ${from} to Zorta…`
+  if (paidTxid && status === 'waiting') return `Paid. Zorta is waiting to see your ${from} arrive.`
+  return zortaStatusText(status, swap)
+}

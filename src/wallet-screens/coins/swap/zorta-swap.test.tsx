@@ -1,0 +1,130 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { chainById } from '#chains/catalogue/coins.ts'
+import { openZortaSwapFor } from '#chains/swap/kept-swaps.ts'
+import { Failure } from '#common/errors.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
+import { playServices, type Services } from '../testing.ts'
+import { ZortaSwapPanel } from './zorta-swap-panel.tsx'
+
+const SOL = chainById('sol')
+const ORDER = { payment_id: 'p1', pay_to: 'zorta', secret: 'hush' }
+const QUOTE = { receive_min: 5.83, price_impact_pct: 2.31, needs_acceptance: true }
+
+let services: Services
+let status: object
+/** Each test swaps at an address of its own: swaps are kept on the device. */
+let address = 0
+beforeEach(() => {
+  address += 1
+  status = { status: 'waiting' }
+  services = playServices({
+    '/pay/swap-quote': QUOTE,
+    '/pay/create': () => ({ ...ORDER, payment_id: `p${address}`, amount: 1.5 }),
+    [`/pay/p${address}`]: () => status,
+    [`/pay/p${address}/cancel`]: {},
+    [`/pay/p${address}/bsv-sent`]: {},
+    '/launch/pools': { pools: [] },
+  })
+})
+afterEach(() => {
+  cleanup()
+  services.stop()
+})
+
+function Panel({ onDone }: { onDone: () => void }) {
+  const [busy, setBusy] = useState(false)
+  if (!SOL) return null
+  return (
+    <ZortaSwapPanel
+      coin={{ ...SOL, id: 'sol' }}
+      address={`sol ${address}`}
+      sourceId={MAIN_ID}
+      balance="2"
+      bsvSats={500_000_000}
+      rate={2000}
+      startAmount=""
+      onLaunched={() => {}}
+      {...{ busy, setBusy, onDone }}
+    />
+  )
+}
+
+function show(answers: FacadeAnswers) {
+  const target = { address: IDENTITY.address, path: '', sourceId: MAIN_ID }
+  const facade = fakeFacade({
+    ...answers,
+    wallet: { receiveAddress: target, refresh: sampleState(), ...answers.wallet },
+  })
+  const onDone = vi.fn()
+  const { unmount } = render(<Panel onDone={onDone} />)
+  return { facade, onDone, unmount }
+}
+
+const type = (label: string, value: string) => fireEvent.change(screen.getByLabelText(label), { target: { value } })
+async function swap(label = 'SOL to pay') {
+  type(label, '1.5')
+  fireEvent.click(await screen.findByRole('checkbox'))
+  fireEvent.click(screen.getByRole('button', { name: /^Swap 1.5 / }))
+}
+
+test('SOL is swapped into a fresh address, and followed until the BSV is there', async () => {
+  const sent = { chain: 'sol', id: 'signature', to: 'zorta', amount: '1.5', fee: '0' } as const
+  const { facade, unmount } = show({ chains: { send: sent } })
+  type('SOL to pay', '1.5')
+  const go = await screen.findByRole<HTMLButtonElement>('button', { name: /^Swap 1.5 SOL for at least 5.83 BSV/ })
+  expect(go.disabled).toBe(true)
+  await swap()
+  expect(await screen.findByText('Paid. Zorta is waiting to see your SOL arrive.')).toBeTruthy()
+  expect(services.posted('/pay/create')).toMatchObject([
+    { accepted_slippage_pct: 3, amount: 1.5, from_address: `sol ${address}`, to_address: IDENTITY.address },
+  ])
+  expect(facade.argsOf('wallet.receiveAddress')).toEqual([[MAIN_ID, { fresh: true }]])
+  expect(facade.argsOf('chains.send')).toEqual([['sol', 'zorta', '1.5']])
+
+  unmount()
+  status = { status: 'completed', payout_txid: 'ab'.repeat(32) }
+  const later = show({})
+  expect(await screen.findByText('Done: Zorta paid the BSV.')).toBeTruthy()
+  expect(later.onDone).toHaveBeenCalledTimes(1)
+  expect(later.facade.argsOf('wallet.refresh')).toEqual([[undefined, { coins: 'moved' }]])
+  expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
+})
+
+test('a payment that was refused calls the order off, and the form still holds what was typed', async () => {
+  const { facade } = show({ wallet: { send: new Failure('short-of-coins', 'Not enough BSV.') } })
+  fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
+  await swap('BSV to pay')
+  expect(await screen.findByText('Not enough BSV.')).toBeTruthy()
+  expect(screen.getByLabelText<HTMLInputElement>('BSV to pay').value).toBe('1.5')
+  expect(facade.argsOf('wallet.send')).toEqual([[{ to: 'zorta', satoshis: 150_000_000, noCover: true }]])
+  await waitFor(() => expect(services.posted(`/pay/p${address}/cancel`)).toEqual([{ secret: 'hush' }]))
+  expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
+})
+
+test.each([
+  ['SOL', 'SOL to pay', { chains: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } }],
+  ['BSV', 'BSV to pay', { wallet: { send: new Failure('outcome-unknown', 'Nobody knows whether it went.') } }],
+  [
+    'anything, for a reason nobody foresaw,',
+    'SOL to pay',
+    { chains: { send: new TypeError('Nobody knows whether it went.') } },
+  ],
+] satisfies [string, string, FacadeAnswers][])(
+  'a payment of %s that may have gone out keeps its order open, here and after the dialog was closed',
+  async (_, label, answers) => {
+    const { unmount } = show(answers)
+    if (label.startsWith('BSV')) fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
+    await swap(label)
+    expect(await screen.findByText('Nobody knows whether it went.')).toBeTruthy()
+    expect(services.posted(`/pay/p${address}/cancel`)).toEqual([])
+    unmount()
+
+    status = { status: 'seen' }
+    show({})
+    expect(await screen.findByText(/^Zorta has seen your /)).toBeTruthy()
+  },
+)

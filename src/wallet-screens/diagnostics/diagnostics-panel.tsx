@@ -1,0 +1,21 @@
+import { useState } from 'react'
+import { Button } from '#ui/button.tsx'
+import { CopyButton } from '#ui/copy-button.tsx'
+import { useAction } from '#ui/use-action.ts'
+import styles from './diagnostics-panel.module.css'
+
+/** Checks the device, the services and the wallet, and shows the report to be copied. */
+export function DiagnosticsPanel() {
+  const [report, setReport] = useState('')
+  const check = useAction(async () => setReport(await window.quenrix.diagnostics()))
+  const text = check.error === null ? report : `Diagnostics failed: ${check.error}`
+  return (
+    <section aria-label="Diagnostics" className={styles.panel}>
+      <Button busy={check.busy} onClick={check.run}>
+        {check.busy ? 'Checking…' : 'Run diagnostics'}
+      </Button>
+      {text && <CopyButton text={text} />}
+      {text && <pre>{text}</pre>}
+    </section>
+  )
+}

@@ -1,0 +1,129 @@
+import { type ReactNode, useState } from 'react'
+import { formatBsv } from '#common/money.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { Button, IconButton } from '#ui/button.tsx'
+import { ActivityList } from '../activity/activity-list.tsx'
+import { useWaitingPayments } from '../receive/waiting-payments.ts'
+import styles from './home.module.css'
+import { HomePills } from './home-pills.tsx'
+
+const TAB_KEY = 'quenrix.wallet.home2'
+
+export interface WalletHomeProps {
+  /** How many wallets there are. */
+  wallets: number
+  onImport: () => void
+  onSend: () => void
+  onReceive: () => void
+  /** Reads the wallet again, after coins came in. */
+  onRefresh: () => void
+  onHistory: () => void
+  /** Wallets of the activity panel; null for all. */
+  activitySourceIds: string[] | null
+  activityKey: string
+  /** What the shell has to say about the wallets. */
+  notes?: ReactNode
+  tokensView: ReactNode
+  /** Missing: what is owned besides money is not shown here. */
+  assets?: ReactNode
+  assetCount?: number
+}
+
+/** The first thing of an open wallet: the ways to pay and be paid, the latest activity, and what it holds. */
+export function WalletHome(props: WalletHomeProps) {
+  const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
+  const [activityOpen, setActivityOpen] = useState(false)
+  if (wallets === 0) {
+    return (
+      <section className={styles.welcome}>
+        <h1>Welcome</h1>
+        <p>A wallet is a key. Make one, or bring one.</p>
+        <Button kind="main" onClick={onImport}>
+          Get started
+        </Button>
+      </section>
+    )
+  }
+  return (
+    <div className={styles.home}>
+      <h1 className={styles.unseen}>Your wallet</h1>
+      <HomePills
+        activity={activityOpen}
+        onSend={onSend}
+        onReceive={onReceive}
+        onActivity={() => setActivityOpen(!activityOpen)}
+      />
+      {/* Below the buttons, which must not move from under a thumb when a payment is found. */}
+      <Waiting wallets={wallets} onRefresh={onRefresh} />
+      {props.notes}
+      {activityOpen && (
+        <section aria-label="Activity" className={styles.panel}>
+          <header>
+            <h2>Activity</h2>
+            <IconButton label="Close Activity" onClick={() => setActivityOpen(false)}>
+              ×
+            </IconButton>
+          </header>
+          <ActivityList compact limit={12} sourceIds={activitySourceIds} refreshKey={activityKey} />
+          <Button kind="quiet" onClick={onHistory}>
+            All history →
+          </Button>
+        </section>
+      )}
+      <Holdings tokens={props.tokensView} assets={props.assets} assetCount={props.assetCount ?? 0} />
+    </div>
+  )
+}
+
+function Waiting({ wallets, onRefresh }: { wallets: number; onRefresh: () => void }) {
+  const { list, said, working, accept, decline } = useWaitingPayments({
+    taken: (satoshis) => `${formatBsv(satoshis)} BSV is yours.`,
+    onTaken: onRefresh,
+    version: wallets,
+  })
+  if (!list?.length && !said) return null
+  return (
+    <section aria-label="Payments waiting for you" className={styles.panel}>
+      {list?.map((payment) => (
+        <div key={payment.messageId} className={styles.waiting}>
+          <p>
+            <b>{formatBsv(payment.token.amount)} BSV</b> was sent to you
+          </p>
+          <span className={styles.choice}>
+            <Button disabled={working.has(payment.messageId)} onClick={() => decline(payment)}>
+              Send back
+            </Button>
+            <Button kind="main" disabled={working.has(payment.messageId)} onClick={() => accept(payment)}>
+              Accept
+            </Button>
+          </span>
+        </div>
+      ))}
+      {said && <p role="status">{said}</p>}
+    </section>
+  )
+}
+
+type HomeTab = 'tokens' | 'assets'
+
+function Holdings({ tokens, assets, assetCount }: { tokens: ReactNode; assets: ReactNode; assetCount: number }) {
+  const [tab, setTab] = useState<HomeTab>(() => (readStored(TAB_KEY) === 'assets' ? 'assets' : 'tokens'))
+  if (!assets) return tokens
+  const choose = (chosen: HomeTab) => {
+    setTab(chosen)
+    writeStored(TAB_KEY, chosen)
+  }
+  return (
+    <div>
+      <div role="tablist" aria-label="Your tokens or what you own" className={styles.tabs}>
+        <button type="button" role="tab" aria-selected={tab === 'tokens'} onClick={() => choose('tokens')}>
+          Tokens
+        </button>
+        <button type="button" role="tab" aria-selected={tab === 'assets'} onClick={() => choose('assets')}>
+          Assets {assetCount > 0 && <small>{assetCount.toLocaleString()}</small>}
+        </button>
+      </div>
+      {tab === 'tokens' ? tokens : assets}
+    </div>
+  )
+}

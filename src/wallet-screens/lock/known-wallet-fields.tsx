@@ -1,0 +1,122 @@
+import type { ReactNode } from 'react'
+import { Choices } from '#ui/choices.tsx'
+import { FileField, TextBox } from '#ui/field.tsx'
+import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
+import { type KnownWallet, PLACES } from './known-wallet.ts'
+
+interface KnownWalletFieldsProps {
+  known: KnownWallet
+  change: (part: Partial<KnownWallet>) => void
+  onError: (text: string | null) => void
+  disabled: boolean
+}
+
+/** Asks for a wallet that the user has elsewhere: its words, or a file of it. */
+export function KnownWalletFields(props: KnownWalletFieldsProps) {
+  const { known, change, disabled } = props
+  const words = { disabled, value: known.words, onChange: (text: string) => change({ words: text }) }
+  return (
+    <>
+      <Choices
+        label="Where it comes from"
+        options={PLACES}
+        value={known.place}
+        onChange={(place) => change({ place })}
+        disabled={disabled}
+      />
+      {known.place === 'phrase' && (
+        <PhraseBox
+          {...words}
+          label="Recovery phrase"
+          placeholder="the twelve or twenty-four words from Quenrix or from Yours"
+          hint={
+            <>
+              Same phrase, same wallet: this device becomes the same identity, so Morvik and Hexrel know it as the same
+              user number. A phrase from Yours comes in as your Yours wallet, the one sites knew you by. For any other
+              wallet's phrase, create a new wallet first and use <b>Add a wallet</b> inside.
+            </>
+          }
+        />
+      )}
+      {known.place === 'backup' && <BackupFile {...props} />}
+      {known.place === 'yours' && <YoursExport {...props} />}
+      {known.place === 'twetch' && (
+        <PhraseBox
+          {...words}
+          label="Your Twetch wallet's recovery phrase"
+          placeholder="the 12 words of your Twetch wallet"
+          hint="Quenrix makes you a new wallet of its own, and your Twetch wallet comes in beside it: your Twetch money, your account and your Zevizo. Quenrix asks Twetch once which account it is, for that wallet only."
+        />
+      )}
+    </>
+  )
+}
+
+function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalletFieldsProps) {
+  const choose = async (file: File | null) => {
+    change({ backup: null })
+    if (!file) return
+    const text = await file.text()
+    const wallets = plainBackupCount(text)
+    if (wallets === null) {
+      onError('That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.')
+      return
+    }
+    onError(null)
+    change({ backup: { name: file.name, text, wallets } })
+  }
+  return (
+    <FileField
+      label="Your Quenrix backup file"
+      accept={JSON_FILES}
+      disabled={disabled}
+      onFile={choose}
+      hint={
+        <>
+          {backup && (
+            <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
+          )}
+          The file Back up saves (Backup file). Every wallet in it comes back as it was, and your Quenrix wallet in it
+          becomes this one, the same identity sites know. Choose a new password above for this device.
+        </>
+      }
+    />
+  )
+}
+
+function YoursExport({ known: { yours }, change, disabled }: KnownWalletFieldsProps) {
+  const choose = async (file: File | null) => change({ yours: file && { name: file.name, text: await file.text() } })
+  return (
+    <>
+      <FileField label="Your Yours backup file" accept={JSON_FILES} disabled={disabled} onFile={choose} />
+      <TextBox
+        label="Contents of your Yours backup file"
+        hideLabel
+        mono
+        rows={yours ? 2 : 3}
+        placeholder={'or paste the file’s contents: {"mnemonic": "…", "payPk": "…", …'}
+        disabled={disabled}
+        value={yours?.text ?? ''}
+        onChange={({ target: { value } }) =>
+          change({ yours: value.trim() ? { name: 'what you pasted', text: value } : null })
+        }
+        hint={
+          <>
+            {yours && <Using name={yours.name} />}
+            In Yours: Settings → Export keys, which saves <code>yours_wallet_keys.json</code>. Your Yours wallet comes
+            in as it was, with the identity sites knew you by, so Morvik knows you as the same user number.
+          </>
+        }
+      />
+    </>
+  )
+}
+
+const Using = ({ name, what }: { name: string; what?: ReactNode }) => (
+  <>
+    Using <b>{name}</b>
+    {what && ': '}
+    {what}.{' '}
+  </>
+)

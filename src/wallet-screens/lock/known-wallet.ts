@@ -1,0 +1,47 @@
+// A wallet that the user has elsewhere: what was given of it, and what the vault makes the first wallet from.
+import { Failure } from '#common/errors.ts'
+import type { VaultGroup } from '#common/types/facade.ts'
+import { hasPhraseLength } from '#wallet-screens/phrase/word-count.ts'
+
+export const PLACES = {
+  phrase: 'Recovery phrase',
+  backup: 'Quenrix backup file',
+  yours: 'Yours backup file',
+  twetch: 'Twetch wallet',
+}
+
+export interface KnownWallet {
+  place: keyof typeof PLACES
+  /** Of a phrase or of a Twetch wallet. */
+  words: string
+  backup: { name: string; text: string; wallets: number } | null
+  yours: { name: string; text: string } | null
+}
+
+export const NOT_GIVEN: KnownWallet = { place: 'phrase', words: '', backup: null, yours: null }
+
+type Brought = Parameters<VaultGroup['create']> extends [string, ...infer Rest] ? Rest : never
+
+/** What `vault.create` takes after the password; fails with what is still missing. */
+export function broughtFrom({ place, words, backup, yours }: KnownWallet): Brought {
+  const phrase = words.trim()
+  switch (place) {
+    case 'phrase':
+      return phrase ? [phrase] : []
+    case 'yours':
+      if (yours) return [undefined, yours.text]
+      throw new Failure(
+        'invalid',
+        'Choose your Yours backup file (the .json file Yours saves), or switch to Recovery phrase.',
+      )
+    case 'twetch':
+      if (hasPhraseLength(phrase)) return [undefined, undefined, phrase]
+      throw new Failure('invalid', 'Enter the 12 words of your Twetch wallet.')
+    case 'backup':
+      if (backup) return [undefined, undefined, undefined, backup.text]
+      throw new Failure(
+        'invalid',
+        'Choose your Quenrix backup file (the one Back up saves), or switch to Recovery phrase.',
+      )
+  }
+}

@@ -1,0 +1,119 @@
+import { type FormEvent, useState } from 'react'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/money.ts'
+import { Button } from '#ui/button.tsx'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { ConfirmDialog } from '#ui/confirm-dialog.tsx'
+import { Field } from '#ui/field.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { buyBoard } from './buy-board.ts'
+import type { PaneProps } from './handle-pane.tsx'
+import { type Board, readBoards } from './name-reads.ts'
+import styles from './names.module.css'
+
+const NEW = { slug: '', name: '', description: '' }
+
+const holder = ({ owner }: Board, address: string): string =>
+  owner === null ? 'unclaimed' : owner === address ? 'yours' : 'taken'
+
+interface Offer {
+  slug: string
+  satoshis: number
+  answer: (yes: boolean) => void
+}
+
+export function BoardsPane({ address, version, work }: PaneProps) {
+  const [form, setForm] = useState(NEW)
+  const [offer, setOffer] = useState<Offer | null>(null)
+  const price = useBsvPrice()
+  const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
+  const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
+
+  /** Shows the price, and waits for the answer. */
+  const agree = (slug: string, satoshis: number): Promise<boolean> =>
+    new Promise((resolve) =>
+      setOffer({
+        slug,
+        satoshis,
+        answer: (yes) => {
+          setOffer(null)
+          resolve(yes)
+        },
+      }),
+    )
+  const buy = (event: FormEvent) => {
+    event.preventDefault()
+    const slug = form.slug.toUpperCase()
+    if (!/^[A-Z0-9]{1,8}$/.test(slug) || !form.name.trim()) return work.say('A board needs a short slug and a name.')
+    void work.run('board', async () => {
+      if (!(await buyBoard(address, { ...form, slug }, (satoshis) => agree(slug, satoshis)))) return null
+      setForm(NEW)
+      return `/${slug.toLowerCase()}/ is yours.`
+    })
+  }
+  return (
+    <div className={styles.pane}>
+      <h2>Boards</h2>
+      <p className={styles.hint}>
+        A board is a coin struck with its slug. Whoever holds it moderates it and can sell it. $5, or $10, $25 and $100
+        for three, two and one letters, paid from this wallet in BSV.
+      </p>
+      <ReadView read={boards} empty="There are no boards yet.">
+        {(list) => (
+          <ul className={styles.list}>
+            {list.map((board) => (
+              <li key={board.slug}>
+                <b>/{board.slug.toLowerCase()}/</b> <span>{board.name}</span>
+                <small>{holder(board, address)}</small>
+              </li>
+            ))}
+          </ul>
+        )}
+      </ReadView>
+      <form className={styles.card} onSubmit={buy}>
+        <h3>Buy one</h3>
+        <Field
+          label="Slug"
+          mono
+          maxLength={8}
+          placeholder="slug"
+          value={form.slug}
+          onChange={({ target }) => change({ slug: target.value.replace(/[^a-z0-9]/gi, '') })}
+        />
+        <Field
+          label="Name"
+          placeholder="what it is"
+          value={form.name}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+        <Field
+          label="Description"
+          placeholder="one line about it (optional)"
+          value={form.description}
+          onChange={({ target }) => change({ description: target.value })}
+        />
+        <Button
+          type="submit"
+          kind="main"
+          busy={work.running === 'board'}
+          disabled={(work.running !== null && work.running !== 'board') || !form.slug || !form.name.trim()}
+        >
+          Buy
+        </Button>
+      </form>
+      {offer && (
+        <ConfirmDialog
+          title={`Buy /${offer.slug.toLowerCase()}/?`}
+          yes={`Pay ${formatBsv(offer.satoshis)} BSV`}
+          onYes={() => offer.answer(true)}
+          onClose={() => offer.answer(false)}
+        >
+          <p>
+            The board costs <b>{formatBsv(offer.satoshis)} BSV</b>
+            {price && ` (${formatUsd((offer.satoshis / SATS_PER_BSV) * price.usd)})`}, paid from this wallet.
+          </p>
+        </ConfirmDialog>
+      )}
+    </div>
+  )
+}

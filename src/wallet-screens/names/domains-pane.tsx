@@ -1,0 +1,106 @@
+import { type FormEvent, useEffect, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { formatBsv } from '#common/money.ts'
+import { Button } from '#ui/button.tsx'
+import { ConfirmDialog } from '#ui/confirm-dialog.tsx'
+import { Field } from '#ui/field.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { PaneProps } from './handle-pane.tsx'
+import { isName, type NamePrice, readNamePrice, readOwnedNames } from './name-reads.ts'
+import styles from './names.module.css'
+import { OwnedNameCard } from './owned-name-card.tsx'
+
+const TYPING_MS = 300
+
+export function DomainsPane({ address, version, work }: PaneProps) {
+  const names = useRead(address, readOwnedNames, { version })
+  return (
+    <div className={styles.pane}>
+      <h2>.vyk domains</h2>
+      <p className={styles.hint}>
+        A name is an ordinal: hold the satoshi, own the name. Point it at a host and the wallet-browser resolves it
+        without DNS. Transfer it by sending it.
+      </p>
+      <RegisterCard address={address} version={version} work={work} />
+      <h3>Yours</h3>
+      <ReadView read={names} empty="No names yet.">
+        {(list) => list.map((owned) => <OwnedNameCard key={owned.name} owned={owned} work={work} />)}
+      </ReadView>
+    </div>
+  )
+}
+
+const isFree = ({ free, sats }: NamePrice): boolean => free || sats === 0
+
+function RegisterCard({ address, version, work }: PaneProps) {
+  const [name, setName] = useState('')
+  const [target, setTarget] = useState('')
+  const [asking, setAsking] = useState(false)
+  const settled = useSettled(name)
+  const question = isName(settled) ? { name: settled, address } : null
+  const { data: price } = useRead(question, (wanted, signal) => readNamePrice(wanted.name, wanted.address, signal), {
+    version,
+  })
+  const known = name === settled ? price : undefined
+
+  const register = () => {
+    setAsking(false)
+    void work.run('register', async () => {
+      await window.quenrix.wallet.registerName(name, target)
+      setName('')
+      setTarget('')
+      return `${name} registered. It appears here once it indexes`
+    })
+  }
+  const submit = (event: FormEvent) => {
+    event.preventDefault()
+    if (known && !known.taken && work.running === null) setAsking(true)
+  }
+  const label =
+    !known || known.taken ? 'Register' : `Register for ${isFree(known) ? 'free' : `${formatBsv(known.sats)} BSV`}`
+  return (
+    <form className={styles.card} onSubmit={submit}>
+      <h3>Register</h3>
+      <Field
+        label="Name"
+        mono
+        placeholder="yoursite.vyk"
+        value={name}
+        onChange={({ target: field }) => setName(field.value.toLowerCase().trim())}
+        {...(known?.taken && { error: `${name} is taken` })}
+        hint={known ? <span className={styles.good}>{name} is free</span> : undefined}
+      />
+      <Field
+        label="Where it points"
+        mono
+        placeholder="a hostname or URL"
+        value={target}
+        onChange={({ target: field }) => setTarget(field.value.trim())}
+      />
+      <Button
+        type="submit"
+        kind="main"
+        busy={work.running === 'register'}
+        disabled={work.running !== 'register' && (work.running !== null || !known || known.taken)}
+      >
+        {label}
+      </Button>
+      {asking && known && (
+        <ConfirmDialog title={`Register ${name}?`} yes="Register" onYes={register} onClose={() => setAsking(false)}>
+          <p>
+            {isFree(known) ? 'free, since you are the founder' : `${formatBsv(known.sats)} BSV for a year`}. The claim
+            and its fee go in one transaction.
+          </p>
+        </ConfirmDialog>
+      )}
+    </form>
+  )
+}
+
+/** A typed text once it has stood still for a moment. */
+function useSettled(text: string): string {
+  const [settled, setSettled] = useState(text)
+  useEffect(() => later(TYPING_MS, () => setSettled(text)), [text])
+  return settled
+}

@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../test/person.ts'
+import NamesScreen from './names-screen.tsx'
+
+const ann = person('ann')
+
+let network: Network
+let facade: FakeFacade
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  localStorage.clear()
+  facade = fakeFacade({ wallet: { ...walletOf(network, ann), identityAddress: ann } })
+  render(<NamesScreen />)
+})
+afterEach(cleanup)
+
+const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
+const choose = async (name: string) => fireEvent.click(await screen.findByRole('radio', { name }))
+const type = async (label: string, value: string) =>
+  fireEvent.change(await screen.findByLabelText(label), { target: { value } })
+
+test('a handle is claimed as it is meant, and no other text', async () => {
+  await choose('$handle')
+  await type('Handle', 'a-b-c')
+  await press('Claim it')
+  expect(screen.getByText('A handle is 3 to 20 characters: letters, numbers and underscore.')).toBeTruthy()
+  await type('Handle', '$Ann_1')
+  await press('Claim it')
+  await screen.findByText('$ann_1 claimed. It shows here once the network has it.')
+  cleanup()
+  render(<NamesScreen />)
+  await choose('$handle')
+  expect((await screen.findByText('$ann_1')).parentElement?.textContent).toBe('You hold $ann_1.')
+})
+
+test('a board is bought at the price that was shown, and a payment whose board did not come is not made twice', async () => {
+  await choose('boards')
+  await type('Slug', 'ab-c!d')
+  await type('Name', 'Letters')
+  await press('Buy')
+  await screen.findByText('Buy /abcd/?')
+  await press('Cancel')
+  await waitFor(() => expect(screen.queryByText('Buy /abcd/?')).toBeNull())
+  expect(facade.argsOf('wallet.send')).toEqual([])
+
+  await press('Buy')
+  // $5 at $25 for one BSV.
+  const pay = await screen.findByRole('button', { name: 'Pay 0.2 BSV' })
+  network.fault('reader', {
+    only: '/api/boards/buy',
+    refuse: { status: 503, text: '{"error":"Come back later."}' },
+    times: 1,
+  })
+  fireEvent.click(pay)
+  await screen.findByText('Come back later. Your payment is kept: press Buy again for /abcd/.')
+  await press('Buy')
+  await screen.findByText('/abcd/ is yours.')
+  expect(facade.argsOf('wallet.send')).toHaveLength(1)
+})
+
+test('a name shows its price before it can be registered', async () => {
+  const registered = vi.fn(() => ({ inscription: 'a', record: 'b', name: 'ann.vyk', paid: 20_000 }))
+  facade.set({ wallet: { registerName: registered } })
+  await type('Name', 'x.y')
+  expect(await screen.findByRole('button', { name: 'Register' })).toHaveProperty('disabled', true)
+  await type('Name', 'Ann.vyk')
+  await press('Register for 0.0002 BSV')
+  expect(screen.getByText(/^0\.0002 BSV for a year\. The claim/)).toBeTruthy()
+  expect(registered).not.toHaveBeenCalled()
+  fireEvent.click(screen.getByRole('button', { name: 'Register' }))
+  await screen.findByText('ann.vyk registered. It appears here once it indexes')
+  expect(registered).toHaveBeenCalledWith('ann.vyk', '')
+})

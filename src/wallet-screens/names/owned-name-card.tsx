@@ -1,0 +1,109 @@
+import { type FormEvent, useState } from 'react'
+import { now } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import { Button } from '#ui/button.tsx'
+import { ConfirmDialog } from '#ui/confirm-dialog.tsx'
+import { Field } from '#ui/field.tsx'
+import { Notice } from '#ui/notice.tsx'
+import type { OwnedName } from './name-reads.ts'
+import { postNameRecord } from './name-records.ts'
+import styles from './names.module.css'
+import type { NameWork } from './use-names.ts'
+
+function expiryText(expires: number): string {
+  const day = new Date(expires * 1000).toLocaleDateString()
+  return ` · until ${day}${expires * 1000 < now() ? ' (expired: renew within 30 days)' : ''}`
+}
+
+/** A name with what can be done with it; one thing is open at a time. */
+export function OwnedNameCard({ owned, work }: { owned: OwnedName; work: NameWork }) {
+  const { name, target, expires } = owned
+  const [open, setOpen] = useState<'point' | 'transfer' | 'renew' | null>(null)
+  const isBusy = work.running !== null
+  const toggle = (what: typeof open) => setOpen(open === what ? null : what)
+
+  const renew = () => {
+    setOpen(null)
+    void work.run('renew', async () => {
+      await window.quenrix.wallet.renewName(name)
+      return `${name} renewed`
+    })
+  }
+  return (
+    <article className={styles.card} aria-label={name}>
+      <b>{name}</b>
+      <p className={styles.hint}>
+        {target || 'unpointed'}
+        {expires !== null && expiryText(expires)}
+      </p>
+      <div className={styles.buttons}>
+        <Button disabled={isBusy} aria-expanded={open === 'point'} onClick={() => toggle('point')}>
+          Point
+        </Button>
+        <Button disabled={isBusy} aria-expanded={open === 'transfer'} onClick={() => toggle('transfer')}>
+          Transfer
+        </Button>
+        <Button disabled={isBusy} onClick={() => toggle('renew')}>
+          Renew
+        </Button>
+        {target && <Button onClick={() => announce('quenrix:open', target)}>Open</Button>}
+      </div>
+      {open === 'point' && <PointEditor owned={owned} work={work} onClose={() => setOpen(null)} />}
+      {open === 'transfer' && (
+        <Notice>
+          A name moves by sending the satoshi it lives on. Open <b>Everything you own</b>, find {name}, and use Send. It
+          cannot be recalled once it is gone.
+        </Notice>
+      )}
+      {open === 'renew' && (
+        <ConfirmDialog
+          title={`Renew ${name} for another year?`}
+          yes="Renew"
+          onYes={renew}
+          onClose={() => setOpen(null)}
+        >
+          <p>Same fee as registration; free for the founder.</p>
+        </ConfirmDialog>
+      )}
+    </article>
+  )
+}
+
+function PointEditor({
+  owned: { name, target },
+  work,
+  onClose,
+}: {
+  owned: OwnedName
+  work: NameWork
+  onClose: () => void
+}) {
+  const [text, setText] = useState(target)
+  const save = (event: FormEvent) => {
+    event.preventDefault()
+    const wanted = text.trim()
+    onClose()
+    void work.run('point', async () => {
+      await postNameRecord({ p: 'morvik-retarget', name, target: wanted })
+      return `${name} now points at ${wanted}`
+    })
+  }
+  return (
+    <form className={styles.pane} onSubmit={save}>
+      <Field
+        label={`Where ${name} points`}
+        focused
+        mono
+        placeholder="https://… · 1.2.3.4 · app:hexrel · tod:hello · ord:<outpoint>"
+        value={text}
+        onChange={({ target: field }) => setText(field.value)}
+      />
+      <div className={styles.buttons}>
+        <Button type="submit" kind="main" disabled={work.running !== null}>
+          Save
+        </Button>
+        <Button onClick={onClose}>cancel</Button>
+      </div>
+    </form>
+  )
+}

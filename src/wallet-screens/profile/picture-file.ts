@@ -1,0 +1,20 @@
+// A picture file on its way to the chain.
+import { Failure } from '#common/errors.ts'
+import { type PictureData, readPictureFile, shrinkPicture } from '#facade/network/pictures/shrink.ts'
+
+/** GIFs move: they are never drawn anew. */
+const GIF_MAX_BYTES = 8 * 1024 * 1024
+const MAX = { side: 1200, maxBytes: 600 * 1024 }
+
+export interface PreparedPicture extends PictureData {
+  /** To show it until it is saved. */
+  preview: string
+}
+
+export async function preparePicture(file: File): Promise<PreparedPicture> {
+  const isGif = /gif/i.test(file.type)
+  if (isGif && file.size > GIF_MAX_BYTES)
+    throw new Failure('invalid', 'a GIF is inscribed as it is and must be under 8 MB')
+  const { base64, type } = isGif ? await readPictureFile(file) : await shrinkPicture(file, MAX)
+  return { base64, type, preview: `data:${type};base64,${base64}` }
+}

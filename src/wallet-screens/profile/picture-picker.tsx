@@ -1,0 +1,191 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { ringOf } from '#facade/network/people/rings.ts'
+import { pictureRefUrl } from '#facade/network/pictures/references.ts'
+import { askReader } from '#facade/network/reader/answer.ts'
+import { Button } from '#ui/button.tsx'
+import { FileButton } from '#ui/file-button.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { derevChoices } from './derevs.ts'
+import { type PreparedPicture, preparePicture } from './picture-file.ts'
+import styles from './profile.module.css'
+import type { NftFace } from './profile-data.ts'
+import { rarityText } from './profile-record.ts'
+
+/** The picture worn: a reference or a file that is yet to be written, and the collectible it is, if any. */
+export interface WornPicture {
+  pfp: string | null
+  file: PreparedPicture | undefined
+  nft: NftFace | null
+}
+
+interface PicturePickerProps {
+  address: string
+  name: string
+  /** A reference, or the chosen file itself. */
+  banner: string | null
+  bannerChosen: boolean
+  onBanner: (picture: PreparedPicture) => void
+  worn: WornPicture
+  onWear: (picture: WornPicture) => void
+  onError: (text: string) => void
+  busy: boolean
+}
+
+const shownPicture = (reference: string | null): string | null =>
+  reference?.startsWith('data:') ? reference : pictureRefUrl(reference)
+
+/** Banner and picture, and the ways to others. */
+export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...rest }: PicturePickerProps) {
+  const [list, setList] = useState<'featured' | 'derevs' | null>(null)
+  const { pfp, file, nft } = worn
+  const take = async (chosen: File, use: (picture: PreparedPicture) => void) => {
+    try {
+      use(await preparePicture(chosen))
+    } catch (error) {
+      rest.onError(messageOf(error))
+    }
+  }
+  const wear = (picture: Partial<WornPicture>) => {
+    setList(null)
+    onWear({ pfp: null, file: undefined, nft: null, ...picture })
+  }
+  const bannerUrl = shownPicture(banner)
+  const open = (wanted: 'featured' | 'derevs') => setList(list === wanted ? null : wanted)
+
+  return (
+    <div className={styles.pictures}>
+      <div className={styles.banner}>
+        {bannerUrl && <img src={bannerUrl} alt="" referrerPolicy="no-referrer" />}
+        <FileButton accept="image/*" disabled={busy} onFile={(chosen) => take(chosen, rest.onBanner)}>
+          {bannerChosen ? 'banner chosen' : 'Change banner'}
+        </FileButton>
+      </div>
+      <div className={styles.avatar}>
+        <Face
+          pic={file?.preview ?? shownPicture(pfp)}
+          name={rest.name || '?'}
+          size={96}
+          ring={nft && !file ? (nft.ok ? ringOf({ q: 1, r: nft.rarity }) : { tier: null }) : undefined}
+        />
+        <div className={styles.ways}>
+          <FileButton
+            accept="image/*"
+            disabled={busy}
+            onFile={(chosen) => take(chosen, (picture) => wear({ pfp, file: picture }))}
+          >
+            Upload a picture
+          </FileButton>
+          <Button
+            disabled={busy}
+            aria-expanded={list === 'featured'}
+            title="A piece you hold from a featured collection: a verified picture"
+            onClick={() => open('featured')}
+          >
+            Use a piece I hold
+          </Button>
+          <Button
+            disabled={busy}
+            aria-expanded={list === 'derevs'}
+            title="A Derev you hold: square, in Twetch's ring of its rarity"
+            onClick={() => open('derevs')}
+          >
+            Use a Derev
+          </Button>
+          {(pfp || file) && (
+            <Button kind="quiet" disabled={busy} onClick={() => wear({})}>
+              Remove
+            </Button>
+          )}
+        </div>
+      </div>
+      {nft && !file && <p className={styles.hint}>{derevLine(nft)}</p>}
+      {list === 'featured' && (
+        <FeaturedPieces address={rest.address} worn={pfp} onChoose={(piece) => wear({ pfp: piece })} />
+      )}
+      {list === 'derevs' && (
+        <Derevs
+          worn={nft?.nft}
+          onChoose={({ pfp: picture, nft: id }) => wear({ pfp: picture, nft: { nft: id, ok: null } })}
+        />
+      )}
+    </div>
+  )
+}
+
+function derevLine(face: NftFace): string {
+  if (face.ok) return `Your Derev${face.name ? `, ${face.name}` : ''}${rarityText(face)}`
+  if (face.ok === false) return `Not counted yet: ${face.why || 'the network could not check it'}`
+  return 'A Derev: checked on chain and with Twetch when you save'
+}
+
+interface Choice {
+  key: string
+  title: string
+  src: string | null
+  chosen: boolean
+  onChoose: () => void
+}
+
+const Choices = ({ choices }: { choices: readonly Choice[] }) => (
+  <div className={styles.choices}>
+    {choices.map(({ key, title, src, chosen, onChoose }) => (
+      <button key={key} type="button" title={title} aria-label={title} aria-pressed={chosen} onClick={onChoose}>
+        {src ? <img src={src} alt="" loading="lazy" referrerPolicy="no-referrer" /> : title}
+      </button>
+    ))}
+  </div>
+)
+
+interface DerevsProps {
+  worn: string | undefined
+  onChoose: (derev: { pfp: string; nft: string }) => void
+}
+
+function Derevs({ worn, onChoose }: DerevsProps) {
+  const read = useRead('derevs', async () => derevChoices((await window.quenrix.wallet.state()).sigils))
+  return (
+    <ReadView
+      read={read}
+      loading="Looking through this wallet…"
+      empty="This wallet holds no Derev with a number and a picture on chain. A Derev on a Twetch phrase in this wallet counts."
+    >
+      {(derevs) => (
+        <Choices
+          choices={derevs.map((derev) => ({ ...derev, chosen: derev.nft === worn, onChoose: () => onChoose(derev) }))}
+        />
+      )}
+    </ReadView>
+  )
+}
+
+interface FeaturedPiecesProps {
+  address: string
+  worn: string | null
+  onChoose: (pfp: string) => void
+}
+
+function FeaturedPieces({ address, worn, onChoose }: FeaturedPiecesProps) {
+  const read = useRead(address, async () => {
+    const { body } = await askReader(`/api/featured/mine/${address}`)
+    return Array.isArray(body.pieces) ? body.pieces : []
+  })
+  const choiceOf = (piece: unknown): Choice[] => {
+    const [outpoint, pfp, image, collection, name] = ['outpoint', 'pfp', 'image', 'collection', 'name'].map((field) =>
+      String(pick(piece, field) ?? ''),
+    ) as [string, string, string, string, string]
+    if (!pfp) return []
+    const src = image.startsWith('/') ? `${hosts.reader}${image}` : image || null
+    const title = [collection, name].filter(Boolean).join(' · ')
+    return [{ key: outpoint, title, src, chosen: pfp === worn, onChoose: () => onChoose(pfp) }]
+  }
+  return (
+    <ReadView read={read} empty="Nothing from a featured collection is held here.">
+      {(pieces) => <Choices choices={pieces.flatMap(choiceOf)} />}
+    </ReadView>
+  )
+}

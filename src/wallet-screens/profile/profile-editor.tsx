@@ -1,0 +1,150 @@
+import { useState } from 'react'
+import { pause } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { shortMiddle } from '#common/short-text.ts'
+import { postSponsored } from '#facade/network/reader/sponsor.ts'
+import { Button } from '#ui/button.tsx'
+import { Field, Select, TextBox } from '#ui/field.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { FlagClaim } from './flag-claim.tsx'
+import { inscribeProfilePicture, mintNumber, type PictureUse } from './house-writes.ts'
+import type { PreparedPicture } from './picture-file.ts'
+import { PicturePicker, type WornPicture } from './picture-picker.tsx'
+import styles from './profile.module.css'
+import { COUNTRY_FLAG, checkNftFace, type ProfileData, readFlags, type SavedProfile } from './profile-data.ts'
+import { profileRecord, savedFaceText } from './profile-record.ts'
+
+const RECHECK_MS = 2500
+
+interface ProfileEditorProps {
+  address: string
+  data: ProfileData
+}
+
+export function ProfileEditor({ address, data }: ProfileEditorProps) {
+  const [profile, setProfile] = useState(data.saved)
+  const [numbers, setNumbers] = useState(data.numbers)
+  const [flags, setFlags] = useState(data.flags)
+  const [files, setFiles] = useState<Partial<Record<PictureUse, PreparedPicture>>>({})
+  const [face, setFace] = useState(data.face)
+  const [working, setWorking] = useState<string | null>(null)
+  const [notice, setNotice] = useState<{ text: string; good: boolean } | null>(null)
+  const change = (fields: Partial<SavedProfile>) => setProfile((old) => ({ ...old, ...fields }))
+
+  const work = async (first: string, task: () => Promise<{ text: string; good: boolean }>) => {
+    setNotice(null)
+    setWorking(first)
+    try {
+      setNotice(await task())
+    } catch (error) {
+      setNotice({ text: messageOf(error), good: false })
+    }
+    setWorking(null)
+  }
+
+  /** Writes a chosen file, once: a later try to save finds it written. */
+  const write = async (use: PictureUse, reference: string | null): Promise<string | null> => {
+    const file = files[use]
+    if (!file) return reference
+    const what = use === 'avatar' ? 'picture' : 'banner'
+    setWorking(`the house is writing your ${what}…`)
+    const written = await inscribeProfilePicture(address, file, use, () =>
+      setWorking(`your wallet is writing your ${what} (bigger than the house writes)…`),
+    )
+    change(use === 'avatar' ? { pfp: written } : { banner: written })
+    setFiles((old) => ({ ...old, [use]: undefined }))
+    return written
+  }
+
+  const save = () =>
+    work('saving…', async () => {
+      const nft = files.avatar ? null : (face?.nft ?? null)
+      const written = { pfp: await write('avatar', profile.pfp), banner: await write('banner', profile.banner) }
+      const record = profileRecord({ profile: { ...profile, ...written }, numbers, holder: data.holder, nft })
+      setWorking('signing…')
+      const txid = await postSponsored('profile', await window.quenrix.wallet.signRecord(record))
+      if (!record.nft) {
+        setFace(null)
+        return { text: `Saved · ${txid.slice(0, 10)}…. Readers pick it up within a minute.`, good: true }
+      }
+      setWorking('checking your Derev on chain and with Twetch…')
+      const checked = await checkNftFace(address, record.nft, () => pause(RECHECK_MS))
+      setFace(checked ?? { nft: record.nft, ok: null })
+      return savedFaceText(checked)
+    })
+
+  const mint = () =>
+    work('asking the house to mint…', async () => {
+      const { txid, number } = await mintNumber(address)
+      if (number !== null) {
+        setNumbers([...numbers, number].sort((a, b) => a - b))
+        change({ number })
+      }
+      return { text: `Minted #${number ?? '?'} to this wallet · ${txid.slice(0, 10)}…`, good: true }
+    })
+
+  const wear = ({ pfp, file, nft }: WornPicture) => {
+    change({ pfp })
+    setFiles((old) => ({ ...old, avatar: file }))
+    setFace(nft)
+  }
+
+  const shownNumber = profile.number ?? numbers[0]
+  return (
+    <div className={styles.editor}>
+      <PicturePicker
+        address={address}
+        name={profile.name}
+        banner={files.banner?.preview ?? profile.banner}
+        bannerChosen={files.banner !== undefined}
+        onBanner={(banner) => setFiles((old) => ({ ...old, banner }))}
+        worn={{ pfp: profile.pfp, file: files.avatar, nft: face }}
+        onWear={wear}
+        onError={(text) => setNotice({ text, good: false })}
+        busy={working !== null}
+      />
+      <Field
+        label="Name"
+        maxLength={40}
+        placeholder="what people call you"
+        value={profile.name}
+        onChange={({ target }) => change({ name: target.value })}
+      />
+      <TextBox
+        label="Bio"
+        rows={3}
+        maxLength={280}
+        placeholder="a line or two"
+        value={profile.bio}
+        onChange={({ target }) => change({ bio: target.value })}
+      />
+      {shownNumber === undefined ? (
+        <p className={styles.hint}>Number shown: no number on this wallet yet</p>
+      ) : (
+        <Select
+          label="Number shown"
+          options={[...new Set([...numbers, shownNumber])].map((number) => [String(number), `#${number}`] as const)}
+          value={String(shownNumber)}
+          onChange={(number) => change({ number: Number(number) })}
+        />
+      )}
+      <Select
+        label="Flag"
+        options={[[COUNTRY_FLAG, 'my country'], ...flags.map(({ code, name }) => [code, name || code] as const)]}
+        value={profile.flag}
+        onChange={(flag) => change({ flag })}
+      />
+      <FlagClaim onClaimed={async () => setFlags(await readFlags(address).catch(() => flags))} />
+      {notice && <Notice tone={notice.good ? 'good' : 'bad'}>{notice.text}</Notice>}
+      <Button kind="main" wide busy={working !== null} onClick={save}>
+        <span aria-live="polite">{working ?? 'Save profile'}</span>
+      </Button>
+      {numbers.length === 0 && (
+        <Button wide disabled={working !== null} onClick={mint}>
+          Mint my number (free)
+        </Button>
+      )}
+      <p className={styles.hint}>{shortMiddle(address, 8, 4)}</p>
+    </div>
+  )
+}

@@ -1,0 +1,91 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import type { SigilAsset } from '#common/types/wallet.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../test/person.ts'
+import { derevChoices, derevRef } from './derevs.ts'
+import { readProfile } from './profile-data.ts'
+import { profileRecord, savedFaceText } from './profile-record.ts'
+import ProfileScreen from './profile-screen.tsx'
+
+const ann = person('ann')
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+afterEach(cleanup)
+
+const open = () => {
+  fakeFacade({ wallet: { ...walletOf(network, ann), identityAddress: ann } })
+  render(<ProfileScreen />)
+}
+const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
+
+test('a number is minted, a picture is written by the house, and the next visit finds them', async () => {
+  open()
+  fireEvent.change(await screen.findByLabelText('Name'), { target: { value: 'Ann' } })
+  await press('Mint my number (free)')
+  await screen.findByText(/^Minted #100 to this wallet/)
+  const gif = new File(['GIF89a'], 'me.gif', { type: 'image/gif' })
+  fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
+  await press('Save profile')
+  await screen.findByText(/^Saved · [0-9a-f]{10}…\. Readers/)
+  const { saved, numbers } = await readProfile(ann.address)
+  expect(saved).toMatchObject({
+    name: 'Ann',
+    number: 100,
+    flag: 'geo',
+    pfp: expect.stringMatching(/^b:\/\/[0-9a-f]{64}$/),
+  })
+  expect(numbers).toEqual([100])
+})
+
+test('a profile that could not be read cannot be saved over', async () => {
+  const broken = { refuse: { status: 503 }, only: '/api/profile-addr/' }
+  network.fault('reader', broken)
+  network.fault('fallback-reader', broken)
+  open()
+  await screen.findByRole('button', { name: 'Try again' })
+  expect(screen.queryByRole('button', { name: 'Save profile' })).toBeNull()
+  network.fault('reader', {})
+  await press('Try again')
+  expect(await screen.findByDisplayValue('Ann')).toBeTruthy()
+})
+
+const ID = 'Ab'.repeat(32)
+test.each([
+  [`b://${ID}@07`, `ord://${ID.toLowerCase()}_7`],
+  [`b://${ID}`, `b://${ID.toLowerCase()}`],
+  ['b://cat', null],
+  ['https://a.example/x.png', null],
+])('the picture %s is worn as %s', (text, worn) => expect(derevRef(text)).toBe(worn))
+
+test('each numbered collectible is offered once', () => {
+  const sigil = { outpoint: 'a_0', version: 2, number: 7, imageRef: `b://${ID}@1`, imageUrls: [], imageUrl: null }
+  const sigils = [
+    { ...sigil, marketCollection: ID, name: 'Seven' },
+    { ...sigil, marketCollection: ID, outpoint: 'b_0' },
+    { ...sigil, marketCollection: 'x' },
+    { ...sigil, version: 1, collectionId: ID, number: 8, seriesName: 'Kin' },
+  ] as unknown as SigilAsset[]
+  expect(derevChoices(sigils).map(({ nft, title }) => [nft.slice(-2), title])).toEqual([
+    ['/7', 'Seven'],
+    ['/8', 'Kin #8'],
+  ])
+})
+
+test('a profile says only what there is, and a removed picture is no collectible', () => {
+  const profile = { name: ` ${'a'.repeat(50)}`, bio: '', pfp: null, banner: null, number: null, flag: 'geo' }
+  const { t: _, ...record } = profileRecord({ profile, numbers: [], holder: null, nft: `${ID}/7` })
+  expect(record).toEqual({ p: 'morvik-profile', name: 'a'.repeat(40), bio: '', flag: 'geo' })
+  expect(savedFaceText({ nft: 'x', ok: true, rarity: 'rare', rank: 1204 }).text).toContain('counts: Rare, rank 1,204.')
+  expect(savedFaceText({ nft: 'x', ok: false, why: 'that account is not linked' }).text).toMatch(
+    /Link the Twetch account/,
+  )
+})

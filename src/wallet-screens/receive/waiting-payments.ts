@@ -1,0 +1,110 @@
+// Payments from people that wait until the user takes them: one list for every screen that shows it.
+import { useEffect, useSyncExternalStore } from 'react'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
+
+interface WaitingPayments {
+  /** null before the first answer. */
+  list: readonly WaitingPayment[] | null
+  /** Why the list could not be read. */
+  unread: string | null
+  /** Payments being taken or sent back, by message id: neither can be pressed meanwhile. */
+  working: ReadonlySet<string>
+  /** How the last one went. */
+  said: string | null
+}
+
+const NOTHING: WaitingPayments = { list: null, unread: null, working: new Set(), said: null }
+
+let current = NOTHING
+let identity = 0
+let reading = 0
+const listeners = new Set<() => void>()
+
+function set(change: Partial<WaitingPayments>): void {
+  current = { ...current, ...change }
+  for (const listener of listeners) listener()
+}
+
+/** Reads the list again; answers it, or null when it could not be read. */
+export async function readWaitingPayments(): Promise<readonly WaitingPayment[] | null> {
+  const run = ++reading
+  try {
+    const answer: unknown = await window.quenrix.pay.waiting(hosts.reader)
+    const list = Array.isArray(answer) ? (answer as WaitingPayment[]) : []
+    if (run === reading) set({ list, unread: null })
+    return list
+  } catch (failure) {
+    if (run === reading) set({ unread: messageOf(failure) })
+    return null
+  }
+}
+
+/** For a lock or another identity: the payments were somebody else's. */
+export function forgetWaitingPayments(): void {
+  identity += 1
+  reading += 1
+  set(NOTHING)
+}
+
+async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
+  const { messageId } = payment
+  if (current.working.has(messageId)) return false
+  const owner = identity
+  const tell = (change: Partial<WaitingPayments>) => {
+    if (owner === identity) set(change)
+  }
+  tell({
+    working: new Set([...current.working, messageId]),
+    said: how === 'accept' ? 'Taking it…' : 'Sending it back…',
+  })
+  let settled = false
+  try {
+    await window.quenrix.pay[how](hosts.reader, payment)
+    settled = true
+    // Gone at once: should the next reading fail, nobody shall press it again.
+    tell({ list: current.list?.filter((one) => one.messageId !== messageId) ?? null, said: done })
+  } catch (failure) {
+    tell({ said: messageOf(failure) })
+  }
+  tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
+  if (owner === identity) await readWaitingPayments()
+  return settled
+}
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+const TAKEN_SEEN_MS = 2_500
+
+interface Options {
+  /** What is said of an amount that was taken: "1,000 sats are yours." */
+  taken: (satoshis: number) => string
+  /** Called a moment after a payment was taken, when its coins can be seen. */
+  onTaken?: (() => void) | undefined
+  /** Reads the list again when it changes. */
+  version?: number
+}
+
+/** The payments that wait, read when the screen appears and after a resync. */
+export function useWaitingPayments({ taken, onTaken, version }: Options) {
+  const state = useSyncExternalStore(subscribe, () => current)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another version asks for another reading.
+  useEffect(() => {
+    void readWaitingPayments()
+    return listen('quenrix:resynced', () => void readWaitingPayments())
+  }, [version])
+  return {
+    ...state,
+    accept: async (payment: WaitingPayment) => {
+      const isTaken = await settle(payment, 'accept', taken(payment.token.amount))
+      if (isTaken && onTaken) later(TAKEN_SEEN_MS, onTaken)
+    },
+    decline: (payment: WaitingPayment) => settle(payment, 'decline', 'Sent back.'),
+  }
+}

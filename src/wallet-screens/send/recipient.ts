@@ -1,0 +1,38 @@
+// Who a typed text names, which decides how the money goes there.
+import { hosts } from '#common/hosts.ts'
+import { isPaymail } from '#common/paymail-address.ts'
+
+export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'unknown'
+
+const BASE58 = '[1-9A-HJ-NP-Za-km-z]'
+const ADDRESS = new RegExp(`^[13]${BASE58}{25,34}$`)
+const TEST_ADDRESS = new RegExp(`^[mn]${BASE58}{25,34}$`)
+const PERSON = /^([$#]?\w{1,20}(@[a-z0-9.-]+\.[a-z]{2,})?|0[23][0-9a-f]{64})$/i
+
+export const isTestAddress = (text: string): boolean => TEST_ADDRESS.test(text.trim())
+
+/** What kind of receiver the text is. */
+export function recipientOf(text: string): Recipient {
+  const to = text.trim()
+  if (!to) return 'nobody'
+  if (ADDRESS.test(to)) return 'address'
+  if (isPaymail(to)) return 'paymail'
+  if (PERSON.test(to)) return 'person'
+  return isTestAddress(to) ? 'test-address' : 'unknown'
+}
+
+/** How the money will go there, in a sentence. */
+export function recipientText(kind: Recipient, to: string): string | null {
+  switch (kind) {
+    case 'paymail':
+      return `Pays the paymail ${to}: it goes straight to their wallet.`
+    case 'person':
+      return `Pays ${to} by PeerPay: it waits in their wallet until they accept it.`
+    case 'test-address':
+      return "That is an address on BSV's test network. Only test BSV can go there."
+    case 'unknown':
+      return `That is not a Bitcoin SV address or a person. An address starts with a 1; a person is a name, #number, name@${hosts.mailDomains[0]} or a paymail (name@domain).`
+    default:
+      return null
+  }
+}

@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY, MAIN_ID, sampleSources, sampleState } from '../../../test/samples.ts'
+import SendScreen from './send-screen.tsx'
+
+let putBack = () => {}
+beforeEach(() => {
+  putBack = answerRequests(async () => new Response(null, { status: 503 }))
+})
+afterEach(() => {
+  cleanup()
+  putBack()
+})
+
+const type = (label: string, text: string) =>
+  fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
+const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
+
+function show(answers: FacadeAnswers = {}) {
+  const facade = fakeFacade({ ...answers, wallet: { feeRate: 100, ...answers.wallet } })
+  const onSend = vi.fn(async () => undefined)
+  const onNote = vi.fn()
+  render(
+    <SendScreen
+      spendable={251_500_000}
+      sourceIds={[MAIN_ID]}
+      sources={sampleSources()}
+      busy={false}
+      refreshing={false}
+      onSend={onSend}
+      onState={() => {}}
+      onNote={onNote}
+    />,
+  )
+  return { facade, onSend, onNote }
+}
+
+test('an address is paid from the chosen wallets; after a failure everything typed still stands', async () => {
+  const { onSend } = show()
+  type('Send to', ` ${IDENTITY.address} `)
+  type('Amount', '0.5')
+  expect(screen.getByText(IDENTITY.address)).toBeTruthy()
+  expect(await screen.findByText('≈ 0.50000023 BSV')).toBeTruthy()
+  fireEvent.click(button('Send 0.5 BSV'))
+  await waitFor(() => expect(onSend).toHaveBeenCalledTimes(1))
+  expect(onSend).toHaveBeenCalledWith({
+    to: IDENTITY.address,
+    satoshis: 50_000_000,
+    fromSourceIds: [MAIN_ID],
+    sweep: false,
+  })
+  await waitFor(() => expect(button('Send 0.5 BSV').disabled).toBe(false))
+})
+
+test('a comma is shown as it was understood, on the button and under the field', () => {
+  show()
+  type('Send to', IDENTITY.address)
+  type('Amount', '2,5')
+  expect(button('Send 25 BSV').disabled).toBe(true)
+  expect(screen.getByText(/this is 25 BSV\..*That is more than the 2\.515 BSV you have ready to spend\./)).toBeTruthy()
+  type('Amount', '0,1')
+  expect(button('Send 1 BSV').disabled).toBe(false)
+  expect(screen.getByText(/this is 1 BSV\./)).toBeTruthy()
+})
+
+test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
+  const { facade } = show({
+    paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 1000, told: false, why: 'busy' } },
+  })
+  type('Send to', 'ann@example.com')
+  fireEvent.click(screen.getByRole('checkbox'))
+  expect(button('Send everything').disabled).toBe(true)
+  fireEvent.click(screen.getByRole('checkbox'))
+  fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'sats' } })
+  type('Amount', '1000')
+  fireEvent.click(button('Send 1000 sats'))
+  expect(await screen.findByText(/it yet \(busy\); it is on chain all the same/)).toBeTruthy()
+  expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 1000]])
+  expect(button('Send 0 sats').disabled).toBe(true)
+})
+
+test('whoever leaves while a payment is made hears of it all the same', async () => {
+  let fail = (_: Error) => {}
+  const { onNote } = show({
+    pay: {
+      send: () =>
+        new Promise((_, reject) => {
+          fail = reject
+        }),
+    },
+  })
+  type('Send to', '$ann')
+  type('Amount', '0.5')
+  fireEvent.click(button('Send 0.5 BSV'))
+  cleanup()
+  fail(new Error('Nobody is ann.'))
+  await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann.', true))
+})
+
+test('test coins go to a test address: an amount in sats, or all', async () => {
+  const state = sampleState()
+  const { facade } = show({
+    wallet: { findTestCoins: state, sendTestCoins: { txid: 'ab'.repeat(32), fee: 100, sent: 1500, state } },
+  })
+  type('Send to', 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn')
+  expect(screen.queryByLabelText('Amount')).toBeNull()
+  fireEvent.click(button('Check again'))
+  expect(await screen.findByText('No test BSV in any of your wallets.')).toBeTruthy()
+  expect(facade.argsOf('wallet.findTestCoins')).toHaveLength(1)
+})

@@ -1,0 +1,46 @@
+import { Block } from '../block.tsx'
+import type { Desk } from '../desk.ts'
+import { LeaveField } from './leave-field.tsx'
+import { feeOf } from './numbers.ts'
+
+/** What miners are paid, and the keys of the two services that the chain is read from. */
+export const Network = ({ desk: { settings, save } }: { desk: Desk }) => (
+  <Block title="Network">
+    <LeaveField
+      label="Fee rate, satoshis per kilobyte"
+      type="number"
+      min={100}
+      max={5000}
+      step={10}
+      hint="Miner policy is 100 satoshis per kilobyte. Anything lower is accepted and then never mined."
+      start={String(settings.feePerKb)}
+      onLeave={(text) => {
+        const feePerKb = feeOf(text)
+        void save({ feePerKb })
+        return String(feePerKb)
+      }}
+    />
+    <LeaveField
+      label="1Sat / GorillaPool API key"
+      mono
+      placeholder="Optional"
+      hint="Raises the inscription indexer from roughly 100 requests a minute to 1000. Free to register, and it is the single biggest thing you can do for scan speed on a large wallet."
+      start={settings.indexerApiKey ?? ''}
+      onLeave={(indexerApiKey) => {
+        void save({ indexerApiKey })
+        return indexerApiKey
+      }}
+    />
+    <LeaveField
+      label="WhatsOnChain API key"
+      mono
+      placeholder="Optional"
+      hint="Without a key you get about 3 requests a second, which makes a big first scan slow. A key raises it to 10 or more."
+      start={settings.wocApiKey ?? ''}
+      onLeave={(wocApiKey) => {
+        void save({ wocApiKey })
+        return wocApiKey
+      }}
+    />
+  </Block>
+)

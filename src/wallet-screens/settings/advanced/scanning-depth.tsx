@@ -1,0 +1,40 @@
+import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
+import { Block } from '../block.tsx'
+import type { Desk } from '../desk.ts'
+import styles from '../settings.module.css'
+
+/** How many unused addresses end a search. */
+export function ScanningDepth({ desk: { settings, save } }: { desk: Desk }) {
+  const id = useId()
+  const slider = useRef<HTMLInputElement>(null)
+  const [gap, setGap] = useState(settings.gapLimit)
+
+  // React's own onChange comes with every step; the page's event comes when the slider is let go.
+  const letGo = useEffectEvent(() => void save({ gapLimit: Number(slider.current?.value) }))
+  useEffect(() => {
+    const input = slider.current
+    const onChange = () => letGo()
+    input?.addEventListener('change', onChange)
+    return () => input?.removeEventListener('change', onChange)
+  }, [])
+  return (
+    <Block title="Scanning depth">
+      <label htmlFor={id}>Stop after {gap} unused addresses in a row</label>
+      <input
+        ref={slider}
+        id={id}
+        type="range"
+        min={5}
+        max={100}
+        step={5}
+        value={gap}
+        className={styles.slider}
+        onChange={(event) => setGap(Number(event.target.value))}
+      />
+      <p className={styles.hint}>
+        Higher finds addresses in wallets that left big gaps, but every step costs more requests. Twenty is the usual
+        convention.
+      </p>
+    </Block>
+  )
+}

@@ -1,0 +1,31 @@
+import { groupDigits } from '#common/numbers.ts'
+import type { PermissionGrant } from '#common/types/app-wallet.ts'
+
+export interface AppRow {
+  originator: string
+  /** What it may do, in words. */
+  details: string
+}
+
+/** One row for each app that was given access, the first one first. */
+export const appRows = (grants: readonly PermissionGrant[]): AppRow[] =>
+  [...new Set(grants.map(({ originator }) => originator))].map((originator) => ({
+    originator,
+    details: detailsOf(grants.filter((grant) => grant.originator === originator)),
+  }))
+
+function detailsOf(grants: readonly PermissionGrant[]): string {
+  const trusted = grants.find(({ key }) => key === 'app:trusted')
+  const temporary = grants.filter(({ key, action }) => key !== 'app:trusted' && action !== 'addresses').length
+  const parts: string[] = []
+  if (trusted) {
+    const { remaining } = trusted
+    const left = remaining === undefined ? '' : `, ${groupDigits(remaining)} satoshis left to spend without asking`
+    parts.push(`Always allowed${left}`)
+  } else if (temporary > 0) {
+    parts.push(`${temporary} temporary ${temporary === 1 ? 'permission' : 'permissions'}`)
+  }
+  if (grants.some(({ action }) => action === 'addresses'))
+    parts.push(`${parts.length > 0 ? 'sees' : 'Sees'} your Solana and Ethereum addresses`)
+  return parts.join(' · ')
+}

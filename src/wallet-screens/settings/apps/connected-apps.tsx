@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from 'react'
+import { Button } from '#ui/button.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { Block } from '../block.tsx'
+import type { Desk } from '../desk.ts'
+import styles from '../settings.module.css'
+import { appRows } from './app-rows.ts'
+
+/** The apps and sites that were given access, and the way to take it back. */
+export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
+  const read = useRead('apps', async () => appRows((await window.quenrix.brc100.status()).grants))
+  const again = useEffectEvent(read.again)
+  useEffect(() => window.quenrix.brc100.onCall(() => again()), [])
+
+  const revoke = (originator: string) =>
+    perform('revoke', async () => {
+      await window.quenrix.brc100.revokeApp(originator)
+      read.again()
+      return undefined
+    })
+  return (
+    <Block title="Connected applications" hint="The application interface is not running.">
+      {read.state === 'loading' || read.state === 'empty' ? (
+        <p className={styles.hint}>
+          {read.state === 'empty' ? 'No application has been given access yet.' : 'Reading…'}
+        </p>
+      ) : (
+        <ReadView read={read} empty={null}>
+          {(rows) => (
+            <ul className={styles.rows}>
+              {rows.map(({ originator, details }) => (
+                <li key={originator}>
+                  <span>
+                    <code>{originator}</code>
+                    <small>{details}</small>
+                  </span>
+                  <Button disabled={busy} aria-label={`Revoke ${originator}`} onClick={() => revoke(originator)}>
+                    Revoke
+                  </Button>
+                </li>
+              ))}
+            </ul>
+          )}
+        </ReadView>
+      )}
+    </Block>
+  )
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import { deadline } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { SATS_PER_BSV } from '#common/money.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { request } from '#common/request.ts'
+import { Button } from '#ui/button.tsx'
+import { Choices } from '#ui/choices.tsx'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Field } from '#ui/field.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { Block } from '../block.tsx'
+import type { Desk } from '../desk.ts'
+import styles from '../settings.module.css'
+
+const TITLE = 'Support the house'
+const LONGEST_WAIT_MS = 12_000
+const AMOUNTS: Readonly<Record<string, string>> = { 1: '$1', 5: '$5', 20: '$20' }
+
+/** Where gifts go and how many there were; null while none are taken. */
+async function readDonations(): Promise<{ address: string; gifts: number } | null> {
+  try {
+    const answer: unknown = await (
+      await request(`${hosts.reader}/api/donate`, { signal: deadline(LONGEST_WAIT_MS) })
+    ).json()
+    const address = pick(answer, 'address')
+    if (pick(answer, 'enabled') !== true || typeof address !== 'string' || !address) return null
+    return { address, gifts: Number(pick(answer, 'gifts')) || 0 }
+  } catch {
+    return null
+  }
+}
+
+/** A gift to those who pay for people without a wallet. */
+export function HouseGiftBlock({ desk }: { desk: Desk }) {
+  const { state, data } = useRead('donations', readDonations)
+  if (state === 'loading') return <div className={styles.giftPlace} />
+  if (!data) return <Block title={TITLE} hint="The house is not taking gifts right now." />
+  const { gifts, address } = data
+  const soFar = gifts > 0 ? ` ${groupDigits(gifts)} ${gifts === 1 ? 'gift' : 'gifts'} so far.` : ''
+  return (
+    <Block
+      title={TITLE}
+      hint={`The house pays for what people do here without a wallet of their own. A gift keeps it going.${soFar}`}
+    >
+      <Giving address={address} desk={desk} />
+    </Block>
+  )
+}
+
+function Giving({ address, desk: { busy, running, perform } }: { address: string; desk: Desk }) {
+  const [amount, setAmount] = useState('5')
+  const price = useBsvPrice()
+  const rate = price && !price.stale ? price.usd : null
+  const dollars = Number(amount) || 0
+  const satoshis = rate ? Math.round((dollars / rate) * SATS_PER_BSV) : 0
+  const isGiving = running === 'gift'
+
+  const give = () =>
+    perform('gift', async () => {
+      const { txid } = await window.quenrix.wallet.send({ to: address, satoshis })
+      return `Thank you. $${dollars.toFixed(2)} (${groupDigits(satoshis)} sats) went to the house: ${txid.slice(0, 10)}…`
+    })
+  return (
+    <>
+      <div className={styles.amounts}>
+        <Choices label="Amount of the gift" options={AMOUNTS} value={amount} onChange={setAmount} disabled={isGiving} />
+      </div>
+      <div className={styles.gift}>
+        <Field
+          label="Amount in dollars"
+          hideLabel
+          inputMode="decimal"
+          after="dollars"
+          disabled={isGiving}
+          value={amount}
+          onChange={(event) => setAmount(event.target.value.replace(/[^\d.]/g, ''))}
+        />
+        <Button kind="main" busy={isGiving} disabled={!isGiving && (busy || satoshis === 0)} onClick={give}>
+          {isGiving
+            ? 'Sending…'
+            : satoshis > 0
+              ? `Give $${dollars.toFixed(2)}`
+              : rate
+                ? 'Give'
+                : 'Waiting for the rate…'}
+        </Button>
+      </div>
+      {rate !== null && satoshis > 0 && (
+        <p className={styles.hint}>
+          {groupDigits(satoshis)} sats at ${rate.toFixed(2)} a BSV, to <code>{address}</code>
+        </p>
+      )}
+    </>
+  )
+}

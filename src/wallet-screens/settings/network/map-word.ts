@@ -1,0 +1,17 @@
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+const KEY = 'quenrix.mapWord'
+
+/** The word under which this device stands on the network map today; tomorrow it has another one. */
+export function mapDayWord(): string {
+  const day = new Date(now()).toISOString().slice(0, 10)
+  const kept = readStoredJson(KEY)
+  const word = pick(kept, 'w')
+  if (pick(kept, 'day') === day && typeof word === 'string' && /^[0-9a-f]{32}$/.test(word)) return word
+  const made = Array.from(randomBytes(16), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  writeStoredJson(KEY, { day, w: made })
+  return made
+}

@@ -1,0 +1,41 @@
+import { groupDigits } from '#common/numbers.ts'
+import { Button } from '#ui/button.tsx'
+import { TaskPanel } from '#ui/reading/task-panel.tsx'
+import type { Desk } from './desk.ts'
+import styles from './settings.module.css'
+
+/** Looks for addresses and assets that the usual reading does not see. */
+export function Rescans({ desk }: { desk: Desk }) {
+  const { state, busy, running, perform, onState } = desk
+  const rescan = () =>
+    perform('rescan', async () => {
+      for (const { id, kind } of state.sources) if (kind === 'mnemonic') await window.quenrix.wallet.rescan(id)
+      onState(await window.quenrix.wallet.state())
+      return 'Every wallet was scanned. What was found is being read now.'
+    })
+  const deepScan = () =>
+    perform('deep scan', async () => {
+      const { scanned, found, added, ...now } = await window.quenrix.wallet.deepScan()
+      onState(now.state)
+      return `Deep scan read ${groupDigits(scanned)} transactions and found ${found} Sigil assets, ${added} new.`
+    })
+  return (
+    <section aria-label="Scans" className={styles.block}>
+      <div className={styles.row}>
+        <Button busy={running === 'rescan'} disabled={busy && running !== 'rescan'} onClick={rescan}>
+          {running === 'rescan' ? 'Scanning…' : 'Rescan every wallet'}
+        </Button>
+        <Button busy={running === 'deep scan'} disabled={busy && running !== 'deep scan'} onClick={deepScan}>
+          {running === 'deep scan' ? 'Working…' : 'Deep scan for hidden assets'}
+        </Button>
+      </div>
+      {running === 'rescan' && <TaskPanel title="Looking for used addresses" />}
+      {running === 'deep scan' && <TaskPanel title="Reading every transaction" hint="This can take a few minutes." />}
+      <p className={styles.hint}>
+        A deep scan reads every transaction your addresses have ever been part of and decodes each output directly,
+        rather than asking an indexer. It is the only way to find Sigil assets, which use non-standard scripts and are
+        invisible to balance lookups. Slow, and worth running once per wallet.
+      </p>
+    </section>
+  )
+}

@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { sampleState } from '../../../test/samples.ts'
+import SettingsScreen from './settings-screen.tsx'
+
+afterEach(() => {
+  cleanup()
+  localStorage.clear()
+})
+
+function show(answers: FacadeAnswers) {
+  answerRequests(async () => Response.json({}))
+  const facade = fakeFacade({
+    brc100: { status: { running: false, port: 0, error: null, grants: [], trusted: [], log: [] } },
+    update: { torState: undefined, torSet: undefined },
+    ...answers,
+  })
+  const onNote = vi.fn()
+  const shell = { busy: false, run: (task: () => Promise<void>) => task(), refresh: async () => {}, onNote }
+  const shown = render(<SettingsScreen {...shell} state={sampleState()} onState={() => {}} onPhrase={() => {}} />)
+  return { facade, onNote, leave: shown.unmount }
+}
+
+test('a setting that was not saved goes back, and says why', async () => {
+  const { facade } = show({ wallet: { settings: new Failure('refused', 'The disk is full.') } })
+  const check = screen.getByLabelText<HTMLInputElement>(/^Let payments draw on every wallet/)
+  fireEvent.click(check)
+  expect(check.checked).toBe(true)
+  await screen.findByText('The disk is full.')
+  expect(check.checked).toBe(false)
+  expect(screen.queryByText('Saved.')).toBeNull()
+  expect(facade.argsOf('wallet.settings')).toEqual([[{ spendFromAllWallets: true }]])
+})
+
+test('the wallet is saved and locked before Quenrix starts again', async () => {
+  const order: string[] = []
+  const reload = vi.spyOn(location, 'reload').mockImplementation(() => void order.push('reload'))
+  const lock = async () => {
+    await Promise.resolve()
+    order.push('locked')
+    return true as const
+  }
+  show({ vault: { lock } })
+  const select = screen.getByLabelText<HTMLSelectElement>('When Quenrix opens')
+  expect(select.value).toBe('quick')
+  fireEvent.change(select, { target: { value: 'off' } })
+  await waitFor(() => expect(order).toEqual(['locked', 'reload']))
+  expect(localStorage.getItem('boot.mode')).toBe('off')
+  reload.mockRestore()
+})
+
+test('whoever left the settings still hears how a long task went', async () => {
+  let answer = (_: Awaited<ReturnType<typeof window.quenrix.wallet.deepScan>>) => {}
+  const deepScan = () => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve))
+  const { onNote, leave } = show({ wallet: { deepScan } })
+  fireEvent.click(screen.getByRole('button', { name: 'Deep scan for hidden assets' }))
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Working…' })).toBeTruthy())
+  leave()
+  answer({ scanned: 1240, found: 3, added: 1, truncated: [], state: sampleState() })
+  const text = 'Deep scan read 1,240 transactions and found 3 Sigil assets, 1 new.'
+  await waitFor(() => expect(onNote.mock.calls[0]?.[0]).toBe(text))
+})

@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { Check } from '#ui/check.tsx'
+import { Select } from '#ui/field.tsx'
+import { Block } from './block.tsx'
+import type { Desk } from './desk.ts'
+
+const MODE_KEY = 'boot.mode'
+const SOUND_KEY = 'boot.sound'
+
+const MODES = [
+  ['off', 'straight to the desktop'],
+  ['quick', 'a glimpse of the machine, then the desktop'],
+  ['full', 'the whole check, then the desktop'],
+] as const
+
+/** What is shown and heard when Quenrix opens. */
+export function StartingUp({ desk: { busy, saving, perform } }: { desk: Desk }) {
+  const [sound, setSound] = useState(() => readStored(SOUND_KEY) !== 'off')
+  const mode = MODES.find(([value]) => value === readStored(MODE_KEY))?.[0] ?? 'quick'
+
+  const restartWith = (chosen: string) =>
+    perform('restart', async () => {
+      if (!writeStored(MODE_KEY, chosen))
+        throw new Failure('refused', 'This device did not keep the choice. Free some space and try again.')
+      // Locking saves what waits to be saved; a bare reload would lose it.
+      await window.quenrix.vault.lock()
+      location.reload()
+      return undefined
+    })
+
+  return (
+    <Block title="Starting up" hint="What you see when Quenrix opens.">
+      <Select
+        label="When Quenrix opens"
+        hint="Choosing another one locks the wallet and starts Quenrix again."
+        options={MODES}
+        value={mode}
+        disabled={busy || saving}
+        onChange={restartWith}
+      />
+      <Check
+        switch
+        label="Play the boot sound"
+        checked={sound}
+        onChange={(isOn) => {
+          writeStored(SOUND_KEY, isOn ? 'on' : 'off')
+          setSound(isOn)
+        }}
+      />
+    </Block>
+  )
+}

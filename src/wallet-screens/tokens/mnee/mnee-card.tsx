@@ -1,0 +1,149 @@
+import { useEffect, useRef, useState } from 'react'
+import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { mneeFeesText, mneeMoney, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
+import { later } from '#common/clock.ts'
+import type { Identity } from '#common/types/facade-wallet.ts'
+import { picUrl } from '#facade/network/pictures/references.ts'
+import { Button, IconButton } from '#ui/button.tsx'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { CopyButton } from '#ui/copy-button.tsx'
+import { Field } from '#ui/field.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { keepAmount } from '../../coins/amount-text.ts'
+import { useTask } from '../use-task.ts'
+import styles from './mnee.module.css'
+
+/** MNEE needs this long to count a payment. */
+const REREAD_AFTER_MS = 3_000
+const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
+/** Dollars are fractions in binary: a sum may miss its last digit. */
+const SLACK = 1e-9
+
+interface MneeCardProps {
+  ids: readonly Identity[]
+  /** Where MNEE may lie. */
+  addrs: readonly string[]
+}
+
+/** The dollars on BSV: how many there are, sending some, and where to receive them. */
+export function MneeCard({ ids, addrs }: MneeCardProps) {
+  const active = ids.find((identity) => identity.active)
+  const balance = useRead(addrs.length > 0 ? addrs : null, readMneeBalances)
+  const by = balance.data?.by.filter(({ dollars }) => dollars > 0) ?? []
+  const held = by.find(({ address }) => address === active?.identityAddress)?.dollars ?? 0
+  const feesRead = useRead('fees', readMneeFees)
+  const fees = feesRead.data ?? []
+  // Without the fees nothing can be sent.
+  const error = balance.error ?? feesRead.error
+  const readAgain = () => {
+    balance.again()
+    if (feesRead.error) feesRead.again()
+  }
+  const labelOf = (address: string) =>
+    ids.find(({ identityAddress }) => identityAddress === address)?.label ?? `${address.slice(0, 8)}…`
+
+  return (
+    <section aria-label="MNEE" className={styles.card}>
+      <header className={styles.head}>
+        <CoinMark src={picUrl(MNEE_ICON_OUTPOINT)} letter="$" size={36} />
+        <h2>
+          MNEE <small>dollars on BSV</small>
+        </h2>
+        <b>{balance.data ? mneeMoney(balance.data.dollars) : addrs.length > 0 ? '…' : mneeMoney(0)}</b>
+        <IconButton label="Read it again" disabled={balance.reading && addrs.length > 0} onClick={readAgain}>
+          ↻
+        </IconButton>
+      </header>
+      {by.length > 1 && (
+        <p className={styles.hint}>
+          {by.map(({ address, dollars }) => `${labelOf(address)}: ${mneeMoney(dollars)}`).join(' · ')}
+        </p>
+      )}
+      <ErrorLine text={error && `MNEE could not be read just now (${error}).`} />
+      <MneeSendForm
+        held={held}
+        walletName={active?.label ?? 'this wallet'}
+        feeFor={(units) => mneeFee(units, fees)}
+        onSent={balance.again}
+      />
+      {active && (
+        <div className={styles.receive}>
+          <p>To receive MNEE, give your Quenrix address:</p>
+          <CopyButton kind="quiet" text={active.identityAddress} />
+          <code>{active.identityAddress}</code>
+          {fees.length > 0 && (
+            <p className={styles.fees}>MNEE's own fee comes out of the MNEE you send: {mneeFeesText(fees)}.</p>
+          )}
+        </div>
+      )}
+    </section>
+  )
+}
+
+interface SendFormProps {
+  /** Dollars of the active identity. */
+  held: number
+  walletName: string
+  /** In units; null when MNEE names no fee for an amount. */
+  feeFor: (units: number) => number | null
+  onSent: () => void
+}
+
+function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
+  const [recipient, setRecipient] = useState('')
+  const [amount, setAmount] = useState('')
+  const task = useTask()
+  const stopWaiting = useRef(() => {})
+  useEffect(() => () => stopWaiting.current(), [])
+
+  const to = recipient.trim()
+  const isAddress = ADDRESS.test(to)
+  const dollars = Number(amount) || 0
+  const fee = dollars > 0 ? feeFor(mneeToAtomic(dollars)) : null
+  const isTooMuch = fee !== null && dollars + mneeFromAtomic(fee) > held + SLACK
+
+  const send = async () => {
+    const isSent = await task.run('Sending: MNEE co-signs it and puts it on chain…', async () => {
+      const { txid, ticketId } = await window.quenrix.mnee.send(to, dollars)
+      return txid
+        ? `Sent ${mneeMoney(dollars)} MNEE to ${to}.`
+        : `MNEE is still sending ${mneeMoney(dollars)} to ${to} (ticket ${ticketId}). It shows here once it is on chain.`
+    })
+    if (!isSent) return
+    setRecipient('')
+    setAmount('')
+    stopWaiting.current = later(REREAD_AFTER_MS, onSent)
+  }
+
+  return (
+    <div className={styles.send}>
+      <Field
+        label="Send MNEE to"
+        placeholder="Send to an address"
+        mono
+        value={recipient}
+        disabled={task.busy}
+        onChange={(event) => setRecipient(event.target.value)}
+        error={to && !isAddress ? 'MNEE goes to a Bitcoin SV address, one that starts with a 1.' : null}
+      />
+      <Field
+        label="Amount in dollars"
+        placeholder="$0.00"
+        inputMode="decimal"
+        autoComplete="off"
+        value={amount}
+        disabled={task.busy}
+        onChange={(event) => setAmount(keepAmount(event.target.value))}
+        error={isTooMuch ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.` : null}
+        hint={fee !== null && `Leaves your wallet: ${mneeMoney(dollars + mneeFromAtomic(fee))}, MNEE's fee included.`}
+      />
+      <Button kind="main" busy={task.busy} disabled={!isAddress || fee === null || isTooMuch} onClick={send}>
+        {task.busy ? 'Sending…' : 'Send'}
+      </Button>
+      {task.busy && <Notice>{task.working}</Notice>}
+      {task.done && <Notice tone="good">{task.done}</Notice>}
+      <ErrorLine text={task.error} />
+    </div>
+  )
+}

@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { deskSales, finishDeskSales, sendToDesk, settle } from './desk-sales.ts'
+
+const quote = {
+  sellBack: true,
+  why: '',
+  deskAddress: '1desk',
+  amt: '500',
+  payout: 980,
+  canSell: 1,
+  asked: 1,
+  covered: 1,
+}
+const order = { launch: 'launch', token: 'token', sym: 'TACO', dec: 0, quote }
+const once = { tries: 1, between: 0 }
+
+type Answer = () => Response
+const says = (status: number, body: unknown) => () => Response.json(body, { status })
+const PAID = says(200, { ok: true, paid: 980 })
+
+let asked: unknown[] = []
+let answers: Answer[] = []
+let putBack = () => {}
+beforeEach(() => {
+  asked = []
+  putBack = answerRequests(async (_, init) => {
+    asked.push(JSON.parse(String(init?.body)))
+    const answer = answers.shift()
+    if (!answer) throw new TypeError('no connection')
+    return answer()
+  })
+})
+afterEach(() => {
+  putBack()
+  deskSales.drop(() => true)
+})
+
+const facadeWith = (receiveAddress: Error | { address: string; path: string; sourceId: string }) =>
+  fakeFacade({
+    wallet: { receiveAddress, sendToken: { txid: 'aa', rawTx: '01', fee: 1, broadcast: true, reference: '' } },
+  })
+const home = { address: '1home', path: '', sourceId: '' }
+
+test('coins leave only when it is known where their price goes', async () => {
+  const facade = facadeWith(new Error('no address'))
+  await expect(sendToDesk(order)).rejects.toThrow('no address')
+  expect(facade.argsOf('wallet.sendToken')).toEqual([])
+})
+
+test('coins that may have left are not forgotten', async () => {
+  const facade = facadeWith(home)
+  facade.set({ wallet: { sendToken: new Failure('outcome-unknown', 'No answer.', { txid: 'bb' }) } })
+  await expect(sendToDesk(order)).rejects.toThrow('No answer.')
+  expect(deskSales.all()).toMatchObject([{ transfer: 'bb', payTo: '1home', unsure: true }])
+})
+
+test('a sale outlives broken lines and gateways, and is finished at the next opening', async () => {
+  facadeWith(home)
+  answers = [
+    says(502, { error: 'Bad gateway' }),
+    () => new Response('<html>', { status: 404 }),
+    says(409, { error: 'The transfer is NOT CONFIRMED' }),
+  ]
+  const sale = await sendToDesk(order)
+  // The fourth try finds no connection.
+  expect(await settle(sale, { tries: 4, between: 0 })).toBeNull()
+  expect(deskSales.all()).toEqual([sale])
+  answers = [PAID]
+  await finishDeskSales(once)
+  expect(deskSales.all()).toEqual([])
+  expect(asked.at(-1)).toEqual({ transfer: 'aa', payTo: '1home', slices: 1, raw: '01' })
+})
+
+test('what the desk refuses stays on the list with its reason, and can be asked again', async () => {
+  facadeWith(home)
+  answers = [says(400, { error: 'Those are not its coins.' })]
+  const sale = await sendToDesk(order)
+  await expect(settle(sale, once)).rejects.toThrow('Those are not its coins.')
+  const [kept = sale] = deskSales.all()
+  expect(kept.refused).toBe('Those are not its coins.')
+  answers = [PAID]
+  expect(await settle(kept, once)).toBe(980)
+  expect(deskSales.all()).toEqual([])
+})

@@ -1,0 +1,118 @@
+// Coins sold back to a launch's pot go to the house's desk first, and the desk then pays. From the moment they are gone until
+// they are paid for, the sale is kept on this device: a lost answer or a closed app must not cost the money.
+import { deadline, pause } from '#common/clock.ts'
+import { Failure, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { SellBackQuote } from './quote.ts'
+
+export interface DeskSale {
+  /** The coin's token id, or the transaction of its ladder. */
+  launch: string
+  /** The transaction that took the coins to the desk. */
+  transfer: string
+  /** Hex. */
+  raw?: string
+  payTo: string
+  slices: number
+  sym: string
+  /** In the smallest unit. */
+  amt: string
+  dec: number
+  /** Nobody said whether the coins left. */
+  unsure?: true
+  /** What the desk said when it refused to pay. */
+  refused?: string
+}
+
+const isSale = (value: unknown): value is DeskSale =>
+  (['launch', 'transfer', 'payTo', 'sym', 'amt'] as const).every((name) => typeof pick(value, name) === 'string') &&
+  typeof pick(value, 'slices') === 'number'
+
+/** The sales that are not paid yet. */
+export const deskSales = storedList('quenrix.deskSales.v1', isSale)
+
+const ANSWER_MS = 30_000
+const NOT_YET = /not confirmed|not on the network|try again/i
+
+/** Satoshis that the desk paid, or null when it is to be asked again; throws its refusal. */
+async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Promise<number | null> {
+  const answer = await request(`${hosts.reader}/api/launch/${encodeURIComponent(launch)}/sell`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ transfer, payTo, slices, ...(raw && { raw }) }),
+    signal: deadline(ANSWER_MS),
+  }).catch(() => null)
+  const said = parseJson((await answer?.text().catch(() => '')) ?? '')
+  // The coins are gone already: only the desk itself can refuse them, not a gateway or a broken line.
+  if (!answer || answer.status >= 500 || typeof said !== 'object' || said === null) return null
+  if (answer.ok && pick(said, 'ok') === true) return Number(pick(said, 'paid')) || 0
+  const error = String(pick(said, 'error') ?? '')
+  if (NOT_YET.test(error)) return null
+  throw new Failure('refused', error || 'The sale did not go through.')
+}
+
+export interface Patience {
+  tries: number
+  /** Milliseconds after each. */
+  between: number
+}
+
+/** Asks until the desk has paid; answers the satoshis, or null when it has not yet. A refusal is kept with the sale. */
+export async function settle(sale: DeskSale, { tries, between }: Patience): Promise<number | null> {
+  const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
+  for (let tried = 0; tried < tries; tried++) {
+    try {
+      const paid = await askDesk(sale)
+      if (paid !== null) {
+        deskSales.drop(isThis)
+        return paid
+      }
+    } catch (error) {
+      deskSales.drop(isThis)
+      deskSales.add({ ...sale, refused: messageOf(error) })
+      throw error
+    }
+    await pause(between)
+  }
+  return null
+}
+
+interface SaleOrder {
+  launch: string
+  token: string
+  sym: string
+  dec: number
+  quote: SellBackQuote
+}
+
+/** Sends the coins of a quote to the desk; `settle` then gets them paid. */
+export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder): Promise<DeskSale> {
+  const { wallet } = window.quenrix
+  // Before anything leaves: without an address the desk could not pay.
+  const { address } = await wallet.receiveAddress()
+  const { amt, deskAddress, asked } = quote
+  const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
+  const { txid, rawTx } = await wallet.sendToken({ id: token, amt, to: deskAddress }).catch((error) => {
+    const transfer = unsureTxidOf(error)
+    if (transfer) deskSales.add({ ...terms, transfer, unsure: true })
+    throw error
+  })
+  if (!txid) throw new Failure('refused', 'The coins were not sent.')
+  const sale = { ...terms, transfer: txid, ...(rawTx && { raw: rawTx }) }
+  deskSales.add(sale)
+  return sale
+}
+
+let finishing = false
+
+/** Goes on with the sales that were left unpaid: when the wallet opens, and when their owner comes back to them. */
+export async function finishDeskSales(patience: Patience = { tries: 4, between: 20_000 }): Promise<void> {
+  if (finishing) return
+  finishing = true
+  // What the desk refuses stays on the list with its reason, where its owner sees it.
+  await Promise.allSettled(deskSales.all().map((sale) => settle(sale, patience)))
+  finishing = false
+}

@@ -1,0 +1,61 @@
+// What a launch's pot pays for coins that come back: whole steps of its ladder, called slices.
+import { readerFetch } from '#chain/reader/reader.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+
+export interface SellBackQuote {
+  /** Whether the pot buys back. */
+  sellBack: boolean
+  /** Why it does not. */
+  why: string
+  /** Where the coins are sent. */
+  deskAddress: string
+  /** The coins of the slices asked for, in the smallest unit. */
+  amt: string
+  /** Satoshis. */
+  payout: number
+  /** How many slices can be sold back now. */
+  canSell: number
+  /** How many were asked for. */
+  asked: number
+  /** How many of them the sale covers. */
+  covered: number
+}
+
+const textIn = (value: unknown): string => (typeof value === 'string' ? value : '')
+const countIn = (value: unknown): number => (Number.isSafeInteger(value) && Number(value) > 0 ? Number(value) : 0)
+
+function quoteIn(answer: unknown, asked: number): SellBackQuote {
+  const [amt, slices] = [String(pick(answer, 'amt') ?? ''), pick(answer, 'slices')]
+  return {
+    sellBack: pick(answer, 'sellBack') === true,
+    why: textIn(pick(answer, 'why')),
+    deskAddress: textIn(pick(answer, 'deskAddress')),
+    amt: /^\d+$/.test(amt) ? amt : '0',
+    payout: countIn(pick(answer, 'payout')),
+    canSell: countIn(pick(answer, 'canSell')),
+    asked,
+    covered: Array.isArray(slices) ? slices.length : asked,
+  }
+}
+
+/** `launch`: the coin's token id, or the transaction of its ladder. */
+export async function readSellBackQuote(launch: string, slices: number): Promise<SellBackQuote> {
+  const answer = await readerFetch(`/api/launch/${encodeURIComponent(launch)}/sellquote?slices=${slices}`, {
+    cache: 'no-store',
+  })
+  if (answer.status === 404) return quoteIn({ why: 'That token is not a Launchpad coin.' }, slices)
+  if (!answer.ok) throw new Failure('busy', 'The quote could not be read just now.')
+  return quoteIn(await answer.json(), slices)
+}
+
+/** Whether coins can be sent to the desk on this quote. */
+export const isOpen = ({ sellBack, deskAddress, amt }: SellBackQuote): boolean =>
+  sellBack && deskAddress !== '' && amt !== '0'
+
+/** The quote for as many whole slices as some coins make; `asked` is 0 when they are less than one. */
+export async function readQuoteForCoins(launch: string, coins: bigint): Promise<SellBackQuote> {
+  const one = await readSellBackQuote(launch, 1)
+  const slices = one.amt === '0' ? 0 : Number(coins / BigInt(one.amt))
+  return slices > 0 ? readSellBackQuote(launch, slices) : { ...one, asked: 0 }
+}

@@ -1,0 +1,136 @@
+import type { ReactNode } from 'react'
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { bsvDecimalText } from '#common/money.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { keepAmount } from '../../coins/amount-text.ts'
+import { type ListingPlan, planListingBuy } from './listing-buy.ts'
+import styles from './swap.module.css'
+import { SwapBox, TokenMark } from './swap-box.tsx'
+import { usdAboutText } from './texts.ts'
+import type { SwapToken } from './use-swap-token.ts'
+
+export interface SideProps {
+  token: SwapToken
+  /** Satoshis for a dollar; 0 while unknown. */
+  rate: number
+  busy: boolean
+  picks: ReactNode
+  flip: ReactNode
+}
+
+interface BuySideProps extends SideProps {
+  pay: string
+  onPay: (text: string) => void
+  paySats: number
+  plan: ListingPlan
+  /** Satoshis. */
+  held: number
+  chains: readonly ChainCoin[]
+  onChain?: ((id: ChainId) => void) | undefined
+}
+
+/** BSV above, the token below; the market's cheapest listings fill it. */
+export function BuySide(props: BuySideProps) {
+  const { token, rate, busy, picks, flip, pay, onPay, paySats, plan, held, chains, onChain } = props
+  const worth = paySats > 0 && rate > 0 && ` · you pay about ${usdAboutText(paySats, rate)}`
+  return (
+    <>
+      <SwapBox
+        title="You pay"
+        mark={
+          <>
+            <CoinMark src="./brand/bsv-icon.svg" letter="B" /> BSV
+          </>
+        }
+        note={
+          <>
+            {bsvDecimalText(held)} BSV in your wallets{worth}
+          </>
+        }
+      >
+        <input
+          aria-label="BSV to pay"
+          inputMode="decimal"
+          autoComplete="off"
+          placeholder="0.0"
+          value={pay}
+          disabled={busy}
+          onChange={(event) => onPay(keepAmount(event.target.value))}
+        />
+      </SwapBox>
+      {flip}
+      <SwapBox
+        title="You get"
+        mark={token.typed === null && <TokenMark token={token} />}
+        note={<Market {...{ token, rate, plan, paySats, onPay }} />}
+      >
+        {token.typed !== null && (
+          <input
+            className={styles.id}
+            aria-label="The token's id"
+            placeholder="the token's id: <txid>_<vout>"
+            autoCapitalize="none"
+            autoComplete="off"
+            spellCheck={false}
+            value={token.typed}
+            disabled={busy}
+            onChange={(event) => token.type(event.target.value)}
+          />
+        )}
+        <output className={styles.gets}>
+          {plan.take.length > 0 ? `≈ ${formatTokenAmount(plan.amt, token.dec)}` : '0'}
+        </output>
+      </SwapBox>
+      {picks}
+      {chains.length > 0 && onChain && (
+        <fieldset aria-label="Other chains, through Zorta" className={styles.picks} disabled={busy}>
+          <p>Or another chain's coin, through Zorta:</p>
+          {chains.map(({ id, sym, logo, letter }) => (
+            <button key={id} type="button" onClick={() => onChain(id)}>
+              <CoinMark src={logo} letter={letter} size={20} />
+              {sym}
+            </button>
+          ))}
+        </fieldset>
+      )}
+    </>
+  )
+}
+
+interface MarketProps extends Pick<BuySideProps, 'token' | 'rate' | 'plan' | 'paySats' | 'onPay'> {}
+
+/** What the market has for the amount, or how to get something from it. */
+function Market({ token, rate, plan, paySats, onPay }: MarketProps) {
+  const { isId, typed, offers, offersError, sym, dec } = token
+  if (!isId) return typed ? 'That is not a token id.' : null
+  if (!offers) return 'Reading the market…'
+  const [cheapest] = offers
+  // What could not be read is told apart from an empty market.
+  if (!cheapest) return offersError ? null : `Nobody is selling ${sym ? `$${sym}` : 'that token'} right now.`
+  if (plan.take.length > 0) {
+    const each = plan.sats / (Number(plan.amt) / 10 ** dec)
+    const usd = usdAboutText(plan.sats, rate)
+    return (
+      `From ${plan.take.length} ${plan.take.length === 1 ? 'listing' : 'listings'} on the 1Sat market: ` +
+      `${bsvDecimalText(plan.sats)} BSV${usd && ` (${usd})`}, about ` +
+      `${each.toLocaleString('en-US', { maximumFractionDigits: 2 })} sats each, plus the network's fee.`
+    )
+  }
+  if (paySats > 0) {
+    const least = bsvDecimalText(Math.min(...offers.map(({ price }) => price)))
+    return (
+      <>
+        The smallest listing is {least} BSV.{' '}
+        <button type="button" className={styles.link} onClick={() => onPay(least)}>
+          Pay that
+        </button>
+      </>
+    )
+  }
+  const { amt, price } = cheapest
+  return `The cheapest: ${formatTokenAmount(amt, cheapest.dec)} $${cheapest.sym || sym} for ${bsvDecimalText(price)} BSV.`
+}
+
+export const planFor = ({ offers }: SwapToken, paySats: number): ListingPlan => planListingBuy(offers ?? [], paySats)

@@ -1,0 +1,63 @@
+// Buys tokens off the market: which listings a budget takes, and how they are paid for.
+import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { wholeUnits } from '#common/token-amount.ts'
+import type { TokenListing } from '#common/types/facade-assets.ts'
+
+export function pricePerToken({ price, amt, dec }: TokenListing): number {
+  const tokens = Number(amt) / 10 ** (dec || 0)
+  return tokens > 0 ? price / tokens : Number.POSITIVE_INFINITY
+}
+
+export interface ListingPlan {
+  take: readonly TokenListing[]
+  sats: number
+  amt: bigint
+}
+
+/** The cheapest tokens that fit into a budget; a listing too dear for what is left is passed over. */
+export function planListingBuy(listings: readonly TokenListing[], budgetSats: number): ListingPlan {
+  const take: TokenListing[] = []
+  let sats = 0
+  for (const listing of listings.toSorted((a, b) => pricePerToken(a) - pricePerToken(b))) {
+    if (listing.price <= 0 || sats + listing.price > budgetSats) continue
+    take.push(listing)
+    sats += listing.price
+  }
+  return { take, sats, amt: take.reduce((sum, { amt }) => sum + BigInt(amt), 0n) }
+}
+
+/** BSV as typed, in satoshis, digit by digit: a price that was filled in must be the price again. */
+export const typedSats = (text: string): number => Number(wholeUnits(text, 8))
+
+/**
+ * Buys all in one transaction, where their locks allow it, else one after the other. `onBought` hears of each that is paid
+ * for, at once: the next may fail.
+ */
+export async function buyListings(
+  id: string,
+  take: readonly TokenListing[],
+  onBought: (txid: string, count: number) => void,
+): Promise<void> {
+  const { wallet } = window.quenrix
+  const offers = take.map(({ outpoint, amt, script, price }) => ({ outpoint, amt, script, price }))
+  if (offers.length > 1 && offers.every(({ script }) => decodeV2(script))) {
+    const { txid } = await wallet.buyLaunch({ id, steps: offers })
+    onBought(txid, offers.length)
+    return
+  }
+  for (const listing of offers) {
+    const { txid } = await wallet.buyToken({ id, listing })
+    onBought(txid, 1)
+  }
+}
+
+const GONE = /spent|missing|not found|double/i
+
+/** The failure of a purchase as its buyer should hear it. */
+export function buyFailure(error: unknown): Failure {
+  const message = messageOf(error)
+  if (!GONE.test(message)) return new Failure('refused', message, { cause: error })
+  const words = 'Someone bought one of those listings first, so nothing more was bought.'
+  return new Failure('refused', `${words} The market has been read again: try again. (${message})`, { cause: error })
+}

@@ -1,0 +1,34 @@
+import type { HeldToken } from '#common/types/coins.ts'
+import { picUrl } from '#facade/network/pictures/references.ts'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import styles from './swap.module.css'
+
+interface TokenPicksProps {
+  tokens: readonly HeldToken[]
+  /** The id of the one that is taken; none while another one is typed. */
+  picked: string | null
+  onPick: (id: string) => void
+  /** Offers to type the id of any token. */
+  onOther?: (() => void) | undefined
+  isOther: boolean
+  disabled: boolean
+}
+
+/** The tokens held, to choose one of. */
+export function TokenPicks({ tokens, picked, onPick, onOther, isOther, disabled }: TokenPicksProps) {
+  if (tokens.length === 0 && !onOther) return null
+  return (
+    <fieldset aria-label="Which token" className={styles.picks} disabled={disabled}>
+      {tokens.map(({ id, sym, icon }) => (
+        <button key={id} type="button" aria-pressed={id === picked} onClick={() => onPick(id)}>
+          <CoinMark src={picUrl(icon)} letter={sym} size={20} />${sym}
+        </button>
+      ))}
+      {onOther && (
+        <button type="button" aria-pressed={isOther} onClick={onOther}>
+          Another token…
+        </button>
+      )}
+    </fieldset>
+  )
+}

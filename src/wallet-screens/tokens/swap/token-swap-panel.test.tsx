@@ -1,0 +1,106 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ownListings } from '#chain/tokens/own-listings.ts'
+import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { Failure } from '#common/errors.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import type { TokenListing } from '#common/types/facade-assets.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { planListingBuy } from './listing-buy.ts'
+import { TokenSwapPanel } from './token-swap-panel.tsx'
+
+const idOf = (letters: string) => `${letters.repeat(32)}_0`
+const GOLD = idOf('ab')
+
+let putBack = () => {}
+beforeEach(() => {
+  putBack = answerRequests(async () => new Response(null, { status: 404 }))
+})
+afterEach(() => {
+  cleanup()
+  putBack()
+  ownListings.drop(() => true)
+})
+
+const listing = (letters: string, amt: string, price: number): TokenListing => ({
+  outpoint: idOf(letters),
+  amt,
+  price,
+  script: letters,
+  dec: 0,
+  sym: 'GOLD',
+  pricePer: price / Number(amt),
+  owner: '',
+})
+const held = (id: string, sym: string): HeldToken => ({
+  id,
+  protocol: 'bsv-21',
+  sym,
+  dec: 1,
+  confirmed: '1000',
+  pending: '0',
+})
+const payment = (txid: string) => ({ txid, rawTx: '', fee: 1, broadcast: true, reference: '' })
+
+const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
+const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
+
+function show(wallet: FacadeAnswers['wallet'], tokens = [held(GOLD, 'GOLD')], startId = GOLD) {
+  const facade = fakeFacade({ wallet: wallet ?? {} })
+  const onDone = vi.fn()
+  render(<TokenSwapPanel {...{ tokens, startId, onDone }} bsvSats={1_000_000_000} rate={0} />)
+  return { facade, onDone }
+}
+
+test('a budget takes the cheapest tokens that fit into it', () => {
+  const offers = [listing('01', '10', 50), listing('02', '10', 10), listing('03', '100', 90), listing('04', '1', 0)]
+  const taken = (budget: number) => planListingBuy(offers, budget).take.map(({ price }) => price)
+  expect([taken(9), taken(60), taken(100), taken(150)]).toEqual([[], [10, 50], [90, 10], [90, 10, 50]])
+})
+
+test('the smallest listing can be paid to the satoshi', async () => {
+  const { facade, onDone } = show({ tokenListings: [listing('01', '10', 230_000_000)], buyToken: payment('cd') })
+  await screen.findByText('The cheapest: 10 $GOLD for 2.3 BSV.')
+  type('BSV to pay', '1')
+  fireEvent.click(button('Pay that'))
+  // The decimals are those of the token as it is held.
+  fireEvent.click(button('Swap 2.3 BSV for 1 $GOLD'))
+  expect(await screen.findByText(/^Swapped 2\.3 BSV for 1 \$GOLD\. Transaction cd…/)).toBeTruthy()
+  expect(facade.argsOf('wallet.buyToken')).toHaveLength(1)
+  expect(onDone).toHaveBeenCalledTimes(1)
+})
+
+test('when a listing is gone, its buyer hears what was bought before and why it stopped', async () => {
+  const buyToken = vi.fn().mockResolvedValueOnce(payment('cd'))
+  buyToken.mockRejectedValueOnce(new Failure('refused', 'That coin was spent.'))
+  const { onDone } = show({
+    tokenListings: [listing('01', '10', 100_000_000), listing('02', '10', 200_000_000)],
+    buyToken,
+  })
+  await screen.findByText(/^The cheapest/)
+  type('BSV to pay', '3')
+  fireEvent.click(button(/^Swap 3 BSV/))
+  expect(await screen.findByText('Bought 1 of the 2 listings; then: That coin was spent.')).toBeTruthy()
+  expect(screen.getByText(/^Someone bought one of those listings first/)).toBeTruthy()
+  expect(onDone).toHaveBeenCalledTimes(1)
+})
+
+test('a comma is shown as it is read before anything is listed', async () => {
+  const { facade } = show({ tokenListings: [], listToken: { txid: 'cd', lock: idOf('ef') } })
+  fireEvent.click(button('Swap the other way'))
+  type('How many to sell', '1,5')
+  type('BSV to ask for them', '0.29')
+  expect(screen.getByText('· selling 15')).toBeTruthy()
+  fireEvent.click(button('List 15 $GOLD for 0.29 BSV'))
+  expect(await screen.findByText(/^Listed 15 GOLD for 0\.29 BSV/)).toBeTruthy()
+  expect(facade.argsOf('wallet.listToken')).toEqual([[{ id: GOLD, amt: '150', priceSats: 29_000_000 }]])
+  expect(ownListings.all()).toHaveLength(1)
+})
+
+test('MNEE is never offered, not even to start with', () => {
+  show({ tokenListings: [] }, [held(MNEE_TOKEN_ID, 'MNEE'), held(GOLD, 'GOLD')], MNEE_TOKEN_ID)
+  expect(screen.queryByRole('button', { name: '$MNEE' })).toBeNull()
+  expect(button('$GOLD').getAttribute('aria-pressed')).toBe('true')
+})

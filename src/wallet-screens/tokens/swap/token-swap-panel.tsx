@@ -1,0 +1,252 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { ownListings } from '#chain/tokens/own-listings.ts'
+import type { ChainCoin } from '#chains/catalogue/coins.ts'
+import { messageOf } from '#common/errors.ts'
+import { bsvDecimalText } from '#common/money.ts'
+import { formatTokenAmount, parseTokenAmount } from '#common/token-amount.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import type { ChainId } from '#common/types/facade-services.ts'
+import { Button, IconButton } from '#ui/button.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { CoinTradePanel } from '../trade/coin-trade-panel.tsx'
+import { useTask } from '../use-task.ts'
+import { BuySide, planFor } from './buy-side.tsx'
+import { buyFailure, buyListings, typedSats } from './listing-buy.ts'
+import { SellSide } from './sell-side.tsx'
+import styles from './swap.module.css'
+import { TokenPicks } from './token-picks.tsx'
+import { type SwapToken, useSwapToken } from './use-swap-token.ts'
+
+export interface TokenSwapPanelProps {
+  /** What the reader says is held. */
+  tokens: readonly HeldToken[]
+  /** The token shown first. */
+  startId?: string
+  /** The BSV that the wallets hold, in satoshis. */
+  bsvSats: number
+  /** Satoshis for a dollar; 0 while unknown. */
+  rate: number
+  /** After everything that went well, or in part. */
+  onDone?: () => void
+  /** Coins of other chains that the swap partner takes. */
+  chains?: readonly ChainCoin[]
+  onChain?: (id: ChainId) => void
+  /** Stays with one token. */
+  fixed?: boolean
+  /** Told whenever it starts or stops working. */
+  onBusy?: (busy: boolean) => void
+}
+
+/** Swaps BSV for tokens and back. The network's own coins trade in a panel of their own. */
+export function TokenSwapPanel(props: TokenSwapPanelProps) {
+  const { tokens, startId = '', rate, onDone, fixed = false, onBusy } = props
+  const token = useSwapToken(tokens, startId)
+  const [side, setSide] = useState<'buy' | 'sell'>('buy')
+  const [typed, setTyped] = useState<Typed>({ pay: '', sell: '', ask: '' })
+  const type = (change: Partial<Typed>) => setTyped((last) => ({ ...last, ...change }))
+  const task = useTask()
+  const tellBusy = useEffectEvent((busy: boolean) => onBusy?.(busy))
+  useEffect(() => tellBusy(task.busy), [task.busy])
+
+  const turn = () => {
+    const { listed, id, pick } = token
+    setSide(side === 'buy' ? 'sell' : 'buy')
+    if (!fixed) pick(listed.some((one) => one.id === id) ? id : (listed[0]?.id ?? ''))
+    task.clear()
+  }
+  const picks = !fixed && (
+    <TokenPicks
+      tokens={token.listed}
+      picked={token.typed === null ? token.id : null}
+      onPick={(id) => {
+        token.pick(id)
+        task.clear()
+      }}
+      onOther={
+        side === 'buy' || token.market
+          ? () => {
+              token.type('')
+              task.clear()
+            }
+          : undefined
+      }
+      isOther={token.typed !== null}
+      disabled={task.busy}
+    />
+  )
+
+  if (token.awaitsMarket)
+    return (
+      <div className={styles.panel}>
+        {picks}
+        <Spinner label="Reading its market…" />
+      </div>
+    )
+  if (token.market) {
+    const { market, readMarket, held } = token
+    const done = () => {
+      onDone?.()
+      readMarket()
+    }
+    return (
+      <div className={styles.panel}>
+        {picks}
+        <CoinTradePanel m={market} rate={rate} held={BigInt(held?.confirmed ?? 0)} onDone={done} compactHead />
+        <p className={styles.foot}>
+          ${market.coin.symbol} is a Quenrix coin: it swaps with its pool, off its ladder or back to its pot, as Sundrel
+          does. Uses the wallet sites see.
+        </p>
+      </div>
+    )
+  }
+  const flip = (
+    <IconButton label="Swap the other way" className={styles.flip} disabled={task.busy} onClick={turn}>
+      ⇅
+    </IconButton>
+  )
+  const Side = side === 'buy' ? Buying : Selling
+  return <Side {...props} {...{ token, task, picks, flip, typed, type }} />
+}
+
+/** What stands in the fields; it stays while the other way is looked at. */
+interface Typed {
+  pay: string
+  sell: string
+  ask: string
+}
+
+interface FormProps extends TokenSwapPanelProps {
+  token: SwapToken
+  task: ReturnType<typeof useTask>
+  picks: ReactNode
+  flip: ReactNode
+  typed: Typed
+  type: (change: Partial<Typed>) => void
+}
+
+function Buying(props: FormProps) {
+  const { token, task, picks, flip, bsvSats, rate, onDone, chains = [], onChain, type } = props
+  const { pay } = props.typed
+  /** What was bought before a purchase failed. */
+  const [partly, setPartly] = useState('')
+  const paySats = typedSats(pay)
+  const plan = planFor(token, paySats)
+  const { id, sym, dec } = token
+  const amount = `${formatTokenAmount(plan.amt, dec)} $${sym}`
+  const price = `${bsvDecimalText(plan.sats)} BSV`
+
+  const swap = async () => {
+    const txids: string[] = []
+    let bought = 0
+    setPartly('')
+    await task.run(`Buying ${amount}…`, async () => {
+      try {
+        await buyListings(id, plan.take, (txid, count) => {
+          txids.push(txid)
+          bought += count
+        })
+      } catch (error) {
+        if (bought > 0) setPartly(`Bought ${bought} of the ${plan.take.length} listings; then: ${messageOf(error)}`)
+        throw buyFailure(error)
+      } finally {
+        token.readOffers()
+        if (bought > 0) onDone?.()
+      }
+      type({ pay: '' })
+      const where = txids.length === 1 ? `Transaction ${txids[0]?.slice(0, 16)}…` : `${txids.length} transactions.`
+      return `Swapped ${price} for ${amount}. ${where} They show in your list once the token index counts them.`
+    })
+  }
+
+  return (
+    <div className={styles.panel}>
+      <BuySide
+        {...{ token, rate, picks, flip, pay, paySats, plan, chains, onChain }}
+        held={bsvSats}
+        busy={task.busy}
+        onPay={(text) => type({ pay: text })}
+      />
+      <Outcome task={task} partly={partly || null} error={token.offersError}>
+        <Button kind="main" wide disabled={plan.take.length === 0 || plan.sats > bsvSats} onClick={swap}>
+          {plan.take.length > 0 ? `Swap ${price} for ${amount}` : 'Swap'}
+        </Button>
+      </Outcome>
+    </div>
+  )
+}
+
+/** The smallest units of the text, or null when it is no amount of the token. */
+function amountIn(text: string, dec: number): bigint | null {
+  try {
+    return BigInt(parseTokenAmount(text, dec))
+  } catch {
+    return null
+  }
+}
+
+function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormProps) {
+  const { sell, ask } = typed
+  const { held } = token
+  const amount = held ? amountIn(sell, held.dec) : null
+  const askSats = typedSats(ask)
+  const isReady = held !== undefined && amount !== null && askSats > 0
+
+  const list = async () => {
+    if (!isReady) return
+    const { id, sym, dec } = held
+    const amt = String(amount)
+    const shown = `${formatTokenAmount(amt, dec)} ${sym}`
+    await task.run(`Listing ${shown}…`, async () => {
+      const { lock } = await window.quenrix.wallet.listToken({ id, amt, priceSats: askSats })
+      ownListings.add({ lock, id, sym, amt, dec, price: askSats })
+      type({ sell: '', ask: '' })
+      onDone?.()
+      return `Listed ${shown} for ${bsvDecimalText(askSats)} BSV. It sells when someone buys it, and it is in Manage tokens to take back until then.`
+    })
+  }
+
+  return (
+    <div className={styles.panel}>
+      <SellSide
+        {...{ token, rate, picks, flip, sell, amount, ask }}
+        busy={task.busy}
+        onSell={(text) => type({ sell: text })}
+        onAsk={(text) => type({ ask: text })}
+      />
+      <Outcome task={task} partly={null} error={token.offersError}>
+        <Button kind="main" wide disabled={!isReady || amount > BigInt(held.confirmed)} onClick={list}>
+          {isReady
+            ? `List ${formatTokenAmount(amount, held.dec)} $${held.sym} for ${bsvDecimalText(askSats)} BSV`
+            : 'List for sale'}
+        </Button>
+      </Outcome>
+    </div>
+  )
+}
+
+interface OutcomeProps {
+  task: ReturnType<typeof useTask>
+  partly: string | null
+  /** Why the market could not be read. */
+  error: string | null
+  /** The button. */
+  children: ReactNode
+}
+
+function Outcome({ task, partly, error, children }: OutcomeProps) {
+  if (task.busy) return <StepLoader text={task.working} />
+  return (
+    <>
+      {partly && <Notice tone="warn">{partly}</Notice>}
+      <ErrorLine text={task.error ?? (error && `The market could not be read just now (${error}).`)} />
+      {task.done && <Notice tone="good">{task.done}</Notice>}
+      {children}
+      <p className={styles.foot}>
+        Uses the wallet sites see. MNEE moves with MNEE's own co-signature, so it is sent from its card, not swapped
+        here.
+      </p>
+    </>
+  )
+}

@@ -1,0 +1,152 @@
+import { useState } from 'react'
+import { readHeldTokens } from '#chain/reader/held-tokens.ts'
+import { readSatsPerUsd } from '#chain/reader/rate.ts'
+import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { shortMiddle } from '#common/short-text.ts'
+import type { HeldToken } from '#common/types/coins.ts'
+import type { Identity } from '#common/types/facade-wallet.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { identityAddressesOf, setSignerIdentity } from '#facade/network/people/signer.ts'
+import { IconButton } from '#ui/button.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import { useCoinsHub } from '../coins/hub/coins-hub.ts'
+import styles from './held/held.module.css'
+import { usableHoldings } from './held/holdings.ts'
+import { formatHoldingValue } from './held/texts.ts'
+import { TokenRow } from './held/token-row.tsx'
+import { MneeCard } from './mnee/mnee-card.tsx'
+import { TokenToolsPanel } from './tools/token-tools-panel.tsx'
+
+/** More addresses than these are not asked for. */
+const ADDRESSES_MAX = 40
+
+/** Every token of the user's wallets, with the dollars on BSV above them and the tools for tokens below. */
+export default function TokensView({ state }: { state: WalletState }) {
+  const { sources, settings, tokens } = state
+  const version = `${sources.length} ${settings.identitySourceId}`
+  const identities = useRead('identities', () => window.quenrix.wallet.identities(), { version })
+  const rate = useRead('rate', readSatsPerUsd, { version }).data ?? 0
+  const ids = identities.data ?? []
+  const active = ids.find((identity) => identity.active)
+
+  const own = identityAddressesOf(state, ids)
+  const holding = identityAddressesOf(
+    state,
+    ids,
+    tokens.map(({ address }) => address),
+  ).slice(0, ADDRESSES_MAX)
+  const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readHeldTokens, {
+    version: state.lastRefresh,
+  })
+  const rows = held.data?.tokens
+
+  const use = useAction(async (sourceId: string) => {
+    await setSignerIdentity(sourceId)
+    identities.again()
+  })
+  const labelOf = addressLabels(state, ids)
+
+  return (
+    <div className={styles.screen}>
+      <header className={styles.head}>
+        <h1>Tokens</h1>
+        <p>
+          {`Every wallet here, together${ids.length > 1 ? `: ${ids.map(({ label }) => label).join(', ')}` : ''}.`}{' '}
+          <Worth rows={rows ?? []} rate={rate} />
+        </p>
+        <IconButton label="Read them again" disabled={held.reading && holding.length > 0} onClick={held.again}>
+          ↻
+        </IconButton>
+      </header>
+      <MneeCard ids={ids} addrs={own} />
+      <ErrorLine text={held.error && `The tokens could not be read just now (${held.error}).`} />
+      <ErrorLine text={use.error} />
+      <Unanswered addresses={held.data?.failed ?? []} labelOf={labelOf} />
+      <Held
+        {...{ rows, rate, ids, labelOf }}
+        isReading={held.state === 'loading' && (holding.length > 0 || identities.state === 'loading')}
+        hasFailed={held.state === 'failed'}
+        isSwitching={use.busy}
+        onUse={use.run}
+      />
+      <p className={styles.hint}>
+        Sending, listing and buying use the wallet sites see{active ? `: ${active.label}` : ''}. A token in another
+        wallet: <i>use this wallet</i> beside it first.
+      </p>
+      <TokenToolsPanel tokens={usableHoldings(tokens, active, rows ?? [])} />
+    </div>
+  )
+}
+
+/** Names an address by its wallet. */
+function addressLabels({ sources }: WalletState, ids: readonly Identity[]): (address: string) => string {
+  const labels = new Map(sources.flatMap(({ label, keys }) => keys.map(({ address }) => [address, label] as const)))
+  for (const { identityAddress, label } of ids) labels.set(identityAddress, label)
+  return (address) => labels.get(address) ?? shortMiddle(address, 6, 4)
+}
+
+function Worth({ rows, rate }: { rows: readonly HeldToken[]; rate: number }) {
+  const sats = rows.reduce((sum, { valueSats }) => sum + (valueSats ?? 0), 0)
+  if (sats <= 0) return null
+  return (
+    <>
+      <b>{formatHoldingValue(sats, rate)}</b> in Quenrix's coins
+    </>
+  )
+}
+
+interface UnansweredProps {
+  addresses: readonly string[]
+  labelOf: (address: string) => string
+}
+
+function Unanswered({ addresses, labelOf }: UnansweredProps) {
+  if (addresses.length === 0) return null
+  const count = addresses.length === 1 ? 'one address' : `${addresses.length} addresses`
+  return (
+    <Notice tone="warn">
+      {`The token index did not answer for ${count} just now (${addresses.map(labelOf).join(', ')}): ↻ to try again.`}
+    </Notice>
+  )
+}
+
+interface HeldProps {
+  rows: readonly HeldToken[] | undefined
+  rate: number
+  ids: readonly Identity[]
+  labelOf: (address: string) => string
+  isReading: boolean
+  hasFailed: boolean
+  isSwitching: boolean
+  onUse: (sourceId: string) => Promise<unknown>
+}
+
+function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: HeldProps) {
+  const hub = useCoinsHub()
+  const [switching, setSwitching] = useState<string | null>(null)
+  const shown = rows.filter(({ id }) => id !== MNEE_TOKEN_ID)
+  if (isReading) return <Spinner label="Reading your tokens from the chain…" />
+  if (hasFailed) return null
+  if (shown.length === 0)
+    return <p className={styles.hint}>No tokens in any of your wallets yet. Buy some in Sundrel, or launch your own.</p>
+  return (
+    <ul aria-label="Your tokens" className={styles.tokens}>
+      {shown.map((token) => (
+        <TokenRow
+          key={token.id}
+          {...row}
+          token={token}
+          switching={isSwitching ? switching : null}
+          onUse={(sourceId) => {
+            setSwitching(sourceId)
+            void onUse(sourceId)
+          }}
+          onTrade={token.quenrix && hub ? () => hub.open({ kind: 'token', id: token.id }, 'swap') : undefined}
+        />
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { parseTokenAmount } from '#common/token-amount.ts'
+import { Button } from '#ui/button.tsx'
+import { Field } from '#ui/field.tsx'
+import type { Say } from '../use-task.ts'
+import { amountMeant, commaNote, onlyDigits, type ToolFormProps } from './form.ts'
+import styles from './tools.module.css'
+
+export const INDEXING_SATS = '100000'
+
+interface Launch {
+  symbol: string
+  supply: string
+  dec: number
+  /** What is paid for its indexing, in satoshis; 0 for nothing now. */
+  sats: number
+}
+
+/** Makes a token and pays for its indexing. One that is made counts as launched, whatever becomes of the payment. */
+async function launch({ symbol, supply, dec, sats }: Launch, say: Say): Promise<string> {
+  const { wallet } = window.quenrix
+  const { id } = await wallet.launchToken({ sym: symbol, amt: parseTokenAmount(supply, dec), dec })
+  if (sats <= 0) return `Launched ${symbol}. Its id is ${id}. Pay for its indexing so other wallets follow it.`
+  say(`Launched ${symbol}; paying for its indexing…`)
+  try {
+    await wallet.fundToken({ id, sats })
+  } catch (error) {
+    return `Launched ${symbol} (id ${id}), but paying for its indexing did not go through: ${messageOf(error)} Use Pay for indexing to try again.`
+  }
+  return `Launched ${symbol} and paid ${groupDigits(sats)} sats for its indexing. Its id is ${id}.`
+}
+
+export function LaunchForm({ task, run }: ToolFormProps) {
+  const [symbol, setSymbol] = useState('')
+  const [supply, setSupply] = useState('')
+  const [decimals, setDecimals] = useState('0')
+  const [sats, setSats] = useState(INDEXING_SATS)
+  const [sym, dec] = [symbol.trim(), Number(decimals)]
+  const meant = amountMeant(supply, dec, sym)
+  const disabled = task.busy
+  return (
+    <div className={styles.form}>
+      <Field
+        label="Symbol"
+        placeholder="VYK"
+        maxLength={32}
+        autoComplete="off"
+        spellCheck={false}
+        value={symbol}
+        disabled={disabled}
+        onChange={(event) => setSymbol(event.target.value)}
+      />
+      <Field
+        label="Supply"
+        placeholder="21000000"
+        inputMode="decimal"
+        autoComplete="off"
+        value={supply}
+        disabled={disabled}
+        onChange={(event) => setSupply(event.target.value)}
+        hint={commaNote(supply, dec, sym)}
+      />
+      <Field
+        label="Decimal places"
+        inputMode="numeric"
+        autoComplete="off"
+        maxLength={2}
+        value={decimals}
+        disabled={disabled}
+        onChange={(event) => setDecimals(onlyDigits(event.target.value).slice(0, 2))}
+      />
+      <Field
+        label="Pay for indexing (sats)"
+        inputMode="numeric"
+        autoComplete="off"
+        value={sats}
+        disabled={disabled}
+        onChange={(event) => setSats(onlyDigits(event.target.value))}
+      />
+      <p className={styles.hint}>
+        The whole supply is made at once and lands in this wallet. It is a BSV-21 token, so other BSV wallets and 1Sat
+        Market see it too, once its indexing is paid: the 1Sat indexer follows a token only while its fund has sats. Top
+        it up any time.
+      </p>
+      <Button
+        kind="main"
+        wide
+        disabled={disabled}
+        onClick={() => run('launching…', (say) => launch({ symbol: sym, supply, dec, sats: Number(sats) }, say))}
+      >
+        Launch{sym && meant ? ` ${meant}` : ''}
+      </Button>
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { useState } from 'react'
+import { ownListings } from '#chain/tokens/own-listings.ts'
+import { Failure } from '#common/errors.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { parseTokenAmount } from '#common/token-amount.ts'
+import { Button } from '#ui/button.tsx'
+import { Field } from '#ui/field.tsx'
+import { AmountField } from './amount-field.tsx'
+import { amountMeant, onlyDigits, picked, type ToolFormProps } from './form.ts'
+import { TokenSelect } from './token-select.tsx'
+import styles from './tools.module.css'
+
+/** Puts an amount of a token up for sale, as one piece. */
+export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
+  const [amount, setAmount] = useState('')
+  const [price, setPrice] = useState('')
+  const meant = token && amountMeant(amount, token.decimals, token.symbol)
+  const sats = Number(price)
+  const list = () =>
+    run('listing…', async () => {
+      const { id, symbol, decimals } = picked(token)
+      if (sats <= 0) throw new Failure('invalid', 'Set a price in satoshis for the whole amount.')
+      const amt = parseTokenAmount(amount, decimals)
+      const { lock } = await window.quenrix.wallet.listToken({ id, amt, priceSats: sats })
+      ownListings.add({ lock, id, sym: symbol, amt, dec: decimals, price: sats })
+      return `Listed ${amountMeant(amount, decimals, symbol)} for ${groupDigits(sats)} sats. 1Sat Market shows it too.`
+    })
+  return (
+    <div className={styles.form}>
+      <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <AmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
+      <Field
+        label="Price for all of it (sats)"
+        placeholder="50000"
+        inputMode="numeric"
+        autoComplete="off"
+        value={price}
+        disabled={task.busy}
+        onChange={(event) => setPrice(onlyDigits(event.target.value))}
+      />
+      <p className={styles.hint}>
+        Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.
+      </p>
+      <Button kind="main" wide disabled={task.busy} onClick={list}>
+        {meant && sats > 0 ? `List ${meant} for sale` : 'List for sale'}
+      </Button>
+    </div>
+  )
+}

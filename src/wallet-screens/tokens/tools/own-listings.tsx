@@ -1,0 +1,39 @@
+import { useSyncExternalStore } from 'react'
+import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { groupDigits } from '#common/numbers.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import { Button } from '#ui/button.tsx'
+import type { Task } from './form.ts'
+import styles from './tools.module.css'
+
+/** What the user has for sale, to take back. */
+export function OwnListings({ task }: { task: Task }) {
+  const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
+  if (listings.length === 0) return null
+
+  const takeBack = ({ lock, id, sym, amt, dec }: TokenListingCacheEntry) =>
+    task.run('taking it back…', async () => {
+      await window.quenrix.wallet.unlistToken({ lock, id, amt })
+      ownListings.drop((entry) => entry.lock === lock)
+      return `${formatTokenAmount(amt, dec)} ${sym} are back in this wallet.`
+    })
+
+  return (
+    <section aria-label="Your token listings">
+      <h2>Your token listings</h2>
+      <ul className={styles.rows}>
+        {listings.map((entry) => (
+          <li key={entry.lock}>
+            <span>
+              <b>{`${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}`}</b>
+              <small>{groupDigits(entry.price)} sats</small>
+            </span>
+            <Button disabled={task.busy} onClick={() => takeBack(entry)}>
+              Take back
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

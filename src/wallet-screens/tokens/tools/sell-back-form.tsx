@@ -1,0 +1,73 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { SATS_PER_BSV } from '#common/money.ts'
+import { formatTokenAmount } from '#common/token-amount.ts'
+import type { TokenHolding } from '#common/types/wallet.ts'
+import { Button } from '#ui/button.tsx'
+import { Field } from '#ui/field.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { type Read, useRead } from '#ui/use-read.ts'
+import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
+import { isOpen, readSellBackQuote, type SellBackQuote } from '../sell-back/quote.ts'
+import type { Say } from '../use-task.ts'
+import { onlyDigits, picked, type ToolFormProps } from './form.ts'
+import { TokenSelect } from './token-select.tsx'
+import styles from './tools.module.css'
+
+const PATIENCE = { tries: 4, between: 20_000 }
+/** What could not be read is asked for again this often, and the price is kept fresh. */
+const REREAD_MS = 20_000
+
+const bsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(8)
+
+async function sellBack({ id, symbol, decimals }: TokenHolding, quote: SellBackQuote, say: Say): Promise<string> {
+  say(`Sending ${formatTokenAmount(quote.amt, decimals)} ${symbol} to the house desk…`)
+  const sale = await sendToDesk({ launch: id, token: id, sym: symbol, dec: decimals, quote })
+  say('Sent. Waiting for the token index to confirm them, then the pot pays you (up to a minute and a half)…')
+  const paid = await settle(sale, PATIENCE)
+  if (paid !== null)
+    return `Sold back ${quote.covered} slice(s) of ${symbol} for ${bsv(paid)} BSV. It is in your wallet.`
+  throw new Failure(
+    'busy',
+    `Your ${symbol} reached the desk (transfer ${sale.transfer.slice(0, 12)}…) but the token index has not confirmed it yet. The sale finishes by itself when it does; nothing is lost.`,
+  )
+}
+
+/** Sells coins back to the pot of their launch, whole steps at a time. */
+export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
+  const [lots, setLots] = useState('1')
+  const question = chosen && !task.busy ? { id: chosen, slices: Math.max(1, Number(lots)) } : null
+  const read = useRead(question, ({ id, slices }) => readSellBackQuote(id, slices), { every: REREAD_MS })
+  const quote = read.data
+  const sell = () =>
+    run('selling back…', async (say) => {
+      const coin = picked(token)
+      if (!quote || !isOpen(quote)) throw new Failure('refused', quote?.why || 'Get a quote first.')
+      return sellBack(coin, quote, say)
+    })
+  return (
+    <div className={styles.form}>
+      <TokenSelect label="Coin" {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <Field
+        label="Lots to sell back (1 = the most recent buy)"
+        inputMode="numeric"
+        autoComplete="off"
+        value={lots}
+        disabled={task.busy}
+        onChange={(event) => setLots(onlyDigits(event.target.value).slice(0, 3))}
+      />
+      <div className={styles.hint}>{question && <QuoteText read={read} token={token} />}</div>
+      <Button kind="main" wide disabled={task.busy || !quote?.sellBack} onClick={sell}>
+        Sell back
+      </Button>
+    </div>
+  )
+}
+
+function QuoteText({ read, token }: { read: Read<SellBackQuote>; token: TokenHolding | undefined }) {
+  if (read.state === 'failed') return 'The quote could not be read just now. Asking again…'
+  if (!read.data) return <Spinner label="Asking what its pot pays…" />
+  const { sellBack, why, amt, payout, canSell } = read.data
+  if (!sellBack) return why
+  return `That is ${formatTokenAmount(amt, token?.decimals)} ${token?.symbol ?? ''} back to the pot, for about ${bsv(payout)} BSV (the slices' prices less 2%, which stays in the pot). ${canSell} slice(s) can be sold back now.`
+}

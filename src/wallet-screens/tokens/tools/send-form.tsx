@@ -1,0 +1,41 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { parseTokenAmount } from '#common/token-amount.ts'
+import { Button } from '#ui/button.tsx'
+import { Field } from '#ui/field.tsx'
+import { AmountField } from './amount-field.tsx'
+import { amountMeant, picked, type ToolFormProps } from './form.ts'
+import { TokenSelect } from './token-select.tsx'
+import styles from './tools.module.css'
+
+export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormProps) {
+  const [amount, setAmount] = useState('')
+  const [to, setTo] = useState('')
+  const meant = token && amountMeant(amount, token.decimals, token.symbol)
+  const send = () =>
+    run('sending…', async () => {
+      const { id, symbol, decimals } = picked(token, 'Pick a token to send.')
+      const address = to.trim()
+      if (!address) throw new Failure('invalid', 'Paste the address to send to.')
+      const amt = parseTokenAmount(amount, decimals)
+      const { txid } = await window.quenrix.wallet.sendToken({ id, amt, to: address })
+      return `Sent ${amountMeant(amount, decimals, symbol)}. Transaction ${txid.slice(0, 16)}…`
+    })
+  return (
+    <div className={styles.form}>
+      <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
+      <AmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
+      <Field
+        label="To"
+        placeholder="their address"
+        mono
+        value={to}
+        disabled={task.busy}
+        onChange={(event) => setTo(event.target.value)}
+      />
+      <Button kind="main" wide disabled={task.busy} onClick={send}>
+        Send{meant ? ` ${meant}` : ''}
+      </Button>
+    </div>
+  )
+}

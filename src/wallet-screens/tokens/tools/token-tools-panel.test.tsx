@@ -1,0 +1,75 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { ownListings } from '#chain/tokens/own-listings.ts'
+import { Failure } from '#common/errors.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { TokenHolding } from '#common/types/wallet.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { sampleTokens } from '../../../../test/samples.ts'
+import { TokenToolsPanel } from './token-tools-panel.tsx'
+
+let putBack = () => {}
+beforeEach(() => {
+  putBack = answerRequests(async () => new Response(null, { status: 404 }))
+})
+afterEach(() => {
+  cleanup()
+  putBack()
+  ownListings.drop(() => true)
+})
+
+const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
+const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
+
+const [LEAF] = sampleTokens() as [TokenHolding]
+
+function show(wallet: NonNullable<FacadeAnswers['wallet']>, tokens: TokenHolding[] = sampleTokens()) {
+  const facade = fakeFacade({ wallet })
+  render(<TokenToolsPanel tokens={tokens} />)
+  return facade
+}
+
+test('a token counts as launched though its indexing could not be paid', async () => {
+  const facade = show(
+    { launchToken: { id: 'gold_0', txid: 'gold' }, fundToken: new Failure('busy', 'Not seen yet.') },
+    [],
+  )
+  expect(screen.queryByRole('button', { name: 'Send tokens' })).toBeNull()
+  fireEvent.click(button('Launch a token'))
+  type('Symbol', ' GOLD ')
+  type('Supply', '1,5')
+  type('Decimal places', '2')
+  expect(screen.getByText(/this is 15 GOLD\./)).toBeTruthy()
+  fireEvent.click(button('Launch 15 GOLD'))
+  expect(await screen.findByText(/^Launched GOLD \(id gold_0\), but .*: Not seen yet\./)).toBeTruthy()
+  expect(facade.argsOf('wallet.launchToken')).toEqual([[{ sym: 'GOLD', amt: '1500', dec: 2 }]])
+  expect(facade.argsOf('wallet.fundToken')).toEqual([[{ id: 'gold_0', sats: 100_000 }]])
+  expect(screen.queryByLabelText('Symbol')).toBeNull()
+})
+
+test('a listing is remembered, and taken back', async () => {
+  const payment = { txid: 'ab', rawTx: '', fee: 1, broadcast: true, reference: '' }
+  const facade = show({ listToken: { txid: 'ab', lock: 'ab_0' }, unlistToken: payment })
+  fireEvent.click(button('Sell tokens'))
+  fireEvent.change(screen.getByLabelText('Token'), { target: { value: LEAF.id } })
+  type('Amount', '12.5')
+  fireEvent.click(button('List for sale'))
+  expect(await screen.findByText('Set a price in satoshis for the whole amount.')).toBeTruthy()
+  type('Price for all of it (sats)', '50000')
+  fireEvent.click(button('List 12.5 LEAF for sale'))
+  expect(await screen.findByText('Listed 12.5 LEAF for 50,000 sats. 1Sat Market shows it too.')).toBeTruthy()
+  fireEvent.click(button('Take back'))
+  expect(await screen.findByText('12.5 LEAF are back in this wallet.')).toBeTruthy()
+  expect(facade.argsOf('wallet.unlistToken')).toEqual([[{ lock: 'ab_0', id: LEAF.id, amt: '1250' }]])
+  expect(screen.queryByText('Your token listings')).toBeNull()
+})
+
+test('a token at two addresses is one choice with all of it; a coin of no launch is not sold back', async () => {
+  show({}, [LEAF, { ...LEAF, address: 'another' }])
+  fireEvent.click(button('Sell back for BSV'))
+  const choice = screen.getByRole<HTMLOptionElement>('option', { name: 'LEAF · 24,690' })
+  fireEvent.change(screen.getByLabelText('Coin'), { target: { value: choice.value } })
+  expect(await screen.findByText('That token is not a Launchpad coin.')).toBeTruthy()
+  expect(button('Sell back').disabled).toBe(true)
+})

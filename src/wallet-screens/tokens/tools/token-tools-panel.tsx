@@ -1,0 +1,82 @@
+import { useEffect, useState } from 'react'
+import type { TokenHolding } from '#common/types/wallet.ts'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { finishDeskSales } from '../sell-back/desk-sales.ts'
+import { useTask } from '../use-task.ts'
+import { BuyForm } from './buy-form.tsx'
+import { FundForm } from './fund-form.tsx'
+import { LaunchForm } from './launch-form.tsx'
+import { ListForm } from './list-form.tsx'
+import { OwnListings } from './own-listings.tsx'
+import { SellBackForm } from './sell-back-form.tsx'
+import { SendForm } from './send-form.tsx'
+import styles from './tools.module.css'
+import { UnpaidSales } from './unpaid-sales.tsx'
+
+const FORMS = {
+  launch: { name: 'Launch a token', Form: LaunchForm, forAll: true },
+  buy: { name: 'Buy tokens', Form: BuyForm, forAll: true },
+  send: { name: 'Send tokens', Form: SendForm, forAll: false },
+  sellBack: { name: 'Sell back for BSV', Form: SellBackForm, forAll: false },
+  sell: { name: 'Sell tokens', Form: ListForm, forAll: false },
+  fund: { name: 'Pay for indexing', Form: FundForm, forAll: false },
+} as const
+type FormName = keyof typeof FORMS
+
+/** Launches, buys, sends and sells BSV-21 tokens. `tokens`: what the wallet holds. */
+export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] }) {
+  const held = byToken(tokens.filter(({ protocol }) => protocol === 'bsv-21'))
+  const [open, setOpen] = useState<FormName | null>(null)
+  /** The token that the forms share. */
+  const [chosen, setChosen] = useState('')
+  const task = useTask()
+  useEffect(() => void finishDeskSales(), [])
+
+  const shown = (Object.keys(FORMS) as FormName[]).filter((name) => FORMS[name].forAll || held.length > 0)
+  const { Form } = FORMS[open ?? 'launch']
+  const token = held.find(({ id }) => id === chosen)
+
+  return (
+    <section aria-label="Token tools" className={styles.panel}>
+      <div className={styles.tools}>
+        {shown.map((name) => (
+          <button
+            key={name}
+            type="button"
+            aria-expanded={open === name}
+            onClick={() => setOpen(open === name ? null : name)}
+          >
+            {FORMS[name].name}
+          </button>
+        ))}
+      </div>
+      {open && (
+        <Form
+          key={open}
+          {...{ held, token, chosen, task }}
+          onChoose={setChosen}
+          run={async (text, work) => {
+            // A form stays open with its fields when it failed.
+            if (await task.run(text, work)) setOpen((last) => (last === open ? null : last))
+          }}
+        />
+      )}
+      <UnpaidSales task={task} />
+      <OwnListings task={task} />
+      {task.busy && <Notice>{task.working}</Notice>}
+      {task.done && <Notice tone="good">{task.done}</Notice>}
+      <ErrorLine text={task.error} />
+    </section>
+  )
+}
+
+/** One row for each token, with what lies at all of its addresses: an action draws on them together. */
+function byToken(holdings: readonly TokenHolding[]): TokenHolding[] {
+  const rows = new Map<string, TokenHolding>()
+  for (const holding of holdings) {
+    const row = rows.get(holding.id)
+    const amount = String(BigInt(holding.amount) + BigInt(row?.amount ?? 0))
+    rows.set(holding.id, { ...(row ?? holding), amount })
+  }
+  return [...rows.values()]
+}

@@ -1,0 +1,113 @@
+// @vitest-environment happy-dom
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { ownListings } from '#chain/tokens/own-listings.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { CoinTradePanel } from './coin-trade-panel.tsx'
+import type { CoinMarketPage } from './market-page.ts'
+
+const token = `${'ab'.repeat(32)}_0`
+const outpointOf = (v: number) => `${'cd'.repeat(32)}_${v}`
+/** One dollar. */
+const RATE = 1_000_000
+
+const page = (change: Partial<CoinMarketPage> = {}): CoinMarketPage => ({
+  coin: { token, symbol: 'TACO', decimals: 2, launchTxid: 'cd'.repeat(32) },
+  route: 'ladder',
+  ladder: { sold: 0 },
+  book: { asks: [] },
+  price: 100,
+  ...change,
+})
+
+let putBack = () => {}
+afterEach(() => {
+  cleanup()
+  putBack()
+  ownListings.drop(() => true)
+})
+
+const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
+const field = (name: string) => screen.getByLabelText<HTMLInputElement>(name)
+const type = (name: string, text: string) => fireEvent.change(field(name), { target: { value: text } })
+
+function show(
+  m: CoinMarketPage,
+  { rate = RATE, held = 115n, wallet = {} }: { rate?: number; held?: bigint; wallet?: FacadeAnswers['wallet'] } = {},
+  answer: (path: string) => Response = () => new Response(null, { status: 503 }),
+) {
+  putBack = answerRequests(async (url) => answer(new URL(url).pathname))
+  const facade = fakeFacade({ wallet: wallet ?? {} })
+  const onDone = vi.fn()
+  const panel = (now: number) => <CoinTradePanel m={m} rate={now} held={held} onDone={onDone} />
+  const { rerender } = render(panel(rate))
+  return { facade, onDone, setRate: (now: number) => rerender(panel(now)) }
+}
+
+const ladder = (...prices: number[]) => {
+  const steps = prices.map((price, v) => ({ outpoint: outpointOf(v), amt: '5000', price, kind: 'open', script: '51' }))
+  return () => Response.json({ steps })
+}
+
+test('a step that costs more than was typed is bought only after its real price was agreed to', async () => {
+  const payment = { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' }
+  const { facade, onDone } = show(page(), { wallet: { buyLaunch: payment } }, ladder(12_000_000, 20_000_000))
+  expect(await screen.findByText('$12.00 (0.12 BSV)')).toBeTruthy()
+  fireEvent.click(button('Buy $TACO'))
+  expect(screen.getByText('This costs $12.00 (0.12 BSV).')).toBeTruthy()
+  fireEvent.click(button('Back'))
+  expect(facade.argsOf('wallet.buyLaunch')).toEqual([])
+
+  fireEvent.click(button('Buy $TACO'))
+  fireEvent.click(button('Buy for $12.00'))
+  expect(await screen.findByText('Bought 50 $TACO for $12.00. They are in your wallet.')).toBeTruthy()
+  const steps = [{ outpoint: outpointOf(0), amt: '5000', price: 12_000_000, script: '51' }]
+  expect(facade.argsOf('wallet.buyLaunch')).toEqual([[{ id: token, steps }]])
+  expect(onDone).toHaveBeenCalledTimes(1)
+  // The reader still shows the step as open.
+  expect(await screen.findByText('$20.00 (0.2 BSV)')).toBeTruthy()
+})
+
+test('a listing is bought at its own price, too', () => {
+  const ask = { via: 'listing', outpoint: outpointOf(9), script: '51', price: 1, coins: '100', sats: 7_000_000 }
+  const { facade } = show(page({ route: 'listing', book: { asks: [ask] } }))
+  fireEvent.click(button('Buy $TACO'))
+  expect(button('Buy for $7.00')).toBeTruthy()
+  expect(facade.calls).toEqual([])
+})
+
+test('nothing is filled in before the rate is known, and no amount changes from one unit to the other', () => {
+  const { setRate } = show(page({ route: 'listing' }), { rate: 0 })
+  expect(field('How much to spend').value).toBe('')
+  type('How much to spend', '12')
+  setRate(RATE)
+  expect(field('How much to spend').value).toBe('')
+  type('How much to spend', '12')
+  setRate(0)
+  expect(field('How much to spend').value).toBe('')
+})
+
+test('"Max" lists every last unit, and what is listed can be taken back later', async () => {
+  const { facade } = show(page(), { wallet: { listToken: { txid: 'ef'.repeat(32), lock: outpointOf(7) } } }, ladder(1))
+  fireEvent.click(screen.getByLabelText('Limit'))
+  fireEvent.click(button('Max'))
+  expect(field('How many coins').value).toBe('1.15')
+  type('Your price for one coin', '2')
+  expect(screen.getByText(/^Anyone can buy 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
+  fireEvent.click(button('List $TACO'))
+  expect(await screen.findByText(/^Listed 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
+  expect(facade.argsOf('wallet.listToken')).toEqual([[{ id: token, amt: '115', priceSats: 2_300_000 }]])
+  expect(ownListings.all()).toEqual([
+    { lock: outpointOf(7), id: token, sym: 'TACO', amt: '115', dec: 2, price: 2_300_000 },
+  ])
+})
+
+test('a quote that could not be read does not say that the pot buys nothing back', async () => {
+  show(page(), {}, (path) => (path.endsWith('/sellquote') ? new Response(null, { status: 502 }) : ladder(1)()))
+  fireEvent.click(screen.getByLabelText('Sell'))
+  type('How many coins', '1')
+  expect(await screen.findByText('What its pot pays could not be read. Asking again…')).toBeTruthy()
+  type('How many coins', '2')
+  await waitFor(() => expect(screen.getByText('You hold 1.15 $TACO.')).toBeTruthy())
+})

@@ -1,0 +1,75 @@
+import { expect, test } from 'vitest'
+import type { SellBackQuote } from '../sell-back/quote.ts'
+import type { CoinMarketPage } from './market-page.ts'
+import { isDeal, planLadderBuy, quoteBuy, quoteSell } from './quote.ts'
+import { listingSats, partText, satsOf, unitsOf } from './typed.ts'
+
+const step = (price: number, kind = 'open') => ({ outpoint: String(price), amt: '10', price, kind, script: '51' })
+const steps = [step(300), step(50, 'sold'), step(100), { ...step(60), script: '' }, step(200)]
+
+test.each([
+  [0, []],
+  [Number.NaN, []],
+  // The first is taken even when it alone costs more.
+  [1, [100]],
+  [299, [100]],
+  [300, [100, 200]],
+  [10_000, [100, 200, 300]],
+])('a budget of %s buys the steps at %s', (budget, prices) =>
+  expect(planLadderBuy(steps, budget).take.map(({ price }) => price)).toEqual(prices),
+)
+
+test.each([
+  ['1.15', 2, 115n],
+  ['$1,250.5', 2, 125_050n],
+  ['12,5', 1, 125n],
+  ['0.999', 2, 99n],
+  ['', 2, 0n],
+  ['two', 2, 0n],
+])('%s coins of %i places are %s units', (text, decimals, units) => expect(unitsOf(text, decimals)).toBe(units))
+
+test('money is read to the last satoshi, and all that is held fits into its field', () => {
+  expect([satsOf('2.3', 0), satsOf('0.29', 0), satsOf('5', 1_000_000)]).toEqual([230_000_000, 29_000_000, 5_000_000])
+  expect(unitsOf(partText(1_234_567_891n, 100, 4), 4)).toBe(1_234_567_891n)
+  expect(listingSats(1n, 8, '0.001', 1_000)).toBe(1)
+})
+
+const market = (change: Partial<CoinMarketPage>): CoinMarketPage => ({
+  coin: { token: 't', symbol: 'TACO', decimals: 0, launchTxid: '' },
+  route: 'ladder',
+  ...change,
+})
+const buying = { spend: 1_000, steps: null, stepsError: null, hasBought: false }
+const potQuote: SellBackQuote = {
+  sellBack: true,
+  why: '',
+  deskAddress: '1desk',
+  amt: '20',
+  payout: 98,
+  canSell: 3,
+  asked: 1,
+  covered: 1,
+}
+const selling = { coins: 25n, held: 30n, sellBack: potQuote, sellBackError: null }
+
+test.each([
+  [quoteBuy(market({ route: 'pool', pool: { bsv: '100', coins: '1' } }), buying), 'not enough to buy a single coin'],
+  [quoteBuy(market({}), buying), 'Reading its ladder…'],
+  [quoteBuy(market({}), { ...buying, steps: [] }), 'Every step has sold.'],
+  [quoteBuy(market({}), { ...buying, steps: [], hasBought: true }), 'one you just bought'],
+  [quoteBuy(market({ route: 'listing' }), buying), 'Nobody is selling $TACO'],
+  [quoteSell(market({}), { ...selling, held: 24n }), 'You hold 24 $TACO.'],
+  [quoteSell(market({}), { ...selling, sellBack: { ...potQuote, asked: 0 } }), 'a whole step at a time'],
+  [
+    quoteSell(market({}), { ...selling, sellBack: { ...potQuote, canSell: 0, amt: '0' } }),
+    'Nothing of it has been bought',
+  ],
+  [quoteSell(market({}), { ...selling, sellBack: { ...potQuote, sellBack: false } }), 'switch to Limit'],
+])('no deal %#', (quote, words) => expect(isDeal(quote) ? '' : quote.none).toContain(words))
+
+test('the pot takes whole steps, and the pool says how far the price moves', () => {
+  expect(quoteSell(market({}), selling)).toMatchObject({ coins: 20n, sats: 98 })
+  const pool = market({ route: 'pool', pool: { bsv: '1000000', coins: '1000000' } })
+  expect(quoteBuy(pool, { ...buying, spend: 100_000 })).toMatchObject({ coins: 89_004n, extra: 2002 })
+  expect(quoteSell(pool, { ...selling, coins: 100_000n, held: 100_000n })).toMatchObject({ sats: 89_004 })
+})

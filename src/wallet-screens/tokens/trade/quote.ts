@@ -1,0 +1,166 @@
+// What a market order would give now, along the way on which the coin trades.
+import { bsvDecimalText, formatBsvOrUsd } from '#common/money.ts'
+import { formatCompact } from '#common/numbers.ts'
+import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
+import { isOpen, type SellBackQuote } from '../sell-back/quote.ts'
+import type { BookAsk, CoinMarketPage, LadderStep } from './market-page.ts'
+import { withoutTakenOrders } from './taken-orders.ts'
+
+/** What the pool's buyer pays beside the price, about. */
+const POOL_EXTRA_SATS = 2002
+
+export interface Deal {
+  /** In the smallest unit. */
+  coins: bigint
+  sats: number
+  /** Where from, or where to, in words. */
+  via: string
+  /** How much worse than the price of the moment, as a fraction. */
+  impact?: number
+  extra?: number
+  /** Steps of the ladder that are bought. */
+  take?: readonly LadderStep[]
+  /** The listing that is bought. */
+  ask?: BookAsk
+  /** What the pot pays. */
+  sellBack?: SellBackQuote
+}
+
+/** A deal, or why there is none. */
+export type Quote = Deal | { none: string }
+
+export const isDeal = (quote: Quote): quote is Deal => 'coins' in quote
+
+/** Smallest units as whole coins, for reading. */
+export const wholeCoins = (units: bigint, { coin }: CoinMarketPage): number =>
+  Number(units) / 10 ** (coin.decimals ?? 0)
+
+export const coinsText = (units: bigint, m: CoinMarketPage): string =>
+  `${formatCompact(wholeCoins(units, m))} $${m.coin.symbol}`
+
+/** "$12.00 (0.48 BSV)": what really leaves the wallet. */
+export const priceText = (sats: number, rate: number): string =>
+  rate > 0 ? `${formatBsvOrUsd(sats, rate)} (${bsvDecimalText(sats)} BSV)` : `${bsvDecimalText(sats)} BSV`
+
+export interface LadderPlan {
+  take: readonly LadderStep[]
+  spent: number
+  got: bigint
+}
+
+/** The cheapest steps for a budget. The first is taken whatever it costs: steps sell only whole. */
+export function planLadderBuy(steps: readonly LadderStep[], budgetSats: number): LadderPlan {
+  const take: LadderStep[] = []
+  let spent = 0
+  const open = steps.filter(({ kind, script }) => kind === 'open' && script).sort((a, b) => a.price - b.price)
+  for (const step of Number.isFinite(budgetSats) && budgetSats > 0 ? open : []) {
+    if (take.length > 0 && spent + step.price > budgetSats) break
+    take.push(step)
+    spent += step.price
+    if (spent >= budgetSats) break
+  }
+  return { take, spent, got: take.reduce((sum, { amt }) => sum + BigInt(amt), 0n) }
+}
+
+const poolIn = ({ pool }: CoinMarketPage) => ({ bsv: BigInt(pool?.bsv ?? 0), coins: BigInt(pool?.coins ?? 0) })
+
+/** How a deal's price stands to that of the moment. */
+function priceRatio({ bsv, coins }: { bsv: bigint; coins: bigint }, sats: bigint, n: bigint): number {
+  const spot = Number(bsv) / Number(coins)
+  return spot > 0 ? Number(sats) / Number(n) / spot : 1
+}
+
+interface BuyOrder {
+  /** Satoshis. */
+  spend: number
+  /** null while they are being read. */
+  steps: readonly LadderStep[] | null
+  /** Why they could not be read. */
+  stepsError: string | null
+  /** Something was bought in this panel before. */
+  hasBought: boolean
+}
+
+export function quoteBuy(m: CoinMarketPage, order: BuyOrder): Quote {
+  if (order.spend <= 0) return { none: 'Type how much to spend.' }
+  if (m.route === 'pool') return buyFromPool(m, order.spend)
+  return m.route === 'ladder' ? buyOffLadder(order) : buyListing(m)
+}
+
+function buyFromPool(m: CoinMarketPage, spend: number): Quote {
+  const pool = poolIn(m)
+  const coins = poolCoinsForSats(pool.bsv, pool.coins, BigInt(spend))
+  if (coins < 1n) return { none: 'That is not enough to buy a single coin.' }
+  const sats = poolBuyCost(pool.bsv, pool.coins, coins)
+  return {
+    coins,
+    sats: Number(sats),
+    via: 'its pool',
+    impact: priceRatio(pool, sats, coins) - 1,
+    extra: POOL_EXTRA_SATS,
+  }
+}
+
+function buyOffLadder({ spend, steps, stepsError, hasBought }: BuyOrder): Quote {
+  if (!steps) return { none: stepsError ? `${stepsError} Asking again…` : 'Reading its ladder…' }
+  const { take, spent, got } = planLadderBuy(withoutTakenOrders(steps), spend)
+  if (take.length === 0)
+    return {
+      none: hasBought
+        ? 'Every step left is one you just bought; the ladder shows it once the purchase is read.'
+        : 'Every step has sold.',
+    }
+  const via = take.length === 1 ? 'the next step of its ladder' : `the next ${take.length} steps of its ladder`
+  return { coins: got, sats: spent, via, take }
+}
+
+function buyListing({ book, coin }: CoinMarketPage): Quote {
+  const open = withoutTakenOrders((book?.asks ?? []).filter(({ via, script }) => via === 'listing' && script))
+  const [ask] = open.toSorted((a, b) => a.price - b.price)
+  if (!ask) return { none: `Nobody is selling $${coin.symbol} right now. List yours, or check back.` }
+  const seller = ask.seller ? `${ask.seller.slice(0, 6)}…` : 'a seller'
+  return { coins: BigInt(ask.coins), sats: ask.sats, via: `the cheapest listing (${seller})`, ask }
+}
+
+interface SellOrder {
+  /** In the smallest unit, like `held`. */
+  coins: bigint
+  held: bigint
+  /** null while it is being read. */
+  sellBack: SellBackQuote | null
+  /** Why it could not be read. */
+  sellBackError: string | null
+}
+
+export function quoteSell(m: CoinMarketPage, order: SellOrder): Quote {
+  const { coins, held } = order
+  if (coins < 1n) return { none: 'Type how many to sell.' }
+  if (coins > held) return { none: `You hold ${coinsText(held, m)}.` }
+  if (m.route === 'pool') return sellToPool(m, coins)
+  if (m.route === 'ladder') return sellToPot(m, order)
+  return { none: `$${m.coin.symbol} trades by listing now: switch to Limit to list yours at your price.` }
+}
+
+function sellToPool(m: CoinMarketPage, coins: bigint): Quote {
+  const pool = poolIn(m)
+  const sats = poolSellProceeds(pool.bsv, pool.coins, coins)
+  if (sats < 1n) return { none: 'Those coins are worth less than a satoshi.' }
+  return { coins, sats: Number(sats), via: 'its pool', impact: 1 - priceRatio(pool, sats, coins) }
+}
+
+function sellToPot({ coin }: CoinMarketPage, { sellBack, sellBackError }: SellOrder): Quote {
+  if (!sellBack) {
+    return { none: sellBackError ? 'What its pot pays could not be read. Asking again…' : 'Reading what its pot pays…' }
+  }
+  if (!sellBack.sellBack)
+    return { none: `$${coin.symbol}'s pot is from before selling back, so it sells by listing: switch to Limit.` }
+  if (sellBack.canSell === 0) return { none: 'Nothing of it has been bought yet to sell back.' }
+  if (sellBack.asked === 0 || !isOpen(sellBack))
+    return { none: 'That is less than one step: selling back goes a whole step at a time.' }
+  return {
+    coins: BigInt(sellBack.amt),
+    sats: sellBack.payout,
+    via: 'selling back to its pot (whole steps, the most expensive first, less 2%)',
+    sellBack,
+  }
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react'
+import { pause } from '#common/clock.ts'
+import { useRead } from '#ui/use-read.ts'
+import { readQuoteForCoins } from '../sell-back/quote.ts'
+import { type CoinMarketPage, readLadder } from './market-page.ts'
+import { type Quote, quoteBuy, quoteSell } from './quote.ts'
+import { listingSats, satsOf, type TypedMoney, textIn, unitOf, unitsOf } from './typed.ts'
+
+/** Waits for the end of typing before the pot is asked. */
+const TYPING_MS = 300
+/** What moves, and what could not be read, is asked for again this often. */
+const REREAD_MS = 15_000
+const FIRST_DOLLARS = '5'
+
+/** What stands in the trade panel's fields, and what it means. */
+export function useTradeForm(m: CoinMarketPage, rate: number) {
+  const [side, setSide] = useState<'buy' | 'sell'>('buy')
+  const [mode, setMode] = useState<'market' | 'limit'>('market')
+  const [spendTyped, setSpendTyped] = useState<TypedMoney | null>(null)
+  const [priceTyped, setPriceTyped] = useState<TypedMoney | null>(null)
+  const [coinsText, setCoinsText] = useState('')
+
+  const unit = unitOf(rate)
+  const decimals = m.coin.decimals ?? 0
+  // Nothing is filled in while the rate is unknown: it would stand there as BSV.
+  const spendText = spendTyped ? textIn(spendTyped, unit) : unit === 'USD' ? FIRST_DOLLARS : ''
+  const priceText = textIn(priceTyped, unit)
+  const coins = unitsOf(coinsText, decimals)
+
+  return {
+    side,
+    mode,
+    unit,
+    spendText,
+    priceText,
+    coinsText,
+    coins,
+    /** Satoshis. */
+    spend: satsOf(spendText, rate),
+    /** Satoshis asked for all coins; 0 without a price. */
+    asking: listingSats(coins, decimals, priceText, rate),
+    setSide: (next: 'buy' | 'sell') => {
+      setSide(next)
+      // A limit order only sells.
+      if (next === 'buy') setMode('market')
+    },
+    setMode: (next: 'market' | 'limit') => {
+      setMode(next)
+      if (next === 'limit') setSide('sell')
+    },
+    setSpend: (text: string) => setSpendTyped({ text, unit }),
+    setPrice: (text: string) => setPriceTyped({ text, unit }),
+    setCoins: setCoinsText,
+  }
+}
+
+export type TradeForm = ReturnType<typeof useTradeForm>
+
+interface QuoteOptions {
+  held: bigint
+  /** Something was bought in this panel before. */
+  hasBought: boolean
+}
+
+/** What the market order in the fields would give now. */
+export function useQuote(m: CoinMarketPage, form: TradeForm, { held, hasBought }: QuoteOptions): Quote {
+  const { side, mode, coins, spend } = form
+  const { launchTxid } = m.coin
+  const isLadder = m.route === 'ladder'
+  const steps = useRead(isLadder ? { launchTxid, sold: m.ladder?.sold } : null, () => readLadder(launchTxid), {
+    every: REREAD_MS,
+  })
+  const asksPot = isLadder && mode === 'market' && side === 'sell' && coins > 0n && coins <= held
+  const sellBack = useRead(
+    asksPot ? { launchTxid, coins: String(coins) } : null,
+    async (_, signal) => {
+      await pause(TYPING_MS, signal)
+      return readQuoteForCoins(launchTxid, coins)
+    },
+    { every: REREAD_MS },
+  )
+  return side === 'buy'
+    ? quoteBuy(m, { spend, steps: steps.data ?? null, stepsError: steps.error, hasBought })
+    : quoteSell(m, { coins, held, sellBack: sellBack.data ?? null, sellBackError: sellBack.error })
+}
