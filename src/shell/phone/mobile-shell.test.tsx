@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, newWalletState, sampleState } from '../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, newWalletState, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import { MobileShell } from './mobile-shell.tsx'
 
 let putBack = () => {}
@@ -19,7 +20,9 @@ afterEach(() => {
 
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
 
-async function unlock(wallet: FacadeAnswers['wallet'], state: WalletState = newWalletState()) {
+const balance = () => screen.getByRole('region', { name: 'Balance' }).textContent
+
+async function unlock(answers: FacadeAnswers = {}, state: WalletState = newWalletState()) {
   const facade = fakeFacade({
     vault: {
       status: { exists: true, unlocked: false, hint: null, hasBackup: false, mended: null },
@@ -27,48 +30,85 @@ async function unlock(wallet: FacadeAnswers['wallet'], state: WalletState = newW
       lock: true,
     },
     wallet: {
-      receiveAddress: { address: IDENTITY.address, path: 'identity', sourceId: MAIN_ID },
       readingNow: null,
-      ...wallet,
+      yoursHidden: { found: [], checked: [] },
+      identities: [],
+      refresh: state,
+      identityAddress: IDENTITY,
+      ...answers.wallet,
     },
+    pay: { waiting: [], ...answers.pay },
+    chains: { accounts: new Error('The wallet has no phrase.') },
+    update: { torState: { on: false, status: 'off' } },
   })
   render(<MobileShell />)
   fireEvent.change(await screen.findByLabelText('Password'), { target: { value: 'correct horse' } })
   press('Open wallet')
-  await screen.findByText(IDENTITY.address)
+  await screen.findByRole('button', { name: 'Receive' })
   return facade
 }
 
 test('an unread wallet shows no amount; the folded balance stays folded after a reload', async () => {
-  const facade = await unlock({ refresh: undefined })
+  const facade = await unlock()
   expect(screen.getByText('Not read yet')).toBeTruthy()
   act(() => facade.tell('onChanged', sampleState()))
-  expect(screen.getByText(/^2\.61500001/)).toBeTruthy()
+  expect(balance()).toMatch(/^2\.61500001/)
   expect(screen.getByText('All wallets')).toBeTruthy()
   press('Fold the balance')
   cleanup()
-  await unlock({ refresh: undefined }, sampleState())
+  await unlock({}, sampleState())
   expect(screen.getByRole('button', { name: /2\.6150 BSV/ })).toBeTruthy()
 })
 
 test('a failed refresh is told in one line that a tap closes', async () => {
-  await unlock({ refresh: new Error('The network answered 503.') })
+  await unlock({ wallet: { refresh: new Error('The network answered 503.') } })
   fireEvent.click(await screen.findByText('The network answered 503.'))
   expect(screen.queryByText('The network answered 503.')).toBeNull()
 })
 
-test('nothing that comes after the lock opens the shell again', async () => {
-  let finish = (_: WalletState) => {}
-  const slow = new Promise<WalletState>((resolve) => {
-    finish = resolve
-  })
-  const facade = await unlock({ refresh: () => slow })
+test('nothing that comes after the lock opens the shell again, or stands in the next one', async () => {
+  const answers: ((state: WalletState) => void)[] = []
+  const slow = () => new Promise<WalletState>((resolve) => answers.push(resolve))
+  const facade = await unlock({ wallet: { refresh: slow } })
   press('Settings')
   press('Lock')
   await screen.findByLabelText('Password')
-  await act(async () => {
-    facade.tell('onChanged', sampleState())
-    finish(sampleState())
-  })
-  await waitFor(() => expect(screen.getByRole('button', { name: 'Open wallet' })).toBeTruthy())
+  await act(async () => facade.tell('onChanged', sampleState()))
+  expect(screen.getByRole('button', { name: 'Open wallet' })).toBeTruthy()
+
+  fireEvent.change(screen.getByLabelText('Password'), { target: { value: 'correct horse' } })
+  press('Open wallet')
+  await screen.findByRole('button', { name: 'Receive' })
+  await act(async () => answers[0]?.(sampleState()))
+  expect(screen.getByText('Not read yet')).toBeTruthy()
+})
+
+test('the wallet that is chosen pays, speaks for the user, and can be removed', async () => {
+  const state = sampleState()
+  const chosen = { ...state, settings: { ...state.settings, identitySourceId: YOURS_ID } }
+  const facade = await unlock(
+    { wallet: { refresh: state, setIdentity: chosen, removeSource: newWalletState() } },
+    state,
+  )
+  const signers = vi.fn()
+  const stop = listen('quenrix:signer', signers)
+  press('All wallets: switch wallets')
+  const rows = screen.getAllByRole('button', { pressed: false, name: /BSV.*addresses/s })
+  fireEvent.click(rows[1] as HTMLElement)
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(facade.argsOf('wallet.setIdentity')).toEqual([[YOURS_ID]])
+  expect(signers).toHaveBeenCalledTimes(1)
+  expect(balance()).toMatch(/^0\.10000001/)
+
+  press('Old Yours wallet: switch wallets')
+  press('Manage Quenrix')
+  vi.stubGlobal('confirm', () => true)
+  press('Remove')
+  const remove = screen.getByRole<HTMLButtonElement>('button', { name: 'Remove it' })
+  expect(screen.getByText('2.515 BSV, 1 piece, 1 kind of coin')).toBeTruthy()
+  expect(remove.disabled).toBe(true)
+  fireEvent.click(screen.getByRole('checkbox'))
+  fireEvent.click(remove)
+  await waitFor(() => expect(facade.argsOf('wallet.removeSource')).toEqual([[MAIN_ID]]))
+  stop()
 })

@@ -10,19 +10,20 @@ const BootSplash = lazy(async () => ({ default: (await import('./splash/boot-spl
 
 /** The whole page: the lock screen until a wallet is open, the start-up show once if the user wants it, then the shell. */
 export function MobileShell() {
-  const { wallet, open, lock, error, clearError } = useOpenWallet()
+  const session = useOpenWallet()
   const [phrase, setPhrase] = useState<string | null>(null)
   const [bootMode, setBootMode] = useState(wantedBootMode)
 
   // It comes while the user types the password.
   useEffect(() => void loadOpenShell(), [])
 
+  const { wallet } = session
   if (!wallet) {
     return (
       <LockScreen
         onUnlocked={(state, newPhrase) => {
           if (newPhrase) setPhrase(newPhrase)
-          open(state)
+          session.open(state)
         }}
       />
     )
@@ -32,14 +33,7 @@ export function MobileShell() {
       {bootMode ? (
         <BootSplash mode={bootMode} onDone={() => setBootMode(null)} />
       ) : (
-        <OpenShell
-          wallet={wallet}
-          phrase={phrase}
-          onPhraseWritten={() => setPhrase(null)}
-          onLock={lock}
-          error={error}
-          onClearError={clearError}
-        />
+        <OpenShell session={{ ...session, wallet }} phrase={phrase} onPhrase={setPhrase} />
       )}
     </Suspense>
   )

@@ -1,61 +1,164 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage.ts'
-import type { WalletState } from '#common/types/wallet.ts'
+import { SiteFrame } from '#ui/browser/site-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
+import { stepText } from '#ui/reading/task-panel.tsx'
+import { ProgressBar } from '#ui/spinner.tsx'
+import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
-import { AppErrorBoundary } from './app-error-boundary.tsx'
 import { Balance } from './balance.tsx'
+import { BottomBar, type Toast } from './bottom-bar.tsx'
+import { OpenDialog } from './open-dialog.tsx'
 import styles from './open-shell.module.css'
-import { SettingsTab } from './settings-tab.tsx'
+import { PlacedScreen } from './placed-screen.tsx'
+import { SaveFailure } from './save-failure.tsx'
+import type { Shell, ShellDialog } from './shell.ts'
 import { ShellHeader } from './shell-header.tsx'
-import { WalletTab } from './wallet-tab.tsx'
+import { payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './shown-wallets.ts'
+import { TabScreen } from './tab-screen.tsx'
+import { useBackgroundWork } from './use-background-work.ts'
+import type { OpenWallet } from './use-open-wallet.ts'
 
 const FOLDED_KEY = 'quenrix.balance.folded'
+const TOAST_SHOWN_MS = 12_000
 
 interface OpenShellProps {
-  wallet: WalletState
+  session: OpenWallet & { wallet: NonNullable<OpenWallet['wallet']> }
   /** The words of a wallet that was just made. */
   phrase: string | null
-  onPhraseWritten: () => void
-  onLock: () => Promise<void>
-  error: string | null
-  onClearError: () => void
+  onPhrase: (phrase: string | null) => void
 }
 
 /** What stands around every screen while a wallet is open. */
-export function OpenShell({ wallet, phrase, onPhraseWritten, onLock, error, onClearError }: OpenShellProps) {
-  const [tab, setTab] = useState<'assets' | 'settings'>('assets')
+export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
+  const { wallet, focus, busy, refreshing, progress } = session
+  const [tab, setTab] = useState<ShellTab>('assets')
+  const [dialog, setDialog] = useState<{ name: ShellDialog; of: string | undefined } | null>(null)
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
+  const [unfoldedOnce, setUnfoldedOnce] = useState(false)
+  const [toast, setToast] = useState<Toast | null>(null)
   const reading = useReadingStatus()
+
+  const shownIds = shownSourceIds(wallet, focus)
+  // A large wallet holds tens of thousands of pieces, and every step of a reading draws the shell.
+  const shown = useMemo(() => summaryOf(wallet, shownSourceIds(wallet, focus)), [wallet, focus])
+  const payingIds = payingSourceIds(wallet, focus)
+  const shell: Shell = {
+    wallet,
+    focus: wallet.sources.some(({ id }) => id === focus) ? focus : null,
+    shown,
+    shownSourceIds: shownIds,
+    payingSourceIds: payingIds,
+    spendable: spendableOf(wallet, payingIds),
+    busy,
+    refreshing,
+    progress,
+    run: session.run,
+    onState: session.onState,
+    refresh: session.refresh,
+    onError: session.onError,
+    onNote: (text, isError = false) => (isError ? session.onError(text) : setToast({ title: text })),
+    go: (to) => {
+      setTab(to)
+      setToast(null)
+      window.scrollTo(0, 0)
+    },
+    open: (name, of) => setDialog({ name, of }),
+    close: () => setDialog(null),
+    showPhrase: onPhrase,
+    lock: session.lock,
+  }
+  useBackgroundWork(shell, setToast)
+
+  const goWhereAsked = useEffectEvent((wanted: ShellTab) => TABS.has(wanted) && shell.go(wanted))
+  useEffect(() => listen('quenrix:tab', (wanted) => goWhereAsked(wanted)), [])
+  useEffect(() => (toast ? later(TOAST_SHOWN_MS, () => setToast(null)) : undefined), [toast])
 
   const fold = (isFolded: boolean) => {
     setFolded(isFolded)
+    setUnfoldedOnce(false)
     writeStored(FOLDED_KEY, isFolded ? '1' : '0')
   }
+  const resync = async () => {
+    const outcome = await session.resync()
+    if (outcome) shell.onNote(outcome)
+    // Whoever asks for news wants to see the balance; the device still remembers that it was folded.
+    setUnfoldedOnce(true)
+  }
+  const balanceOpen = (!folded || unfoldedOnce) && tab !== 'apps'
 
   return (
-    <div className={styles.shell}>
-      <ShellHeader
-        wallet={wallet}
-        balanceFolded={folded}
-        onUnfold={() => fold(false)}
-        settingsOpen={tab === 'settings'}
-        onSettings={() => setTab(tab === 'settings' ? 'assets' : 'settings')}
-      />
-      <ReadingBanner compact reading={reading} />
-      {!folded && <Balance wallet={wallet} onFold={() => fold(true)} />}
-      <main className={styles.main}>
-        <ErrorLine text={error} onClear={onClearError} />
-        {tab === 'assets' ? (
-          <AppErrorBoundary name="Quenrix">
-            <WalletTab wallet={wallet} />
-          </AppErrorBoundary>
-        ) : (
-          <SettingsTab onLock={onLock} onBack={() => setTab('assets')} />
+    <PlacedScreen at="coinsHub" shell={shell} quiet>
+      <div className={styles.shell}>
+        {(busy || refreshing) && (
+          <div className={styles.working}>
+            <ProgressBar label={(progress && stepText(progress)) || 'Working'} value={percentOf(progress)} />
+          </div>
         )}
-      </main>
-      {phrase && <RecoveryPhraseModal phrase={phrase} onDone={onPhraseWritten} />}
-    </div>
+        <ShellHeader
+          shell={shell}
+          showTotal={!balanceOpen && tab !== 'apps'}
+          onUnfold={() => fold(false)}
+          onResync={resync}
+          hasFailed={session.error !== null}
+          settingsOpen={tab === 'settings'}
+        />
+        <ReadingBanner compact reading={reading} className={styles.reading} />
+        {balanceOpen && (
+          <Balance
+            satoshis={wallet.lastRefresh ? shown.total : null}
+            chart={tab === 'assets'}
+            onFold={() => fold(true)}
+          >
+            <PlacedScreen at="balanceNotes" shell={shell} quiet />
+          </Balance>
+        )}
+        <main className={styles.main}>
+          <div className={styles.error}>
+            <ErrorLine text={session.error} onClear={() => session.onError(null)} />
+          </div>
+          <SaveFailure />
+          <TabScreen shell={shell} tab={tab} />
+        </main>
+        <BottomBar
+          tab={tab}
+          onTab={shell.go}
+          toast={toast}
+          onToast={(pressed) => {
+            setToast(null)
+            if (pressed.tab) shell.go(pressed.tab)
+          }}
+        />
+        {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
+        {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onPhrase(null)} />}
+        <CoverRequestHost />
+        <SiteFrame identity={identityLabel(wallet)} />
+        <div className={styles.update}>
+          <PlacedScreen at="updateCheck" shell={shell} quiet />
+        </div>
+      </div>
+    </PlacedScreen>
   )
+}
+
+const TABS: ReadonlySet<string> = new Set<ShellTab>([
+  'assets',
+  'activity',
+  'tokens',
+  'send',
+  'receive',
+  'apps',
+  'settings',
+])
+
+const identityLabel = ({ sources, settings }: Shell['wallet']): string | null =>
+  sources.find(({ id }) => id === settings.identitySourceId)?.label ?? null
+
+/** How far a long task is, when it says so. */
+function percentOf(progress: Shell['progress']): number | undefined {
+  const { done = 0, total = 0 } = progress ?? {}
+  return total > 0 ? Math.round((done / total) * 100) : undefined
 }

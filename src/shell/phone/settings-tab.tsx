@@ -1,23 +1,26 @@
 import { Button } from '#ui/button.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { DiagnosticsPanel } from '#wallet-screens/diagnostics/diagnostics-panel.tsx'
 import styles from './open-shell.module.css'
+import { PlacedScreen } from './placed-screen.tsx'
+import { SCREENS } from './screens.ts'
+import type { Shell } from './shell.ts'
 
-interface SettingsTabProps {
-  onLock: () => Promise<void>
-  onBack: () => void
-}
-
-export function SettingsTab({ onLock, onBack }: SettingsTabProps) {
-  const lock = useAction(onLock)
+/** The ways to another wallet, a backup and the lock; below them every setting. */
+export function SettingsTab({ shell }: { shell: Shell }) {
+  const lock = useAction(shell.lock)
   return (
     <>
-      <Button kind="quiet" className={styles.back} onClick={onBack}>
-        ← Wallet
-      </Button>
       <h1>Settings</h1>
-      <Button wide busy={lock.busy} onClick={lock.run}>
-        Lock
-      </Button>
+      <div className={styles.settingsRow}>
+        {SCREENS.addWallet && <Button onClick={() => shell.open('addWallet')}>Add a wallet</Button>}
+        {SCREENS.backup && <Button onClick={() => shell.open('backup')}>Back up</Button>}
+        <Button busy={lock.busy} onClick={lock.run}>
+          Lock
+        </Button>
+      </div>
+      <DiagnosticsPanel />
+      <PlacedScreen at="settings" shell={shell} />
     </>
   )
 }

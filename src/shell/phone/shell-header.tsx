@@ -1,41 +1,75 @@
 import { SATS_PER_BSV } from '#common/money.ts'
-import type { WalletState } from '#common/types/wallet.ts'
 import { faceOf } from '#facade/network/people/face-summary.ts'
 import { IconButton } from '#ui/button.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { NOT_READ } from './balance.tsx'
 import styles from './open-shell.module.css'
+import { ResyncButton } from './resync-button.tsx'
+import { SCREENS } from './screens.ts'
+import type { Shell } from './shell.ts'
 import { ShellIcon } from './shell-icon.tsx'
 
 interface ShellHeaderProps {
-  wallet: WalletState
-  balanceFolded: boolean
+  shell: Shell
+  /** The balance stands here in short. */
+  showTotal: boolean
   onUnfold: () => void
+  onResync: () => void
+  /** The last task failed. */
+  hasFailed: boolean
   settingsOpen: boolean
-  onSettings: () => void
 }
 
-/** Whose wallet it is, the balance when it is folded, and the way to the settings. */
-export function ShellHeader({ wallet, balanceFolded, onUnfold, settingsOpen, onSettings }: ShellHeaderProps) {
+const PROFILE = 'picture, name, $handle, paymail, domains'
+
+/** Whose wallet it is, the balance when it is folded, and the ways to profile, resync and settings. */
+export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, settingsOpen }: ShellHeaderProps) {
+  const { wallet, focus, shown } = shell
   const faces = useFaces()
   const holders = useHolders()
-  const identity = wallet.sources.find(({ id }) => id === wallet.settings.identitySourceId) ?? wallet.sources[0]
-  const face = identity && faceOf(wallet, identity.id, faces, holders)
-  const label = wallet.sources.length > 1 ? 'All wallets' : (identity?.label ?? 'Quenrix')
-  const total = wallet.lastRefresh ? `${(wallet.totalSatoshis / SATS_PER_BSV).toFixed(4)} BSV` : NOT_READ
+  const { sources, settings } = wallet
+  const identity = sources.find(({ id }) => id === settings.identitySourceId)
+  const focused = sources.find(({ id }) => id === focus)
+  const chip = focused ?? identity ?? sources[0]
+  const face = chip && faceOf(wallet, chip.id, faces, holders)
+  const label = focused?.label ?? (sources.length > 1 ? 'All wallets' : (identity?.label ?? 'Quenrix'))
+
+  const total = wallet.lastRefresh ? `${(shown.total / SATS_PER_BSV).toFixed(4)} BSV` : NOT_READ
+  const isDoubtful = wallet.refreshWarning !== null || wallet.shortfall.length > 0
   return (
     <header className={styles.header}>
-      <div className={styles.chip}>
+      <button
+        type="button"
+        aria-label={`${label}: switch wallets`}
+        className={styles.chip}
+        onClick={() => shell.open('wallets')}
+      >
         <Face pic={face?.pic ?? null} name={label} ring={face?.ring} size={28} />
         <span className={styles.label}>{label}</span>
-      </div>
-      {balanceFolded && (
+        <span aria-hidden="true">▾</span>
+      </button>
+      {SCREENS.profile && (
+        <IconButton
+          label={`Edit your profile: ${PROFILE}`}
+          title={`Your profile: ${PROFILE}`}
+          onClick={() => shell.open('profile')}
+        >
+          ✎
+        </IconButton>
+      )}
+      {showTotal && (
         <button type="button" aria-label={`Show the balance: ${total}`} className={styles.total} onClick={onUnfold}>
+          {isDoubtful && '⚠ '}
           {total} ▾
         </button>
       )}
-      <IconButton label="Settings" aria-pressed={settingsOpen} onClick={onSettings}>
+      <ResyncButton syncing={shell.refreshing} isDoubtful={isDoubtful || hasFailed} onPress={onResync} />
+      <IconButton
+        label="Settings"
+        aria-pressed={settingsOpen}
+        onClick={() => shell.go(settingsOpen ? 'assets' : 'settings')}
+      >
         <ShellIcon name="settings" />
       </IconButton>
     </header>

@@ -1,39 +1,104 @@
-import { useEffect, useRef, useState } from 'react'
+import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import type { Progress } from '#common/types/facade.ts'
+import type { RefreshOptions } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import { resyncWallet } from '#wallet-screens/home/resync.ts'
 
-/** The wallet as the shell shows it, null while it is locked, and the one line that says what went wrong. */
+/** What the shell knows from one unlock to the next lock. */
+interface Period {
+  number: number
+  wallet: WalletState
+  /** The one line that says what went wrong. */
+  error: string | null
+}
+
+export type OpenWallet = ReturnType<typeof useOpenWallet>
+
+/** The wallet as the shell shows it, null while it is locked, and the tasks of its user. */
 export function useOpenWallet() {
-  const [wallet, setWallet] = useState<WalletState | null>(null)
-  const [error, setError] = useState<string | null>(null)
-  /** Counts how often the wallet was locked: what was begun before must change nothing after. */
-  const period = useRef(0)
+  const [period, setPeriod] = useState<Period | null>(null)
+  const [focus, setFocus] = useState<string | null>(null)
+  const [progress, setProgress] = useState<Progress | null>(null)
+  const [tasks, setTasks] = useState(0)
+  const [readings, setReadings] = useState(0)
+  const periods = useRef(0)
 
   // A change that arrives after the lock opens nothing.
-  useEffect(() => window.quenrix.onChanged((state) => setWallet((open) => open && state)), [])
+  useEffect(() => window.quenrix.onChanged((wallet) => setPeriod((now) => now && { ...now, wallet })), [])
+  useEffect(() => window.quenrix.onProgress((step) => setProgress(step.phase === 'done' ? null : step)), [])
 
-  const refresh = async () => {
-    if (!('refresh' in window.quenrix.wallet)) return
-    const begun = period.current
-    setError(null)
+  const number = period?.number
+  /** What was begun before a lock must change nothing after it. */
+  const change = (news: Partial<Period>) =>
+    setPeriod((now) => (now && now.number === number ? { ...now, ...news } : now))
+  const onState = (wallet: WalletState) => change({ wallet })
+
+  const counted = async <Answer>(count: Dispatch<SetStateAction<number>>, task: () => Promise<Answer>) => {
+    count((running) => running + 1)
+    change({ error: null })
     try {
-      const state = await window.quenrix.wallet.refresh()
-      if (period.current === begun) setWallet(state)
+      return await task()
     } catch (failure) {
-      if (period.current === begun) setError(messageOf(failure))
+      change({ error: messageOf(failure) })
+      return undefined
+    } finally {
+      count((running) => running - 1)
+      setProgress(null)
     }
   }
 
-  const open = (state: WalletState) => {
-    setWallet(state)
-    void refresh()
+  const run = <Answer>(task: () => Promise<Answer>) => counted(setTasks, task)
+
+  const refresh = (options?: RefreshOptions) =>
+    counted(setReadings, async () =>
+      onState(await (options ? window.quenrix.wallet.refresh(undefined, options) : window.quenrix.wallet.refresh())),
+    )
+
+  /** Answers how it went, in a sentence. */
+  const resync = () => counted(setReadings, () => resyncWallet(onState))
+
+  const firstRead = useEffectEvent(() => void refresh())
+  useEffect(() => {
+    if (number !== undefined) firstRead()
+  }, [number])
+
+  const open = (wallet: WalletState) => {
+    periods.current += 1
+    setPeriod({ number: periods.current, wallet, error: null })
   }
 
-  const lock = async () => {
-    period.current += 1
-    await window.quenrix.vault.lock()
-    setWallet(null)
+  const lock = () =>
+    run(async () => {
+      await window.quenrix.vault.lock()
+      setPeriod(null)
+    })
+
+  /** Shows and uses one wallet, which speaks for the user from then on. */
+  const focusOn = async (sourceId: string) => {
+    if (sourceId !== period?.wallet.settings.identitySourceId) {
+      onState(await window.quenrix.wallet.setIdentity(sourceId))
+      announce('quenrix:signer')
+    }
+    setFocus(sourceId)
   }
 
-  return { wallet, open, lock, error, clearError: () => setError(null) }
+  return {
+    wallet: period?.wallet ?? null,
+    error: period?.error ?? null,
+    focus,
+    progress,
+    busy: tasks > 0,
+    refreshing: readings > 0,
+    open,
+    lock,
+    run,
+    refresh,
+    resync,
+    onState,
+    onError: (error: string | null) => change({ error }),
+    focusOn,
+    focusAll: () => setFocus(null),
+  }
 }

@@ -1,0 +1,18 @@
+import type { Shell } from '../phone/shell.ts'
+import { BalanceMore } from './balance-more.tsx'
+import { HouseLowNote } from './house-low-note.tsx'
+import { UnsentNote } from './unsent-note.tsx'
+
+/** What stands under the balance. */
+export default function BalanceNotes({ shell }: { shell: Shell }) {
+  const { wallet, shown, busy, refresh } = shell
+  return (
+    <>
+      <HouseLowNote wallet={wallet} />
+      <UnsentNote wallet={wallet} />
+      {wallet.lastRefresh > 0 && (
+        <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />
+      )}
+    </>
+  )
+}

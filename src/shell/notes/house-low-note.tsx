@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react'
+import { every, later } from '#common/clock.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { numbersOf } from '#facade/network/people/numbers.ts'
+import { postAdminRecord } from '#facade/network/reader/admin.ts'
+import { Notice } from '#ui/notice.tsx'
+import { useHolders } from '#ui/people/use-people.ts'
+
+const FIRST_MS = 20_000
+const EVERY_MS = 30 * 60_000
+
+/** The holders of the first numbers keep the house; they hear when its wallet runs low. */
+const FOUNDERS: ReadonlySet<number> = new Set([0, 1, 2])
+
+export function HouseLowNote({ wallet }: { wallet: WalletState }) {
+  const holders = useHolders()
+  const { identitySourceId } = wallet.settings
+  const isFounder =
+    identitySourceId !== undefined &&
+    numbersOf(wallet, identitySourceId, holders).some((number) => FOUNDERS.has(number))
+  const low = useHouseLow(isFounder)
+  return low && <Notice tone="warn">{low}</Notice>
+}
+
+function useHouseLow(isFounder: boolean): string | null {
+  const [low, setLow] = useState<string | null>(null)
+  useEffect(() => {
+    if (!isFounder) return
+    let gone = false
+    const ask = async () => {
+      // The last answer stands while the reader is away.
+      const answer = await postAdminRecord('/admin/house/money').catch(() => null)
+      if (gone || !answer) return
+      setLow(answer.low === true ? String(answer.lowWhy || 'The house is low.') : null)
+    }
+    const stops = [later(FIRST_MS, ask), every(EVERY_MS, ask)]
+    return () => {
+      gone = true
+      for (const stop of stops) stop()
+      setLow(null)
+    }
+  }, [isFounder])
+  return low
+}

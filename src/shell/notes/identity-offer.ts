@@ -1,0 +1,84 @@
+// Which of the user's wallets would be a better face on sites than the one they see now.
+
+import type { NumberHolder } from '#common/types/people.ts'
+import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { identityOf, numbersOf, numbersText } from '#facade/network/people/numbers.ts'
+
+export interface IdentityOffer {
+  source: PublicSource
+  address: string
+  numbers: number[]
+}
+
+interface Answers {
+  /** A wallet that was just added. */
+  suggested: string | null
+  /** Identity addresses put off until the next start. */
+  putOff: ReadonlySet<string>
+  /** Entries turned down for good. */
+  dismissed: readonly string[]
+}
+
+export const identitySourceOf = ({ sources, settings }: WalletState): PublicSource | undefined =>
+  sources.find(({ id }) => id === settings.identitySourceId)
+
+/** The one wallet to offer now: a new one with an identity of its own, else the first that holds a number the face of today lacks. */
+export function identityOffer(
+  wallet: WalletState,
+  holders: readonly NumberHolder[] | null,
+  { suggested, putOff, dismissed }: Answers,
+): IdentityOffer | null {
+  const front = identitySourceOf(wallet)
+  const offers = wallet.sources.flatMap((source) => {
+    const address = identityOf(wallet, source.id)
+    if (!address || source.id === front?.id || putOff.has(address)) return []
+    return [{ source, address, numbers: numbersOf(wallet, source.id, holders) }]
+  })
+  const added = offers.find(({ source }) => source.id === suggested)
+  if (added || !holders) return added ?? null
+  const known = new Set(front ? numbersOf(wallet, front.id, holders) : [])
+  return (
+    offers.find(
+      ({ address, numbers }) => !dismissed.includes(`who:${address}`) && numbers.some((number) => !known.has(number)),
+    ) ?? null
+  )
+}
+
+/** The newest of the wallets that came since, if it brought an identity that sites may know. */
+export function newIdentitySource(wallet: WalletState, seen: ReadonlySet<string>): string | null {
+  const added = wallet.sources.filter(
+    ({ id, origin }) =>
+      !seen.has(id) &&
+      id !== wallet.settings.identitySourceId &&
+      (origin === 'yours' || origin === 'tripcode') &&
+      identityOf(wallet, id) !== null,
+  )
+  return added.at(-1)?.id ?? null
+}
+
+const withNumbers = (label: string, numbers: readonly number[]): string =>
+  numbers.length > 0 ? `“${label}”, ${numbersText(numbers)}` : `“${label}”`
+
+/** What the offered wallet is, and the question whether to use it. */
+export function offerTexts({ source, numbers }: IdentityOffer, front: string, frontNumbers: readonly number[]) {
+  const { label, origin } = source
+  const held = numbersText(numbers)
+  return {
+    title: held
+      ? `“${label}” is ${held} on Morvik.`
+      : `“${label}” is ${origin === 'tripcode' ? 'your tripcode identity' : 'the identity your Yours wallet had'}.`,
+    question: `Sites see one wallet at a time, now ${withNumbers(front, frontNumbers)}. Use “${label}” instead, so Morvik and every other site know you as ${held || 'that wallet'}?`,
+  }
+}
+
+export const nowSeenText = ({ source, numbers }: IdentityOffer): string =>
+  `Sites now see ${withNumbers(source.label, numbers)}. Reload Morvik (or open it again) to be that person there.`
+
+/** A Yours identity that is hidden in the phrase of a wallet added another way. */
+export function hiddenYoursTexts(label: string, numbers: readonly number[]) {
+  const held = numbersText(numbers)
+  return {
+    title: `Your Yours identity,${held && ` ${held},`} is in “${label}”.`,
+    about: `The recovery phrase of “${label}” is also a Yours wallet, the one sites knew you by${held && ` (${held} on Morvik)`}. It went in another way, so Quenrix has been showing sites a different you. Add it as a wallet of its own to be that person here; “${label}” stays as it is.`,
+  }
+}

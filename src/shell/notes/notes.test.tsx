@@ -1,0 +1,169 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { HeldLock, WalletState } from '#common/types/wallet.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
+import { MAIN_ID, sampleState, YOURS_ID } from '../../../test/samples.ts'
+import type { Shell } from '../phone/shell.ts'
+import { shownSourceIds, summaryOf } from '../phone/shown-wallets.ts'
+import { balanceLines } from './balance-lines.ts'
+import BalanceNotes from './balance-notes.tsx'
+import { isNewerVersion } from './newer-version.ts'
+import SitesIdentityNote from './sites-identity-note.tsx'
+import UpdateCheck from './update-check.tsx'
+
+let answers: Record<string, () => Response> = {}
+let asked: string[] = []
+let putBack = () => {}
+beforeEach(() => {
+  localStorage.clear()
+  answers = {}
+  asked = []
+  putBack = answerRequests(async (url) => {
+    asked.push(url)
+    const found = Object.entries(answers).find(([part]) => url.includes(part))
+    return found?.[1]() ?? new Response(null, { status: 503 })
+  })
+})
+afterEach(() => {
+  cleanup()
+  putBack()
+  vi.useRealTimers()
+})
+
+const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
+
+/** The parts of the shell that the notes use, over a wallet that may change. */
+function shellOver(wallet: WalletState, onState: (wallet: WalletState) => void = () => {}): Shell {
+  const shell: Partial<Shell> = {
+    wallet,
+    shown: summaryOf(wallet, shownSourceIds(wallet, null)),
+    busy: false,
+    run: async (task) => task(),
+    refresh: async () => {},
+    onState,
+  }
+  return shell as Shell
+}
+
+const versions = [
+  ['1.10.0', '1.9.9', true],
+  ['1.2', '1.2.0', false],
+  ['1.2.3.9', '1.2.3', false],
+  ['1.2.3-beta', '1.2.2', true],
+  ['1.1.9', '1.2.0', false],
+] as const
+test.each(versions)('version %s is newer than %s: %s', (a, b, newer) => expect(isNewerVersion(a, b)).toBe(newer))
+
+test('a newer version is offered after two refusals and installed once by itself; nothing starts without a package', async () => {
+  vi.useFakeTimers()
+  let refusals = 2
+  let file: object = { version: '9.0.0', android: '#app.apk' }
+  answers['version.json'] = () => (refusals-- > 0 ? new Response(null, { status: 500 }) : Response.json(file))
+  const facade = fakeFacade({ app: { installUpdate: new Error('There is no room left on this phone.') } })
+  render(<UpdateCheck current="1.0.0" platform="android" />)
+  await act(() => vi.advanceTimersByTimeAsync(4400))
+  expect(screen.queryByRole('status')).toBeNull()
+  await act(() => vi.advanceTimersByTimeAsync(500))
+  expect(facade.argsOf('app.installUpdate').map(([url]) => url)).toEqual([`${hosts.productSite}app.apk`])
+  expect(screen.getByRole('button', { name: 'There is no room left on this phone.' })).toHaveProperty('disabled', true)
+  // Within five minutes nobody asks again; later the same version starts no second install.
+  await act(async () => void window.dispatchEvent(new Event('focus')))
+  expect(asked).toHaveLength(3)
+  press('later')
+  await act(() => vi.advanceTimersByTimeAsync(30 * 60_000))
+  expect(screen.getByRole('button', { name: 'Download and install' })).toBeTruthy()
+  expect(facade.argsOf('app.installUpdate')).toHaveLength(1)
+  file = { version: '9.1.0' }
+  await act(() => vi.advanceTimersByTimeAsync(30 * 60_000))
+  expect(screen.getByRole('button', { name: 'Open the web site' })).toBeTruthy()
+  expect(facade.argsOf('app.installUpdate')).toHaveLength(1)
+})
+
+test('the lines of a balance', () => {
+  const quiet = { shortfall: [], held: [], refreshWarning: null }
+  const shown = { ...summaryOf(sampleState(), []), total: 50_000_000, spendable: 49_999_500 }
+  const texts = (more: object) =>
+    balanceLines(quiet, { ...shown, ...more }).map(({ amount, after }) => `${amount}${after}`)
+  expect(texts({})).toEqual([])
+  expect(texts({ spendable: 49_990_000 })).toEqual(['0.4999 ready to spend'])
+  expect(texts({ unconfirmed: 30_000, pendingChange: 10_000 })).toEqual(['0.0002 incoming'])
+})
+
+const KEYS = ['02', '03'].map((start) => start + 'ab'.repeat(32))
+const pot = (address: string): HeldLock => ({
+  address,
+  sourceId: MAIN_ID,
+  sats: 250_000,
+  coins: 1,
+  m: 2,
+  n: 2,
+  mine: 1,
+  script: `52${KEYS.map((key) => `21${key}`).join('')}52ae`,
+})
+
+test('a lock shared with the arbiters is told once, with both its places, and the notes stay open', async () => {
+  answers['/api/arbiters'] = () =>
+    Response.json({ seats: [{ key: KEYS[0] }], desk: { keys: [KEYS[1]?.toUpperCase()] } })
+  fakeFacade({})
+  const wallet = { ...sampleState(), held: [pot('1AAAAAAAAAAAAAAAA'), pot('1BBBBBBBBBBBBBBBB')] }
+  const show = () => render(<BalanceNotes shell={shellOver(wallet)} />)
+  show()
+  press(/more/)
+  expect(screen.getByText('0.0025').parentElement?.textContent).toBe('ℹ 0.0025 BSV in a lock you share')
+  await screen.findByText(
+    /1AAAAAAA…AAAA in “Quenrix” and 1BBBBBBB…BBBB in “Quenrix” is a pot of the arbiters' \(1 payment/,
+  )
+  cleanup()
+  show()
+  expect(screen.getByRole('button', { name: /less/ })).toBeTruthy()
+})
+
+test('payments that never went are told until the user has read them', () => {
+  fakeFacade({})
+  const unsent = (txid: string, why: 'lost' | 'never taken') => ({ txid, at: 1, sent: 1000, why })
+  const first = [unsent('aa', 'lost'), unsent('bb', 'never taken')]
+  const view = render(<BalanceNotes shell={shellOver({ ...sampleState(), unsent: first })} />)
+  expect(
+    screen.getByText(/^2 payments of 0.00002 BSV the network never kept were taken off.*\(something it spent/),
+  ).toBeTruthy()
+  press('OK')
+  expect(screen.queryByText(/never kept/)).toBeNull()
+  view.rerender(
+    <BalanceNotes shell={shellOver({ ...sampleState(), unsent: [...first, unsent('cc', 'never taken')] })} />,
+  )
+  expect(
+    screen.getByText(/^A payment of 0.00001 BSV the network never kept was taken off your History\. Nothing/),
+  ).toBeTruthy()
+})
+
+test('a wallet with a number of its own is offered to sites, and the old face is not offered back', async () => {
+  let wallet = sampleState()
+  const identity = (id: string) =>
+    wallet.sources.find((source) => source.id === id)?.keys.find(({ templateId }) => templateId === 'identity')
+      ?.address ?? ''
+  const [main, yours] = [identity(MAIN_ID), identity(YOURS_ID)]
+  answers['/api/holders'] = () =>
+    Response.json([
+      { n: 5, at: main, ids: [] },
+      { n: 7, at: yours, ids: [] },
+    ])
+  const facade: FacadeAnswers = {
+    wallet: {
+      yoursHidden: { found: [], checked: [MAIN_ID] },
+      setIdentity: (id) => ({ ...wallet, settings: { ...wallet.settings, identitySourceId: id } }),
+    },
+  }
+  fakeFacade(facade)
+  wallet = { ...wallet, settings: { ...wallet.settings, identitySourceId: MAIN_ID } }
+  const show = () => <SitesIdentityNote shell={shellOver(wallet, (next) => (wallet = next))} />
+  const view = render(show())
+  await screen.findByText('“Old Yours wallet” is #7 on Morvik.')
+  await act(async () => press('Use it on sites'))
+  view.rerender(show())
+  expect(screen.getByText(/^Sites now see “Old Yours wallet”, #7\. Reload Morvik/)).toBeTruthy()
+  expect(screen.queryByText(/“Quenrix” is #5/)).toBeNull()
+  expect(localStorage.getItem('quenrix.whoOnSites.dismissed.v1')).toBe(JSON.stringify([`who:${main}`]))
+})

@@ -1,0 +1,169 @@
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { HiddenYours } from '#common/types/facade-wallet.ts'
+import { identityOf, numbersAt, numbersOf } from '#facade/network/people/numbers.ts'
+import { setSignerIdentity } from '#facade/network/people/signer.ts'
+import { Button } from '#ui/button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { useHolders } from '#ui/people/use-people.ts'
+import type { Shell } from '../phone/shell.ts'
+import {
+  hiddenYoursTexts,
+  identityOffer,
+  identitySourceOf,
+  newIdentitySource,
+  nowSeenText,
+  offerTexts,
+} from './identity-offer.ts'
+import styles from './notes.module.css'
+import { type Dismissal, dismiss, readDismissed, recentlyCheckedIds, rememberChecked } from './who-on-sites.ts'
+
+type Found = HiddenYours['found'][number]
+
+/** Offers, one at a time, another wallet of the user's as the face that sites see. */
+export default function SitesIdentityNote({ shell }: { shell: Shell }) {
+  const { wallet, busy, run, onState } = shell
+  const holders = useHolders()
+  const [dismissed, setDismissed] = useState(readDismissed)
+  const [putOff, setPutOff] = useState<ReadonlySet<string>>(new Set())
+  const [suggested, setSuggested] = useNewWallet(shell)
+  const [hidden, setHidden] = useHiddenYours(dismissed)
+  const [done, setDone] = useState<string | null>(null)
+
+  const front = identitySourceOf(wallet)
+  const turnDown = (entry: Dismissal) => setDismissed(dismiss(entry))
+  // Whoever steps back is not offered again.
+  const frontAddress = front ? identityOf(wallet, front.id) : null
+  const before = useRef(frontAddress)
+  useEffect(() => {
+    if (before.current && frontAddress && before.current !== frontAddress)
+      setDismissed(dismiss(`who:${before.current}`))
+    before.current = frontAddress
+  }, [frontAddress])
+
+  const offer = identityOffer(wallet, holders, { suggested, putOff, dismissed })
+  const use = (chosen: NonNullable<typeof offer>) =>
+    run(async () => {
+      onState(await setSignerIdentity(chosen.source.id))
+      setSuggested(null)
+      setDone(nowSeenText(chosen))
+    })
+  const drop = (one: Found) => setHidden((list) => list.filter((other) => other !== one))
+  const add = (one: Found) =>
+    run(async () => {
+      const added = await window.quenrix.wallet.addYoursFrom(one.sourceId, 'Yours')
+      onState(added.state)
+      drop(one)
+      setSuggested(added.sourceId)
+    })
+
+  return (
+    <>
+      {done && (
+        <Notice tone="good">
+          {done}
+          <div className={styles.buttons}>
+            <Button title="Click to close" onClick={() => setDone(null)}>
+              OK
+            </Button>
+          </div>
+        </Notice>
+      )}
+      {offer && (
+        <Question
+          {...offerTexts(offer, front?.label ?? 'your wallet', front ? numbersOf(wallet, front.id, holders) : [])}
+          yes="Use it on sites"
+          busy={busy}
+          onYes={() => use(offer)}
+          onLater={() => {
+            setPutOff(new Set([...putOff, offer.address]))
+            setSuggested(null)
+          }}
+          onNever={() => {
+            turnDown(`who:${offer.address}`)
+            setSuggested(null)
+          }}
+        />
+      )}
+      {hidden.map((one) => {
+        const { title, about } = hiddenYoursTexts(one.label, numbersAt(holders, one.identityAddress))
+        return (
+          <Question
+            key={one.identityAddress}
+            title={title}
+            question={about}
+            yes="Add it"
+            busy={busy}
+            onYes={() => add(one)}
+            onLater={() => drop(one)}
+            onNever={() => {
+              turnDown(`yours:${one.identityAddress}`)
+              drop(one)
+            }}
+          />
+        )
+      })}
+    </>
+  )
+}
+
+/** The wallet that was added last, when it brought an identity of its own. */
+function useNewWallet({ wallet }: Shell) {
+  const [suggested, setSuggested] = useState<string | null>(null)
+  const seen = useRef<ReadonlySet<string> | null>(null)
+  const ids = wallet.sources.map(({ id }) => id)
+  const look = useEffectEvent(() => {
+    const added = seen.current && newIdentitySource(wallet, seen.current)
+    seen.current = new Set(ids)
+    if (added) setSuggested(added)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another list of wallets asks for a look.
+  useEffect(look, [ids.join()])
+  return [suggested, setSuggested] as const
+}
+
+/** Yours identities hidden in phrases of the user's wallets, looked for once. */
+function useHiddenYours(dismissed: readonly string[]) {
+  const [hidden, setHidden] = useState<readonly Found[]>([])
+  const look = useEffectEvent(async (signal: AbortSignal) => {
+    const answer = await window.quenrix.wallet.yoursHidden(recentlyCheckedIds())
+    if (signal.aborted || !Array.isArray(answer?.found) || !Array.isArray(answer.checked)) return
+    rememberChecked(answer.checked)
+    setHidden(answer.found.filter(({ identityAddress }) => !dismissed.includes(`yours:${identityAddress}`)))
+  })
+  useEffect(() => {
+    const life = new AbortController()
+    // Nobody asked for this search, so its failure is nobody's concern: the next start tries again.
+    look(life.signal).catch(() => {})
+    return () => life.abort()
+  }, [])
+  return [hidden, setHidden] as const
+}
+
+interface QuestionProps {
+  title: string
+  question: ReactNode
+  yes: string
+  busy: boolean
+  onYes: () => void
+  onLater: () => void
+  onNever: () => void
+}
+
+function Question({ title, question, yes, busy, onYes, onLater, onNever }: QuestionProps) {
+  return (
+    <Notice title={title}>
+      {question}
+      <div className={styles.buttons}>
+        <Button kind="main" disabled={busy} onClick={onYes}>
+          {yes}
+        </Button>
+        <Button disabled={busy} onClick={onLater}>
+          Not now
+        </Button>
+        <Button kind="quiet" disabled={busy} onClick={onNever}>
+          Don’t ask again
+        </Button>
+      </div>
+    </Notice>
+  )
+}

@@ -1,0 +1,56 @@
+// What the maker's site says of the newest version.
+import { deadline, now, pause } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { isNewerVersion } from './newer-version.ts'
+
+const TRIES = 3
+const TRY_MS = 8000
+const WAIT_MS = 1500
+
+/** Whose download is offered. */
+export type UpdatePlatform = 'android' | 'linux' | 'windows' | 'windows_arm' | 'mac'
+
+export interface Update {
+  version: string
+  /** The package to install; null when the site names none for this platform. */
+  download: string | null
+}
+
+/** The newer version than the running one, or null; undefined when the site could not be asked. */
+export async function findUpdate(
+  running: string,
+  platform: UpdatePlatform,
+  signal: AbortSignal,
+): Promise<Update | null | undefined> {
+  for (let failures = 1; failures <= TRIES; failures++) {
+    const file = await readVersionFile(signal)
+    const version = pick(file, 'version')
+    if (typeof version === 'string' && version) {
+      return isNewerVersion(version, running) ? { version, download: downloadOf(file, platform) } : null
+    }
+    await pause(WAIT_MS * failures, signal)
+  }
+  return undefined
+}
+
+async function readVersionFile(signal: AbortSignal): Promise<unknown> {
+  try {
+    const url = `${hosts.productSite}version.json?${now()}`
+    const answer = await request(url, { cache: 'no-store', signal: AbortSignal.any([signal, deadline(TRY_MS)]) })
+    return answer.ok ? await answer.json() : null
+  } catch {
+    signal.throwIfAborted()
+    return null
+  }
+}
+
+function downloadOf(file: unknown, platform: UpdatePlatform): string | null {
+  const path =
+    platform === 'mac' ? '#download' : (pick(file, platform) ?? (platform === 'windows_arm' && pick(file, 'windows')))
+  if (typeof path !== 'string' || !path) return null
+  const { href } = new URL(`${hosts.productSite}${path.replace(/^#/, '')}`)
+  // A path may not lead away from the maker's site.
+  return href.startsWith(hosts.productSite) ? href : null
+}

@@ -1,0 +1,37 @@
+// What the device remembers of the question as whom sites see the user.
+import { now } from '#common/clock.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+const DISMISSED_KEY = 'quenrix.whoOnSites.dismissed.v1'
+const CHECKED_KEY = 'quenrix.whoOnSites.checked.v1'
+const DISMISSED_KEPT = 200
+const RECHECK_MS = 7 * 24 * 3_600_000
+
+/** "who:" and an identity address: not to be offered again. "yours:" and one: a hidden Yours identity not to be offered again. */
+export type Dismissal = `who:${string}` | `yours:${string}`
+
+export function readDismissed(): string[] {
+  const stored = readStoredJson(DISMISSED_KEY)
+  return Array.isArray(stored) ? stored.map(String) : []
+}
+
+/** Remembers the entry, and gives the whole list. */
+export function dismiss(entry: Dismissal): string[] {
+  const all = [...new Set([...readDismissed(), entry])].slice(-DISMISSED_KEPT)
+  writeStoredJson(DISMISSED_KEY, all)
+  return all
+}
+
+/** When each wallet's phrase was last found to hold no hidden Yours identity; what is a week old counts no more. */
+function recentlyChecked(): [sourceId: string, at: number][] {
+  const stored = readStoredJson(CHECKED_KEY)
+  const entries = typeof stored === 'object' && stored !== null ? Object.entries(stored) : []
+  return entries.filter(([, at]) => typeof at === 'number' && now() - at < RECHECK_MS)
+}
+
+export const recentlyCheckedIds = (): string[] => recentlyChecked().map(([id]) => id)
+
+export function rememberChecked(sourceIds: readonly string[]): void {
+  const checked = [...recentlyChecked(), ...sourceIds.map((id) => [id, now()] as const)]
+  writeStoredJson(CHECKED_KEY, Object.fromEntries(checked))
+}

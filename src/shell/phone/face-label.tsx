@@ -1,0 +1,29 @@
+import type { FaceSummary } from '#common/types/people.ts'
+import { shortAddress, whoLine } from '#facade/network/people/face-summary.ts'
+import { Face } from '#ui/people/face.tsx'
+import styles from './face-label.module.css'
+
+interface FaceLabelProps {
+  face: FaceSummary
+  amount?: string
+  tag?: string | undefined
+  size?: number
+}
+
+/** A wallet as a person: picture, name, who it is on the network, address. */
+export function FaceLabel({ face, amount, tag, size = 40 }: FaceLabelProps) {
+  const who = whoLine(face)
+  return (
+    <span className={styles.face}>
+      <Face pic={face.pic} name={face.nickname.trim() || '?'} ring={face.ring} size={size} />
+      <span className={styles.names}>
+        <b>
+          {face.nickname} {tag && <em>{tag}</em>}
+        </b>
+        {who && <small>{who}</small>}
+        {face.address && <small title={face.address}>{shortAddress(face.address)}</small>}
+      </span>
+      {amount && <span className={styles.amount}>{amount}</span>}
+    </span>
+  )
+}

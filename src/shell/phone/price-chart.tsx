@@ -1,0 +1,98 @@
+import { type PointerEvent, useId, useState } from 'react'
+import { formatUsd } from '#common/money.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import styles from './price.module.css'
+import { changeText, curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
+
+/** The price of BSV and its last day, to be read point by point. Nothing before there is a price. */
+export function PriceChart() {
+  const price = useBsvPrice()
+  const [picked, setPicked] = useState<number | null>(null)
+  if (!price) return null
+
+  const { usd, change24h, at, source, stale } = price
+  const line = price.line && price.line.length > 1 ? price.line : null
+  const up = isUp(price)
+  const chosen = picked === null ? undefined : line?.[picked]
+  const time =
+    chosen !== undefined && picked !== null && line
+      ? hourAgoLabel(picked, line.length)
+      : stale
+        ? `as of ${priceTimeLabel(at)}`
+        : 'last 24 hours'
+  return (
+    <section
+      aria-label="Price of BSV"
+      title={`1 BSV = ${formatUsd(usd)} at ${priceTimeLabel(at)}, from ${source}.`}
+      className={[styles.card, up !== null && (up ? styles.up : styles.down), stale && styles.stale]
+        .filter(Boolean)
+        .join(' ')}
+    >
+      <p className={styles.head}>
+        <span>BSV</span>
+        <b>{formatUsd(chosen ?? usd)}</b>
+        {chosen === undefined && change24h !== null && <span className={styles.change}>{changeText(change24h)}</span>}
+        <small>{time}</small>
+        <span title={stale ? 'The price is not live just now' : 'Live'} className={styles.live} />
+      </p>
+      {line && <Plot line={line} picked={picked} onPick={setPicked} />}
+    </section>
+  )
+}
+
+interface PlotProps {
+  line: readonly number[]
+  picked: number | null
+  onPick: (index: number | null) => void
+}
+
+function Plot({ line, picked, onPick }: PlotProps) {
+  const fade = useId()
+  const points = plotPoints(line)
+  const curve = curvePath(points)
+  const high = formatUsd(Math.max(...line))
+  const low = formatUsd(Math.min(...line))
+  const spot = picked === null ? undefined : points[picked]
+  const pick = (event: PointerEvent<HTMLElement>) => {
+    const { left, width } = event.currentTarget.getBoundingClientRect()
+    const last = line.length - 1
+    onPick(Math.max(0, Math.min(last, Math.round(((event.clientX - left) / width) * last))))
+  }
+  return (
+    <div className={styles.plot}>
+      <div className={styles.drawing} onPointerMove={pick} onPointerDown={pick} onPointerLeave={() => onPick(null)}>
+        <svg
+          viewBox={`0 0 ${PLOT.width} ${PLOT.height}`}
+          preserveAspectRatio="none"
+          role="img"
+          aria-label={`BSV over the last 24 hours: from ${formatUsd(line[0])} to ${formatUsd(line.at(-1))}, high ${high}, low ${low}.`}
+        >
+          <linearGradient id={fade} x1="0" y1="0" x2="0" y2="1">
+            <stop offset="0" stopColor="currentColor" stopOpacity="0.3" />
+            <stop offset="1" stopColor="currentColor" stopOpacity="0" />
+          </linearGradient>
+          <path d={`${curve}L${PLOT.width} ${PLOT.height}L0 ${PLOT.height}Z`} fill={`url(#${fade})`} />
+          <path
+            d={curve}
+            fill="none"
+            stroke="currentColor"
+            strokeWidth="2"
+            strokeLinecap="round"
+            strokeLinejoin="round"
+            vectorEffect="non-scaling-stroke"
+          />
+        </svg>
+        {spot && (
+          <i
+            className={styles.spot}
+            style={{ left: `${(spot[0] / PLOT.width) * 100}%`, '--at': `${(spot[1] / PLOT.height) * 100}%` } as object}
+          />
+        )}
+      </div>
+      <p aria-hidden="true" className={styles.axis}>
+        <span>{high}</span>
+        <span>{low}</span>
+      </p>
+    </div>
+  )
+}

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { curvePath, hourAgoLabel, isUp, plotPoints, tickerTitle } from './price-texts.ts'
+
+test('a flat line lies along the lower margin; a rising one ends at the upper', () => {
+  expect(plotPoints([5, 5, 5]).map(([, y]) => y)).toEqual([108, 108, 108])
+  expect(plotPoints([1, 2]).at(-1)).toEqual([600, 12])
+  expect(
+    curvePath([
+      [0, 0],
+      [300, 60],
+      [600, 0],
+    ]),
+  ).toBe('M0.0 0.0C50.0 10.0 200.0 60.0 300.0 60.0C400.0 60.0 550.0 10.0 600.0 0.0')
+})
+
+test.each([
+  [0, null, true],
+  [-0.1, [1, 2], false],
+  [null, [2, 1], false],
+  [null, [1], null],
+])('a change of %s with the line %j is up: %s', (change24h, line, up) => expect(isUp({ change24h, line })).toBe(up))
+
+test('the last point is now', () => expect(hourAgoLabel(23, 24)).toBe('now'))
+
+test('the ticker says what it shows, and that it may be old', () =>
+  expect(tickerTitle({ usd: 45.1, change24h: -1.2, line: null, at: 0, source: 'CoinGecko', stale: true })).toBe(
+    '1 BSV = $45.10, from CoinGecko; down 1.20% over the last 24 hours (may be out of date: the price could not be read lately). Press to open the wallet.',
+  ))

@@ -1,0 +1,77 @@
+// The price of BSV in words, and the line of its last day as a drawing.
+import { now } from '#common/clock.ts'
+import { formatUsd } from '#common/money.ts'
+import type { PriceState } from '#ui/coins/bsv-price.ts'
+
+const clockTime: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' }
+
+/** "14:32" today, else "Mar 5, 14:32". */
+export function priceTimeLabel(at: number): string {
+  const then = new Date(at * 1000)
+  const isToday = then.toDateString() === new Date(now()).toDateString()
+  return isToday
+    ? then.toLocaleTimeString([], clockTime)
+    : then.toLocaleString([], { month: 'short', day: 'numeric', ...clockTime })
+}
+
+/** When point `index` of a line of `count` hourly prices was: "now", "9 AM". */
+export function hourAgoLabel(index: number, count: number): string {
+  const hours = count - 1 - index
+  return hours <= 0 ? 'now' : new Date(now() - hours * 3_600_000).toLocaleTimeString([], { hour: 'numeric' })
+}
+
+/** Unknown without a change and without a line. */
+export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>): boolean | null {
+  if (change24h !== null) return change24h >= 0
+  const [first] = line ?? []
+  const last = line?.at(-1)
+  return line && line.length > 1 && first !== undefined && last !== undefined ? last >= first : null
+}
+
+/** "▲ 1.20%". */
+export const changeText = (percent: number, space = ' ', decimals = 2): string =>
+  `${percent >= 0 ? '▲' : '▼'}${space}${Math.abs(percent).toFixed(decimals)}%`
+
+export const worthTitle = ({ usd, stale, at, source }: PriceState): string =>
+  `Your BSV at 1 BSV = ${formatUsd(usd)}${stale ? ` (as of ${priceTimeLabel(at)})` : ''}, from ${source}.`
+
+/** The price, where it is from and how it moved; then what a press on it does. */
+export function tickerTitle({ usd, change24h, stale, source }: PriceState): string {
+  const moved =
+    change24h !== null &&
+    `; ${change24h >= 0 ? 'up' : 'down'} ${Math.abs(change24h).toFixed(2)}% over the last 24 hours`
+  const doubt = stale && ' (may be out of date: the price could not be read lately)'
+  return `1 BSV = ${formatUsd(usd)}, from ${source}${moved || ''}${doubt || ''}. Press to open the wallet.`
+}
+
+/** The box that the line is drawn in; it is stretched to its place. */
+export const PLOT = { width: 600, height: 120, margin: 12 }
+
+type Point = readonly [x: number, y: number]
+
+/** Where each price lies in the box. */
+export function plotPoints(line: readonly number[]): Point[] {
+  const low = Math.min(...line)
+  const range = Math.max(...line) - low || 1
+  const room = PLOT.height - 2 * PLOT.margin
+  return line.map((price, index) => [
+    (index / (line.length - 1)) * PLOT.width,
+    PLOT.margin + (1 - (price - low) / range) * room,
+  ])
+}
+
+/** A smooth curve through the points, as the path of an SVG. */
+export function curvePath(points: readonly Point[]): string {
+  const [start] = points
+  if (!start) return ''
+  const write = ([x, y]: Point) => `${x.toFixed(1)} ${y.toFixed(1)}`
+  const steps = points.slice(1).map((to, index) => {
+    const from = points[index] ?? to
+    const before = points[index - 1] ?? from
+    const after = points[index + 2] ?? to
+    const leave: Point = [from[0] + (to[0] - before[0]) / 6, from[1] + (to[1] - before[1]) / 6]
+    const arrive: Point = [to[0] - (after[0] - from[0]) / 6, to[1] - (after[1] - from[1]) / 6]
+    return `C${write(leave)} ${write(arrive)} ${write(to)}`
+  })
+  return `M${write(start)}${steps.join('')}`
+}

@@ -1,0 +1,45 @@
+import { useEffect, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
+import styles from './open-shell.module.css'
+import { ShellIcon } from './shell-icon.tsx'
+
+const RESYNC_DONE_MS = 3_000
+
+interface ResyncButtonProps {
+  syncing: boolean
+  /** The last reading left something out. */
+  isDoubtful: boolean
+  onPress: () => void
+}
+
+/** Reads everything again, and says for a moment that it is up to date. */
+export function ResyncButton({ syncing, isDoubtful, onPress }: ResyncButtonProps) {
+  const [done, setDone] = useState(false)
+  const wasSyncing = useRef(false)
+  useEffect(() => {
+    if (syncing) {
+      wasSyncing.current = true
+      setDone(false)
+      return
+    }
+    if (!wasSyncing.current) return
+    wasSyncing.current = false
+    setDone(true)
+    return later(RESYNC_DONE_MS, () => setDone(false))
+  }, [syncing])
+  const isDone = done && !isDoubtful
+  return (
+    <button
+      type="button"
+      aria-label="Resync"
+      aria-busy={syncing}
+      aria-disabled={syncing}
+      title="Resync: the wallet read again, and Twetch put back in step"
+      className={styles.resync}
+      onClick={syncing ? undefined : onPress}
+    >
+      <ShellIcon name={isDone ? 'done' : 'resync'} size={17} />
+      <span>{syncing ? 'Resyncing…' : isDone ? 'Up to date' : 'Resync'}</span>
+    </button>
+  )
+}

@@ -1,0 +1,183 @@
+// The screens that the shell shows: one row each. A row names the screen for messages, the module whose default export it is
+// (loaded when first shown), and what it is handed of the shell. To add yours, put a row at its place:
+//
+//   settings: screen('Settings', () => import('#wallet-screens/settings/settings-screen.tsx'), (shell) => ({
+//     state: shell.wallet,
+//     onState: shell.onState,
+//   })),
+//
+// The shell leaves out what has no row, and every button that would open it. What it hands out stands in shell.ts: above all
+// `shell.run`, which runs a task of the user with the shell busy and a failure in its error line. `shell.open('backup', id)`
+// opens a dialog, whose row gets that id as `of`. A screen that crashes or still loads leaves the rest of the page alone.
+
+import { type ComponentType, createElement, lazy, type ReactElement, type ReactNode } from 'react'
+import { APP_VERSION } from '#common/version.ts'
+import { AppErrorBoundary } from './app-error-boundary.tsx'
+import type { Shell } from './shell.ts'
+
+/** Where a screen can stand. */
+export type Place =
+  /** A tab of its own, with the way back above it; `shell.go('tokens')` leads there. */
+  | 'activity'
+  | 'tokens'
+  | 'send'
+  | 'receive'
+  /** Under the button that locks the wallet. */
+  | 'settings'
+  /** Dialogs over everything, after `shell.open(…)`; they call `shell.close`. `of`: a wallet's id, or nothing for all. */
+  | 'addWallet'
+  | 'backup'
+  /** The two halves of the sheet "Your profile". */
+  | 'profile'
+  | 'names'
+  /** Stands around everything of the shell, which it is given as `children`. */
+  | 'coinsHub'
+  /** On the wallet's home, under its tabs "Tokens" and "Assets". */
+  | 'homeTokens'
+  | 'homeAssets'
+  /** Under the balance. */
+  | 'balanceNotes'
+  /** On the wallet's home, under its buttons: what comes late must not move them. */
+  | 'sitesIdentity'
+  /** Mounted while a wallet is open; shows itself when it has something to say. */
+  | 'updateCheck'
+
+export interface ShellScreen {
+  name: string
+  /** Loads its code ahead, so that the first press opens it at once. */
+  load: () => Promise<unknown>
+  show(shell: Shell, of?: string, children?: ReactNode): ReactElement
+}
+
+export const SCREENS: Partial<Record<Place, ShellScreen>> = {
+  activity: screen(
+    'History',
+    () => import('#wallet-screens/activity/history-screen.tsx'),
+    ({ wallet }) => ({
+      balances: wallet.balances,
+    }),
+  ),
+  tokens: screen(
+    'Tokens',
+    () => import('#wallet-screens/tokens/tokens-view.tsx'),
+    ({ wallet }) => ({ state: wallet }),
+  ),
+  send: screen(
+    'Send',
+    () => import('#wallet-screens/send/send-screen.tsx'),
+    (shell) => ({
+      spendable: shell.spendable,
+      sourceIds: shell.payingSourceIds,
+      changeSourceId: shell.focus ?? undefined,
+      sources: shell.wallet.sources,
+      busy: shell.busy,
+      refreshing: shell.refreshing,
+      onSend: (request) =>
+        shell.run(async () => {
+          const sent = await window.quenrix.wallet.send(request)
+          shell.onState(sent.state)
+          return sent
+        }),
+      onState: shell.onState,
+      onNote: shell.onNote,
+    }),
+  ),
+  receive: screen(
+    'Receive',
+    () => import('#wallet-screens/receive/receive-screen.tsx'),
+    (shell) => ({
+      sources: shell.wallet.sources,
+      selected: shell.shownSourceIds,
+      identitySourceId: shell.wallet.settings.identitySourceId,
+      focusSourceId: shell.focus,
+      funnel: shell.wallet.settings.funnelToNative !== false,
+    }),
+  ),
+  coinsHub: screen(
+    'Coins',
+    () => import('#wallet-screens/coins/hub/coins-hub-provider.tsx'),
+    (shell) => ({
+      state: shell.wallet,
+      total: shell.shown.total,
+      spendable: shell.spendable,
+      sendBsv: async (to, satoshis, max) => {
+        const sent = await window.quenrix.wallet.send({
+          to,
+          satoshis,
+          sweep: max,
+          fromSourceIds: shell.payingSourceIds,
+          ...(shell.focus && { changeSourceId: shell.focus }),
+        })
+        shell.onState(sent.state)
+        return sent
+      },
+      onState: shell.onState,
+      Guard: AppErrorBoundary,
+    }),
+  ),
+  homeTokens: screen(
+    'What you hold',
+    () => import('#wallet-screens/coins/lists/home-tokens.tsx'),
+    (shell) => ({ onManage: () => shell.go('tokens') }),
+  ),
+  profile: screen(
+    'Your profile',
+    () => import('#wallet-screens/profile/profile-screen.tsx'),
+    () => ({}),
+  ),
+  names: screen(
+    'Your names',
+    () => import('#wallet-screens/names/names-screen.tsx'),
+    () => ({}),
+  ),
+  balanceNotes: screen(
+    'Balance notes',
+    () => import('../notes/balance-notes.tsx'),
+    (shell) => ({ shell }),
+  ),
+  sitesIdentity: screen(
+    'Your identity on sites',
+    () => import('../notes/sites-identity-note.tsx'),
+    (shell) => ({ shell }),
+  ),
+  updateCheck: screen(
+    'Updates',
+    () => import('../notes/update-check.tsx'),
+    () => ({
+      current: APP_VERSION,
+      platform: 'android' as const,
+    }),
+  ),
+  settings: screen(
+    'Settings',
+    () => import('#wallet-screens/settings/settings-screen.tsx'),
+    (shell) => ({
+      state: shell.wallet,
+      busy: shell.busy || shell.refreshing,
+      run: shell.run,
+      refresh: shell.refresh,
+      onState: shell.onState,
+      onNote: shell.onNote,
+      onPhrase: shell.showPhrase,
+    }),
+  ),
+  addWallet: screen(
+    'Add a wallet',
+    () => import('#wallet-screens/add-wallet/add-wallet-dialog.tsx'),
+    (shell) => ({ busy: shell.busy || shell.refreshing, onState: shell.onState, onClose: shell.close }),
+  ),
+  backup: screen(
+    'Back up',
+    () => import('#wallet-screens/backup/backup-dialog.tsx'),
+    (shell, of) => ({ wallets: shell.wallet.sources, start: of, onClose: shell.close }),
+  ),
+}
+
+function screen<Props extends object>(
+  name: string,
+  load: () => Promise<{ default: ComponentType<Props> }>,
+  props: (shell: Shell, of?: string) => Props,
+): ShellScreen {
+  const Screen: ComponentType<Props> = lazy(load)
+  return { name, load, show: (shell, of, children) => createElement(Screen, props(shell, of), children) }
+}

@@ -1,0 +1,73 @@
+// Which wallets the shell shows and which of them pay, and what they hold together.
+import type {
+  Coin,
+  Piece,
+  SigilAsset,
+  SourceBalance,
+  TokenHolding,
+  UnknownOutput,
+  WalletState,
+} from '#common/types/wallet.ts'
+
+/** What the shown wallets hold; amounts in satoshis. */
+export interface ShownSummary {
+  balances: SourceBalance[]
+  utxos: Coin[]
+  ordinals: Piece[]
+  tokens: TokenHolding[]
+  unknown: UnknownOutput[]
+  sigils: SigilAsset[]
+  /** Confirmed and unconfirmed. */
+  total: number
+  spendable: number
+  unconfirmed: number
+  /** Seen by a reading under way whose coins are not loaded yet. */
+  reading: number
+  /** Own change that no block holds yet. */
+  pendingChange: number
+  inAssets: number
+}
+
+/** The wallet in focus if it still exists, else every wallet. */
+export function shownSourceIds({ sources }: WalletState, focus: string | null): string[] {
+  const ids = sources.map(({ id }) => id)
+  return focus !== null && ids.includes(focus) ? [focus] : ids
+}
+
+/** The wallets a payment is made from: the one in focus, else the identity wallet, else all that the settings allow. */
+export function payingSourceIds({ sources, settings }: WalletState, focus: string | null): string[] {
+  if (focus !== null && sources.some(({ id }) => id === focus)) return [focus]
+  const payer = sources.find(({ id }) => id === settings.identitySourceId) ?? sources[0]
+  if (settings.spendFromAllWallets !== true && payer) return [payer.id]
+  const mixed = sources.filter(
+    ({ keepApart, label, origin, role }) =>
+      !keepApart && !(label === 'Posting pocket' && origin === 'quenrix' && role === 'native'),
+  )
+  return (mixed.length > 0 ? mixed : sources).map(({ id }) => id)
+}
+
+/** What these wallets hold together. */
+export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): ShownSummary {
+  const isShown = ({ sourceId }: { sourceId: string }) => sourceIds.includes(sourceId)
+  const balances = wallet.balances.filter(isShown)
+  const utxos = wallet.utxos.filter(isShown)
+  const sum = (amount: (balance: SourceBalance) => number) => balances.reduce((total, one) => total + amount(one), 0)
+  return {
+    balances,
+    utxos,
+    ordinals: wallet.ordinals.filter(isShown),
+    tokens: wallet.tokens.filter(isShown),
+    unknown: wallet.unknown.filter(isShown),
+    sigils: wallet.sigils.filter(isShown),
+    total: sum((one) => one.confirmed + one.unconfirmed),
+    spendable: sum((one) => one.spendable),
+    unconfirmed: sum((one) => one.unconfirmed),
+    reading: sum((one) => one.reading ?? 0),
+    pendingChange: utxos.reduce((total, coin) => total + (coin.pendingChange ? coin.satoshis : 0), 0),
+    inAssets: sum((one) => one.inAssets),
+  }
+}
+
+/** What these wallets can spend now, in satoshis. */
+export const spendableOf = ({ balances }: WalletState, sourceIds: readonly string[]): number =>
+  balances.reduce((sum, { sourceId, spendable }) => sum + (sourceIds.includes(sourceId) ? spendable : 0), 0)
