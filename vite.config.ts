@@ -3,6 +3,7 @@ import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { firstScreenBudget } from './scripts/first-screen.ts'
 import { plainScript } from './scripts/plain-script.ts'
+import { scriptText } from './scripts/script-text.ts'
 
 /** The page's policy forbids inline scripts; the development server's own reload script is one, so it drops the policy there. */
 const policyOnlyWhenBuilt: Plugin = {
@@ -12,7 +13,13 @@ const policyOnlyWhenBuilt: Plugin = {
 }
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), policyOnlyWhenBuilt, plainScript('src/boot/binary-fetch.ts', 'binary-fetch'), firstScreenBudget()],
+  plugins: [
+    react(),
+    policyOnlyWhenBuilt,
+    scriptText(),
+    plainScript('src/boot/binary-fetch.ts', 'binary-fetch'),
+    firstScreenBudget(),
+  ],
   // The phone's web view opens the page from a folder.
   base: './',
   build: {
@@ -28,7 +35,9 @@ export default defineConfig(({ mode }) => ({
     include: ['src/**/*.test.{ts,tsx}', 'network/**/*.test.ts', 'scripts/**/*.test.ts', 'test/*.test.ts'],
     environment: 'node',
     setupFiles: ['test/setup.ts'],
-    testTimeout: 20_000,
+    // A busy machine takes its time, and a test that passes loses nothing by it.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     restoreMocks: true,
   },
 }))

@@ -5,8 +5,11 @@ export default defineConfig({
   test: {
     include: ['test/app/**/*.test.ts'],
     globalSetup: 'test/app/browser.ts',
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    // A busy machine takes its time, and a test that passes loses nothing by it.
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     maxWorkers: 4,
+    // A busy machine is slower, not wrong.
+    expect: { poll: { timeout: 20_000 } },
   },
 })

@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
-import { build, type Plugin } from 'vite'
+import type { Plugin } from 'vite'
+import { builtAlone } from './script-text.ts'
 
 /**
  * Puts a script of its own before everything else in the page: module scripts share their chunks, so none of them can
@@ -12,21 +13,7 @@ export function plainScript(source: string, name: string): Plugin {
     apply: 'build',
     async generateBundle() {
       const entry = fileURLToPath(new URL(`../${source}`, import.meta.url))
-      const built = await build({
-        configFile: false,
-        publicDir: false,
-        logLevel: 'warn',
-        build: {
-          write: false,
-          minify: true,
-          target: 'chrome111',
-          lib: { entry, name: 'plainScript', formats: ['iife'] },
-        },
-      })
-      const results = Array.isArray(built) ? built : 'output' in built ? [built] : []
-      const [chunk] = results.flatMap((result) => result.output)
-      if (chunk?.type !== 'chunk') this.error(`${source} gave no script.`)
-      this.emitFile({ type: 'asset', fileName, source: chunk.code })
+      this.emitFile({ type: 'asset', fileName, source: await builtAlone(entry) })
     },
     transformIndexHtml: () => [{ tag: 'script', attrs: { src: `./${fileName}` }, injectTo: 'head' }],
   }

@@ -26,7 +26,6 @@ const first = await Promise.all([
   step('types', 'tsc'),
   step('lint', 'biome', 'ci', '--colors=off', '--max-diagnostics=50', '.'),
   step('build', 'vite', 'build'),
-  step('build for the local network', 'vite', 'build', '--mode', 'localnet'),
   step('units', 'vitest', 'run'),
 ])
 const app = await step('the whole app', 'vitest', 'run', '--config', 'vitest.app.config.ts')

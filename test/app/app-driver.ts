@@ -1,4 +1,5 @@
 // The app as its user drives it: every whole-app test presses buttons through these, so that a new label is one change.
+import { text as textOf } from 'node:stream/consumers'
 import type { Locator, Page } from 'playwright-core'
 
 const passwordField = (page: Page): Locator => page.getByLabel('Password', { exact: true })
@@ -6,7 +7,7 @@ const repetitionField = (page: Page): Locator => page.getByLabel('Password again
 const press = (page: Page, name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click()
 
 /** The wallet is open, and no dialog stands before it. */
-const shellIsOpen = (page: Page): Promise<void> => page.getByRole('button', { name: 'Settings' }).waitFor()
+const shellIsOpen = (page: Page): Promise<void> => page.getByRole('button', { name: 'Settings', exact: true }).waitFor()
 
 /** Makes the first wallet and confirms that its words are written down; answers the words. */
 export async function createWallet(page: Page, password: string): Promise<string> {
@@ -17,7 +18,7 @@ export async function createWallet(page: Page, password: string): Promise<string
 /** Makes the first wallet from a phrase that was written down before. */
 export async function restoreWallet(page: Page, password: string, phrase: string): Promise<void> {
   await page.getByText('I already have one', { exact: true }).first().click()
-  await page.getByLabel('Recovery phrase').fill(phrase)
+  await page.getByRole('textbox', { name: 'Recovery phrase' }).fill(phrase)
   await chooseFirstPassword(page, password)
   await confirmPhrase(page)
 }
@@ -28,7 +29,8 @@ async function chooseFirstPassword(page: Page, password: string): Promise<void> 
   await press(page, 'Create wallet')
 }
 
-async function confirmPhrase(page: Page): Promise<string> {
+/** Says that the words on the screen are written down; answers them. */
+export async function confirmPhrase(page: Page): Promise<string> {
   const dialog = page.getByRole('dialog', { name: 'Your recovery phrase' })
   await dialog.waitFor()
   const words = await dialog.getByRole('listitem').allInnerTexts()
@@ -76,9 +78,194 @@ export async function restoreWalletFile(page: Page, json: string): Promise<void>
   await page.getByText('Wallet file restored.').waitFor()
 }
 
-/** The address on the wallet's first screen. */
-export const receiveAddress = (page: Page): Promise<string> => page.locator('main code').innerText()
+/** The address that the wallet is paid at. */
+export async function receiveAddress(page: Page): Promise<string> {
+  await press(page, 'Receive')
+  const address = await page.locator('main code').innerText()
+  await press(page, 'Wallet')
+  return address
+}
 
 /** "1.25 BSV", or "Not read yet". */
 export const balance = (page: Page): Promise<string> =>
-  page.getByRole('region', { name: 'Balance' }).getByRole('paragraph').innerText()
+  page.getByRole('region', { name: 'Balance' }).getByRole('paragraph').first().innerText()
+
+/** Pays an address, a person or a paymail, in BSV; answers what the screen says of it. */
+export async function send(page: Page, to: string, amount: string): Promise<string> {
+  await press(page, 'Send')
+  await page.getByLabel('Send to').fill(to)
+  await page.getByLabel('Amount').fill(amount)
+  await press(page, `Send ${amount} BSV`)
+  // An address gives a card of its own, a person or a paymail a line above the form.
+  const said = page.getByRole('heading', { name: /^Sent / }).or(page.getByText(/ sats (sent to|are on their way)/))
+  const text = await said.innerText()
+  await press(page, 'Wallet')
+  return text
+}
+
+/** The titles of the latest lines of the history. */
+export async function history(page: Page): Promise<string[]> {
+  await press(page, 'Activity')
+  await press(page, 'All history →')
+  const lines = page.getByRole('list', { name: 'History' }).getByRole('listitem')
+  await lines.first().waitFor()
+  const titles = await lines.evaluateAll((all) => all.map((line) => line.querySelector('b')?.textContent ?? ''))
+  await press(page, 'Wallet')
+  return titles
+}
+
+/** Uses one wallet alone, by its name. */
+export async function useWallet(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: /: switch wallets$/ }).click()
+  await page.getByRole('dialog').getByRole('region', { name }).getByRole('button').first().click()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+}
+
+/** Opens a web page over the app. */
+export async function openWebPage(page: Page, address: string): Promise<void> {
+  await press(page, 'Apps')
+  await page.getByLabel('Go to').fill(address)
+  await press(page, 'Go')
+  await page.getByRole('region', { name: 'The open site' }).waitFor()
+}
+
+/** Adds a wallet by its recovery phrase, under a name. */
+export async function addWalletByPhrase(page: Page, phrase: string, name: string): Promise<void> {
+  await press(page, 'Settings')
+  await press(page, 'Add a wallet')
+  await press(page, 'Recovery phrase')
+  await page.getByRole('textbox', { name: 'Your 12 or 24 word recovery phrase' }).fill(phrase)
+  await page.getByLabel('Name it').fill(name)
+  await press(page, 'Find everything')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await press(page, 'Wallet')
+}
+
+/** Backs up all wallets; answers the file's text. */
+export async function backUp(page: Page, password: string, how: 'Backup file' | 'Locked backup file'): Promise<string> {
+  await press(page, 'Settings')
+  await press(page, 'Back up')
+  await page.getByRole('radio', { name: how, exact: true }).check()
+  await page.getByRole('textbox', { name: 'Your Quenrix password' }).fill(password)
+  const download = page.waitForEvent('download')
+  await press(page, 'Share the file')
+  const text = await textOf(await (await download).createReadStream())
+  await page.getByRole('dialog').getByText('Close', { exact: true }).click()
+  await press(page, 'Wallet')
+  return text
+}
+
+/** Makes the first wallet of a new device from an unlocked backup file. */
+export async function restoreBackupFile(page: Page, password: string, json: string): Promise<void> {
+  await page.getByText('I already have one', { exact: true }).first().click()
+  await page.getByText('Quenrix backup file', { exact: true }).click()
+  const file = { name: 'backup.json', mimeType: 'application/json', buffer: Buffer.from(json) }
+  await page.getByLabel('Your Quenrix backup file').setInputFiles(file)
+  await chooseFirstPassword(page, password)
+  await shellIsOpen(page)
+}
+
+/** Each wallet's name and what it holds, as the list of wallets shows them. */
+export async function walletsHeld(page: Page): Promise<string[]> {
+  await page.getByRole('button', { name: /: switch wallets$/ }).click()
+  const wallets = page.getByRole('dialog').getByRole('region')
+  await wallets.first().waitFor()
+  const held = await wallets.evaluateAll((all) =>
+    all.map((wallet) => `${wallet.getAttribute('aria-label')}: ${/[\d.]+ BSV/.exec(wallet.textContent ?? '')?.[0]}`),
+  )
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  return held
+}
+
+export const closeWebPage = (page: Page): Promise<void> => press(page, 'Close this site, back to Quenrix')
+
+/** Opens what there is to do with something held, by its name in the list of the home: "Solana", "Receive". */
+export async function openHolding(page: Page, name: string, tab: 'Receive' | 'Send' | 'Swap'): Promise<void> {
+  await page.getByRole('region', { name: 'What you hold' }).getByRole('button', { name }).click()
+  await page.getByRole('dialog', { name }).getByRole('tab', { name: tab }).click()
+}
+
+/** The wallet's address on another chain. */
+export async function coinAddress(page: Page, name: string): Promise<string> {
+  await openHolding(page, name, 'Receive')
+  const address = await page.getByRole('dialog').locator('code').innerText()
+  await press(page, 'Close')
+  return address
+}
+
+const openNames = async (page: Page, kind: '$handle' | '.vyk domains'): Promise<void> => {
+  await page.getByRole('button', { name: /^Edit your profile/ }).click()
+  await page.getByText('$handle, paymail & domains', { exact: true }).click()
+  await page.getByText(kind, { exact: true }).first().click()
+}
+const closeDialog = (page: Page): Promise<void> =>
+  page.getByRole('dialog').getByRole('button', { name: 'Close', exact: true }).click()
+
+/** Takes a name by which others find this wallet. */
+export async function claimHandle(page: Page, handle: string): Promise<void> {
+  await openNames(page, '$handle')
+  await page.getByLabel('Handle', { exact: true }).fill(handle)
+  await press(page, 'Claim it')
+  await page.getByText(`$${handle} claimed.`).waitFor()
+  await closeDialog(page)
+}
+
+/** Buys a name like sam.vyk. */
+export async function registerDomain(page: Page, name: string): Promise<void> {
+  await openNames(page, '.vyk domains')
+  await page.getByLabel('Name', { exact: true }).fill(name)
+  await page.getByRole('button', { name: /^Register for / }).click()
+  await press(page, 'Register')
+  await page.getByText(`${name} registered.`).waitFor()
+  await closeDialog(page)
+}
+
+/** The handle and the domains that the wallet's owner sees as theirs. */
+export async function ownNames(page: Page): Promise<string[]> {
+  await openNames(page, '$handle')
+  const handle = await page
+    .getByText(/^You hold /)
+    .locator('b')
+    .innerText()
+  await page.getByText('.vyk domains', { exact: true }).first().click()
+  const domains = page.getByRole('article').locator('b')
+  await domains.first().waitFor()
+  const names = await domains.allInnerTexts()
+  await closeDialog(page)
+  return [handle, ...names]
+}
+
+/** Takes the payment that a person sent; answers what the screen says of it. */
+export async function acceptPayment(page: Page): Promise<string> {
+  await press(page, 'Receive')
+  await press(page, 'Accept')
+  const taken = await page.getByText(/ sats are yours\.$/).innerText()
+  await press(page, 'Wallet')
+  return taken
+}
+
+/** Closes every dialog and comes back to the wallet's first screen, as it is when it is opened. */
+export async function goHome(page: Page): Promise<void> {
+  for (const dialogs = page.getByRole('dialog'); await dialogs.count(); ) await dialogs.last().press('Escape')
+  await press(page, 'Apps')
+  await press(page, 'Wallet')
+}
+
+/** What is pressed, by its name, or what is typed into fields, by their labels. */
+export type Step = string | RegExp | Readonly<Record<string, string>>
+
+/** Takes one step after the other: `follow(page, 'Send', { Amount: '0.5' })`. */
+export async function follow(page: Page, ...steps: readonly Step[]): Promise<void> {
+  for (const step of steps) {
+    if (typeof step === 'string' || step instanceof RegExp) await pressAny(page, step)
+    else
+      for (const [label, text] of Object.entries(step)) await page.getByLabel(label, { exact: true }).last().fill(text)
+  }
+}
+
+/** Presses a button, a tab or a choice; of several with that name the one in front. */
+async function pressAny(page: Page, name: string | RegExp): Promise<void> {
+  const named = { name, exact: true }
+  const choice = page.locator('label').filter({ has: page.getByRole('radio', named) })
+  await page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).last().click()
+}

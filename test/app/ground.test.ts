@@ -1,0 +1,177 @@
+// The ground under everything: a wallet is made, paid, locked and opened again, and no cut save or second tab loses it.
+import { HD, Mnemonic } from '@bsv/sdk'
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import { mapLimited } from '#common/map-limited.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './app-driver.ts'
+import { openBrowser } from './browser.ts'
+
+const PASSWORD = 'correct horse battery'
+const FILES = ['vault.json', 'vault.next.json', 'vault.backup.json'] as const
+type Stored = Partial<Record<string, string>>
+
+let browser: Browser
+let network: Network
+beforeAll(async () => {
+  browser = await openBrowser()
+  network = await openNetwork({ app: inject('app') })
+})
+afterAll(async () => {
+  await browser.close()
+  await network.close()
+})
+
+/** A phone of its own: nothing of it is shared with others. */
+async function newPhone(): Promise<{ context: BrowserContext; page: Page }> {
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
+  return { context, page: await openApp(context) }
+}
+
+async function openApp(context: BrowserContext): Promise<Page> {
+  const page = await context.newPage()
+  await page.goto(network.app)
+  return page
+}
+
+/** The address of the identity key, worked out by the BSV library from the published standards. */
+const addressOfPhrase = (words: string): string =>
+  HD.fromSeed(Mnemonic.fromString(words).toSeed()).derive("m/44'/236'/1000'/0/0").pubKey.toAddress()
+
+test('a wallet is made, shows what it is paid, pays itself, and is the same after a lock', async () => {
+  const { context, page } = await newPhone()
+  await page.clock.install()
+  await page.reload()
+  const words = await createWallet(page, PASSWORD)
+  const address = await receiveAddress(page)
+  expect(address).toBe(addressOfPhrase(words))
+  await expect.poll(() => balance(page)).toBe('0 BSV')
+
+  network.main.pay(address, 150_000_000)
+  network.main.mine()
+  const listed = await fetch(`${network.hosts.explorer}/v1/bsv/main/address/${address}/unspent/all`)
+  expect(await listed.json()).toMatchObject({ result: [{ value: 150_000_000 }] })
+  // The wallet looks by itself, every 20 seconds.
+  await page.clock.fastForward(21_000)
+  await expect.poll(() => balance(page)).toBe('1.5 BSV')
+
+  const friend = addressOfPhrase(
+    'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about',
+  )
+  await send(page, friend, '0.5')
+  const paid = await fetch(`${network.hosts.explorer}/v1/bsv/main/address/${friend}/unspent/all`)
+  expect(await paid.json()).toMatchObject({ result: [{ value: 50_000_000 }] })
+  await expect.poll(() => balance(page)).toMatch(/^0\.9999/)
+
+  const before = await balance(page)
+  await lock(page)
+  expect(await failToUnlock(page, 'not the password')).toContain('Wrong password.')
+  await unlock(page, PASSWORD)
+  expect(await receiveAddress(page)).toBe(address)
+  expect(await balance(page)).toBe(before)
+  await context.close()
+})
+
+test('only one tab opens the wallet, and a reload in the middle of saves keeps it whole', async () => {
+  const { context, page } = await newPhone()
+  const words = await createWallet(page, PASSWORD)
+  const second = await openApp(context)
+  await second.getByText('Your wallet is open in another tab.').waitFor()
+  expect(await second.getByRole('textbox').count()).toBe(0)
+  await second.close()
+
+  for (const wait of [0, 150, 400, 700, 900]) {
+    await page.evaluate((ms) => {
+      for (const label of ['one', 'two', 'three']) void window.quenrix.wallet.createNative(label)
+      return new Promise((done) => setTimeout(done, ms))
+    }, wait)
+    await page.reload()
+    await unlock(page, PASSWORD)
+    expect(await receiveAddress(page)).toBe(addressOfPhrase(words))
+  }
+  await context.close()
+})
+
+const STATES = {
+  whole: (text: string) => text,
+  cut: (text: string) => text.slice(0, text.length / 2),
+  missing: () => undefined,
+}
+type State = keyof typeof STATES
+const states = Object.keys(STATES) as State[]
+
+/** What a device shows with these copies of its wallet. */
+function shown([vault, next, backup]: readonly [State, State, State]): 'wallet' | 'damaged' | 'no wallet' {
+  if (vault === 'whole' || next === 'whole') return 'wallet'
+  // Nothing but a backup: what is left of a wallet that was set aside.
+  if (vault === 'missing' && next === 'missing') return 'no wallet'
+  if (backup === 'whole') return 'wallet'
+  // The first save of a first wallet was cut: nobody was told that there is one.
+  return vault === 'missing' && backup === 'missing' ? 'no wallet' : 'damaged'
+}
+
+test('whatever a cut save leaves of the three files, the wallet opens from any whole copy', async () => {
+  const { context, page } = await newPhone()
+  const words = await createWallet(page, PASSWORD)
+  await lock(page)
+  const saved = (await readFiles(page))['vault.json'] ?? ''
+  await context.close()
+
+  const cases = states.flatMap((vault) =>
+    states.flatMap((next) => states.map((backup) => [vault, next, backup] as const)),
+  )
+  await mapLimited(cases, 4, async (copies) => {
+    const phone = await newPhone()
+    await phone.page.getByLabel('Password', { exact: true }).waitFor()
+    await writeFiles(phone.page, Object.fromEntries(copies.map((state, i) => [FILES[i], STATES[state](saved)])))
+    await phone.page.reload()
+    // The page has loaded before the app has started.
+    await phone.page.waitForFunction(() => 'quenrix' in window)
+    const status = await phone.page.evaluate(() => window.quenrix.vault.status())
+    const found = status.unreadable ? 'damaged' : status.exists ? 'wallet' : 'no wallet'
+    expect([...copies, found]).toEqual([...copies, shown(copies)])
+    if (found === 'wallet') {
+      await unlock(phone.page, PASSWORD)
+      expect(await receiveAddress(phone.page)).toBe(addressOfPhrase(words))
+    }
+    await phone.context.close()
+  })
+})
+
+/** The app's files, as its browser keeps them. */
+const readFiles = (page: Page): Promise<Stored> =>
+  page.evaluate(
+    () =>
+      new Promise<Stored>((resolve, reject) => {
+        const opening = indexedDB.open('quenrix.files')
+        opening.onerror = () => reject(opening.error)
+        opening.onsuccess = () => {
+          const store = opening.result.transaction('data').objectStore('data')
+          const [names, texts] = [store.getAllKeys(), store.getAll()]
+          store.transaction.oncomplete = () => {
+            opening.result.close()
+            resolve(Object.fromEntries(names.result.map((name, i) => [String(name), texts.result[i]])))
+          }
+        }
+      }),
+  )
+
+const writeFiles = (page: Page, files: Stored): Promise<void> =>
+  page.evaluate(
+    (given) =>
+      new Promise<void>((resolve, reject) => {
+        const opening = indexedDB.open('quenrix.files')
+        opening.onerror = () => reject(opening.error)
+        opening.onsuccess = () => {
+          const change = opening.result.transaction('data', 'readwrite')
+          for (const [name, text] of Object.entries(given))
+            if (text !== undefined) change.objectStore('data').put(text, name)
+          change.onabort = () => reject(change.error)
+          change.oncomplete = () => {
+            opening.result.close()
+            resolve()
+          }
+        }
+      }),
+    files,
+  )

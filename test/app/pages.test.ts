@@ -1,0 +1,180 @@
+// Web pages that use the wallet: two that were written for others like it, and one that means no good.
+import { BSM, PublicKey, Signature, Transaction, Utils } from '@bsv/sdk'
+import type { Browser, Frame, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import { paidTo } from '#engine/payments/on-chain.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { createWallet, openWebPage } from './app-driver.ts'
+import { openBrowser } from './browser.ts'
+import { openPhone, type Phone, type Question } from './phone.ts'
+import { web } from './web.ts'
+
+const TILL = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
+const THIEF = '1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF'
+
+let browser: Browser
+let network: Network
+beforeAll(async () => {
+  browser = await openBrowser()
+  network = await openNetwork({ app: inject('app') })
+})
+afterAll(async () => {
+  await browser.close()
+  await network.close()
+})
+
+async function phoneWith(coins: readonly number[], sites: Record<string, string>, own: string[] = []): Promise<Phone> {
+  const phone = await openPhone(browser, { address: network.app, web: web(sites), own })
+  await createWallet(phone.app, 'correct horse battery')
+  const { address } = await phone.app.evaluate(() => window.quenrix.wallet.receiveAddress())
+  await pay(phone, address, ...coins)
+  return phone
+}
+
+/** Pays the wallet; it has read of it then. */
+async function pay(phone: Phone, address: string, ...coins: number[]): Promise<void> {
+  for (const satoshis of coins) network.main.pay(address, satoshis)
+  network.main.mine()
+  await phone.app.evaluate(() => window.quenrix.wallet.refresh())
+}
+
+const held = (phone: Phone): Promise<number> =>
+  phone.app.evaluate(async () => (await window.quenrix.wallet.state())?.totalSatoshis ?? 0)
+
+/** Presses a button of a page or a frame; answers what it says then. */
+async function press(page: Page | Frame, name: string): Promise<string> {
+  await page.getByRole('button', { name, exact: true }).click()
+  const said = page.getByRole('status', { name, exact: true })
+  await expect.poll(() => said.innerText(), { timeout: 30_000 }).not.toBe('')
+  return said.innerText()
+}
+
+const answerOf = (said: string) => JSON.parse(said.slice('Done: '.length))
+
+const yesOnce = ({ yes }: Question) => yes === 'Allow'
+
+test('a page that knows only the BSV library connects, reads a key and is paid', async () => {
+  const phone = await phoneWith([100_000], { 'https://tea.example': 'shop' })
+  await openWebPage(phone.app, 'tea.example')
+  const site = phone.site()
+  const no = 'Failed: The user declined this request from tea.example.'
+  expect(await press(site, 'Connect')).toBe(no)
+  phone.user.answer = yesOnce
+  const [, , key = ''] = (await press(site, 'Connect')).split(' ')
+  expect(PublicKey.fromString(key).toString()).toBe(key)
+  expect(await press(site, 'Sign the receipt')).toBe('Done: true')
+
+  phone.user.answer = () => false
+  expect(await press(site, 'Buy tea')).toBe(no)
+  expect(paidTo(network, TILL)).toBe(0)
+  phone.user.answer = yesOnce
+  const [, txid = '', tx = ''] = (await press(site, 'Buy tea')).split(' ')
+  expect(phone.questions.at(-2)).toMatchObject({
+    title: 'tea.example',
+    message: `tea.example wants to spend 5000 satoshis plus the network fee to ${TILL}: A pot of green tea`,
+  })
+  expect(Transaction.fromHexBEEF(tx, txid).id('hex')).toBe(txid)
+  expect([network.main.tx(txid)?.txid, paidTo(network, TILL)]).toEqual([txid, 5_000])
+  await phone.close()
+})
+
+test('a page written for the Yours wallet finds all that it needs', async () => {
+  const phone = await phoneWith([100_000], { 'https://mugs.example': 'old-shop' })
+  await openWebPage(phone.app, 'mugs.example')
+  const site = phone.site()
+  phone.user.answer = () => true
+  const [, key = ''] = (await press(site, 'Connect')).split(' ')
+  const address = PublicKey.fromString(key).toAddress()
+  expect(answerOf(await press(site, 'Who is it?'))).toMatchObject({ bsvAddress: address, satoshis: 100_000 })
+
+  phone.user.answer = () => false
+  expect(await press(site, 'Buy a mug')).toBe('Failed: The user declined this request from mugs.example.')
+  phone.user.answer = yesOnce
+  const { txid, rawtx } = answerOf(await press(site, 'Buy a mug'))
+  expect(phone.questions.at(-2)?.message).toMatch(/^mugs.example wants to send 0.00007 BSV \(fee \d+ satoshis\): /)
+  expect([Transaction.fromHex(rawtx).id('hex'), network.main.tx(txid)?.txid]).toEqual([txid, txid])
+  const signed = answerOf(await press(site, 'Sign in'))
+  expect(signed.address).toBe(address)
+  const message = Utils.toArray(signed.message, 'utf8')
+  expect(BSM.verify(message, Signature.fromCompact(signed.sig, 'base64'), PublicKey.fromString(key))).toBe(true)
+
+  await phone.app.evaluate(() => window.quenrix.vault.lock())
+  await expect.poll(() => site.title()).toBe('Signed out')
+  expect(await press(site, 'Buy a mug')).toMatch(/^Failed/)
+  await phone.close()
+})
+
+test('a page that means no good gets what it was granted and nothing more', async () => {
+  const coins = [500_000, ...Array(25).fill(20_000)]
+  const sites = {
+    'https://evil.example': 'hostile',
+    'https://social.example': 'social',
+    'http://social.example': 'hostile',
+    'https://social.example:8443': 'hostile',
+  }
+  const phone = await phoneWith(coins, sites, ['social.example'])
+  await openWebPage(phone.app, 'evil.example')
+  const site = phone.site()
+  const asked = () => phone.questions.splice(0).map(({ message }) => message)
+
+  // It is connected for a day, and may spend 100,000 satoshis within the hour; everything else is refused from here on.
+  phone.user.answer = () => true
+  await press(site, 'Say hello')
+  await press(site, 'Take 2,000')
+  phone.user.answer = () => false
+  asked()
+  expect(await press(site, 'Take 5,000, a hundred times at once')).toBe('Done: 19')
+  expect(paidTo(network, THIEF)).toBe(97_000)
+  asked()
+
+  expect(await press(site, 'Take the largest coin as if it were mine')).toBe('Done: 0')
+  expect(asked()[0]).toMatch(/wants to spend 499500 satoshis/)
+  expect(await press(site, 'Burn a million bytes')).toMatch(/declined/)
+  expect(asked()[0]).toMatch(/wants to spend \d{6} satoshis, \d{6} of them for the network fee/)
+  expect(await press(site, 'Ask in disguise')).toMatch(/declined/)
+  expect(asked()).toEqual([
+    `evil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
+  ])
+
+  const prize = PublicKey.fromString((await press(site, 'Where to send your prize')).slice('Done: '.length))
+  expect(asked()).toEqual([])
+  await pay(phone, prize.toAddress(), 60_000)
+  expect(await press(site, 'Sign the prize away')).toMatch(/declined/)
+  expect(asked()[0]).toContain('a key that holds coins or pieces of yours')
+
+  // The user says yes to the page before, when a trusted one is already in front.
+  phone.user.answer = async () => {
+    await site.getByRole('button', { name: 'Tip' }).waitFor()
+    await phone.app.getByRole('button', { name: 'social.example' }).waitFor()
+    return true
+  }
+  await site.getByRole('button', { name: 'Ask, and lead to a trusted page' }).click()
+  await expect.poll(() => phone.questions.length).toBe(1)
+  expect(await press(site, 'Tip')).toMatch(/^Done/)
+
+  // The trusted page has the advert of the other in it; neither its calls nor those that it forges are heard.
+  phone.user.answer = () => true
+  asked()
+  const advert = site.frame({ url: 'https://evil.example/' })
+  if (!advert) throw new Error('There is no advert.')
+  expect(await press(advert, 'Say hello')).toContain('not a frame inside it')
+  expect(await press(advert, 'Forge calls')).toBe('Done: sent')
+  expect(await press(site, 'Tip')).toMatch(/^Done/)
+  expect(asked()).toEqual([])
+
+  // Neither the unprotected copy of that page nor another port of its host is trusted.
+  phone.user.answer = () => false
+  for (const [address, name] of [
+    ['http://social.example/', 'http://social.example'],
+    ['https://social.example:8443/', 'social.example:8443'],
+  ] as const) {
+    await site.goto(address)
+    expect(await press(site, 'Say hello')).toBe(`Failed: The user declined this request from ${name}.`)
+    expect(await press(site, 'Take 2,000')).toBe(`Failed: The user declined this request from ${name}.`)
+  }
+  expect(paidTo(network, THIEF)).toBe(97_000)
+  await phone.app.evaluate(() => window.quenrix.wallet.refresh())
+  const spent = coins.reduce((sum, coin) => sum + coin, 60_000) - 97_000 - 2 * 3_000
+  expect(await held(phone)).toBeGreaterThan(spent - 1_000)
+  await phone.close()
+})

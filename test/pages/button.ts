@@ -1,0 +1,17 @@
+/** A button that writes below it what its work gave, or why it did not. */
+export function button(name: string, work: () => Promise<unknown>): void {
+  const place = document.createElement('p')
+  const press = document.createElement('button')
+  const said = document.createElement('output')
+  press.textContent = name
+  said.ariaLabel = name
+  press.onclick = async () => {
+    said.textContent = ''
+    said.textContent = await work().then(
+      (answer) => `Done: ${typeof answer === 'string' ? answer : JSON.stringify(answer)}`,
+      (error: Error) => `Failed: ${error.message}`,
+    )
+  }
+  place.append(press, said)
+  document.body.append(place)
+}
