@@ -1,8 +1,12 @@
 // npm run bench: how fast the parts are, against what one would use instead. `npm run bench phrase` runs those whose name
-// has that word. Both sides must give the same answer; the exit code says whether every part is as fast as it must be.
+// has that word. Both sides must give the same answer; the exit code says whether every part is as fast as it must be. Where
+// nothing compares, there are limits.
 import { deepStrictEqual } from 'node:assert'
 import { keysAndSignatures } from './curve.ts'
 import { walkingAPhrase } from './discovery.ts'
+import { openingAndSaving } from './in-the-page.ts'
+import { keepingALargeWallet } from './large-wallet.ts'
+import { type Figure, longestHold, timed } from './measure.ts'
 import { signing250Coins } from './payments.ts'
 import { reading10000Records } from './records.ts'
 
@@ -18,32 +22,15 @@ interface Comparison {
 
 const comparisons: Comparison[] = [...keysAndSignatures, walkingAPhrase, signing250Coins, reading10000Records]
 
+interface Limits {
+  name: string
+  measure(): Promise<Figure[]>
+}
+
+const limits: Limits[] = [keepingALargeWallet, openingAndSaving]
+
 const ENOUGH_MS = 4_000
 const ROUNDS = { least: 2, most: 10 }
-
-async function timed(work: () => Promise<unknown>): Promise<{ answer: unknown; ms: number }> {
-  const began = performance.now()
-  const answer = await work()
-  return { answer, ms: performance.now() - began }
-}
-
-/** The longest time for which the work let nothing else run. */
-async function longestHold(work: () => Promise<unknown>): Promise<number> {
-  let longest = 0
-  let last = performance.now()
-  let watching = true
-  const look = () => {
-    const time = performance.now()
-    longest = Math.max(longest, time - last)
-    last = time
-    if (watching) setImmediate(look)
-  }
-  setImmediate(look)
-  await work()
-  watching = false
-  look()
-  return longest
-}
 
 /** The best times of both sides, which take turns, so that a busy machine slows both. */
 async function compare({ ours, theirs }: Comparison): Promise<{ mine: number; other: number }> {
@@ -51,10 +38,10 @@ async function compare({ ours, theirs }: Comparison): Promise<{ mine: number; ot
   let [mine, other] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY]
   for (let round = 0; round < ROUNDS.most; round++) {
     if (round >= ROUNDS.least && performance.now() - began > ENOUGH_MS) break
-    const [first, second] = [await timed(ours), await timed(theirs)]
-    deepStrictEqual(first.answer, second.answer)
-    mine = Math.min(mine, first.ms)
-    other = Math.min(other, second.ms)
+    const answers: unknown[] = []
+    mine = Math.min(mine, await timed(async () => answers.push(await ours())))
+    other = Math.min(other, await timed(async () => answers.push(await theirs())))
+    deepStrictEqual(answers[0], answers[1])
   }
   return { mine, other }
 }
@@ -72,4 +59,15 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
     ...(pageHeldAtMost === undefined ? [] : [`holds the page ${held.toFixed(0)} ms (at most ${pageHeldAtMost})`]),
   ]
   console.log(`${passed ? 'ok  ' : 'SLOW'} ${name}: ${figures.join(', ')}`)
+}
+
+for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
+  const figures = await measure()
+  console.log(`${name}:`)
+  for (const { what, value, atMost, unit = 'times' } of figures) {
+    const passed = value <= atMost
+    if (!passed) process.exitCode = 1
+    const figure = Number.isInteger(value) ? value : value.toFixed(1)
+    console.log(`${passed ? 'ok  ' : 'SLOW'}   ${what}: ${figure} ${unit} (at most ${atMost})`)
+  }
 }
