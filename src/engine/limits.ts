@@ -77,7 +77,10 @@ export const SPENT_LATELY_MS = 3 * HOUR
 export const OUR_PAYS_MS = DAY
 export const OUR_PAYS_MAX = 300
 export const OWN_COINS_MAX = 2_000
+/** Payments whose end the chain has not told yet are remembered longer. */
+export const OUR_PAYS_OPEN_MS = 30 * DAY
 export const PAY_CHECK_AFTER_MS = 3 * MINUTE
+export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
 export const UNSENT_MAX = 20
 /** Change that the chain does not list yet is held this long. */

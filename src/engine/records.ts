@@ -2,7 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
-import type { Coin, SigilAsset } from '#common/types/wallet.ts'
+import type { Coin, SigilAsset, UnsureRow } from '#common/types/wallet.ts'
 
 export interface Balance {
   confirmed: number
@@ -136,6 +136,8 @@ export interface SentNote {
   /** Satoshis that left the wallet, without the fee. */
   sent: number
   counterparty: string | null
+  /** Addresses that paid. */
+  from: string[]
 }
 
 /** A signed send, with what is to be booked when it goes out. */
@@ -147,10 +149,8 @@ export interface SignedSend {
 }
 
 /** A send that may have gone out although every way to the miners failed. */
-export interface UnsureSend extends SignedSend {
-  /** What was asked for. */
-  request: string
-  at: number
+export interface UnsureSend extends Omit<UnsureRow, 'tx'> {
+  tx: Transaction
 }
 
 /** A payment that is built and signed but not yet sent. */

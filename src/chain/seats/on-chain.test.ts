@@ -8,9 +8,10 @@ import { addressOf } from '../keys/address.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { payTo, spendLock } from '../on-chain.ts'
 import { OP } from '../scripts/opcodes.ts'
-import { inputPreimage, SCOPE, unlockingScript } from '../scripts/sign-input.ts'
+import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../scripts/sign-input.ts'
 import { writeScript } from '../scripts/write.ts'
 import { transferBefore } from '../tokens/write-token.ts'
+import { partyLockHex, partyPresig } from './party-lock.ts'
 import { escrowSignFor, seatSignFor } from './signers.ts'
 
 let network: Network
@@ -68,4 +69,29 @@ test.each<[string, string, Sign, Party[], string]>([
 ])('%s', async (_, lock, sign, signers, outcome) => {
   const home = addressOf(publicKeyOf(first.identityRootKey()))
   expect(await spendLock(network, lock, signedBy(sign, lock, signers), [payTo(home, 1)])).toBe(outcome)
+})
+
+test.each([
+  ['with the house', second, 'taken'],
+  ['with a stranger', stranger, 'script'],
+])('a deed moves by what its holder signed before, %s: %s', async (_, other, outcome) => {
+  const lock = partyLockHex(
+    ...(people.map((one) => toHex(publicKeyOf(one.identityRootKey()))) as [string, string, string]),
+  )
+  const spent = { satoshis: 1, subscript: fromHex(lock) }
+  const unlock: ScriptTemplateUnlock = {
+    estimateLength: async () => 150,
+    sign: async (transaction: Transaction, inputIndex: number) => {
+      const { sourceTransaction, sourceOutputIndex = 0 } = transaction.inputs[inputIndex] ?? {}
+      const before = partyPresig(sourceTransaction?.id('hex') ?? '', sourceOutputIndex, lock, first.identityRootKey())
+      const now = signPreimage(
+        other.identityRootKey(),
+        inputPreimage(transaction, inputIndex, spent, SCOPE.ALL),
+        SCOPE.ALL,
+      )
+      return unlockingScript(OP.FALSE, fromHex(before), now)
+    },
+  }
+  const home = addressOf(publicKeyOf(second.identityRootKey()))
+  expect(await spendLock(network, lock, unlock, [payTo(home, 1)])).toBe(outcome)
 })

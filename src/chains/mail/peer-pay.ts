@@ -140,7 +140,10 @@ export class PeerPay {
       await this.#clear(payment)
       return
     }
-    await this.accept(payment)
+    const { paymentResult } = await this.accept(payment)
+    // Its sender may put the same message into the box again and again.
+    if (pick(paymentResult, 'isNew') === false)
+      throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
     // A payment that was never sent must not be answered with real money.
     if ((await rawTransaction(await txidIn(payment)).catch(() => null)) === null)
       throw new Failure(

@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
 import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { isFollowed } from '../payments/following/followed.ts'
 import { takeUnsure } from '../payments/sending/unsure.ts'
 import { loadMaterial } from '../sources/keys.ts'
 import { countOf, listOf, rowsOf } from './saved-rows.ts'
@@ -64,15 +65,11 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
     if (younger(at, SPENT_LATELY_MS))
       wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at }])
 
-  for (const [txid, at, inputs, addrs, taken] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list'))
-    if (younger(at, OUR_PAYS_MS))
-      wallet.ourPays.set(txid, {
-        at,
-        inputs: inputs.map(String),
-        addrs: addrs.map(String),
-        taken: countOf(taken) ?? 0,
-        checks: 0,
-      })
+  for (const [txid, at, inputs, addrs, takenAt] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list')) {
+    const taken = countOf(takenAt) ?? 0
+    if (isFollowed({ at, taken }))
+      wallet.ourPays.set(txid, { at, inputs: inputs.map(String), addrs: addrs.map(String), taken, checks: 0 })
+  }
   takeUnsure(
     wallet,
     listOf(saved.unsure).filter(({ at }) => younger(at, OUR_PAYS_MS)),

@@ -1,19 +1,8 @@
 // The user's settings, kept in the wallet file.
 import { setIndexerApiKey } from '#chain/indexer/requests.ts'
-import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
-import type { WalletContents, WalletSettings } from '#common/types/wallet.ts'
+import { viableFee } from '#common/settings.ts'
+import type { WalletSettings } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-
-const viableFee = (feePerKb: unknown): number =>
-  typeof feePerKb === 'number' && Number.isFinite(feePerKb)
-    ? Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB)
-    : MIN_VIABLE_FEE_PER_KB
-
-/** Brings a wallet file of an older version up to date. */
-export function migrate(contents: WalletContents): WalletContents {
-  contents.settings.feePerKb = viableFee(contents.settings.feePerKb)
-  return contents
-}
 
 /** Changes some settings; what hangs on them follows at once. */
 export function updateSettings(wallet: MasterWallet, patch: Partial<WalletSettings>): void {

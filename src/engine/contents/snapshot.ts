@@ -9,6 +9,7 @@ import {
   WAITING_SAVED_MAX,
 } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { isFollowed } from '../payments/following/followed.ts'
 import { unsureRows } from '../payments/sending/unsure.ts'
 
 /** To be called after every change of the chain state; the facade saves the file. */
@@ -64,7 +65,7 @@ export function snapshot(wallet: MasterWallet): void {
     ),
     ...filled('cut', [...wallet.cut]),
     ourPays: rows(wallet.ourPays, (txid, { at, inputs, addrs, taken }) =>
-      younger(at, OUR_PAYS_MS) ? [txid, at, inputs, addrs, taken] : null,
+      isFollowed({ at, taken }) ? [txid, at, inputs, addrs, taken] : null,
     ),
     ...filled('unsure', unsureRows(wallet)),
     ...filled(

@@ -57,6 +57,17 @@ test('what came and went is told in words, newest first, with its time', async (
   expect(more).toBe(false)
 })
 
+test('what one wallet has just sent does not stand in the history of another', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  const { source } = await wallet.createNativeWallet('Other')
+  network.fault('explorer', { lag: 60_000 })
+  const { txid } = await wallet.send({ to: FRIEND, satoshis: 50_000 })
+  const txidsFor = async (ids: string[]) => (await wallet.activityPage(ids)).entries.map((entry) => entry.txid)
+  expect(await txidsFor([source.id])).toEqual([])
+  expect(await txidsFor([wallet.sources[0]?.id ?? ''])).toContain(txid)
+})
+
 test('pages go on where the one before ended, whoever else reads meanwhile', async () => {
   const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
   const seen: number[] = []

@@ -301,7 +301,10 @@ class PageInTheMaking {
 
   /** What was sent a moment ago and stands in no list yet. */
   private justSentLines(): ActivityEntry[] {
-    const sent = [...this.wallet.justSent].filter(([txid]) => !this.chosen.txids.has(txid))
+    const { txids, addresses } = this.chosen
+    const sent = [...this.wallet.justSent].filter(
+      ([txid, { from }]) => !txids.has(txid) && (from.length === 0 || from.some((address) => addresses.has(address))),
+    )
     return sent
       .sort(([, a], [, b]) => b.at - a.at)
       .map(([txid, { sent, counterparty }]) => ({

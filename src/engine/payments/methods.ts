@@ -37,6 +37,7 @@ import {
   spentLatelyOutpoints,
   stuckTransactions,
 } from './spent.ts'
+import { paymentsThrough } from './with-coins.ts'
 
 /** Money that comes in and goes out. */
 export class PaymentMethods {
@@ -69,6 +70,7 @@ export class PaymentMethods {
   ownedInputs = method(ownedInputs)
   payCheckSoon = method(payCheckSoon)
   payMany = method(payMany)
+  paymentsThrough = method(paymentsThrough)
   preparedChange = method(preparedChange)
   prepareToScripts = method(prepareToScripts)
   radioPayment = method(radioPayment)

@@ -26,6 +26,8 @@ const TROUBLE: [name: string, faults: Faults][] = [
   ['fallback-reader', { drop: true, times: 2 }],
   ['explorer', { lag: 30_000 }],
   ['explorer', { loseAnswer: true, only: '/tx/raw', times: 2 }],
+  // Nobody says whether a payment arrived.
+  ['explorer', { drop: true, only: '/tx/', times: 6 }],
 ]
 
 const seeds = process.env.SEED ? [Number(process.env.SEED)] : [1, 2, 3]
@@ -36,30 +38,24 @@ test.each(seeds)('through all kinds of trouble every payment is made once: seed 
   const lockTo = (address: string) => toHex(network.main.lockOf(address))
   const expected = new Map<string, number>()
 
-  /** Pays until the answer is sure, as a user does who was told that sending again is safe. */
-  const send = async (to: string, satoshis: number) => {
+  /** Sends the same until the answer is sure; tells whether it was paid. */
+  const untilSure = async (send: () => Promise<unknown>): Promise<boolean> => {
     for (;;) {
       try {
-        await wallet.send({ to, satoshis })
-        return
+        await send()
+        return true
       } catch (error) {
-        if (codeOf(error) !== 'outcome-unknown') throw error
+        if (codeOf(error) !== 'outcome-unknown') return false
       }
     }
   }
   const pay = async (satoshis: number) => {
     const to = await stranger()
     const scripts = next(3) === 0
-    const paying = scripts ? wallet.sendToScripts([{ lockingScript: lockTo(to), satoshis }]) : send(to, satoshis)
-    const paid = await paying.then(
-      () => true,
-      (error) => {
-        // An answer may stay lost where nobody asks again.
-        if (codeOf(error) === 'outcome-unknown') return null
-        return false
-      },
+    const paid = await untilSure(() =>
+      scripts ? wallet.sendToScripts([{ lockingScript: lockTo(to), satoshis }]) : wallet.send({ to, satoshis }),
     )
-    if (paid !== null) expected.set(to, paid ? satoshis : 0)
+    expected.set(to, paid ? satoshis : 0)
   }
   const steps = [
     () => pay(500 + next(5_000)),

@@ -33,6 +33,11 @@ export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[
   }
 }
 
+/** Resolves when no payment is under way. */
+export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
+  while (wallet.busyCoins.size > 0) await Promise.all(wallet.busyCoins.values())
+}
+
 /**
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
  * payments are using some, those are waited for: their change may do. Coins that turn out to be tokens are marked, and

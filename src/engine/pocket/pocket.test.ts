@@ -95,6 +95,7 @@ test('the pocket is emptied into another wallet, and pays for that itself', asyn
   for (const [vout, outpoint] of pieces.entries()) expect(await originAt(network, `${txid}_${vout}`)).toBe(outpoint)
   expect(wallet.ordinals.map((piece) => piece.sourceId)).toEqual([target, target, target])
   for (const coin of mine) expect(wallet.utxos).toContainEqual(coin)
+  expect(wallet.utxos.find((coin) => coin.txid === moved.at(-1)?.txid)?.sourceId).toBe(target)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })

@@ -1,5 +1,5 @@
 // Hands a payment to the miners, and finds out what a refusal means for the wallet's coins.
-import type { Transaction } from '@bsv/sdk'
+import { Transaction } from '@bsv/sdk'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
@@ -14,29 +14,52 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
  * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
+  await handOver(wallet, tx)
+  wallet.noteSpent(tx)
+  wallet.tellTwetch(tx)
+  return tx.id('hex')
+}
+
+/** `mayBeOut` says that an earlier try may have sent it. */
+async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')
   try {
     await broadcastFast(tx, wallet.woc)
   } catch (error) {
+    const mayBeOut = earlier?.mayBeOut || codeOf(error) === 'outcome-unknown'
     const kind = refusalKind(error)
-    if (kind !== 'double-spend' && kind !== 'missing-inputs')
-      throw codeOf(error) === 'outcome-unknown' ? unsure(error, txid) : error
+    if (kind !== 'double-spend' && kind !== 'missing-inputs') throw mayBeOut ? unsure(error, txid) : error
     // A payment that is out already conflicts with itself in the eyes of some services.
     const known = await wallet.woc.txKnown(txid, 'now')
-    if (!known) {
-      if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
-      const found = await lookAtInputs(wallet, tx)
-      const spender = await spenderOf(wallet, found.gone[0])
-      if (spender !== txid) {
-        // Other coins may pay only when it is sure that this payment did not take these.
-        if (known === null && found.gone.length > 0 && !spender) throw unsure(error, txid)
-        throw kind === 'double-spend' ? conflict(error, found) : missingInputs(error, found)
-      }
-    }
+    if (known) return
+    if (kind === 'missing-inputs' && !earlier && (await sendParents(wallet, tx)))
+      return handOver(wallet, tx, { mayBeOut })
+
+    if (wallet.sendStep !== null) wallet.step('checking the coins it used are still yours')
+    const found = await lookAtInputs(wallet, tx)
+    const spender = await spenderOf(wallet, found.gone[0])
+    if (spender === txid) return
+    // Other coins may pay only when it is sure that this payment did not take these.
+    if (!spender && (mayBeOut || (known === null && found.gone.length > 0))) throw unsure(error, txid)
+    throw kind === 'double-spend' ? conflict(error, found) : missingInputs(error, found)
   }
-  wallet.noteSpent(tx)
-  wallet.tellTwetch(tx)
-  return txid
+}
+
+/**
+ * Hands over once more what made the coins of a payment, where the miners have lost it; answers whether they took any.
+ * If other coins paid instead, both payments could still go out: the miners keep one whose coins are missing for a while.
+ */
+async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boolean> {
+  const { woc } = wallet
+  let taken = false
+  for (const txid of new Set(spentOutpoints(tx).map((outpoint) => outpoint.slice(0, 64)))) {
+    if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
+    const parent = Transaction.fromHex(await woc.rawTx(txid))
+    await sendParents(wallet, parent)
+    const sent = await broadcastFast(parent, woc).catch(() => null)
+    taken ||= sent !== null
+  }
+  return taken
 }
 
 const unsure = (cause: unknown, txid: string): Failure =>

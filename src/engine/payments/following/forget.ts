@@ -18,11 +18,13 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
     else wallet.spentLately.delete(address)
   }
 
-  const made = [...wallet.utxos, ...wallet.ordinals, ...wallet.unknown].filter((item) => item.txid === txid)
+  const lists = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown]
+  const made = lists.flatMap((list) => list.filter((item) => item.txid === txid))
   dropOutputs(wallet, new Set(made.map(outpointOf)))
   const isMade = (outpoint: string) => outpoint.startsWith(`${txid}_`)
   for (const outpoint of wallet.protectedSet) if (isMade(outpoint)) wallet.protectedSet.delete(outpoint)
-  for (const outpoint of wallet.ownCoins.keys()) if (isMade(outpoint)) wallet.ownCoins.delete(outpoint)
+  for (const notes of [wallet.ownCoins, wallet.sigilsTold])
+    for (const outpoint of notes.keys()) if (isMade(outpoint)) notes.delete(outpoint)
   for (const [key, move] of wallet.tokenMoves) if (move.txid === txid) wallet.tokenMoves.delete(key)
   for (const address of new Set([...payment.addrs, ...made.map((item) => item.address)])) {
     wallet.coinScans.delete(address)

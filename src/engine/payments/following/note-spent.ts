@@ -3,11 +3,11 @@ import type { Transaction, TransactionInput } from '@bsv/sdk'
 import { ORDINAL_DUST_CEILING } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { now } from '#common/clock.ts'
-import { OUR_PAYS_MAX, OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../../limits.ts'
+import { SPENT_BY_US_MS, SPENT_LATELY_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { liesAt, spentOutpoints } from '../sending/book.ts'
 import { addressesIn } from './addresses-in.ts'
-import { dropOldest } from './drop-oldest.ts'
+import { dropUnfollowed } from './followed.ts'
 import { noteOwnCoins } from './own-tokens.ts'
 
 /** Notes the inputs as spent. A payment that is followed is later looked for on the chain, and undone when it is not there. */
@@ -21,7 +21,7 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   if (follow && inputs.length > 0) {
     const addrs = [...new Set(paid.map(({ address }) => address))].filter((address) => wallet.lookupKey(address))
     wallet.ourPays.set(tx.id('hex'), { at, inputs, addrs, taken: 0, checks: 0 })
-    dropOldest(wallet.ourPays, OUR_PAYS_MAX, at - OUR_PAYS_MS)
+    dropUnfollowed(wallet)
     noteOwnCoins(wallet, tx, at)
     wallet.payCheckSoon()
   }
@@ -36,7 +36,11 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   wallet.touch(tx, at)
 }
 
-function plainInput({ sourceTransaction, sourceOutputIndex }: TransactionInput): { address: string; sats: number }[] {
+/** The address that an input spends from, and how much, when it is under a plain lock. */
+export function plainInput({
+  sourceTransaction,
+  sourceOutputIndex,
+}: TransactionInput): { address: string; sats: number }[] {
   const output = sourceTransaction?.outputs[sourceOutputIndex]
   const address = output ? addressOfP2pkh(output.lockingScript.toUint8Array()) : null
   return address ? [{ address, sats: output?.satoshis ?? 0 }] : []

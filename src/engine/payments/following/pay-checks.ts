@@ -1,10 +1,10 @@
 // Asks the chain what became of the wallet's payments.
 import { isTxid } from '#chain/tx/read.ts'
 import { later, now } from '#common/clock.ts'
-import { NEVER_KEPT_AFTER_MS, OUR_PAYS_MAX, OUR_PAYS_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
+import { NEVER_KEPT_AFTER_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { FollowedPayment } from '../../records.ts'
-import { dropOldest } from './drop-oldest.ts'
+import { dropUnfollowed, isCheckDue, isSettled } from './followed.ts'
 
 const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
 const CHECKS_MAX = 12
@@ -26,14 +26,7 @@ export function payCheckSoon(wallet: MasterWallet): void {
   })
 }
 
-/**
- * Whether the chain is to be asked about a payment. Blocks may have been taken back while the app was closed, so those of a
- * wallet that was just opened are looked at once more.
- */
-export const isCheckDue = ({ at, taken, checks }: FollowedPayment): boolean =>
-  (taken === 0 || checks === 0) && now() - at >= PAY_CHECK_AFTER_MS
-
-/** Looks after the oldest payments that the chain was not seen to take. One check runs at a time. */
+/** Looks after the oldest payments whose end is open. One check runs at a time. */
 export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<PayChecks> {
   if (wallet.payChecking) {
     await wallet.payChecking.catch(() => {})
@@ -51,7 +44,7 @@ export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<Pay
 }
 
 async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChecks> {
-  dropOldest(wallet.ourPays, OUR_PAYS_MAX, now() - OUR_PAYS_MS)
+  dropUnfollowed(wallet)
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
@@ -60,11 +53,11 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
   for (const [txid, payment] of due) {
     // One forgotten before may have taken this one with it.
     if (wallet.ourPays.get(txid) !== payment) continue
+    payment.checks++
     const fate = await fateOf(wallet, txid, payment)
-    // The one look at a payment that was taken before needs an answer.
-    if (!payment.taken || fate !== 'open') payment.checks++
-    if (fate === 'taken') {
-      payment.taken ||= now()
+    if (fate === 'mined' || fate === 'taken') {
+      // As long as it is in no block, it counts as taken a moment ago.
+      payment.taken = fate === 'mined' ? now() : payment.at
       done.kept++
     } else if (fate === 'lost' || fate === 'never taken') {
       wallet.forgetPayment(txid, fate)
@@ -72,7 +65,8 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     }
   }
   if (done.kept + done.forgotten > 0) wallet.snapshot()
-  if ([...wallet.ourPays.values()].some(({ taken, checks }) => checks < (taken ? 1 : CHECKS_MAX))) wallet.payCheckSoon()
+  if ([...wallet.ourPays.values()].some((payment) => !isSettled(payment) && payment.checks < CHECKS_MAX))
+    wallet.payCheckSoon()
   return done
 }
 
@@ -80,12 +74,13 @@ async function fateOf(
   { woc }: MasterWallet,
   txid: string,
   { at, inputs }: FollowedPayment,
-): Promise<'taken' | 'lost' | 'never taken' | 'open'> {
+): Promise<'mined' | 'taken' | 'lost' | 'never taken' | 'open'> {
   const [parent, vout] = inputs[0]?.split('_') ?? []
   if (!isTxid(parent)) return 'open'
   try {
     const spend = await woc.spentBy(parent, Number(vout), 'later')
-    if (spend) return spend.txid === txid ? 'taken' : 'lost'
+    if (spend?.txid === txid) return spend.status === 'confirmed' ? 'mined' : 'taken'
+    if (spend) return 'lost'
   } catch {
     return 'open'
   }

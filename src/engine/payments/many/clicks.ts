@@ -15,6 +15,7 @@ import { CLICKS_HELD_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ClickCoin } from '../../records.ts'
 import { bookSpent, saved } from '../sending/book.ts'
+import { reserve } from '../with-coins.ts'
 import { takeClickCoins } from './click-coins.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
@@ -64,6 +65,7 @@ export async function clicks(
 
   wallet.clickHeldUntil = now() + CLICKS_HELD_MS
   const taken = await takeClickCoins(wallet, costs, tips.slice(0, PAYEES_MAX).flatMap(tipOutput))
+  const release = reserve(wallet, taken.coins.map(outpointOf))
   try {
     const run: Click[] = []
     const breathe = breather()
@@ -92,6 +94,7 @@ export async function clicks(
     }
   } finally {
     for (const coin of taken.coins) coin.inUse = false
+    release()
   }
 }
 

@@ -3,7 +3,7 @@ import type { Transaction } from '@bsv/sdk'
 import { broadcast, broadcastFast } from '#chain/broadcast/routes.ts'
 import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
 import { breather } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -169,7 +169,8 @@ function took(run: Run, index: number, tx: Transaction): void {
 }
 
 function failed(run: Run, index: number, error: unknown): void {
-  run.results[index] = { error: messageOf(error) }
+  const open = codeOf(error) === 'outcome-unknown' ? '\nIt may have gone out all the same.' : ''
+  run.results[index] = { error: messageOf(error) + open }
   over(run, index)
 }
 

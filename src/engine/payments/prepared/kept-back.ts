@@ -1,16 +1,19 @@
 // Payments that are signed and kept back until their caller says so.
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
+import { inputSatoshis } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { bookSpent, saved } from '../sending/book.ts'
 import { listChange } from '../sending/change.ts'
+import { mayBeOut, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { reserve } from '../with-coins.ts'
 import { withSigned } from './sign.ts'
 
@@ -54,7 +57,7 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
   }
 }
 
-function book(wallet: MasterWallet, { tx, change }: PreparedEntry): void {
+function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
   bookSpent(wallet, tx)
   wallet.registerChange(tx, change.address, change.from)
   if (change.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
@@ -81,12 +84,32 @@ export async function sendToScripts(
     const { reference, tx, fee } = await wallet.prepareToScripts(outputs, options)
     return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
   }
-  // Nobody learns the reference before it is sent, so nothing is kept when that fails.
-  return withSigned(wallet, outputs, options, async ({ entry, fee }) => {
+  const wish = { outputs, fromSourceIds, inputs: inputs?.map(({ outpoint }) => outpoint) }
+  const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     const txid = await wallet.broadcastTx(entry.tx)
     book(wallet, entry)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
-  })
+  }
+  const before = unsureBefore(wallet, wish)
+  if (before?.change) {
+    const { tx, change, selection } = before
+    const entry = { tx, change: { from: tx.outputs.length, ...change } }
+    return sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
+  }
+  // Nobody learns the reference before it is sent, so nothing is kept prepared when that fails.
+  return withSigned(wallet, outputs, options, (payment) =>
+    deliver(payment).catch((error) => {
+      if (codeOf(error) !== 'outcome-unknown') throw error
+      const { tx, change, chosen } = payment.entry
+      const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
+      throw mayBeOut(wallet, { tx, change, selection, request: JSON.stringify(wish), at: now() }, error)
+    }),
+  )
+}
+
+interface Sendable {
+  entry: Pick<PreparedEntry, 'tx' | 'change'>
+  fee: number
 }
 
 /** Signs a payment to an address for a caller that passes it on in its own way, and keeps it back. */

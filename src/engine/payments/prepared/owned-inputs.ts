@@ -46,7 +46,8 @@ export async function ownedInputs(
   const named = new Map<string, OwnedInput>()
   for (const input of inputs) {
     const outpoint = input.outpoint.replace('.', '_')
-    if (!/^[0-9a-f]{64}_\d+$/i.test(outpoint))
+    // One output has one name: "_00" would pass for another than "_0".
+    if (!/^[0-9a-f]{64}_(0|[1-9]\d*)$/i.test(outpoint))
       throw new Failure('invalid', `${input.outpoint} is not a valid outpoint.`)
     const key = outpoint.toLowerCase()
     if (!named.has(key)) named.set(key, input)

@@ -80,6 +80,33 @@ test('a failed commit keeps the payment for who holds its reference, and frees t
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('a payment to scripts whose answer was lost is the same payment when it is asked for again', async () => {
+  const wallet = await walletWith(network, 10_000, 20_000)
+  const { to, outputs } = await pay()
+  const { woc } = wallet
+  const { txKnown, broadcast } = woc
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  woc.txKnown = async () => null
+  woc.broadcast = async () => {
+    throw new TypeError('fetch failed')
+  }
+  for (let tries = 0; tries < 2; tries++)
+    await expect(wallet.sendToScripts(outputs)).rejects.toMatchObject({
+      code: 'outcome-unknown',
+      message: expect.stringContaining('Look at your activity before you pay again.'),
+    })
+  Object.assign(woc, { txKnown, broadcast })
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  expect(paidTo(network, to)).toBe(1_000)
+  const { txid } = await wallet.sendToScripts(outputs)
+  expect(network.main.tx(txid)).not.toBeNull()
+  expect(paidTo(network, to)).toBe(1_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  await wallet.sendToScripts(outputs)
+  expect(paidTo(network, to)).toBe(2_000)
+})
+
 test('a signed payment to an address can travel another way', async () => {
   const wallet = await walletWith(network, 10_000)
   const { to } = await pay()

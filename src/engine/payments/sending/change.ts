@@ -6,6 +6,7 @@ import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { JUST_SENT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { plainInput } from '../following/note-spent.ts'
 import { liesAt } from './book.ts'
 
 /** So many coins of about a piece's size are enough. */
@@ -89,6 +90,7 @@ export function noteSent(wallet: MasterWallet, tx: Transaction, changeAddress: s
     sent += satoshis
     counterparty ??= address
   }
-  wallet.justSent.set(tx.id('hex'), { at, sent, counterparty })
+  const from = [...new Set(tx.inputs.flatMap(plainInput).map(({ address }) => address))]
+  wallet.justSent.set(tx.id('hex'), { at, sent, counterparty, from })
   for (const [txid, note] of wallet.justSent) if (at - note.at > JUST_SENT_MS) wallet.justSent.delete(txid)
 }

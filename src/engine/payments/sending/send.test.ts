@@ -177,6 +177,52 @@ test('a coin that this very payment took is not taken for gone', async () => {
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('a payment that was not saved before the app was closed is the same one when it is sent again', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const reopened = twinOf(wallet)
+  const { txid } = await wallet.send(request)
+  network.main.mine()
+  expect((await reopened.send(request)).txid).toBe(txid)
+  expect(paidTo(network, request.to)).toBe(10_000)
+  await reopened.send(request)
+  expect(paidTo(network, request.to)).toBe(20_000)
+})
+
+test('a payment that may be out is never told as refused, whatever a service that lags behind says', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const { woc } = wallet
+  const { txKnown, spentBy, broadcast } = woc
+  // The broadcaster has it but its answer is lost; the explorer has not heard of it, nor of the coin's transaction.
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  network.fault('explorer', { lag: 60_000 })
+  woc.broadcast = async () => {
+    throw new Failure('refused', '25: Missing inputs')
+  }
+  woc.txKnown = async () => false
+  woc.spentBy = async () => null
+  const request = { to, satoshis: 10_000 }
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  Object.assign(woc, { txKnown, spentBy, broadcast })
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  await wallet.send(request)
+  expect(paidTo(network, to)).toBe(10_000)
+})
+
+test('payments that the miners lost go out again before one that spends their change', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const [first, second] = [await stranger(), await stranger()]
+  const lost = [await wallet.send({ to: first, satoshis: 10_000 }), await wallet.send({ to: first, satoshis: 55_000 })]
+  await wallet.send({ to: first, satoshis: 43_000 })
+  for (const { txid } of lost) network.main.drop(txid)
+  expect(paidTo(network, first)).toBe(0)
+  await wallet.send({ to: second, satoshis: 1_000 })
+  expect([first, second].map((to) => paidTo(network, to))).toEqual([108_000, 1_000])
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
 test('coins that turn out to be tokens are kept, and others pay', async () => {
   const wallet = await walletWith(network)
   const { address } = await wallet.receiveAddress()

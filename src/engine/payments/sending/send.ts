@@ -3,18 +3,18 @@ import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { buildTransaction, summarise } from '#chain/payments/build.ts'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
-import { RECHECK_COINS, UNSURE_SEND_MS } from '../../limits.ts'
+import { RECHECK_COINS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import type { SignedSend, UnsureSend } from '../../records.ts'
+import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { withCoins } from '../with-coins.ts'
 import { bookSpent, dropOutputs, saved } from './book.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
-import { keepUnsure, settleUnsure, unsureBefore } from './unsure.ts'
+import { mayBeOut, sendAgain, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -40,7 +40,7 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
 export async function sendNow(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
   const order = checkedOrder(wallet, request)
   const before = unsureBefore(wallet, request)
-  if (before) return sendAgain(wallet, order, before)
+  if (before) return sendAgain(wallet, before, () => deliver(wallet, order, before))
 
   let checked = false
   let gone = 0
@@ -136,39 +136,6 @@ async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSel
     onStep: (words) => wallet.step(words),
   })
   return { tx, selection, change }
-}
-
-/** Hands over the very transaction of before: however often it is sent, it pays once. */
-async function sendAgain(wallet: MasterWallet, order: SendOrder, before: UnsureSend): Promise<SendResult> {
-  const txid = before.tx.id('hex')
-  if (now() - before.at > UNSURE_SEND_MS && (await wallet.woc.txKnown(txid, 'now'))) {
-    // So much later the user may well mean a second payment.
-    settleUnsure(wallet, before)
-    throw new Failure(
-      'refused',
-      `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
-        'Send it again to pay a second time.',
-    )
-  }
-  try {
-    const result = await deliver(wallet, order, before)
-    settleUnsure(wallet, before)
-    return result
-  } catch (error) {
-    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.woc.txKnown(txid, 'now')) === false
-    if (!isOff) throw mayBeOut(wallet, before, error)
-    settleUnsure(wallet, before)
-    throw error
-  }
-}
-
-function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
-  keepUnsure(wallet, payment)
-  return new Failure(
-    'outcome-unknown',
-    `${messageOf(cause)}\nIt may have gone out all the same. Send it again as it is: it will not be paid twice.`,
-    { cause },
-  )
 }
 
 /** Sends a signed payment and writes it down before anyone is told. */

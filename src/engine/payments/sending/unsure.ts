@@ -2,32 +2,77 @@
 // transaction, also when the app was closed in between: so it never pays twice.
 import { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
-import type { SendRequest } from '#common/types/payments.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { UnsureRow } from '#common/types/wallet.ts'
-import { OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES } from '../../limits.ts'
+import { OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
+import { reserve } from '../with-coins.ts'
 import { saved, spentOutpoints } from './book.ts'
 
-/** Writes such a send down before the user hears of it. */
-export function keepUnsure(wallet: MasterWallet, payment: UnsureSend): void {
+/** Writes such a send down, and gives what the user is told. */
+export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
   wallet.unsureSends.set(payment.tx.id('hex'), payment)
   dropOldest(wallet.unsureSends, UNSURE_MAX, now() - OUR_PAYS_MS)
   saved(wallet)
+  return new Failure(
+    'outcome-unknown',
+    `${messageOf(cause)}\nIt may have gone out all the same. ${adviceFor(payment)}`,
+    { cause },
+  )
 }
 
+/** Scripts are often made anew for each try (the time in a record, the tokens spent): then it would be another payment. */
+const adviceFor = ({ change }: UnsureSend): string =>
+  change?.from === undefined
+    ? 'Send it again as it is: it will not be paid twice.'
+    : 'Look at your activity before you pay again.'
+
 /** It went out, or never will. */
-export function settleUnsure(wallet: MasterWallet, { tx }: UnsureSend): void {
+function settleUnsure(wallet: MasterWallet, { tx }: UnsureSend): void {
   wallet.unsureSends.delete(tx.id('hex'))
   wallet.snapshot()
 }
 
 /** The same send, when it may have gone out before and no other payment has used its coins. */
-export function unsureBefore(wallet: MasterWallet, request: SendRequest): UnsureSend | null {
+export function unsureBefore(wallet: MasterWallet, request: object): UnsureSend | null {
+  if (wallet.unsureSends.size === 0) return null
   const text = JSON.stringify(request)
-  const isOpen = ({ tx }: UnsureSend) => !spentOutpoints(tx).some((outpoint) => wallet.spentByUs.has(outpoint))
+  const spent = wallet.spentLatelyOutpoints()
+  const isOpen = ({ tx }: UnsureSend) => !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
   return [...wallet.unsureSends.values()].find((payment) => payment.request === text && isOpen(payment)) ?? null
+}
+
+/** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */
+export async function sendAgain<Result>(
+  wallet: MasterWallet,
+  before: UnsureSend,
+  deliver: () => Promise<Result>,
+): Promise<Result> {
+  const txid = before.tx.id('hex')
+  if (now() - before.at > UNSURE_SEND_MS && (await wallet.woc.txKnown(txid, 'now'))) {
+    // So much later the user may well mean a second payment.
+    settleUnsure(wallet, before)
+    throw new Failure(
+      'refused',
+      `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
+        'Send it again to pay a second time.',
+    )
+  }
+  const release = reserve(wallet, spentOutpoints(before.tx))
+  try {
+    const result = await deliver()
+    settleUnsure(wallet, before)
+    return result
+  } catch (error) {
+    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.woc.txKnown(txid, 'now')) === false
+    if (!isOff) throw mayBeOut(wallet, before, error)
+    settleUnsure(wallet, before)
+    throw error
+  } finally {
+    release()
+  }
 }
 
 /** For the wallet file. What carries a large file stays out of it. */

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { toHex } from '#common/bytes.ts'
@@ -55,6 +55,35 @@ test('many pieces move in several transactions, each into an output of its own',
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
   expect(Object.values(inWallet(wallet)).reduce((sum, sats) => sum + sats, 0)).toBe(100_000 + 7 - 7 - result.fee)
   expect(wallet.busyCoins.size).toBe(0)
+})
+
+test('pieces and Sigils whose move the miners lost are back, and nowhere else', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const wallet = await walletWith(network, 100_000)
+  const { address } = await wallet.receiveAddress()
+  const collection = { id: '5e'.repeat(32), name: 'Muties' }
+  network.twetch.collections.push(collection)
+  const sigil = makeSigil(network.main, address, { metadata: { number: 4 }, collectionId: collection.id })
+  const [kept = '', sent = ''] = await holdPieces(network, wallet, 2)
+  await wallet.refresh(undefined, undefined, { full: true })
+  const held = () => [...wallet.ordinals, ...wallet.sigils].map(({ outpoint }) => outpoint).sort()
+  const before = held()
+  expect(before).toEqual([kept, sent, sigil].sort())
+
+  // Within the wallet, and to somebody else.
+  const moves = [
+    await wallet.sendAsset(sigil, address),
+    await wallet.sendAsset(kept, address),
+    await wallet.sendAsset(sent, await stranger()),
+  ]
+  for (const { txid } of moves) network.main.drop(txid)
+  vi.setSystemTime(Date.now() + 9 * 60_000)
+  expect(await wallet.checkOurPays()).toMatchObject({ forgotten: expect.any(Number) })
+  await wallet.settled()
+  await wallet.refresh()
+  vi.useRealTimers()
+  expect(held()).toEqual(before)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
 test('a piece that went elsewhere stays behind; one that goes in the last moment stops the run', async () => {

@@ -2,7 +2,7 @@
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { isCheckDue } from '../../payments/following/pay-checks.ts'
+import { isCheckDue } from '../../payments/following/followed.ts'
 import { type ReadPass, sinceStart } from '../pass.ts'
 import { rememberScans } from './remember-scans.ts'
 import { reportPass } from './report.ts'

@@ -5,6 +5,7 @@ import { deepScanAddress, type SigilFinding } from '#chain/sigils/deep-scan.ts'
 import { toHex } from '#common/bytes.ts'
 import type { DeepScan } from '#common/types/facade-wallet.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /** Reads every transaction of some wallets, or of all, and lists the Sigils found. `onProgress` hears what is read. */
@@ -19,6 +20,7 @@ export async function deepScan(
     const owners = ownersIn(source)
     const hashes = new Set(owners.keys())
     for (const { address } of new Set(owners.values())) {
+      ensureOpen(wallet)
       const before = result.found
       onProgress?.(`Reading history for ${address.slice(0, 10)}…`, before)
       const scan = await deepScanAddress(address, hashes, {

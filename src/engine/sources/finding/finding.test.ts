@@ -38,6 +38,13 @@ test.each([
   await expect(wallet.locateAddress(id, 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn')).rejects.toThrow('testnet address')
 })
 
+test('a search through a phrase ends when the wallet is locked', async () => {
+  const { wallet, id } = await phraseWallet()
+  const searching = wallet.locateAddress(id, '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', { maxIndex: 20_000 })
+  wallet.close()
+  await expect(searching).rejects.toThrow('The wallet is locked.')
+})
+
 test('a Sigil that no index lists is found in the history, and never spent as money', async () => {
   const { wallet, id } = await phraseWallet()
   const { address } = await wallet.receiveAddress()

@@ -11,6 +11,7 @@ import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { FoundPath } from '#common/types/facade-wallet.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
 import { findSource } from '../list.ts'
@@ -64,6 +65,7 @@ export async function locateAddress(
           const path = renderPath(template, branch, index)
           if (isWanted(root.at(path).publicKey))
             return { path, templateId: template.id, branch, index, label: template.label }
+          ensureOpen(wallet)
           await breathe()
         }
         if (++done % TELL_EVERY === 0) onProgress?.(done, total)

@@ -8,6 +8,8 @@ import type { MasterWallet } from '../../master-wallet.ts'
 export interface PhraseUse {
   identityAddress: string
   used: boolean
+  /** The chain did not say whether it was used. */
+  unanswered?: true
 }
 
 /** Whether this app used the phrase. A chain that does not answer counts as no. */
@@ -27,15 +29,14 @@ async function probe(
 ): Promise<PhraseUse> {
   const addresses = identityAddresses(phrase, passphrase, identityPath, deposits)
   const [identityAddress = ''] = addresses
-  const used = isIdentityHere(wallet, identityAddress) || (await anyHistory(wallet, addresses).catch(() => false))
-  return { identityAddress, used }
+  if (isIdentityHere(wallet, identityAddress)) return { identityAddress, used: true }
+  const used = await anyHistory(wallet, addresses).catch(() => null)
+  return { identityAddress, used: used === true, ...(used === null && { unanswered: true }) }
 }
 
 export interface YoursInside extends PhraseUse {
   /** It is a wallet here already. */
   already: boolean
-  /** The chain did not say whether it was used. */
-  unanswered?: true
 }
 
 /** Whether the phrase of a wallet was used by the Yours wallet as well; null for wallets that can't tell or are Yours'. */

@@ -13,7 +13,8 @@ export async function restoreFirst(
   const words = checkedPhrase(phrase)
   const [quenrix, yours] = await Promise.all([wallet.probeQuenrixPhrase(words), wallet.probeYoursPhrase(words)])
   const addYours = () => wallet.addMnemonic(words, 'Yours', onProgress, '', 'imported', { yours: true })
-  if (yours.used && !quenrix.used) {
+  // Money at this app's own addresses would be out of sight in a Yours wallet: to leave them out takes a plain no.
+  if (yours.used && !quenrix.used && !quenrix.unanswered) {
     const source = await addYours()
     wallet.setIdentitySource(source.id)
     return { source, yours: source }
