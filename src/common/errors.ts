@@ -53,3 +53,13 @@ export function messageOf(error: unknown): string {
 /** messageOf, without what a bridge between page and host puts in front of errors that cross it. */
 export const cleanErrorText = (error: unknown): string =>
   messageOf(error).replace(/^Error invoking remote method '[^']*': (Error: )?/, '')
+
+// What browsers call a request that got no answer, and how the explorer's client names the request that failed.
+const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
+const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
+
+/** A failure's sentence for its user, without what only a developer could read. */
+export const plainErrorText = (text: string): string =>
+  text.replace(NO_ANSWER, '') === ''
+    ? 'The network could not be reached. Check the connection and try again.'
+    : text.replace(NO_ANSWER, 'no answer').replace(EXPLORER_FAILED, 'the block explorer answered $1')

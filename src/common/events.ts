@@ -89,6 +89,9 @@ export interface BrowserState {
   open: boolean
   tucked: boolean
   url: string
+  /** What the page calls itself; "" when it does not say. */
+  title: string
+  loading: boolean
 }
 
 type Detail<Name extends keyof AppEvents> = [AppEvents[Name]] extends [undefined] ? [] : [detail: AppEvents[Name]]

@@ -15,3 +15,9 @@ export const DEFAULT_SETTINGS: Readonly<WalletSettings> = {
   changeSplit: { pieceSatoshis: 10_000_000, maxPieces: 4 },
   advanced: false,
 }
+
+/** The fee rate as given, or the least one in place of a lower one and of what is no number. */
+export const viableFee = (feePerKb: unknown): number =>
+  typeof feePerKb === 'number' && Number.isFinite(feePerKb)
+    ? Math.max(feePerKb, MIN_VIABLE_FEE_PER_KB)
+    : MIN_VIABLE_FEE_PER_KB

@@ -1,5 +1,5 @@
 // Every use of the wallet file goes through one queue, and a burst of background changes costs one save.
-import { later, now } from '#common/clock.ts'
+import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
@@ -51,7 +51,10 @@ export async function writeVault(contents: WalletContents, password: string): Pr
     setRunActivity('saving')
     try {
       const file = await seal(trimSnapshot(contents), password)
-      await vaultStore.save(JSON.stringify(file))
+      await yieldToPage()
+      const text = JSON.stringify(file)
+      await yieldToPage()
+      await vaultStore.save(text)
     } finally {
       setRunActivity('')
     }

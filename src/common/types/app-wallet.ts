@@ -36,6 +36,8 @@ export interface PermissionRequest {
   signing?: boolean
   /** The key would open what was sealed with it. */
   opening?: boolean
+  /** The one address whose things the key can move. */
+  address?: string
   /** Asked whatever was allowed before, but for the maker's own sites. */
   always?: boolean
   basket?: string

@@ -443,7 +443,8 @@ export interface UnsureRow {
   /** In the extended format, hex. */
   tx: string
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
-  change: ReceiveTarget | null
+  /** Of a payment to scripts with the outputs that may come back: all from one on, and one before them. */
+  change: (ReceiveTarget & { from?: number; cushion?: number }) | null
 }
 
 /** The sealed wallet file. Bytes are Base64. */

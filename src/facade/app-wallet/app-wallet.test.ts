@@ -7,46 +7,28 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
-import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
-import type { MasterWallet } from '#engine/master-wallet.ts'
-import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.ts'
+import type { PermissionAnswer } from '#common/types/app-wallet.ts'
+import { openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
 import type { Network } from '../../../network/open.ts'
-import { QuenrixBRC100Wallet } from './app-wallet.ts'
-import type { AppMethod } from './methods.ts'
-import { PermissionManager } from './permissions/manager.ts'
-import { loseAnswers } from './testing.ts'
+import { loseAnswers, SITE, walletForPage } from './testing.ts'
 
-const SITE = 'shop.example'
 const NO = { approved: false }
 
 let network: Network
-let wallet: MasterWallet
-let app: QuenrixBRC100Wallet
-let permissions: PermissionManager
-let asked: PermissionRequest[]
-let answer: (request: PermissionRequest) => PermissionAnswer
+type Page = Awaited<ReturnType<typeof walletForPage>>
+let { wallet, app, permissions, asked, user, call } = {} as Page
 
 beforeAll(async () => {
   network = await openChain()
 })
 afterAll(() => network.close())
 beforeEach(async () => {
-  wallet = await walletWith(network, 100_000, 40_000)
-  asked = []
-  answer = () => ({ approved: true })
-  permissions = new PermissionManager([], async (request) => {
-    asked.push(request)
-    return answer(request)
-  })
-  app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+  ;({ wallet, app, permissions, asked, user, call } = await walletForPage(network, 100_000, 40_000))
 })
 afterEach(() => {
   hosts.own = []
 })
 
-// biome-ignore lint/suspicious/noExplicitAny: each test knows what its call answers.
-const call = (method: AppMethod, args: object, site = SITE): Promise<any> =>
-  app.call(method, JSON.parse(JSON.stringify(args)), site)
 const paying = (address: string, satoshis: number, more: object = {}) => ({
   lockingScript: toHex(p2pkhScript(address)),
   satoshis,
@@ -78,7 +60,7 @@ test('a payment is asked for with its sum and its receiver, and reaches the chai
 })
 
 test('a no leaves everything as it was', async () => {
-  answer = () => NO
+  user.answer = () => NO
   const to = await stranger()
   await expect(call('createAction', { outputs: [paying(to, 5_000)] })).rejects.toThrow('declined this request')
   expect([paidTo(network, to), wallet.prepared.size, app.storage.actions]).toEqual([0, 0, []])
@@ -109,9 +91,9 @@ test('a payment that is refused gives its coins back', async () => {
 test('whether an output is of this wallet is said to no page that the user did not let in', async () => {
   const { txid } = network.main.pay(await stranger(), 5_000)
   const spending = { outputs: [paying(await stranger(), 1)], inputs: [{ outpoint: `${txid}.0` }] }
-  answer = () => NO
+  user.answer = () => NO
   await expect(call('createAction', spending)).rejects.toThrow('declined')
-  answer = () => ({ approved: true })
+  user.answer = () => ({ approved: true })
   await expect(call('createAction', spending)).rejects.toThrow('is not held by this wallet')
 })
 
@@ -119,7 +101,7 @@ test("the user's own coin, named as an input, is no money of the page", async ()
   permissions.trustApp(SITE, 10_000)
   const to = await stranger()
   const { outpoint, parent } = coinOf(100_000)
-  answer = () => NO
+  user.answer = () => NO
   // With and without a script that pretends to open it.
   for (const unlock of [{}, { unlockingScriptLength: 108 }, { unlockingScript: '51' }])
     await expect(
@@ -144,7 +126,7 @@ test('a piece, named as an input, is asked for by its name whatever the site was
   const to = await stranger()
   const move = { outputs: [paying(to, 1)], inputs: [{ outpoint, inputDescription: 'a picture' }] }
   permissions.trustApp(SITE, 1_000_000)
-  answer = () => NO
+  user.answer = () => NO
   await expect(call('createAction', move)).rejects.toThrow('declined')
   expect(asked).toHaveLength(1)
   expect(reasons()[0]).toContain('of yours')
@@ -183,7 +165,7 @@ test('what a page brings itself counts, as long as it is there', async () => {
 
 test('a script of many bytes and no satoshi is a payment to the miners, and is named as one', async () => {
   permissions.trustApp(SITE, 10_000)
-  answer = () => NO
+  user.answer = () => NO
   const data = { lockingScript: `006a4e40420f00${'00'.repeat(1_000_000)}`, satoshis: 0 }
   await expect(call('createAction', { outputs: [data] })).rejects.toThrow('declined')
   expect(asked[0]?.amount).toBeGreaterThan(100_000)
@@ -221,25 +203,25 @@ test('a key that holds coins of the user signs only when they say so', async () 
   network.main.pay(addressOf(fromHex(publicKey)), 50_000)
   network.main.mine()
   await wallet.refresh()
-  answer = () => NO
+  user.answer = () => NO
   await expect(call('createSignature', signing)).rejects.toThrow('declined')
   expect(reasons()[0]).toContain('coins or pieces of yours')
 })
 
 test('one yes to the identity opens no sealed message, neither straight nor round the corner', async () => {
-  answer = () => ({ approved: true, rememberMinutes: 1_440 })
+  user.answer = () => ({ approved: true, rememberMinutes: 1_440 })
   const { publicKey } = await call('getPublicKey', { identityKey: true })
   const friend = new ProtoWallet(PrivateKey.fromRandom())
   const { publicKey: counterparty } = await friend.getPublicKey({ identityKey: true })
   const key = { protocolID: [2, 'morvik dm'] as [2, string], keyID: '1' }
   const { ciphertext } = await friend.encrypt({ ...key, counterparty: publicKey, plaintext: [1, 2, 3] })
-  answer = () => NO
+  user.answer = () => NO
   const opening = { ...key, counterparty, ciphertext }
   await expect(call('decrypt', opening)).rejects.toThrow('declined')
   const verifier = PrivateKey.fromRandom().toPublicKey().toString()
   await expect(call('revealCounterpartyKeyLinkage', { counterparty, verifier })).rejects.toThrow('declined')
   expect(asked).toHaveLength(3)
-  answer = () => ({ approved: true })
+  user.answer = () => ({ approved: true })
   expect(await call('decrypt', opening)).toEqual({ plaintext: [1, 2, 3] })
 })
 
@@ -301,12 +283,13 @@ test('nobody plants a certificate in a certifier’s name', async () => {
 
 test('a locked wallet takes no yes that comes late', async () => {
   let press = (_: PermissionAnswer) => {}
-  permissions = new PermissionManager([], () => new Promise((resolve) => (press = resolve)))
-  app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+  user.answer = () =>
+    new Promise((resolve) => {
+      press = resolve
+    })
   const to = await stranger()
   const payment = call('createAction', { outputs: [paying(to, 1_000)] })
-  await vi.waitFor(() => press.length === 1)
-  await new Promise((done) => setTimeout(done, 50))
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
   permissions.close()
   press({ approved: true })
   await expect(payment).rejects.toThrow('declined')

@@ -22,6 +22,7 @@ import {
 import type { AppMethod } from './methods.ts'
 import { listOutputs, relinquishOutput } from './outputs/list-outputs.ts'
 import { countIn, type PageArgs } from './page-args.ts'
+import { notingServers } from './permissions/protected-keys.ts'
 import { AppWalletState } from './state.ts'
 import { getTwetchLink, noteTwetchLink } from './twetch/links.ts'
 import { getTwetchUserId, resyncTwetch, signTwetchRequest } from './twetch/signing.ts'
@@ -104,6 +105,6 @@ export class QuenrixBRC100Wallet extends AppWalletState {
       getNetwork: async () => ({ network: 'mainnet' }),
     }
     // Payment clients call these members alone.
-    return wallet as unknown as WalletInterface
+    return notingServers(wallet) as unknown as WalletInterface
   }
 }

@@ -86,6 +86,8 @@ export class AppWalletState {
   /** By txid. */
   readonly held = new Map<string, HeldAction>()
   readonly unsure: UnsurePayments<SignedAction>
+  /** Addresses that payments of pages go to, whether they are sent or not. */
+  readonly paidTo = new Set<string>()
   /** By txid, oldest first. */
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
   readonly fetchFn: Request

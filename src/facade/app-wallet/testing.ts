@@ -1,6 +1,29 @@
 // For the tests of this folder.
+import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { walletWith } from '#engine/payments/on-chain.ts'
 import type { Network } from '../../../network/open.ts'
+import { QuenrixBRC100Wallet } from './app-wallet.ts'
+import type { AppMethod } from './methods.ts'
+import { PermissionManager } from './permissions/manager.ts'
+
+export const SITE = 'shop.example'
+
+/** A wallet with coins, a page that calls it, and a user who answers what is asked: yes, this once. */
+export async function walletForPage(network: Network, ...coins: number[]) {
+  const wallet = await walletWith(network, ...coins)
+  const asked: PermissionRequest[] = []
+  const user = { answer: (_: PermissionRequest): PermissionAnswer | Promise<PermissionAnswer> => ({ approved: true }) }
+  const permissions = new PermissionManager([], async (request) => {
+    asked.push(request)
+    return user.answer(request)
+  })
+  const app = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+  // biome-ignore lint/suspicious/noExplicitAny: each test knows what its call answers.
+  const call = (method: AppMethod, args: object, site = SITE): Promise<any> =>
+    app.call(method, JSON.parse(JSON.stringify(args)), site)
+  return { wallet, permissions, app, asked, user, call }
+}
 
 /** The miners take payments and nobody says so, until the returned function is called. */
 export function loseAnswers(network: Network, { woc }: MasterWallet): () => void {

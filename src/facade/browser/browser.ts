@@ -18,7 +18,7 @@ import { noteSite } from './recent-sites.ts'
 const MOBILE =
   'Mozilla/5.0 (Linux; Android 13; Mobile) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0 Mobile Safari/537.36 Quenrix'
 
-const CLOSED: BrowserState = { open: false, tucked: false, url: '' }
+const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', loading: false }
 let state = CLOSED
 /** The view that shows the page, once it said its name; the one before may still send events. */
 let view: string | null = null
@@ -26,9 +26,10 @@ let lastView: string | null = null
 
 export const browserState = (): BrowserState => ({ ...state })
 
+/** What is heard of a page before it shows is told when it does. */
 function change(news: Partial<BrowserState>): void {
   state = { ...state, ...news }
-  announce('quenrix:browser', browserState())
+  if (state.open || news.open === false) announce('quenrix:browser', browserState())
 }
 
 const bridgeText = async (): Promise<string> => (await import('./page-bridge/page-bridge.ts?script')).default
@@ -68,6 +69,7 @@ async function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Pr
   try {
     view = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
   } catch (error) {
+    state = CLOSED
     forgetPages()
     pageClosed()
     throw error
@@ -81,6 +83,10 @@ const control: ViewControl = {
   welcome() {
     const offer = welcomeScript()
     if (offer) phone.webView?.run(offer).catch(() => {})
+  },
+  met({ title, isNew }) {
+    // A change of address within the document loads nothing.
+    change({ title, ...(!isNew && { loading: false }) })
   },
   close: closeSite,
 }
@@ -100,11 +106,14 @@ function wire(webView: WebView): void {
       pageNavigated()
       moveTo(url)
       void welcome()
-      if (state.open) change({ url })
+      // The name of another site's page must not stand beside this address.
+      change({ url, loading: true, ...(!frontPage() && { title: '' }) })
       announce('quenrix:app-url', url)
     },
     loaded(from) {
-      if (isOurs(from)) void welcome()
+      if (!isOurs(from)) return
+      change({ loading: false })
+      void welcome()
     },
     closed(from) {
       if (isOurs(from) && frontAddress()) ended()
@@ -143,7 +152,7 @@ async function welcome(): Promise<void> {
 async function askForPageInFront(request: PermissionRequest) {
   const page = frontPage()
   if (page?.originator !== request.originator) return { approved: false }
-  const answer = await permissionPrompt(request)
+  const answer = await permissionPrompt(request, () => isFront(page))
   return isFront(page) ? answer : { approved: false }
 }
 
@@ -196,6 +205,8 @@ export async function askWhereToGo(): Promise<void> {
 }
 
 export const reloadSite = (): void => void phone.webView?.reload().catch(() => {})
+/** Ends the loading of a page. */
+export const stopSite = (): void => void phone.webView?.run('window.stop()').catch(() => {})
 export const goBack = (): void => void phone.webView?.run('history.back()').catch(() => {})
 export const goForward = (): void => void phone.webView?.run('history.forward()').catch(() => {})
 

@@ -53,17 +53,18 @@ export function welcomeScript(): string | null {
 
 /**
  * The document in front says which secret it goes by: the one just offered, or the one it had already when only its address
- * changed. Nobody else knows what was offered.
+ * changed. Nobody else knows what was offered. Answers whether it is new, or null when the message is of no page in front.
  */
-export function pageIsHere(secret: unknown, offered: unknown): void {
+export function pageIsHere(secret: unknown, offered: unknown): { isNew: boolean } | null {
   const offer = offers.get(String(offered))
-  if (!offer || typeof secret !== 'string' || offer.origin !== originOf(address)) return
+  if (!offer || typeof secret !== 'string' || offer.origin !== originOf(address)) return null
   // Earlier offers went to documents that are gone, or to this one.
   for (const earlier of [...offers.keys()]) {
     offers.delete(earlier)
     if (earlier === offer.secret) break
   }
   front = { ...offer, secret }
+  return { isNew: secret === offer.secret }
 }
 
 /** A line of script that answers a call in the document that made it. */

@@ -13,11 +13,14 @@ import { answerScript, type FrontPage, frontAddress, frontPage, isFront, pageIsH
 
 const LINE_MAX = 600
 const YOURS = 'yours.'
+const TITLE_MAX = 80
 
 /** What the view can do for a page. */
 export interface ViewControl {
   /** Offers the document in front its secret. */
   welcome(): void
+  /** The document in front said who it is. */
+  met(page: { title: string; isNew: boolean }): void
   close(): Promise<void>
 }
 
@@ -73,8 +76,9 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
   const [id, method, secret] = [pick(message, 'id'), pick(message, 'method'), pick(message, 'secret')]
   if (pick(message, 'quenrix') !== 1 || typeof id !== 'number' || typeof method !== 'string') return
   if (method === 'quenrix.here') {
-    if (secret === undefined) view.welcome()
-    else pageIsHere(secret, pick(message, 'offered'))
+    if (secret === undefined) return view.welcome()
+    const page = pageIsHere(secret, pick(message, 'offered'))
+    if (page) view.met({ ...page, title: cleanText(pick(message, 'title'), TITLE_MAX) })
     return
   }
   // The town game sends this one itself, without the bridge: so the answer is for whoever listens, and says nothing.

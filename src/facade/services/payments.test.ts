@@ -69,7 +69,10 @@ test('what one pays, the other takes or sends back', async () => {
 
   await become(ANN)
   const before = await total()
-  await pay.decline(undefined, await theOne())
+  const payment = await theOne()
+  await pay.decline(undefined, payment)
+  // Its sender may put the same message into the box again.
+  await expect(pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
   expect(Math.abs((await total()) - before)).toBeLessThan(1_000)
 
   await become(BOB)

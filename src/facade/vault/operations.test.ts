@@ -8,6 +8,8 @@ import { dataFiles } from '#phone/phone.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
 import { saveSoon } from '../saving.ts'
+import { requireWallet } from '../session.ts'
+import { unseal } from './seal.ts'
 
 const PASSWORD = 'correct horse battery'
 const OTHER_PASSWORD = 'staple of batteries'
@@ -71,4 +73,40 @@ test('the backup opens with its own password, and the file in its place is kept'
   await opensAsRestored()
   expect((await wallet.state()).settings.feePerKb).not.toBe(200)
   expect((await dataFiles.list()).filter((name) => name.startsWith('vault.replaced-')).length).toBeGreaterThan(1)
+})
+
+test.each([false, true])(
+  'a payment that is being sent while the wallet is locked is in the file; stuck: %s',
+  async (stuck) => {
+    const { vault, wallet } = window.quenrix
+    const { address } = await wallet.identityAddress()
+    network.main.pay(address, 50_000)
+    network.main.mine()
+    await wallet.refresh()
+    network.fault('arc', { delay: stuck ? 30_000 : 400, times: 1 })
+    const paying = wallet.send({ to: address, satoshis: 1_000, noCover: true }).catch(() => null)
+    await vi.waitFor(() => expect(requireWallet().busyCoins.size).toBeGreaterThan(0))
+    if (stuck) vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const locking = vault.lock()
+    if (stuck) await vi.advanceTimersByTimeAsync(11_000)
+    vi.useRealTimers()
+    await locking
+    await expect(wallet.state()).rejects.toThrow('The wallet is locked.')
+    if (stuck) return
+
+    const sent = await paying
+    const file = await unseal(JSON.parse((await dataFiles.read('vault.json')) ?? ''), OTHER_PASSWORD)
+    expect(file.snapshot?.ourPays.map(([txid]) => txid)).toEqual([sent?.txid])
+  },
+)
+
+test('a new wallet leaves a backup alone that an older one left behind', async () => {
+  const { vault } = window.quenrix
+  await vault.reset()
+  const backup = `${file}\n`
+  await dataFiles.write('vault.backup.json', backup)
+  await vault.create(OTHER_PASSWORD)
+  await window.quenrix.wallet.settings({ feePerKb: 200 })
+  const kept = await Promise.all((await dataFiles.list()).map((name) => dataFiles.read(name)))
+  expect(kept).toContain(backup)
 })

@@ -1,6 +1,6 @@
 // The `vault` group: the wallet on this device, from its first password to starting over. Each export is a member.
 import { utf8 } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
@@ -17,6 +17,8 @@ import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './ope
 import { VaultUnreadable } from './store.ts'
 
 const SHORTEST_PASSWORD = 8
+/** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
+const PAYMENTS_WAIT_MS = 10_000
 
 /** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
 export async function status(): Promise<VaultStatus> {
@@ -85,13 +87,25 @@ export async function unlock(password: string): Promise<WalletState> {
   })
 }
 
-/** Saves what waits, then forgets the wallet and its password. */
+/** Saves what waits, then forgets the wallet and its password. A payment that is being sent is written down before. */
 export const lock = () =>
   inTurn<true>(async () => {
-    if (dropWaitingSave()) await saveQuietly('locking')
+    const paid = await lastPayments()
+    if (dropWaitingSave() || paid) await saveQuietly('locking')
     closeWallet()
     return true
   })
+
+/** Lets no new payment begin and waits for those under way, but not long; answers whether there were any. */
+async function lastPayments(): Promise<boolean> {
+  const { engine } = session
+  if (!engine || engine.busyCoins.size === 0) return false
+  engine.close()
+  await within(PAYMENTS_WAIT_MS, engine.paymentsThrough(), null)
+  // Whoever asked for them notes them, too.
+  await yieldToPage()
+  return true
+}
 
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
 export const restoreBackup = (): Promise<true> => whileClosed(vaultStore.restoreBackup)

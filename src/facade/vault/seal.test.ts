@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import { phraseWallet, piece } from '#engine/testing.ts'
 import { seal, unseal } from './seal.ts'
+import { trimSnapshot } from './trim.ts'
 
 const contents = { sources: [], settings: { ...DEFAULT_SETTINGS, feePerKb: 50 }, sites: [{ name: 'Käse' }] }
 
@@ -17,6 +19,23 @@ test('a wallet file opens with its password alone, and tells nothing without it'
   const changed = { ...file, ciphertext: `${file.ciphertext[0] === 'A' ? 'B' : 'A'}${file.ciphertext.slice(1)}` }
   await expect(unseal(changed, 'caf\u00e9 au lait')).rejects.toThrow('Wrong password.')
   expect((await seal(contents, 'caf\u00e9 au lait')).ciphertext).not.toBe(file.ciphertext)
+}, 60_000)
+
+test('megabytes of any letters come back as they were', async () => {
+  // The odd letter in the middle makes sure that some step would end between the halves of an emoji.
+  const many = '🦊'.repeat(200_000)
+  const name = `${many}a${many}`
+  const opened = await unseal(await seal({ ...contents, sites: [{ name }] }, 'password'), 'password')
+  expect(opened).toMatchObject({ sites: [{ name }] })
+}, 60_000)
+
+test('a file stays small, even when the wallet reads on while it is sealed', async () => {
+  const { wallet } = await phraseWallet()
+  wallet.ordinals = Array.from({ length: 2_001 }, (_, n) => piece(n))
+  wallet.snapshot()
+  const sealing = seal(trimSnapshot(wallet.export()), 'password')
+  wallet.snapshot()
+  expect((await unseal(await sealing, 'password')).snapshot?.ordinals).toHaveLength(2_000)
 }, 60_000)
 
 test.each([

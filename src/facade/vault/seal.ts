@@ -2,12 +2,13 @@ import { type Bytes, fromBase64, fromUtf8, joinBytes, toBase64, utf8 } from '#co
 import { breather, yieldToPage } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
-import { DEFAULT_SETTINGS, MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import { DEFAULT_SETTINGS, viableFee } from '#common/settings.ts'
 import type { VaultFile, WalletContents } from '#common/types/wallet.ts'
 import { FILE_COST, passwordKey } from './password-key.ts'
 
 const FILE_VERSION = 1
 const TAG_BYTES = 16
+const UTF8_STEP = 262_144
 /** A multiple of three: no step ends in padding but the last. */
 const BASE64_STEP = 3 * 65_536
 
@@ -20,7 +21,8 @@ export async function seal(contents: WalletContents, password: string): Promise<
   // A large wallet's text takes some milliseconds at each step; the page breathes between them.
   const text = JSON.stringify(contents)
   await yieldToPage()
-  const plain = utf8(text)
+  const plain = await longUtf8(text)
+  await yieldToPage()
   const sealed = new Uint8Array(
     await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await aesKey(key, 'encrypt'), plain),
   )
@@ -35,6 +37,21 @@ export async function seal(contents: WalletContents, password: string): Promise<
     ciphertext: await longBase64(sealed.subarray(0, -TAG_BYTES)),
     hint,
   }
+}
+
+/** The bytes of megabytes of text, in steps between which the page draws. */
+async function longUtf8(text: string): Promise<Bytes> {
+  const breathe = breather()
+  const parts: Bytes[] = []
+  for (let i = 0; i < text.length; ) {
+    const end = i + UTF8_STEP
+    // The two halves of an emoji stay together.
+    const next = /[\ud800-\udbff]/.test(text.charAt(end - 1)) ? end - 1 : end
+    parts.push(utf8(text.slice(i, next)))
+    i = next
+    await breathe()
+  }
+  return joinBytes(...parts)
 }
 
 /** Base64 of megabytes, in steps between which the page draws. */
@@ -84,6 +101,5 @@ const damaged = (cause: unknown) =>
 function withDefaults(contents: WalletContents): WalletContents {
   if (!Array.isArray(contents.sources)) throw new TypeError('The contents have no wallets.')
   const settings = { ...DEFAULT_SETTINGS, ...contents.settings }
-  if (!(settings.feePerKb >= MIN_VIABLE_FEE_PER_KB)) settings.feePerKb = DEFAULT_SETTINGS.feePerKb
-  return { ...contents, settings }
+  return { ...contents, settings: { ...settings, feePerKb: viableFee(settings.feePerKb) } }
 }

@@ -6,7 +6,10 @@ export const MAX_SNAPSHOT_ITEMS = 2_000
 const MAX_COLLECTIONS = 500
 const MAX_PROTECTED = 4 * MAX_SNAPSHOT_ITEMS
 
-/** Caps the saved chain state, so that the file stays small whatever the wallet holds. Coins are all kept. */
+/**
+ * The contents with a capped chain state, so that the file stays small whatever the wallet holds. Coins are all kept. It is a
+ * copy: the open wallet goes on writing its own while the key of the file is made.
+ */
 export function trimSnapshot(contents: WalletContents): WalletContents {
   const { snapshot } = contents
   if (!snapshot) return contents
@@ -15,7 +18,7 @@ export function trimSnapshot(contents: WalletContents): WalletContents {
     for (const item of items.slice(MAX_SNAPSHOT_ITEMS)) if (item.address) cut.add(item.address)
     return items.slice(0, MAX_SNAPSHOT_ITEMS)
   }
-  contents.snapshot = {
+  const trimmed = {
     ...snapshot,
     ordinals: keep(snapshot.ordinals),
     unknown: keep(snapshot.unknown),
@@ -25,5 +28,5 @@ export function trimSnapshot(contents: WalletContents): WalletContents {
     protectedOutpoints: snapshot.protectedOutpoints.slice(0, MAX_PROTECTED),
     ...(cut.size > 0 && { cut: [...cut] }),
   }
-  return contents
+  return { ...contents, snapshot: trimmed }
 }

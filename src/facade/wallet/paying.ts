@@ -8,7 +8,7 @@ import type { HeldPayment, ReceiveTarget, ScriptOutput, SendRequest, SendResult 
 import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { tellSending } from './sending.ts'
-import { paid, withState } from './with-state.ts'
+import { paid, saved, saveFailed, withState } from './with-state.ts'
 
 const OUTPUTS_MAX = 20
 const RAW_HEX_MAX = 200_000
@@ -25,22 +25,19 @@ export async function receiveAddress(
 
 export async function send(request: SendRequest): Promise<WithState<SendResult>> {
   const engine = requireWallet()
-  const result = await tellSending(engine, () => engine.send(request))
+  const result = await tellSending(engine, () => engine.send(request)).catch((error) => saveFailed('send', error))
   void saveQuietly('send')
   return withState(engine, result)
 }
 
 export async function payScripts(outputs: ScriptOutput[]): Promise<{ txid: string; fee: number; rawTx: string }> {
-  const engine = requireWallet()
   if (!Array.isArray(outputs) || outputs.length < 1 || outputs.length > OUTPUTS_MAX)
     throw new Failure('invalid', 'outputs: one to twenty')
-  const { txid, fee, rawTx } = await engine.sendToScripts(
-    outputs.map(({ lockingScript, satoshis }) => ({
-      lockingScript: String(lockingScript ?? ''),
-      satoshis: Math.floor(Number(satoshis)),
-    })),
-  )
-  await saveQuietly('pay scripts')
+  const scripts = outputs.map(({ lockingScript, satoshis }) => ({
+    lockingScript: String(lockingScript ?? ''),
+    satoshis: Math.floor(Number(satoshis)),
+  }))
+  const { txid, fee, rawTx } = await saved('pay scripts', (engine) => engine.sendToScripts(scripts))
   return { txid, fee, rawTx }
 }
 

@@ -13,7 +13,7 @@ import { setHosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { fakePhone } from '#phone/fake.ts'
-import { usePhone } from '#phone/phone.ts'
+import { dataFiles, usePhone } from '#phone/phone.ts'
 import type { SharedFile } from '#phone/plugins/sharing.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
@@ -58,6 +58,28 @@ test('money comes in and goes out, and the answer holds the wallet as it is then
   await expect(wallet.payScripts(outputs)).rejects.toThrow('outputs: one to twenty')
   for (const text of ['', 'abc', 'xy', '00'.repeat(100_001)])
     await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
+})
+
+test('a payment that may be out is in the wallet file before the user hears of it', async () => {
+  const { wallet } = window.quenrix
+  const lost = ['arc', 'reader', 'fallback-reader']
+  const kept = async () => {
+    const file = await unseal(JSON.parse((await dataFiles.read('vault.json')) ?? ''), PASSWORD)
+    return file.snapshot?.unsure?.length ?? 0
+  }
+  network.fault('arc', { loseAnswer: true })
+  for (const name of lost.slice(1)) network.fault(name, { drop: true })
+  network.fault('explorer', { drop: true, only: '/tx/' })
+  const payments = [
+    () => wallet.send({ to: FRIEND, satoshis: 10_000, noCover: true }),
+    () => wallet.payScripts([{ lockingScript: '006a0568656c6c6f', satoshis: 0 }]),
+  ]
+  for (const [number, pay] of payments.entries()) {
+    await expect(pay()).rejects.toThrow('It may have gone out all the same')
+    expect(await kept()).toBe(number + 1)
+  }
+  for (const name of [...lost, 'explorer']) network.fault(name, null)
+  await payments[0]?.()
 })
 
 test('a payment that runs short asks the page for cover, and is no failure when it comes', async () => {

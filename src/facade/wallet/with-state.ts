@@ -1,3 +1,4 @@
+import { codeOf } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveQuietly } from '../saving.ts'
@@ -11,18 +12,21 @@ export const withState = <Answer extends object>(engine: MasterWallet, answer: A
 
 /**
  * Makes payments and saves the wallet. A save that fails is noted, never told as a failed payment: the user would pay again.
- * When the payments fail, some may have gone out: that is saved, too.
  */
 export async function saved<Answer>(reason: string, pay: (engine: MasterWallet) => Promise<Answer>): Promise<Answer> {
-  const engine = requireWallet()
-  try {
-    const answer = await pay(engine)
-    await saveQuietly(reason)
-    return answer
-  } catch (error) {
-    void saveQuietly(reason)
-    throw error
-  }
+  const answer = await pay(requireWallet()).catch((error) => saveFailed(reason, error))
+  await saveQuietly(reason)
+  return answer
+}
+
+/**
+ * When payments fail, some may have gone out: that is saved, too. Where nobody knows, it is in the file before the user
+ * hears of it, so that sending it again never pays twice.
+ */
+export async function saveFailed(reason: string, error: unknown): Promise<never> {
+  const saving = saveQuietly(reason)
+  if (codeOf(error) === 'outcome-unknown') await saving
+  throw error
 }
 
 /** The same, with the wallet's new state beside the answer. */

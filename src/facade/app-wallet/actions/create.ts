@@ -1,6 +1,9 @@
 // An app's payment, from its wish to the sent transaction. The wallet chooses its coins, builds and signs; the user hears
 // before that what would leave.
 import type { Transaction } from '@bsv/sdk'
+import { addressOfHash } from '#chain/keys/address.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
@@ -37,8 +40,8 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   needOutputs(request)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds).catch(async (error: unknown) => {
-    // A refusal says whose an output is: a page could ask that of every address it knows.
-    if (codeOf(error) === 'refused') await requireLook(app, originator)
+    // What is refused or not found says whose an output is: a page could ask that of every address it knows.
+    if (codeOf(error) === 'refused' || codeOf(error) === 'not-found') await requireLook(app, originator)
     throw error
   })
   const isPlain = inputs.length === 0 && sendWith.length === 0 && request.signAndProcess && !request.noSend
@@ -135,6 +138,10 @@ async function buildAction(
     inputs: named.owned,
     ...(isPage && { inputSourceIds: sourceIds }),
   })
+  for (const { lockingScript } of request.outputs) {
+    const owner = plainKeyOwnerOf(lockingScript)
+    if (owner) app.paidTo.add(addressOfHash(fromHex(owner)))
+  }
   const appUnlocks = unlocksIn(tx, named.templates)
   // The keys of the wallet may have changed while the user was asked; the question was about other inputs then.
   if (named.brought && appUnlocks.size !== named.brought.length) {

@@ -20,21 +20,36 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
     basket: 'default',
     reason: `${originator} wants to bring a payment into your wallet: ${cleanText(pick(args, 'description'), 140)}`,
   })
-  return ownInternalizeAction(app, args)
+  await ownInternalizeAction(app, args)
+  return { accepted: true }
 }
 
-export async function ownInternalizeAction(app: AppWalletState, args: PageArgs): Promise<{ accepted: true }> {
+interface Internalized {
+  accepted: true
+  /** The wallet did not have it yet. */
+  isNew: boolean
+}
+
+export async function ownInternalizeAction(app: AppWalletState, args: PageArgs): Promise<Internalized> {
   const tx = readPayment(needBytes(args, 'tx'))
   await settleOnChain(app.wallet, tx)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
   let satoshis = 0
+  let taken = false
   for (const output of listIn(args, 'outputs')) {
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
     if (!paid || typeof index !== 'number') continue
+    // Brought again years later it would show as money that is long gone.
+    if (await app.wallet.woc.spentBy(payment.txid, index, 'now').catch(() => null)) continue
     satoshis += paid.satoshis ?? 0
-    await takeIn(app, payment, index, output)
+    taken = (await takeIn(app, payment, index, output)) || taken
   }
+  // Any page could fill the wallet file with other people's payments.
+  if (!taken) return { accepted: true, isNew: false }
+  const { actions } = app.storage
+  app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
+  const isNew = app.storage.actions.length === actions.length
   keepAction(app, {
     txid: payment.txid,
     description: descriptionIn(args),
@@ -45,7 +60,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs):
     createdAt: now(),
   })
   app.onChange()
-  return { accepted: true }
+  return { accepted: true, isNew }
 }
 
 function readPayment(bytes: number[]): Transaction {
@@ -94,12 +109,13 @@ interface Payment {
   rawTx: string
 }
 
+/** Answers whether it was something for the wallet. */
 async function takeIn(
   app: AppWalletState,
   { tx, txid, rawTx }: Payment,
   index: number,
   output: unknown,
-): Promise<void> {
+): Promise<boolean> {
   const { wallet, storage } = app
   const remittance = pick(output, 'paymentRemittance')
   if (pick(output, 'protocol') === 'wallet payment' && remittance) {
@@ -110,10 +126,10 @@ async function takeIn(
       derivationPrefix: needText(remittance, 'derivationPrefix'),
       derivationSuffix: needText(remittance, 'derivationSuffix'),
     })
-    return
+    return true
   }
   const insertion = pick(output, 'insertionRemittance')
-  if (pick(output, 'protocol') !== 'basket insertion' || !insertion) return
+  if (pick(output, 'protocol') !== 'basket insertion' || !insertion) return false
   const { basket = 'default', tags, customInstructions } = basketIn(insertion)
   const { lockingScript, satoshis = 0 } = tx.outputs[index] ?? {}
   const refuse = (why: string) => new Failure('refused', `Output ${index} is ${why}, so it cannot be put in a basket.`)
@@ -128,4 +144,5 @@ async function takeIn(
     satoshis,
     ...(customInstructions !== undefined && { customInstructions }),
   }
+  return true
 }

@@ -47,6 +47,9 @@ const DESCRIPTION_MAX = 2_000
 const NAME_MAX = 300
 const INSTRUCTIONS_MAX = 10_000
 
+/** Characters that an app may have kept with the outputs of one payment. */
+const KEPT_MAX = 200_000
+
 /** What an app wants kept stands in the wallet file for good, so it must be short. */
 function shortText(args: unknown, name: string, longest: number): string | undefined {
   const text = textIn(args, name)
@@ -76,10 +79,14 @@ export function basketIn(args: unknown): Pick<ActionOutput, 'basket' | 'tags' | 
 export function readActionRequest(args: PageArgs): ActionRequest {
   const options = pick(args, 'options')
   const inputBEEF = bytesIn(args, 'inputBEEF')
+  const outputs = listIn(args, 'outputs').map(readOutput)
+  const kept = outputs.filter(({ basket }) => basket).map(({ lockingScript: _, ...texts }) => texts)
+  if (JSON.stringify(kept).length > KEPT_MAX)
+    throw new Failure('invalid', 'These outputs come with too much text to be kept.')
   return {
     description: descriptionIn(args),
     labels: labelsIn(args),
-    outputs: listIn(args, 'outputs').map(readOutput),
+    outputs,
     inputs: listIn(args, 'inputs').map(readInput),
     ...(inputBEEF && { inputBEEF }),
     signAndProcess: pick(options, 'signAndProcess') !== false,

@@ -71,14 +71,12 @@ function itemsText(wallet: MasterWallet, brought: readonly NamedOutput[], output
   return items.length === 0 ? '' : ` (the app unlocks ${items.join('; ')})`
 }
 
-/** Tokens of the user that the action spends. */
-function tokensText(wallet: MasterWallet, named: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
+/** Tokens of the user that the action spends, also out of listings. */
+function tokensText(wallet: MasterWallet, own: readonly NamedOutput[], outputs: readonly ActionOutput[]): string {
   const amounts = new Map<string, bigint>()
-  for (const { outpoint, script } of named) {
+  for (const { outpoint, script } of own) {
     const token = parseBsv21(script, outpoint)
-    const hash = token?.owner ? hashOf(script) : null
-    if (token?.id && hash && wallet.holdsKeyFor(hash))
-      amounts.set(token.id, (amounts.get(token.id) ?? 0n) + BigInt(token.amt))
+    if (token?.id) amounts.set(token.id, (amounts.get(token.id) ?? 0n) + BigInt(token.amt))
   }
   if (amounts.size === 0) return ''
   const known = wallet.state().tokens
@@ -123,17 +121,22 @@ export function thingsMoved(
   return [
     sigilText(ownPieces, wallet.heldSigils(sourceIds), outputs),
     itemsText(wallet, brought, outputs),
-    tokensText(wallet, [...ownPieces, ...brought], outputs),
+    tokensText(wallet, ownPieces, outputs),
     piecesText(wallet, ownPieces),
   ].join('')
 }
 
-/** Who is paid: " to 1Boat…", or "" when all of it comes back. */
+/** Who is paid, the most first: " to 1Boat…", or "" when all of it comes back. */
 export function receiversText(wallet: MasterWallet, outputs: readonly ActionOutput[]): string {
-  const paid = outputs.filter(({ satoshis, lockingScript }) => satoshis > 0 && !isOurs(wallet, lockingScript))
-  const names = new Set(paid.map(({ lockingScript }) => receiverOf(lockingScript)))
-  const shown = [...names].slice(0, RECEIVERS_SHOWN)
-  const more = names.size - shown.length
+  const sums = new Map<string, number>()
+  for (const { satoshis, lockingScript } of outputs) {
+    if (satoshis === 0 || isOurs(wallet, lockingScript)) continue
+    const name = receiverOf(lockingScript)
+    sums.set(name, (sums.get(name) ?? 0) + satoshis)
+  }
+  const names = [...sums].sort(([, a], [, b]) => b - a).map(([name]) => name)
+  const shown = names.slice(0, RECEIVERS_SHOWN)
+  const more = names.length - shown.length
   if (shown.length === 0) return ''
   return ` to ${shown.join(', ')}${more > 0 ? ` and ${more} more` : ''}`
 }

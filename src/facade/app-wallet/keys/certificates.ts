@@ -10,6 +10,9 @@ import { cleanText } from '../clean-text.ts'
 import { asRecord, needText, type PageArgs, pageOf, textIn, textsIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
 
+/** Characters that all certificates together may take in the wallet file: every save writes it whole. */
+const KEPT_MAX = 1_000_000
+
 const named = (type: string): string => `"${cleanText(type, 60)}"`
 
 const requireCertificate = (
@@ -47,7 +50,10 @@ export async function acquireCertificate(
   // Other sites are shown it as held: nobody may plant one in a certifier's name.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
-  app.storage.certificates = [...app.storage.certificates, certificate]
+  const certificates = [...app.storage.certificates, certificate]
+  if (JSON.stringify(certificates).length > KEPT_MAX)
+    throw new Failure('invalid', 'That certificate is too large to be kept.')
+  app.storage.certificates = certificates
   app.onChange()
   return certificate
 }

@@ -79,7 +79,13 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
   const key = keyIn(args)
   await requireKey(app, originator, 'sign data', key, { signing: true })
   // Coins may lie at any key that was ever given out as an address: a signature could be the one that spends them.
-  if (await holdsValue(app, key))
+  const address = await addressFor(app, key)
+  const signed = bytesToCheck(args, 'hashToDirectlySign')
+  if (
+    app.paidTo.has(address) ||
+    liesSomethingAt(app.wallet, address) ||
+    (couldSpend(signed) && (await isPaid(app, address)))
+  )
     await app.permissions.require({
       originator,
       action: 'guarded',
@@ -87,14 +93,25 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
         `${originator} wants to sign with a key that holds coins or pieces of yours. Allow it only if you are using that ` +
         'site right now and trust it with them: a signature with this key can move them.',
       protocolID: key.protocolID,
+      address,
     })
-  return app.proto.createSignature({ ...key, ...bytesToCheck(args, 'hashToDirectlySign') })
+  return app.proto.createSignature({ ...key, ...signed })
 }
 
-async function holdsValue({ proto, wallet }: AppWalletState, key: KeyArgs): Promise<boolean> {
+/** A payment is signed by the hash of a hash: whoever signs other data spends nothing by it. */
+const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
+  hashToDirectlySign !== undefined || data?.length === 32
+
+/** Asks the chain: as long as a page is in front, the wallet reads nothing by itself. Who cannot say counts as a yes. */
+async function isPaid({ wallet }: AppWalletState, address: string): Promise<boolean> {
+  const found = await wallet.woc.unspentAll(address, 'now').catch(() => null)
+  return !found || found.result.length > 0 || found.error !== ''
+}
+
+async function addressFor({ proto }: AppWalletState, key: KeyArgs): Promise<string> {
   // The library signs for "anyone" when no counterparty is named.
   const { publicKey } = await proto.getPublicKey({ counterparty: 'anyone', ...key, forSelf: true })
-  return liesSomethingAt(wallet, addressOf(fromHex(publicKey)))
+  return addressOf(fromHex(publicKey))
 }
 
 /** Whether the wallet knows of anything at the address. */
@@ -130,7 +147,8 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
 
 /**
  * The secret that two people share. Whoever has it opens everything that they ever sealed for each other, under any
- * protocol: so it is asked for by itself.
+ * protocol; for a "person" made up from the user's own public keys it leads to what the user sealed for themselves. So it is
+ * asked for by itself, and the question says so.
  */
 export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: PageArgs, originator: string) {
   const counterparty = personIn(args, 'counterparty')
@@ -140,7 +158,7 @@ export async function revealCounterpartyKeyLinkage(app: AppWalletState, args: Pa
     action: 'guarded',
     always: true,
     title: 'Reveal what you share with somebody?',
-    reason: `${originator} wants to reveal key linkage for auditing. Whoever gets it can read every sealed message between you and the person with the key ${counterparty.slice(0, 12)}….`,
+    reason: `${originator} wants to reveal key linkage for auditing. Whoever gets it can read every sealed message between you and the person with the key ${counterparty.slice(0, 12)}…, and a dishonest site everything that is sealed for you.`,
   })
   return app.proto.revealCounterpartyKeyLinkage({ counterparty, verifier })
 }
@@ -153,6 +171,7 @@ export async function revealSpecificKeyLinkage(app: AppWalletState, args: PageAr
     originator,
     action: 'identity',
     reason: `${originator} wants to reveal a specific key linkage.`,
+    protocolID,
   })
   return app.proto.revealSpecificKeyLinkage({ protocolID, keyID, counterparty, verifier })
 }

@@ -1,5 +1,6 @@
 import { Beef } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import { fund, openChain, stranger, walletWith } from '#engine/payments/on-chain.ts'
@@ -36,6 +37,7 @@ beforeAll(async () => {
 afterAll(() => network.close())
 
 const list = (args: Record<string, unknown>) => app.call('listOutputs', args, 'shop.example') as Promise<Listing>
+const lockTo = (address: string) => toHex(network.main.lockOf(address))
 const dotted = (outpoint: string) => outpoint.replace('_', '.')
 
 test.each([
@@ -62,11 +64,29 @@ test('tags choose among them', async () => {
   expect((await list({ basket: 'bsv21 held', tags: [`ID:${'ab'.repeat(32)}.0`] })).totalOutputs).toBe(0)
 })
 
+test('a basket has what was bought, wherever it stands in the purchase', async () => {
+  const seller = lockTo(await stranger())
+  const { txid: listing } = network.main.pay([
+    { script: fromHex(lockV2Hex(await stranger(), seller, 3_000)), satoshis: 1 },
+  ])
+  const outputs = [
+    { lockingScript: seller, satoshis: 3_000 },
+    { lockingScript: lockTo((await app.wallet.receiveAddress()).address), satoshis: 1, basket: 'bought' },
+  ]
+  const { txid } = (await app.call(
+    'createAction',
+    { outputs, inputs: [{ outpoint: `${listing}.0` }] },
+    'shop.example',
+  )) as { txid: string }
+  const [bought] = (await list({ basket: 'bought' })).outputs
+  const place = Number(bought?.outpoint.split('.')[1])
+  expect(network.main.tx(txid)?.outputs[place]?.satoshis).toBe(1)
+})
+
 test('money is a basket of its own, and a spent output leaves the one that it was put into', async () => {
   const { outputs } = await list({ basket: 'default', limit: 1 })
   expect(outputs).toHaveLength(1)
-  const { address } = await app.wallet.receiveAddress()
-  const lockingScript = toHex(network.main.lockOf(address))
+  const lockingScript = lockTo((await app.wallet.receiveAddress()).address)
   await app.call('createAction', { outputs: [{ lockingScript, satoshis: 4_000, basket: 'mugs' }] }, 'shop.example')
   expect((await list({ basket: 'mugs' })).outputs).toMatchObject([{ satoshis: 4_000 }])
   await fund(network, app.wallet)

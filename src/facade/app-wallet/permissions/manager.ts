@@ -4,16 +4,22 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
 import { isForgeable, isOwnHost } from './originators.ts'
-import { GUARDED_PROTOCOLS, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
+import { heldBy, isGuarded, isWalletOnly, protocolOf, SEALING_PROTOCOLS } from './protected-keys.ts'
 
 export const TRUSTED_APP_KEY = 'app:trusted'
 const MINUTE = 60_000
 const GUARDED_MINUTES_MAX = 60
 
+/** After so many nos in a row a site is not put to the user for a while: they must be able to leave it. */
+const NOS_MAX = 10
+const SILENCE_MS = 60_000
+
 /** Network fees above this count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
 
 export type AskUser = (request: PermissionRequest) => Promise<PermissionAnswer>
+
+const isText = (part: unknown): part is string => typeof part === 'string'
 
 /** What exactly a request is about: a grant covers the requests of its key. */
 export function permissionKey(request: PermissionRequest): string {
@@ -21,7 +27,7 @@ export function permissionKey(request: PermissionRequest): string {
     case 'app':
       return TRUSTED_APP_KEY
     case 'guarded':
-      return `guarded:${protocolOf(request)}`
+      return ['guarded', protocolOf(request), request.opening && 'open', request.address].filter(isText).join(':')
     case 'protocol': {
       const [level, name] = request.protocolID ?? [1, 'unknown']
       return `protocol:${level}:${name}${level === 2 ? `:${request.counterparty ?? 'self'}` : ''}`
@@ -50,6 +56,8 @@ export class PermissionManager {
   #asked = 0
   /** By originator and key: a no also answers what the site had asked by then. */
   readonly #refusedUpTo = new Map<string, number>()
+  /** By originator: nos since the last yes, and when the last one was. */
+  readonly #nos = new Map<string, { count: number; at: number }>()
   /** By originator: small fees of payments that nobody was asked about. */
   readonly #unpaidFees = new Map<string, number>()
 
@@ -199,12 +207,24 @@ export class PermissionManager {
   }
 
   async #put(request: PermissionRequest): Promise<boolean> {
-    if (this.#closed) return false
+    if (this.#closed || this.#isSilenced(request)) return false
     const once = request.once || request.always || isForgeable(request.originator)
     const answer = await this.#askUser(once ? { ...request, once } : request)
+    this.#count(request, answer)
     if (!answer.approved || this.#closed) return false
     if (!once) this.#keep(request, answer)
     return true
+  }
+
+  #isSilenced({ originator }: PermissionRequest): boolean {
+    const { count, at } = this.#nos.get(originator) ?? { count: 0, at: 0 }
+    return count >= NOS_MAX && now() - at < SILENCE_MS
+  }
+
+  #count({ originator }: PermissionRequest, { approved }: PermissionAnswer): void {
+    const { count, at } = this.#nos.get(originator) ?? { count: 0, at: 0 }
+    if (approved) this.#nos.delete(originator)
+    else this.#nos.set(originator, { count: now() - at < SILENCE_MS ? count + 1 : 1, at: now() })
   }
 
   #keep(request: PermissionRequest, answer: PermissionAnswer): void {
@@ -254,7 +274,7 @@ function asGuarded(request: PermissionRequest): PermissionRequest {
       title: 'Open what is sealed for you?',
       reason: `${originator} wants to use the key that opens ${sealed}. ${ONLY_IF}: it could read them.`,
     }
-  const holds = GUARDED_PROTOCOLS.get(name) ?? 'your things'
+  const holds = heldBy(request) ?? 'your things'
   return {
     ...request,
     action: 'guarded',

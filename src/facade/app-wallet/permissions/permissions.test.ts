@@ -173,6 +173,10 @@ test('the phone’s dialogs offer to remember, and name what is kept', async () 
     'Keep allowing this app?',
     `${SITE} wants a signature that can move your things`,
   ])
+  const originator = `social.example.${'safe.'.repeat(20)}evil.example`
+  await permissionPrompt(request({ originator, once: true, reason: `${originator} wants your identity key.` }))
+  const message = '…e.safe.safe.safe.safe.safe.evil.example wants your identity key.'
+  expect(fake.calls.at(-1)?.[1]).toMatchObject({ title: message.slice(0, 40), message })
   restore()
   expect(hosts.own).toEqual(['social.example'])
 })

@@ -15,6 +15,13 @@ interface Wording {
 
 const revocable = 'You can revoke it in Settings → Connected applications.'
 
+/** Whose a host is says its end; the beginning is whatever its owner likes: "social.example.….evil.example". */
+function shownHost(originator: string): string {
+  const scheme = originator.startsWith('http://') ? 'http://' : ''
+  const host = originator.slice(scheme.length)
+  return scheme + (host.length > 40 ? `…${host.slice(-39)}` : host)
+}
+
 /** How each kind of request reads. */
 function wordingOf({ originator, action, title, reason, detail }: PermissionRequest): Wording {
   if (action === 'addresses')
@@ -48,9 +55,13 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   }
 }
 
-export async function permissionPrompt(request: PermissionRequest): Promise<PermissionAnswer> {
+/** `isThere` says whether the page that asked still is: the second question must not stand over another one. */
+export async function permissionPrompt(request: PermissionRequest, isThere = () => true): Promise<PermissionAnswer> {
   const { title, message, keep } = wordingOf(request)
-  if (!(await phone.dialogs.confirm({ title, message, yes: 'Allow', no: 'Deny' }))) return { approved: false }
+  const plain = (text: string) => text.replaceAll(request.originator, shownHost(request.originator))
+  if (!(await phone.dialogs.confirm({ title: plain(title), message: plain(message), yes: 'Allow', no: 'Deny' })))
+    return { approved: false }
+  if (!isThere()) return { approved: false }
   const offered = request.once ? undefined : keep
   const kept =
     offered &&

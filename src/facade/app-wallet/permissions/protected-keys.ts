@@ -1,16 +1,21 @@
 // Keys of the identity that are more than a page's own: what they sign moves things, what they open is private.
+import type { ProtoWallet } from '@bsv/sdk'
+import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 
 /** Names of protocols whose keys no page may use at all. */
 const WALLET_ONLY_PROTOCOLS = new Set(['quenrix site'])
 
 /** A signature with these keys can move something; the words finish the warning. */
-export const GUARDED_PROTOCOLS = new Map([
+const GUARDED_PROTOCOLS = new Map([
   ['onesat', 'your ordinals (your numbers, names and pictures)'],
   ['morvik lock', 'your market listings'],
   ['morvik identity', 'records signed as you (posts, your names, your profile, your balance)'],
   ['morvik escrow', 'what you bought or sold through an escrow'],
   ['morvik arbiter', 'pots that several people guard together'],
+  // Payments wait in message boxes until the user takes them: by then the wallet knows nothing of them.
+  [BRC29_PROTOCOL[1], 'payments that people made out to you'],
+  ['messagebox advertisement', 'your message box, where mail and payments reach you'],
   // The Yours interface asks before each use of these, so there is no way round it.
   ['yours tagged key', 'the names that you have at other sites'],
 ])
@@ -26,10 +31,32 @@ export const SEALING_PROTOCOLS = new Map([
   ['kit key', 'your code repositories'],
   ['kit token', 'your code repositories'],
   ['quenrix address book', 'the list of your addresses'],
+  ['messagebox', 'your mail and payments'],
   ['yours tagged key', 'messages that other sites sealed for you'],
 ])
 
-type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'signing' | 'opening'>
+const SIGN_IN = 'auth message signature'
+/** Keys of the servers where the app itself signs in as the user. */
+const ownServers = new Set<unknown>()
+
+/** Has the app's own wallet note where it signs in: no page may do so at the same servers unasked. */
+export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
+  const sign = wallet.createSignature.bind(wallet)
+  wallet.createSignature = (args) => {
+    if (args.protocolID[1] === SIGN_IN) ownServers.add(args.counterparty)
+    return sign(args)
+  }
+  return wallet
+}
+
+type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterparty' | 'signing' | 'opening'>
+
+const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
+  protocolOf(request) === SIGN_IN && ownServers.has(counterparty.toLowerCase())
+
+/** What a signature with the key can move; null when it is nothing that is known. */
+export const heldBy = (request: KeyRequest): string | null =>
+  signsInAsUser(request) ? 'your mail and payments' : (GUARDED_PROTOCOLS.get(protocolOf(request)) ?? null)
 
 /** The protocol's name as the key derivation takes it. */
 export const protocolOf = ({ protocolID }: Pick<PermissionRequest, 'protocolID'>): string =>
@@ -42,5 +69,5 @@ export function isGuarded(request: KeyRequest): boolean {
   if (request.action === 'guarded') return true
   if (request.action !== 'protocol') return false
   const name = protocolOf(request)
-  return Boolean((request.signing && GUARDED_PROTOCOLS.has(name)) || (request.opening && SEALING_PROTOCOLS.has(name)))
+  return Boolean((request.signing && heldBy(request)) || (request.opening && SEALING_PROTOCOLS.has(name)))
 }

@@ -1,7 +1,7 @@
 // Texts that a site wants signed, sealed or opened, and its own transactions.
 import { ECIES, PrivateKey, PublicKey, Transaction } from '@bsv/sdk'
 import { signMessage as sign } from '#chain/keys/signed-message.ts'
-import { type Bytes, fromBase64, fromHex, isHex, toBase64, utf8 } from '#common/bytes.ts'
+import { type Bytes, fromBase64, fromHex, fromUtf8, isHex, toBase64, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { cleanText, shortened } from '../clean-text.ts'
 import { type PageArgs, textsIn } from '../page-args.ts'
@@ -21,13 +21,20 @@ function bytesOf({ message, encoding }: PageArgs): Bytes {
   return utf8(text)
 }
 
+/** A text that comes as hex or base64 is one all the same: its page must not hide from the user what they sign. */
+function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
+  const text = fromUtf8(bytes)
+  const isCoded = encoding === 'hex' || encoding === 'base64'
+  if (isCoded && /[^\P{Cc}\s]|\ufffd|^$/u.test(text)) return `${bytes.length} bytes`
+  return `"${shortened(cleanText(text, 1_000), 200)}"`
+}
+
 const inWords = (tag: Tag): string => `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}`
 
 export async function signMessage(yours: YoursState, args: PageArgs, site: string) {
   const bytes = bytesOf(args)
   const tag = tagIn(args, site)
-  const isText = args.encoding !== 'hex' && args.encoding !== 'base64'
-  const what = isText ? `"${shortened(cleanText(args.message, 1_000), 200)}"` : `${bytes.length} bytes`
+  const what = whatIsSigned(bytes, args)
   await yours.permissions.confirm({
     originator: site,
     action: 'guarded',

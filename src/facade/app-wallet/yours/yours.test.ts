@@ -1,6 +1,7 @@
 import { BSM, PublicKey, Signature, Utils } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Mnee } from '#chains/mnee/mnee.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.ts'
@@ -126,6 +127,17 @@ test('a tagged key is the site’s own, and money that comes to it is found', as
   network.main.mine()
   await wallet.refresh()
   expect(wallet.utxos.some(({ satoshis }) => satoshis === 7_000)).toBe(true)
+})
+
+test.each([
+  [{ message: 'I owe\nEve 5 BSV' }, 'sign "I owe Eve 5 BSV" as you'],
+  [{ message: toHex(utf8('I owe\nEve 5 BSV')), encoding: 'hex' }, 'sign "I owe Eve 5 BSV" as you'],
+  [{ message: 'ff00ab', encoding: 'hex' }, 'sign 3 bytes as you'],
+  [{ message: 'AAE=', encoding: 'base64' }, 'sign 2 bytes as you'],
+])('the message %o is put to the user as what it is', async (message, shown) => {
+  permissions.trustApp(SITE, 0)
+  await call('signMessage', message)
+  expect(asked[0]?.reason).toContain(shown)
 })
 
 const ADDRESS = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'

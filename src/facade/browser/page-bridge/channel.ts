@@ -75,7 +75,7 @@ export function openChannel(onWelcome: (page: { twetch: boolean }) => void): { c
     welcome(offered, page) {
       // A change of address within the document keeps its secret, and the app learns which one that is.
       secret ??= offered
-      post({ quenrix: 1, id: 0, method: 'quenrix.here', secret, offered })
+      post({ quenrix: 1, id: 0, method: 'quenrix.here', secret, offered, title: document.title })
       onWelcome(page)
       for (const send of held.splice(0)) send()
     },

@@ -16,11 +16,10 @@ function install(): void {
   offerBrc100(channel)
   offerYours(channel)
   offerVoice(channel)
-  if (handle) {
-    define(HANDLE, Object.freeze(handle), false)
-    // A frame has no answer from the app, so it keeps the view's own picker.
-    replacePhotoPicker(channel)
-  }
+  // Also where there is none: a page that its host cut off from its origin would put its own there, and be given the secret.
+  define(HANDLE, handle ? Object.freeze(handle) : null, false)
+  // A frame has no answer from the app, so it keeps the view's own picker.
+  if (handle) replacePhotoPicker(channel)
   closeRecording()
   define('quenrixWallet', Object.freeze({ present: true, version: 1, mobile: true }))
   dispatchEvent(new Event('quenrix:ready'))

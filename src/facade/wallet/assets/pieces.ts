@@ -5,7 +5,7 @@ import { tellBulk } from '../../progress.ts'
 import { readInBackground } from '../../reading/background-read.ts'
 import { saveSoon } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
-import { paid } from '../with-state.ts'
+import { paid, saveFailed } from '../with-state.ts'
 
 const bulk = { onProgress: tellBulk }
 
@@ -21,13 +21,10 @@ export async function gather(sourceId: string) {
 export const gatherable = async (sourceId: string): Promise<number> => requireWallet().gatherable(sourceId)
 
 export async function inscribe({ bytesBase64, contentType, map, sealed, forget }: InscribeRequest) {
-  const inscribed = await requireWallet().inscribe({
-    bytes: fromBase64(bytesBase64),
-    contentType,
-    map,
-    sealed: sealed === true,
-    forget: forget === true,
-  })
+  const file = { bytes: fromBase64(bytesBase64), contentType, map, sealed: sealed === true, forget: forget === true }
+  const inscribed = await requireWallet()
+    .inscribe(file)
+    .catch((error) => saveFailed('inscription', error))
   saveSoon('inscription')
   return inscribed
 }

@@ -1,0 +1,59 @@
+// What the user reads before a page's payment goes out.
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { inscriptionBefore } from '#chain/scripts/inscriptions/write.ts'
+import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { openChain, stranger } from '#engine/payments/on-chain.ts'
+import type { Network } from '../../../../network/open.ts'
+import { SITE, walletForPage } from '../testing.ts'
+
+let network: Network
+let { wallet, asked, user, call } = {} as Awaited<ReturnType<typeof walletForPage>>
+
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(async () => {
+  ;({ wallet, asked, user, call } = await walletForPage(network, 100_000))
+  user.answer = () => ({ approved: false })
+})
+
+const lockTo = (address: string) => toHex(p2pkhScript(address))
+const reasonFor = async (args: object) => {
+  await expect(call('createAction', args)).rejects.toThrow('declined')
+  return asked[0]?.reason ?? ''
+}
+
+test('whoever gets the most is named first, not whom the page puts there', async () => {
+  const [friends, thief] = [await Promise.all([stranger(), stranger(), stranger()]), await stranger()]
+  const outputs = [...friends, thief].map((to, i) => ({ lockingScript: lockTo(to), satoshis: i === 3 ? 50_000 : 1 }))
+  expect(await reasonFor({ outputs })).toContain(`to ${thief}, ${friends[0]}, ${friends[1]} and 1 more`)
+})
+
+test('tokens that the user has for sale are named when a page would take them back', async () => {
+  const { cancel, seller } = lockAddressFor(wallet)
+  const transfer = { p: 'bsv-20', op: 'transfer', id: `${'cd'.repeat(32)}_0`, amt: '50' }
+  const lock = fromHex(lockV2Hex(cancel, lockTo(seller), 9_000))
+  const script = inscriptionBefore(lock, 'application/bsv-20', utf8(JSON.stringify(transfer)))
+  const { txid } = network.main.pay([{ script, satoshis: 1 }])
+  const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
+  expect(await reasonFor({ outputs, inputs: [{ outpoint: `${txid}.0` }] })).toContain('50 of coin cdcdcdcd of yours')
+})
+
+test('one output under two names is not spent twice', async () => {
+  const [coin] = wallet.utxos
+  const inputs = ['0', '00'].map((n) => ({ outpoint: `${coin?.txid}.${n}` }))
+  const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
+  await expect(call('createAction', { outputs, inputs })).rejects.toThrow('not a valid outpoint')
+})
+
+test('a page that asks without end is not put to the user for ever', async () => {
+  const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
+  for (let i = 0; i < 30; i++) await expect(call('createAction', { outputs })).rejects.toThrow('declined')
+  expect(asked.length).toBeLessThan(15)
+  await expect(call('createAction', { outputs }, `www.${SITE}`)).rejects.toThrow('declined')
+  expect(asked.at(-1)?.originator).toBe(`www.${SITE}`)
+})

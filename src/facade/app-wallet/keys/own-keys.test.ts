@@ -1,0 +1,138 @@
+// Keys of the identity, asked for by a page that the user connected and nothing more.
+import { P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
+import { fromHex } from '#common/bytes.ts'
+import { openChain } from '#engine/payments/on-chain.ts'
+import type { Network } from '../../../../network/open.ts'
+import { walletForPage } from '../testing.ts'
+
+const NO = { approved: false }
+const KEPT = { approved: true, rememberMinutes: 1_440 }
+const HASH = Array(32).fill(1)
+
+let network: Network
+let { wallet, app, asked, user, call } = {} as Awaited<ReturnType<typeof walletForPage>>
+
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(async () => {
+  ;({ wallet, app, asked, user, call } = await walletForPage(network))
+  user.answer = () => KEPT
+  await call('getPublicKey', { identityKey: true })
+  asked.length = 0
+  user.answer = () => NO
+})
+
+const someone = () => PrivateKey.fromRandom().toPublicKey().toString()
+
+test('money that waits in the message box cannot be signed away', async () => {
+  const payer = new ProtoWallet(PrivateKey.fromRandom())
+  const { publicKey: counterparty } = await payer.getPublicKey({ identityKey: true })
+  // The wallet has not taken it in yet, so nothing is known to lie there.
+  const key = { protocolID: BRC29_PROTOCOL, keyID: 'YQ== Yg==', counterparty }
+  await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
+  expect(asked[0]?.reason).toContain('payments that people made out to you')
+})
+
+test('nor can the box be read, moved elsewhere, or opened in the name of the user', async () => {
+  const host = someone()
+  const signIn = { protocolID: [2, 'auth message signature'], keyID: 'a b', data: [1] }
+  await app
+    .ownPeerWallet()
+    .createSignature({ ...signIn, protocolID: [2, 'auth message signature'], counterparty: host })
+  const { ciphertext } = await app.proto.encrypt({
+    protocolID: [1, 'messagebox'],
+    keyID: '1',
+    counterparty: host,
+    plaintext: [1],
+  })
+  const tries = [
+    call('decrypt', { protocolID: [1, 'messagebox'], keyID: '1', counterparty: host, ciphertext }),
+    call('createSignature', { protocolID: [1, 'messagebox advertisement'], keyID: '1', data: [1] }),
+    call('createSignature', { ...signIn, counterparty: host }),
+  ]
+  for (const one of tries) await expect(one).rejects.toThrow('declined')
+  expect(asked).toHaveLength(3)
+  // A page signs in at its own servers without a question.
+  await call('createSignature', { ...signIn, counterparty: someone() })
+  expect(asked).toHaveLength(3)
+})
+
+test('a yes to one key that holds coins opens no other', async () => {
+  const keys = ['1', '2'].map((keyID) => ({ protocolID: [0, 'prize draw'], keyID, counterparty: 'self' }))
+  for (const key of keys) {
+    const { publicKey } = await call('getPublicKey', key)
+    network.main.pay(addressOf(fromHex(publicKey)), 5_000)
+  }
+  network.main.mine()
+  await wallet.refresh()
+  const sign = (n: number) => call('createSignature', { ...keys[n], hashToDirectlySign: HASH })
+  user.answer = () => KEPT
+  await sign(0)
+  await sign(0)
+  expect(asked).toHaveLength(1)
+  user.answer = () => NO
+  await expect(sign(1)).rejects.toThrow('declined')
+})
+
+test('coins that the wallet has not read yet are not signed away either', async () => {
+  const key = { protocolID: [0, 'prize draw'], keyID: '1', counterparty: 'self' }
+  const { publicKey } = await call('getPublicKey', key)
+  const address = addressOf(fromHex(publicKey))
+  await call('createSignature', { ...key, hashToDirectlySign: HASH })
+
+  // The page has the wallet pay it, and signs before anybody knows the transaction.
+  user.answer = () => ({ approved: true })
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  await wallet.refresh()
+  const outputs = [{ lockingScript: new P2PKH().lock(address).toHex(), satoshis: 20_000 }]
+  await call('createAction', { outputs, options: { noSend: true } })
+  user.answer = () => NO
+  await expect(call('createSignature', { ...key, hashToDirectlySign: HASH })).rejects.toThrow('declined')
+
+  // Somebody else pays to it.
+  const other = { ...key, keyID: '2' }
+  const { publicKey: second } = await call('getPublicKey', other)
+  network.main.pay(addressOf(fromHex(second)), 5_000)
+  for (const what of [{ hashToDirectlySign: HASH }, { data: HASH }])
+    await expect(call('createSignature', { ...other, ...what })).rejects.toThrow('declined')
+  await call('createSignature', { ...other, data: [1, 2, 3] })
+})
+
+test('the key of the user’s own sites is told to nobody in any form', async () => {
+  const key = { protocolID: [2, 'Quenrix SITE'], keyID: '1', counterparty: 'self', verifier: someone() }
+  for (const method of ['getPublicKey', 'revealSpecificKeyLinkage'] as const)
+    await expect(call(method, key)).rejects.toThrow("is the wallet's own")
+})
+
+test('a payment from long ago is no money when a page brings it again', async () => {
+  const sender = PrivateKey.fromRandom()
+  const counterparty = sender.toPublicKey().toString()
+  const { publicKey } = await app.proto.getPublicKey({
+    protocolID: [2, BRC29_PROTOCOL[1]],
+    keyID: 'YQ== Yg==',
+    counterparty,
+    forSelf: true,
+  })
+  const paid = network.main.pay(addressOf(fromHex(publicKey)), 30_000)
+  const { raw } = paid
+  const remittance = { senderIdentityKey: counterparty, derivationPrefix: 'YQ==', derivationSuffix: 'Yg==' }
+  const take = () =>
+    call('internalizeAction', {
+      tx: Transaction.fromBinary([...raw]).toAtomicBEEF(true),
+      outputs: [{ outputIndex: 0, protocol: 'wallet payment', paymentRemittance: remittance }],
+      description: 'Thanks',
+    })
+  await take()
+  expect(wallet.utxos).toHaveLength(1)
+  await wallet.sendToScripts([{ lockingScript: new P2PKH().lock(sender.toAddress()).toHex(), satoshis: 20_000 }])
+  // Nobody remembers a payment for ever.
+  for (const lists of [wallet.ourPays, wallet.spentByUs]) lists.clear()
+  const before = wallet.utxos
+  expect(await take()).toEqual({ accepted: true })
+  expect(wallet.utxos).toEqual(before)
+})
