@@ -15,7 +15,7 @@ interface CheckProps {
 export function Check({ label, hint, checked, onChange, disabled, switch: isSwitch }: CheckProps) {
   const id = useId()
   return (
-    <label className={isSwitch ? `${styles.line} ${styles.switched}` : styles.line}>
+    <label className={`${styles.line} ${isSwitch ? styles.switched : styles.ticked}`}>
       <input
         type="checkbox"
         role={isSwitch ? 'switch' : undefined}

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useId, useLayoutEffect, useRef } from 'react'
 import { IconButton } from './button.tsx'
 import styles from './dialog.module.css'
+import { Icon } from './icon.tsx'
 import { ProgressBar } from './spinner.tsx'
 
 interface DialogProps {
@@ -90,16 +91,7 @@ function Modal({ title, onClose, busy = false, children, actions, wide, place }:
           <h2 id={titleId}>{title}</h2>
           {onClose && (
             <IconButton label="Close" disabled={busy} onClick={ask}>
-              <svg
-                viewBox="0 0 24 24"
-                width="20"
-                height="20"
-                stroke="currentColor"
-                strokeWidth="1.8"
-                aria-hidden="true"
-              >
-                <path d="M6 6l12 12M18 6L6 18" strokeLinecap="round" />
-              </svg>
+              <Icon name="close" size={20} />
             </IconButton>
           )}
         </header>

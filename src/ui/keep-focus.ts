@@ -23,7 +23,7 @@ export function keepFocus(page: HTMLElement): void {
     const main = page.querySelector('main')
     const near = path.find((one) => one.isConnected && !one.contains(main)) ?? main
     if (!near) return
-    near.tabIndex = -1
+    if (near.tabIndex < 0) near.tabIndex = -1
     near.focus({ preventScroll: true })
   }
   new MutationObserver(mend).observe(page, { childList: true, subtree: true, attributeFilter: ['disabled'] })

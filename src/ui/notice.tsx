@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { plainErrorText } from '#common/errors.ts'
 import styles from './notice.module.css'
 
 interface NoticeProps {
@@ -18,14 +19,6 @@ export function Notice({ tone = 'plain', title, children }: NoticeProps) {
   )
 }
 
-// What browsers call a request that got no answer; no user could know.
-const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
-
-const plainWords = (text: string): string =>
-  text.replace(NO_ANSWER, '') === ''
-    ? 'The network could not be reached. Check the connection and try again.'
-    : text.replace(NO_ANSWER, 'no answer')
-
 interface ErrorLineProps {
   /** Nothing is shown without one. */
   text: string | null | undefined
@@ -40,7 +33,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
   if (!onClear) {
     return (
       <Notice tone="bad" title={title}>
-        {plainWords(text)}
+        {plainErrorText(text)}
       </Notice>
     )
   }
@@ -48,7 +41,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
     <div role="alert" className={`${styles.notice} ${styles.bad} ${styles.tappable}`}>
       <button type="button" title="Tap to close" onClick={onClear}>
         {title && <b>{title} </b>}
-        {plainWords(text)}
+        {plainErrorText(text)}
       </button>
     </div>
   )

@@ -1,4 +1,5 @@
 // What there is to say of a balance, line by line.
+import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
 import type { ShownSummary } from '../phone/shown-wallets.ts'
@@ -42,7 +43,11 @@ export function balanceLines(
       after: ' BSV in a lock you share',
     },
     wallet.collectiblesReading === true && { key: 'collectibles', after: ' collectibles updating' },
-    Boolean(wallet.refreshWarning) && { key: 'warning', after: `⚠ ${wallet.refreshWarning}`, warns: true },
+    Boolean(wallet.refreshWarning) && {
+      key: 'warning',
+      after: `⚠ ${plainErrorText(wallet.refreshWarning ?? '')}`,
+      warns: true,
+    },
   ]
   return lines.filter((line) => line !== false)
 }

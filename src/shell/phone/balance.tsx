@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { FiatWorth } from './fiat-worth.tsx'
 import styles from './open-shell.module.css'
 
@@ -29,7 +30,7 @@ export function Balance({ satoshis, chart, onFold, children }: BalanceProps) {
         </p>
       )}
       <IconButton label="Fold the balance" onClick={onFold}>
-        ▴
+        <Icon name="fold" size={18} />
       </IconButton>
       <div className={styles.worth}>
         <FiatWorth sats={satoshis ?? 0} chart={chart} />

@@ -1,6 +1,6 @@
 import type { ShellTab } from '#common/events.ts'
+import { Icon } from '#ui/icon.tsx'
 import styles from './open-shell.module.css'
-import { ShellIcon } from './shell-icon.tsx'
 
 /** News that stands above the bar for a moment. */
 export interface Toast {
@@ -33,11 +33,11 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
       </div>
       <nav aria-label="Wallet and apps" className={`m-nav ${styles.bar}`}>
         <button type="button" aria-current={isApps ? undefined : 'page'} onClick={() => onTab('assets')}>
-          <ShellIcon name="assets" />
+          <Icon name="assets" />
           Wallet
         </button>
         <button type="button" aria-current={isApps ? 'page' : undefined} onClick={() => onTab('apps')}>
-          <ShellIcon name="apps" />
+          <Icon name="apps" />
           Apps
         </button>
       </nav>

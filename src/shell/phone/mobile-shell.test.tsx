@@ -93,8 +93,10 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   const signers = vi.fn()
   const stop = listen('quenrix:signer', signers)
   press('All wallets: switch wallets')
-  const rows = screen.getAllByRole('button', { pressed: false, name: /BSV.*addresses/s })
-  fireEvent.click(rows[1] as HTMLElement)
+  const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
+  // It waits for what the shell does after unlocking.
+  await waitFor(() => expect(row?.disabled).toBe(false))
+  fireEvent.click(row as HTMLElement)
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect(facade.argsOf('wallet.setIdentity')).toEqual([[YOURS_ID]])
   expect(signers).toHaveBeenCalledTimes(1)

@@ -13,7 +13,7 @@ export function ProfileSheet({ shell, start }: { shell: Shell; start: string | u
   const [half, setHalf] = useState<Half>(start === 'names' ? 'names' : 'profile')
   return (
     <Sheet title="Your profile" onClose={shell.close} wide>
-      <div className={styles.list}>
+      <div className={styles.profile}>
         <Choices label="Part of your profile" options={HALVES} value={half} onChange={setHalf} />
         <PlacedScreen key={half} at={half} shell={shell} />
       </div>

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { Icon } from '#ui/icon.tsx'
 import styles from './open-shell.module.css'
-import { ShellIcon } from './shell-icon.tsx'
 
 const RESYNC_DONE_MS = 3_000
 
@@ -38,7 +38,7 @@ export function ResyncButton({ syncing, isDoubtful, onPress }: ResyncButtonProps
       className={styles.resync}
       onClick={syncing ? undefined : onPress}
     >
-      <ShellIcon name={isDone ? 'done' : 'resync'} size={17} />
+      <Icon name={isDone ? 'done' : 'resync'} size={19} />
       <span>{syncing ? 'Resyncing…' : isDone ? 'Up to date' : 'Resync'}</span>
     </button>
   )

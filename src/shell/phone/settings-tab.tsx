@@ -18,8 +18,8 @@ export function SettingsTab({ shell }: { shell: Shell }) {
         <Button busy={lock.busy} onClick={lock.run}>
           Lock
         </Button>
+        <DiagnosticsPanel />
       </div>
-      <DiagnosticsPanel />
       <PlacedScreen at="settings" shell={shell} />
     </>
   )

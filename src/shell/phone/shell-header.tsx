@@ -1,6 +1,7 @@
 import { SATS_PER_BSV } from '#common/money.ts'
 import { faceOf } from '#facade/network/people/face-summary.ts'
 import { IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { NOT_READ } from './balance.tsx'
@@ -8,7 +9,6 @@ import styles from './open-shell.module.css'
 import { ResyncButton } from './resync-button.tsx'
 import { SCREENS } from './screens.ts'
 import type { Shell } from './shell.ts'
-import { ShellIcon } from './shell-icon.tsx'
 
 interface ShellHeaderProps {
   shell: Shell
@@ -55,7 +55,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
           title={`Your profile: ${PROFILE}`}
           onClick={() => shell.open('profile')}
         >
-          ✎
+          <Icon name="edit" size={19} />
         </IconButton>
       )}
       {showTotal && (
@@ -70,7 +70,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         aria-pressed={settingsOpen}
         onClick={() => shell.go(settingsOpen ? 'assets' : 'settings')}
       >
-        <ShellIcon name="settings" />
+        <Icon name="settings" />
       </IconButton>
     </header>
   )

@@ -34,7 +34,7 @@ export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
             <button type="button" aria-pressed={focus === null} className={styles.wallet} onClick={onAll}>
               <span className={styles.all}>
                 <b>All wallets</b>
-                <span>{formatBsv(wallet.balances.reduce((sum, one) => sum + heldBy(one), 0))}</span>
+                <span>{formatBsv(wallet.balances.reduce((sum, one) => sum + heldBy(one), 0))} BSV</span>
               </span>
               <small>One balance · new things go to Quenrix</small>
             </button>
@@ -51,7 +51,7 @@ export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
                 type="button"
                 aria-pressed={focus === source.id}
                 disabled={shell.busy}
-                className={styles.wallet}
+                className={`${styles.wallet} ${styles.one}`}
                 onClick={() => onFocus(source.id)}
               >
                 <FaceLabel
@@ -65,6 +65,7 @@ export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
               </button>
               <Button
                 kind="quiet"
+                className={styles.manage}
                 aria-expanded={isManaged}
                 aria-label={`${isManaged ? 'Done with' : 'Manage'} ${source.label}`}
                 onClick={() => setManaged(isManaged ? null : source.id)}

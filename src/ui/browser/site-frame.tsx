@@ -7,6 +7,7 @@ import {
   goBack,
   goForward,
   reloadSite,
+  stopSite,
   untuckSite,
 } from '#facade/browser/browser.ts'
 import styles from './site-frame.module.css'
@@ -19,23 +20,34 @@ function useBrowser(): BrowserState {
 
 /** What the app draws around the view of a web page: the bar above it, and the way back to a page that waits behind the app. */
 export function SiteFrame({ identity }: { identity: string | null }) {
-  const { open, tucked, url } = useBrowser()
-  if (!open) return null
-  return tucked ? <TuckedSitePill url={url} /> : <SiteBar url={url} identity={identity} />
+  const site = useBrowser()
+  if (!site.open) return null
+  return site.tucked ? <TuckedSitePill url={site.url} /> : <SiteBar site={site} identity={identity} />
 }
 
 const hostOf = (url: string): string =>
   URL.canParse(url) ? new URL(url).host.replace(/^www\./, '') || url : url || 'the site'
 
-/** The host, then the path unless it is "/", then the query. An unprotected page says so. */
-export function shownAddress(url: string): string {
+/** The host, then the path unless it is "/", then the query. */
+function ShownAddress({ url }: { url: string }) {
   if (!URL.canParse(url)) return url
-  const { protocol, pathname, search } = new URL(url)
-  const start = protocol === 'http:' ? 'Not secure: ' : ''
-  return `${start}${hostOf(url)}${pathname === '/' ? '' : pathname}${search}`
+  const { pathname, search } = new URL(url)
+  return (
+    <>
+      <span className={styles.host}>
+        <bdi>{hostOf(url)}</bdi>
+      </span>
+      <span className={styles.path}>
+        {pathname === '/' ? '' : pathname}
+        {search}
+      </span>
+    </>
+  )
 }
 
-function SiteBar({ url, identity }: { url: string; identity: string | null }) {
+const isName = (title: string, url: string) => title !== '' && title !== url && !/^https?:/i.test(title)
+
+function SiteBar({ site: { url, title, loading }, identity }: { site: BrowserState; identity: string | null }) {
   return (
     <section aria-label="The open site" className={styles.bar}>
       <div className={styles.buttons}>
@@ -48,8 +60,8 @@ function SiteBar({ url, identity }: { url: string; identity: string | null }) {
         <button type="button" aria-label="Forward" onClick={goForward}>
           ▸
         </button>
-        <button type="button" aria-label="Reload" onClick={reloadSite}>
-          ↻
+        <button type="button" aria-label={loading ? 'Stop' : 'Reload'} onClick={loading ? stopSite : reloadSite}>
+          {loading ? '■' : '↻'}
         </button>
         <button
           type="button"
@@ -57,10 +69,15 @@ function SiteBar({ url, identity }: { url: string; identity: string | null }) {
           className={styles.address}
           onClick={() => void askWhereToGo()}
         >
-          {shownAddress(url)}
+          <ShownAddress url={url} />
         </button>
       </div>
-      <small>{identity ? `CONNECTED AS ${identity.toUpperCase()}` : 'WALLET CONNECTED'}</small>
+      <small>
+        {url.startsWith('http:') && <em>NOT SECURE · </em>}
+        {identity ? `CONNECTED AS ${identity.toUpperCase()}` : 'WALLET CONNECTED'}
+        {isName(title, url) && ` · ${title}`}
+      </small>
+      {loading && <div className={styles.loading} />}
     </section>
   )
 }

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react'
 import { readStored, writeStored } from '#common/storage.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
 import { IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './reading.module.css'
 import { Clock, PulsingDot, ReadingBar, ReadingFrame } from './reading-panel.tsx'
@@ -62,7 +63,7 @@ export function ReadingBanner({ reading, compact = false, className }: ReadingBa
       button={
         compact && (
           <IconButton label="Fold this to one line" title="Fold" onClick={() => fold(false)}>
-            ▴
+            <Icon name="fold" size={18} />
           </IconButton>
         )
       }

@@ -14,8 +14,12 @@ export function DiagnosticsPanel() {
       <Button busy={check.busy} onClick={check.run}>
         {check.busy ? 'Checking…' : 'Run diagnostics'}
       </Button>
-      {text && <CopyButton text={text} />}
-      {text && <pre>{text}</pre>}
+      {text && (
+        <div className={styles.report}>
+          <pre>{text}</pre>
+          <CopyButton text={text}>Copy the report</CopyButton>
+        </div>
+      )}
     </section>
   )
 }

@@ -11,8 +11,8 @@ import { HoldingRow } from './holding-row.tsx'
 import styles from './home-tokens.module.css'
 
 interface HomeTokenListProps {
-  /** BSV held, in satoshis. */
-  total: number
+  /** BSV held, in satoshis; null before the first reading. */
+  total: number | null
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
   /** null while it is unknown. */
@@ -41,8 +41,8 @@ export function HomeTokenList(props: HomeTokenListProps) {
           letter="B"
           name="Bitcoin SV"
           line="BSV"
-          amount={formatBsv(total)}
-          worth={worth(total)}
+          amount={total === null ? '…' : formatBsv(total)}
+          worth={total === null ? undefined : worth(total)}
           onPress={() => onOpen({ kind: 'bsv' })}
         />
         <HoldingRow

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { Button, IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'
 import { useWaitingPayments } from '../receive/waiting-payments.ts'
 import styles from './home.module.css'
@@ -61,7 +62,7 @@ export function WalletHome(props: WalletHomeProps) {
           <header>
             <h2>Activity</h2>
             <IconButton label="Close Activity" onClick={() => setActivityOpen(false)}>
-              ×
+              <Icon name="close" size={20} />
             </IconButton>
           </header>
           <ActivityList compact limit={12} sourceIds={activitySourceIds} refreshKey={activityKey} />

@@ -3,9 +3,10 @@ import { Failure } from '#common/errors.ts'
 import { Button } from '#ui/button.tsx'
 import { Choices } from '#ui/choices.tsx'
 import { Field } from '#ui/field.tsx'
+import { FileButton } from '#ui/file-button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
-import { FileButton, WALLET_FILES } from './file-button.tsx'
+import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
 import { FileNotices } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
 import { broughtFrom, NOT_GIVEN } from './known-wallet.ts'
@@ -108,7 +109,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         <p className={styles.hint}>
           Already use Quenrix elsewhere? Restore its wallet file and unlock with that password.
         </p>
-        <FileButton accept={WALLET_FILES} disabled={work.busy} onFile={restore}>
+        <FileButton accept={JSON_FILES} disabled={work.busy} onFile={restore}>
           Restore from a wallet file
         </FileButton>
       </section>

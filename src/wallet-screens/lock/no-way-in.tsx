@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { Button } from '#ui/button.tsx'
 import { Field } from '#ui/field.tsx'
-import { FileButton, WALLET_FILES } from './file-button.tsx'
+import { FileButton } from '#ui/file-button.tsx'
+import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
 import styles from './lock.module.css'
 import type { WalletFile } from './wallet-file.ts'
 
@@ -34,7 +35,7 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
           Restore the backup
         </Button>
       )}
-      <FileButton accept={WALLET_FILES} disabled={busy} onFile={onRestoreFile}>
+      <FileButton accept={JSON_FILES} disabled={busy} onFile={onRestoreFile}>
         Restore from a wallet file
       </FileButton>
       <hr />

@@ -1,3 +1,4 @@
+import { pixelPath } from '#ui/vyk/pixel-path.ts'
 import { VYK_PALETTE, VYK_SPRITE } from '#ui/vyk/vyk-sprite.ts'
 
 /** QUENRIX in pixels, five high. */
@@ -13,18 +14,12 @@ const LETTERS_TOP = 3
 const WIDTH = 43
 const HEIGHT = 9
 
-/** One square for each pixel that the colour fills. */
-const squares = (rows: readonly string[], isFilled: (pixel: string) => boolean, left = 0, top = 0): string =>
-  rows
-    .flatMap((row, y) => [...row].map((pixel, x) => (isFilled(pixel) ? `M${x + left} ${y + top}h1v1h-1z` : '')))
-    .join('')
-
 const HEAD = VYK_SPRITE.map((row) => row.slice(1, -1))
 const HEAD_PATHS = Object.entries(VYK_PALETTE).map(([letter, colour]) => ({
   colour,
-  path: squares(HEAD, (pixel) => pixel === letter),
+  path: pixelPath(HEAD, (pixel) => pixel === letter),
 }))
-const NAME_PATH = squares(LETTERS, (pixel) => pixel === '#', LETTERS_LEFT, LETTERS_TOP)
+const NAME_PATH = pixelPath(LETTERS, (pixel) => pixel === '#', LETTERS_LEFT, LETTERS_TOP)
 
 /** The vyk's head and the product's name, `cell` screen pixels to each of theirs. */
 export function PixelWordmark({ cell = 3 }: { cell?: number }) {

@@ -1,6 +1,6 @@
 // Buys a board: the network names the price, the wallet pays, and the payment's txid opens the board.
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, unsureTxidOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -18,9 +18,12 @@ export interface BoardOrder {
   description: string
 }
 
-const paidFor = (slug: string): string | null => {
+/** The payment made for a board; one that the network never kept is none. */
+async function paidFor(slug: string): Promise<string | null> {
   const txid = pick(readStoredJson(PAID_KEY), slug)
-  return typeof txid === 'string' ? txid : null
+  if (typeof txid !== 'string') return null
+  const { unsent = [] } = await window.quenrix.wallet.state()
+  return unsent.some((payment) => payment.txid === txid) ? null : txid
 }
 
 function keepPaid(slug: string, txid: string | undefined): void {
@@ -44,7 +47,7 @@ export async function buyBoard(
   agree: (satoshis: number) => Promise<boolean>,
 ): Promise<boolean> {
   const { slug } = board
-  let txid = paidFor(slug)
+  let txid = await paidFor(slug)
   if (!txid) {
     const answer = await order(address, board, 'balance')
     if (answer.ok) return true
@@ -53,7 +56,13 @@ export async function buyBoard(
     if (!Number.isSafeInteger(priceSats) || Number(priceSats) <= 0)
       throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
     if (!(await agree(Number(priceSats)))) return false
-    txid = (await payNetwork(answer.body as PriceAnswer, Number(priceSats))).txid
+    const paid = await payNetwork(answer.body as PriceAnswer, Number(priceSats)).catch((error) => {
+      // It may have gone out all the same.
+      const unsure = unsureTxidOf(error)
+      if (unsure) keepPaid(slug, unsure)
+      throw error
+    })
+    txid = paid.txid
     keepPaid(slug, txid)
   }
   const granted = await order(address, board, txid)

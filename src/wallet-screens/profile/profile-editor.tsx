@@ -6,6 +6,7 @@ import { postSponsored } from '#facade/network/reader/sponsor.ts'
 import { Button } from '#ui/button.tsx'
 import { Field, Select, TextBox } from '#ui/field.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { WebAccountsPanel } from '../web-account/web-accounts-panel.tsx'
 import { FlagClaim } from './flag-claim.tsx'
 import { inscribeProfilePicture, mintNumber, type PictureUse } from './house-writes.ts'
 import type { PreparedPicture } from './picture-file.ts'
@@ -144,6 +145,8 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
           Mint my number (free)
         </Button>
       )}
+      {/* Below Save, which is not about it. */}
+      <WebAccountsPanel address={address} />
       <p className={styles.hint}>{shortMiddle(address, 8, 4)}</p>
     </div>
   )

@@ -75,7 +75,7 @@ export default function ReceiveScreen({
       <WaitingList />
       {identity && older.length > 0 && (
         <section className={styles.older}>
-          <Button kind="quiet" onClick={() => setOlderMode(!olderMode)}>
+          <Button onClick={() => setOlderMode(!olderMode)}>
             {olderMode ? 'Back to your Quenrix address' : 'Receive into an older wallet instead'}
           </Button>
           {olderMode && (

@@ -79,6 +79,7 @@ test('a paymail is paid though its host does not answer; everything can only go 
   fireEvent.click(button('Send 1000 sats'))
   expect(await screen.findByText(/it yet \(busy\); it is on chain all the same/)).toBeTruthy()
   expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 1000]])
+  fireEvent.click(button('Send something else'))
   expect(button('Send 0 sats').disabled).toBe(true)
 })
 

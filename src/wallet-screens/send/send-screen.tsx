@@ -10,7 +10,6 @@ import { Button } from '#ui/button.tsx'
 import { Check } from '#ui/check.tsx'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Field } from '#ui/field.tsx'
-import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -19,7 +18,7 @@ import { AmountField } from './amount-field.tsx'
 import { PaymentSummary } from './payment-summary.tsx'
 import { recipientOf, recipientText } from './recipient.ts'
 import styles from './send.module.css'
-import { SentCard } from './sent-card.tsx'
+import { type Paid, PaidCard, SentCard } from './sent-card.tsx'
 import { TestCoinsPanel } from './test-coins-panel.tsx'
 import { useSendingProgress } from './use-sending-progress.ts'
 
@@ -50,7 +49,7 @@ export default function SendScreen(props: SendScreenProps) {
   const [unit, setUnit] = useState<AmountUnit>('bsv')
   const [everything, setEverything] = useState(false)
   const [sent, setSent] = useState<SendResult | null>(null)
-  const [notice, setNotice] = useState('')
+  const [paid, setPaid] = useState<Paid | null>(null)
   const isShown = useIsShown()
   const price = useBsvPrice()
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
@@ -77,16 +76,14 @@ export default function SendScreen(props: SendScreenProps) {
     if (!result) return
     if (!isShown()) return onNote(`Sent ${formatBsv(result.satoshisSent)} BSV to ${shortMiddle(to)}.`)
     setSent(result)
-    setNotice('')
     clear()
   })
 
   const payPerson = useAction(async () => {
-    if (kind === 'paymail') setNotice('')
     try {
-      const said = await (kind === 'paymail' ? payPaymail(to, satoshis) : payByName(to, satoshis))
-      if (!isShown()) return onNote(said)
-      setNotice(said)
+      const outcome = await (kind === 'paymail' ? payPaymail(to, satoshis) : payByName(to, satoshis))
+      if (!isShown()) return onNote([outcome.title, outcome.more].filter(Boolean).join(' '))
+      setPaid(outcome)
       clear()
     } catch (failure) {
       if (isShown()) throw failure
@@ -102,6 +99,7 @@ export default function SendScreen(props: SendScreenProps) {
     !busy
 
   if (sent) return <SentCard result={sent} sources={sources} onAgain={() => setSent(null)} />
+  if (paid) return <PaidCard paid={paid} onAgain={() => setPaid(null)} />
 
   return (
     <div className={styles.screen}>
@@ -120,11 +118,9 @@ export default function SendScreen(props: SendScreenProps) {
           payPerson.clearError()
           setRecipient(event.target.value)
         }}
-        error={kind === 'unknown' ? recipientText(kind, to) : null}
+        error={kind === 'unknown' ? recipientText(kind, to) : payPerson.error}
         hint={recipientText(kind, to)}
       />
-      {notice && <Notice tone="good">{notice}</Notice>}
-      <ErrorLine text={payPerson.error} />
       {kind === 'test-address' ? (
         <TestCoinsPanel sources={sources} to={to} always onState={onState} />
       ) : (
@@ -183,15 +179,20 @@ export default function SendScreen(props: SendScreenProps) {
   )
 }
 
-/** Both answer what became of the payment, in a sentence. */
-async function payPaymail(paymail: string, satoshis: number): Promise<string> {
+async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
   const { satoshis: paid, to, told, why } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
-  const sent = `${groupDigits(paid)} sats sent to ${to}.`
-  if (told) return sent
-  return `${sent} Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`
+  const title = `${groupDigits(paid)} sats sent to ${to}.`
+  if (told) return { title }
+  return {
+    title,
+    more: `Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`,
+  }
 }
 
-async function payByName(name: string, satoshis: number): Promise<string> {
+async function payByName(name: string, satoshis: number): Promise<Paid> {
   await window.quenrix.pay.send(hosts.reader, name, satoshis)
-  return `${groupDigits(satoshis)} sats are on their way to ${name}. They arrive when ${name} accepts them.`
+  return {
+    title: `${groupDigits(satoshis)} sats are on their way to ${name}.`,
+    more: `They arrive when ${name} accepts them.`,
+  }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { explorerTxUrl } from '#common/explorer-pages.ts'
 import { formatBsv } from '#common/money.ts'
 import { groupDigits } from '#common/numbers.ts'
@@ -15,21 +15,14 @@ interface SentCardProps {
   onAgain: () => void
 }
 
-/** A payment that was made. */
+/** A payment to an address that was made. */
 export function SentCard({ result, sources, onAgain }: SentCardProps) {
-  const card = useRef<HTMLDivElement>(null)
-  // The button that had the focus is gone with the form.
-  useEffect(() => card.current?.focus(), [])
   const labelOf = (sourceId: string) => sources.find(({ id }) => id === sourceId)?.label
 
   const { txid, satoshisSent, inputsUsed, fee, change, changeOutputs, changeSourceId } = result
   const drawnFrom = result.sourcesUsed.map((id) => labelOf(id) ?? 'a wallet').join(', ')
   return (
-    <div ref={card} tabIndex={-1} className={styles.sent}>
-      <span className={styles.tick} aria-hidden="true">
-        ✓
-      </span>
-      <h1>Sent {formatBsv(satoshisSent)} BSV.</h1>
+    <Done title={`Sent ${formatBsv(satoshisSent)} BSV.`} onAgain={onAgain}>
       <p>
         Drawn from {drawnFrom} using {inputsUsed} {inputsUsed === 1 ? 'coin' : 'coins'}. Network fee {groupDigits(fee)}{' '}
         satoshis.
@@ -46,6 +39,35 @@ export function SentCard({ result, sources, onAgain }: SentCardProps) {
         <CopyButton text={txid}>Copy transaction id</CopyButton>
         <Button onClick={() => openExternalUrl(explorerTxUrl(txid))}>See it on Vetchmoor</Button>
       </div>
+    </Done>
+  )
+}
+
+/** What became of a payment to a person or a paymail. */
+export interface Paid {
+  title: string
+  more?: string
+}
+
+export function PaidCard({ paid, onAgain }: { paid: Paid; onAgain: () => void }) {
+  return (
+    <Done title={paid.title} onAgain={onAgain}>
+      {paid.more && <p>{paid.more}</p>}
+    </Done>
+  )
+}
+
+function Done({ title, onAgain, children }: { title: string; onAgain: () => void; children: ReactNode }) {
+  const card = useRef<HTMLDivElement>(null)
+  // The button that had the focus is gone with the form.
+  useEffect(() => card.current?.focus(), [])
+  return (
+    <div ref={card} tabIndex={-1} className={styles.sent}>
+      <span className={styles.tick} aria-hidden="true">
+        ✓
+      </span>
+      <h1>{title}</h1>
+      {children}
       <Button kind="main" wide onClick={onAgain}>
         Send something else
       </Button>

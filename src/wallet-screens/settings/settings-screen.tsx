@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Button, IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { AdvancedSettings } from './advanced/advanced-settings.tsx'
 import { ConnectedApps } from './apps/connected-apps.tsx'
 import { type Desk, type SettingsProps, useDesk } from './desk.ts'
@@ -49,7 +50,7 @@ function Foot({ desk: { note, clearNote } }: { desk: Desk }) {
     <div role={note.isError ? 'alert' : 'status'} className={note.isError ? styles.footBad : styles.foot}>
       <p>{note.text}</p>
       <IconButton label="Close" onClick={clearNote}>
-        ✕
+        <Icon name="close" size={18} />
       </IconButton>
     </div>
   )

@@ -8,6 +8,7 @@ import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf, setSignerIdentity } from '#facade/network/people/signer.ts'
 import { IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -58,7 +59,7 @@ export default function TokensView({ state }: { state: WalletState }) {
           <Worth rows={rows ?? []} rate={rate} />
         </p>
         <IconButton label="Read them again" disabled={held.reading && holding.length > 0} onClick={held.again}>
-          ↻
+          <Icon name="resync" size={19} />
         </IconButton>
       </header>
       <MneeCard ids={ids} addrs={own} />

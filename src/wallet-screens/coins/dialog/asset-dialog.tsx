@@ -5,6 +5,7 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/button.tsx'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Dialog } from '#ui/dialog.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { canBuy } from '../buy/buyable.ts'
 import { type CoinsHub, type SendBsv, tokenListKeyOf } from '../hub/coins-hub.ts'
@@ -89,11 +90,7 @@ function ActivityButton({ hub, asset, name }: { hub: CoinsHub; asset: AssetRef; 
       kind="quiet"
       disabled={url === null}
       title={url ? `Your ${name} on ${explorerHostOf(url)}` : 'Reading your address…'}
-      icon={
-        <svg viewBox="0 0 24 24" width="16" height="16" stroke="currentColor" strokeWidth="2" aria-hidden="true">
-          <path d="M3 12h4l3-8 4 16 3-8h4" fill="none" strokeLinecap="round" strokeLinejoin="round" />
-        </svg>
-      }
+      icon={<Icon name="pulse" size={16} />}
       onClick={() => url && openExternalUrl(url)}
     >
       Activity ↗

@@ -48,6 +48,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
       setAsked({ asset, tab, amount })
       setOpenings((last) => last + 1)
     },
+    close: () => setAsked(null),
   }
   return (
     <CoinsHubContext value={hub}>
@@ -60,7 +61,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
           asset={asked.asset}
           startTab={asked.tab}
           startAmount={asked.amount}
-          onClose={() => setAsked(null)}
+          onClose={hub.close}
         />
       )}
     </CoinsHubContext>

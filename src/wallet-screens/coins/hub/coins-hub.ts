@@ -35,6 +35,7 @@ export interface CoinsHub extends Holdings {
   reload(): void
   /** Shows the dialog of an asset; without a tab on the one that makes sense. */
   open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string }): void
+  close(): void
 }
 
 /** Pays BSV, or everything when `max`; throws when it did not go. */

@@ -6,7 +6,8 @@ import { ChainCoinRow } from './chain-coin-row.tsx'
 export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
   if (!hub) return null
-  const { total, rate, mnee, rows, rowsError, chains, open, reload } = hub
+  const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
+  const total = state.lastRefresh ? hub.total : null
   return (
     <HomeTokenList
       {...{ total, rate, mnee, rows, rowsError, onManage }}

@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
 import { explorerTxUrl } from '#common/explorer-pages.ts'
 import { formatBsv, formatUsdAmount } from '#common/money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/button.tsx'
-import { isTestAddress } from '../../send/recipient.ts'
+import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
 import type { CoinsHub, SendBsv } from '../hub/coins-hub.ts'
@@ -108,11 +109,29 @@ export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy
             </Button>
             <TestCoinsPanel sources={sources} onState={onState} to={to} always />
           </>
+        ) : recipientOf(to) === 'paymail' ? (
+          <PaymailElsewhere onGo={hub.close} />
         ) : null
       }
       ready={to !== '' && sats > 0}
       prepare={prepare}
       progress={[progress?.seconds ? `${progress.seconds} s` : '', progress?.step].filter(Boolean).join(', ')}
     />
+  )
+}
+
+/** Their host says where a paymail is paid, which the wallet's own send screen asks it. */
+function PaymailElsewhere({ onGo }: { onGo: () => void }) {
+  const go = () => {
+    onGo()
+    announce('quenrix:tab', 'send')
+  }
+  return (
+    <>
+      <p>That is a paymail. The wallet's Send pays those.</p>
+      <Button kind="main" wide onClick={go}>
+        Open Send
+      </Button>
+    </>
   )
 }

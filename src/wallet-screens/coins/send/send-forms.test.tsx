@@ -54,6 +54,7 @@ const hubWith = (change: Partial<CoinsHub>): CoinsHub => ({
   },
   reload: () => {},
   open: () => {},
+  close: () => {},
   ...change,
 })
 

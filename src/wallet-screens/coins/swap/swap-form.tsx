@@ -9,6 +9,7 @@ import { wholeUnits } from '#common/token-amount.ts'
 import { Button, IconButton } from '#ui/button.tsx'
 import { Check } from '#ui/check.tsx'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
@@ -103,7 +104,7 @@ export function SwapForm(props: SwapFormProps) {
         disabled={busy}
         onClick={() => edit({ toBsv: !toBsv, amount: '' })}
       >
-        ⇅
+        <Icon name="turn" size={18} />
       </IconButton>
       <SwapBox title="You get" mark={mark(got)} note={null}>
         <output aria-label={`${got} to get`} className={boxes.gets}>

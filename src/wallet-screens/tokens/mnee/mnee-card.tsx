@@ -8,6 +8,7 @@ import { Button, IconButton } from '#ui/button.tsx'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { CopyButton } from '#ui/copy-button.tsx'
 import { Field } from '#ui/field.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { keepAmount } from '../../coins/amount-text.ts'
@@ -52,7 +53,7 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
         </h2>
         <b>{balance.data ? mneeMoney(balance.data.dollars) : addrs.length > 0 ? '…' : mneeMoney(0)}</b>
         <IconButton label="Read it again" disabled={balance.reading && addrs.length > 0} onClick={readAgain}>
-          ↻
+          <Icon name="resync" size={19} />
         </IconButton>
       </header>
       {by.length > 1 && (

@@ -7,6 +7,7 @@ import { formatTokenAmount, parseTokenAmount } from '#common/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { Button, IconButton } from '#ui/button.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
@@ -103,7 +104,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
   }
   const flip = (
     <IconButton label="Swap the other way" className={styles.flip} disabled={task.busy} onClick={turn}>
-      ⇅
+      <Icon name="turn" size={18} />
     </IconButton>
   )
   const Side = side === 'buy' ? Buying : Selling
