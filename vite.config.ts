@@ -22,6 +22,8 @@ export default defineConfig(({ mode }) => ({
   ],
   // The phone's web view opens the page from a folder.
   base: './',
+  // `npm run dev` plays on the network of a running `npm start`.
+  server: mode === 'localnet' ? { proxy: { '/hosts.json': 'http://127.0.0.1:4700' } } : {},
   build: {
     outDir: mode === 'localnet' ? 'dist-localnet' : 'dist',
     // Android 8's web view updates itself; this is the oldest that has everything the app calls.

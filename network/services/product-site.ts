@@ -1,5 +1,6 @@
-// The product's own web site: the page on which coins are paid for by card.
+// The product's own web site: the newest version, and the page on which coins are paid for by card.
 import { readFile } from 'node:fs/promises'
+import { APP_VERSION } from '#common/version.ts'
 import { Refused, type Service } from '../service.ts'
 
 const BUY_PAGE = new URL('./buy.html', import.meta.url)
@@ -16,6 +17,7 @@ export const productSite: Service = {
     }
     const [pay, reject] = [move('fulfillment_processing'), move('rejected')]
     return {
+      'GET /version.json': () => ({ version: APP_VERSION }),
       'GET /buy.html': async () =>
         new Response(await readFile(BUY_PAGE), { headers: { 'content-type': 'text/html; charset=utf-8' } }),
       'POST /buy/:secret/pay': ({ part }) => pay(part('secret')),
