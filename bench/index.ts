@@ -9,6 +9,7 @@ import { keepingALargeWallet } from './large-wallet.ts'
 import { type Figure, longestHold, timed } from './measure.ts'
 import { signing250Coins } from './payments.ts'
 import { reading10000Records } from './records.ts'
+import { onASlowPhone } from './slow-phone.ts'
 
 interface Comparison {
   name: string
@@ -27,7 +28,7 @@ interface Limits {
   measure(): Promise<Figure[]>
 }
 
-const limits: Limits[] = [keepingALargeWallet, openingAndSaving]
+const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone]
 
 const ENOUGH_MS = 4_000
 const ROUNDS = { least: 2, most: 10 }

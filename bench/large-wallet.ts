@@ -143,7 +143,14 @@ async function reading(wallet: MasterWallet): Promise<Figure[]> {
 }
 
 async function saving(wallet: MasterWallet): Promise<Figure[]> {
-  const steps = [() => wallet.snapshot(), () => trimSnapshot(wallet.export()), () => JSON.stringify(wallet.export())]
+  let file = wallet.export()
+  const steps = [
+    () => wallet.snapshot(),
+    () => {
+      file = trimSnapshot(wallet.export())
+    },
+    () => JSON.stringify(file),
+  ]
   const rounds: number[][] = []
   for (let round = 0; round < ROUNDS; round++) {
     const times: number[] = []
