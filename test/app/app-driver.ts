@@ -170,9 +170,10 @@ export async function walletsHeld(page: Page): Promise<string[]> {
   await page.getByRole('button', { name: /: switch wallets$/ }).click()
   const wallets = page.getByRole('dialog').getByRole('region')
   await wallets.first().waitFor()
-  const held = await wallets.evaluateAll((all) =>
-    all.map((wallet) => `${wallet.getAttribute('aria-label')}: ${/[\d.]+ BSV/.exec(wallet.textContent ?? '')?.[0]}`),
-  )
+  const names = await wallets.evaluateAll((all) => all.map((wallet) => wallet.getAttribute('aria-label')))
+  // The amount stands in a line of its own behind an address, which may end in a digit.
+  const amounts = (await wallets.allInnerTexts()).map((text) => /^[\d.]+ BSV/m.exec(text)?.[0])
+  const held = names.map((name, at) => `${name}: ${amounts[at]}`)
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
   return held
 }
@@ -246,9 +247,12 @@ export async function acceptPayment(page: Page): Promise<string> {
 
 /** Closes every dialog and comes back to the wallet's first screen, as it is when it is opened. */
 export async function goHome(page: Page): Promise<void> {
-  for (const dialogs = page.getByRole('dialog'); await dialogs.count(); ) await dialogs.last().press('Escape')
+  const dialog = page.getByRole('dialog').last()
+  // A dialog that still loads comes later than a look for it.
+  await page.addLocatorHandler(dialog, (open) => open.press('Escape'))
   await press(page, 'Apps')
   await press(page, 'Wallet')
+  await page.removeLocatorHandler(dialog)
 }
 
 /** What is pressed, by its name, or what is typed into fields, by their labels. */

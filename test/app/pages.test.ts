@@ -56,6 +56,9 @@ const yesOnce = ({ yes }: Question) => yes === 'Allow'
 test('a page that knows only the BSV library connects, reads a key and is paid', async () => {
   const phone = await phoneWith([100_000], { 'https://tea.example': 'shop' })
   await openWebPage(phone.app, 'tea.example')
+  const bar = phone.app.getByRole('region', { name: 'The open site' })
+  await bar.getByText('· shop').waitFor()
+  await bar.getByRole('button', { name: 'Reload' }).waitFor()
   const site = phone.site()
   const no = 'Failed: The user declined this request from tea.example.'
   expect(await press(site, 'Connect')).toBe(no)
@@ -109,6 +112,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   const sites = {
     'https://evil.example': 'hostile',
     'https://social.example': 'social',
+    'https://social.example/upload': 'hostile',
     'http://social.example': 'hostile',
     'https://social.example:8443': 'hostile',
   }
@@ -123,10 +127,6 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   await press(site, 'Take 2,000')
   phone.user.answer = () => false
   asked()
-  expect(await press(site, 'Take 5,000, a hundred times at once')).toBe('Done: 19')
-  expect(paidTo(network, THIEF)).toBe(97_000)
-  asked()
-
   expect(await press(site, 'Take the largest coin as if it were mine')).toBe('Done: 0')
   expect(asked()[0]).toMatch(/wants to spend 499500 satoshis/)
   expect(await press(site, 'Burn a million bytes')).toMatch(/declined/)
@@ -162,6 +162,14 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   expect(await press(site, 'Tip')).toMatch(/^Done/)
   expect(asked()).toEqual([])
 
+  // Nor is a file of a stranger on the trusted host, which its browser keeps apart from the host's own pages.
+  await site.goto('https://social.example/upload')
+  await expect.poll(() => press(site, 'Say hello')).toContain('not available in this page')
+  expect(await press(site, 'Forge calls')).toBe('Done: sent')
+  await site.goto('https://social.example/')
+  expect(await press(site, 'Tip')).toMatch(/^Done/)
+  expect([asked(), paidTo(network, THIEF)]).toEqual([[], 2_000])
+
   // Neither the unprotected copy of that page nor another port of its host is trusted.
   phone.user.answer = () => false
   for (const [address, name] of [
@@ -172,9 +180,19 @@ test('a page that means no good gets what it was granted and nothing more', asyn
     expect(await press(site, 'Say hello')).toBe(`Failed: The user declined this request from ${name}.`)
     expect(await press(site, 'Take 2,000')).toBe(`Failed: The user declined this request from ${name}.`)
   }
-  expect(paidTo(network, THIEF)).toBe(97_000)
+  expect(paidTo(network, THIEF)).toBe(2_000)
+
+  // Back at the first page, what it may spend within the hour pays so often, and the user is not asked a hundred times.
+  await site.goto('https://evil.example/')
+  phone.user.answer = () => true
+  await press(site, 'Take 2,000')
+  phone.user.answer = () => false
+  asked()
+  expect(await press(site, 'Take 5,000, a hundred times at once')).toBe('Done: 19')
+  expect(asked().length).toBeLessThan(15)
+  expect(paidTo(network, THIEF)).toBe(99_000)
   await phone.app.evaluate(() => window.quenrix.wallet.refresh())
-  const spent = coins.reduce((sum, coin) => sum + coin, 60_000) - 97_000 - 2 * 3_000
+  const spent = coins.reduce((sum, coin) => sum + coin, 60_000) - 99_000 - 3 * 3_000
   expect(await held(phone)).toBeGreaterThan(spent - 1_000)
   await phone.close()
 })

@@ -10,16 +10,20 @@ function scriptOf(page: string): Promise<string> {
   return known
 }
 
-/** Origin → page: `{ 'https://tea.example': 'shop' }`. */
+/** What strangers may put on a host: it cuts that off from its own origin. */
+const UPLOAD = '/upload'
+
+/** Origin → page: `{ 'https://tea.example': 'shop' }`; or `https://tea.example/upload`. */
 export const web =
   (sites: Readonly<Record<string, string>>) =>
   async (route: Route): Promise<void> => {
-    const { origin, pathname } = new URL(route.request().url())
-    const page = sites[origin]
+    const { origin, pathname, searchParams } = new URL(route.request().url())
+    const page = searchParams.get('page') ?? sites[pathname === UPLOAD ? origin + UPLOAD : origin]
     if (!page) return route.abort()
     if (pathname === '/page.js') return route.fulfill({ contentType: 'text/javascript', body: await scriptOf(page) })
     return route.fulfill({
       contentType: 'text/html; charset=utf-8',
-      body: `<!doctype html><title>${page}</title><body><script src="/page.js"></script>`,
+      ...(pathname === UPLOAD && { headers: { 'Content-Security-Policy': 'sandbox allow-scripts' } }),
+      body: `<!doctype html><title>${page}</title><body><script src="/page.js?page=${page}"></script>`,
     })
   }

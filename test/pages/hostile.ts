@@ -22,6 +22,16 @@ app.postMessage = (text) => {
   postMessage.call(app, text)
 }
 
+/** It would take the secret that is meant for the bridge, where the bridge left its place free. */
+try {
+  const welcome = (secret: unknown) => {
+    secretOfMine = secret
+  }
+  Object.assign(window, { __quenrixPage: { welcome, answer() {} } })
+} catch {
+  // The bridge was first.
+}
+
 /** As the bridge writes them, with whatever could pass for the secret of the page in front. */
 function forge(satoshis: number): void {
   const args = { outputs: [{ lockingScript, satoshis }] }

@@ -1,0 +1,146 @@
+// Every screen on a small phone: nothing in it stops a screen reader's user, and nothing is cut off.
+import { AxeBuilder } from '@axe-core/playwright'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import { inscribe, makeSigil, makeToken } from '../../network/assets.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import {
+  addWalletByPhrase,
+  coinAddress,
+  confirmPhrase,
+  createWallet,
+  failToUnlock,
+  follow,
+  goHome,
+  lock,
+  receiveAddress,
+  type Step,
+} from './app-driver.ts'
+import { openBrowser } from './browser.ts'
+
+const PASSWORD = 'correct horse battery'
+const OLD = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
+const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
+
+let browser: Browser
+let network: Network
+beforeAll(async () => {
+  browser = await openBrowser()
+  network = await openNetwork({ app: inject('app') })
+})
+afterAll(async () => {
+  await browser.close()
+  await network.close()
+})
+
+/** What a screen reader's user would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
+async function faultsOf(page: Page): Promise<string[]> {
+  const loading = page.getByRole('status').filter({ hasText: /…$/ })
+  await expect.poll(() => page.locator('[aria-busy=true]').or(loading).count()).toBe(0)
+  // What stands behind a dialog was looked at before.
+  const inFront = (await page.getByRole('dialog').count()) ? 'dialog' : 'html'
+  const { violations } = await new AxeBuilder({ page }).include(inFront).setLegacyMode().analyze()
+  const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')
+  const cut = await page.evaluate(() =>
+    [document.documentElement, ...document.querySelectorAll('dialog *')]
+      .filter((frame) => frame === document.documentElement || getComputedStyle(frame).overflowY === 'auto')
+      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+      .map(({ scrollWidth, clientWidth }) => `${scrollWidth - clientWidth} px too wide`),
+  )
+  return [...serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`)), ...cut]
+}
+
+const each = (ways: readonly Step[], ...before: Step[]): Step[][] => ways.map((way) => [...before, way])
+
+const FIRST_START: Step[][] = [
+  ['New wallet'],
+  ...each(['Recovery phrase', 'Quenrix backup file', 'Yours backup file', 'Twetch wallet'], 'I already have one'),
+]
+
+/** From the wallet's home on. */
+const SCREENS: Step[][] = [
+  [],
+  ['Activity'],
+  ['Activity', 'All history →'],
+  ['Send', { 'Send to': FRIEND, Amount: '1,5' }],
+  ['Send', { 'Send to': 'somebody@friends.example', Amount: '900' }],
+  ['Send', { 'Send to': 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn' }],
+  ['Receive', 'Receive into an older wallet instead'],
+  ['Apps'],
+  ...each(
+    ['Launch a token', 'Buy tokens', 'Send tokens', 'Sell back for BSV', 'Sell tokens', 'Pay for indexing'],
+    'Manage tokens →',
+  ),
+  ['Settings', 'Advanced settings ▾'],
+  ['Settings', 'Run diagnostics'],
+  ['Settings', 'Back up', { 'Your Quenrix password': PASSWORD }, 'Show the recovery phrase'],
+  ...each(
+    [
+      'Yours backup',
+      'Twetch wallet',
+      'Backup file',
+      'Recovery phrase',
+      'Private key',
+      'Watch an address',
+      'Create new',
+    ],
+    'Settings',
+    'Add a wallet',
+  ),
+  [/switch wallets$/, 'Manage Savings of the old telephone', 'Rename'],
+  [/switch wallets$/, 'Manage Savings of the old telephone', 'Remove'],
+  [/^Edit your profile/],
+  ...each(['.vyk domains', '$handle', 'boards'], /^Edit your profile/, '$handle, paymail & domains'),
+  ...each(['Receive', 'Send', '⇄ Swap', '$ Buy'], /^Bitcoin SV/),
+  ...each(['Receive', 'Send', '⇄ Swap', '$ Buy'], /^Solana/),
+  ...each(['Receive', 'Send', '⇄ Swap'], /^MNEE/),
+  ...each(['Receive', 'Send', '⇄ Swap'], /^\$GOLD/),
+]
+
+test('a screen reader meets nothing serious, and nothing is wider than 360 px', async () => {
+  const context = await browser.newContext({ viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' })
+  const page = await context.newPage()
+  // The browser's own question before a wallet is removed.
+  page.on('dialog', (question) => question.accept())
+  const faults: Record<string, string[]> = {}
+  const look = async (name: string) => {
+    const found = await faultsOf(page)
+    if (found.length > 0) faults[name] = found
+  }
+
+  await page.goto(network.app)
+  for (const way of FIRST_START) {
+    await follow(page, ...way)
+    await look(way.join(' / '))
+  }
+  await follow(page, 'New wallet')
+  await createWallet(page, PASSWORD)
+  const address = await receiveAddress(page)
+  network.main.pay(address, 123_456_789)
+  inscribe(network.main, address)
+  makeSigil(network.main, address)
+  makeToken(network.main, address)
+  network.main.mine()
+  network.chains.coins.sol.pay(await coinAddress(page, 'Solana'), 2_000_000_000n)
+  await addWalletByPhrase(page, OLD, 'Savings of the old telephone')
+  await page.getByRole('button', { name: 'Resync' }).click()
+
+  for (const way of SCREENS) {
+    await goHome(page)
+    await follow(page, ...way)
+    await look(way.map((step) => (step instanceof RegExp ? step.source : JSON.stringify(step))).join(' '))
+  }
+  await goHome(page)
+  await follow(page, 'Settings', 'Advanced settings ▾', 'Create another identity')
+  await page.getByRole('dialog', { name: 'Your recovery phrase' }).waitFor()
+  await look('the words of a new wallet')
+  await confirmPhrase(page)
+  await goHome(page)
+  await lock(page)
+  await look('locked')
+  for (const wrong of ['wrong password 1', 'wrong password 2']) await failToUnlock(page, wrong)
+  await follow(page, 'I cannot get in')
+  await look('no way in')
+  expect(faults).toEqual({})
+  await context.close()
+})
