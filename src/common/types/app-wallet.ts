@@ -36,7 +36,7 @@ export interface PermissionRequest {
   signing?: boolean
   /** The key would open what was sealed with it. */
   opening?: boolean
-  /** The one address whose things the key can move. */
+  /** Whose key it is: the address that it pays to, or that of the identity it comes from. */
   address?: string
   /** Asked whatever was allowed before, but for the maker's own sites. */
   always?: boolean

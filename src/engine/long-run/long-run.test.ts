@@ -1,0 +1,123 @@
+// Two people pay, trade and lose their connection at random. In the end their wallets hold what the ledger says.
+// `SEED=7 STEPS=2000 npx vitest run src/engine/long-run` runs one seed for long; `RUNS=100` as many seeds from there on.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRandom as drawFrom } from '#common/random.ts'
+import type { Network } from '../../../network/open.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger } from '../payments/on-chain.ts'
+import { chance } from '../testing.ts'
+import { hearTakenBack, newPerson, type Person, rebuilt } from './people.ts'
+import { type Run, takeStep } from './steps.ts'
+import { makeTrouble } from './trouble.ts'
+import { lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.ts'
+
+const { SEED, RUNS = SEED ? '1' : '2', STEPS = '150' } = process.env
+const seeds = Array.from({ length: Number(RUNS) }, (_, i) => Number(SEED ?? 1) + i)
+const TIME_LIMIT_MS = 60_000 + 500 * Number(STEPS)
+const STEPS_IN_TROUBLE = 8
+const HALF_AN_HOUR = 30 * 60_000
+
+/** Waits between two tries pass quickly; time limits stay as they are. */
+vi.mock('#common/clock.ts', async (original) => {
+  const clock = await original<typeof import('#common/clock.ts')>()
+  return { ...clock, pause: (ms: number, signal?: AbortSignal) => clock.pause(ms / 50, signal) }
+})
+
+let network: Network
+let putRandomBack = () => {}
+beforeEach(async () => {
+  network = await openChain()
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() })
+})
+afterEach(() => {
+  putRandomBack()
+  vi.useRealTimers()
+  return network.close()
+})
+
+test.each(seeds)(
+  'whatever happens, the wallets end with what the ledger says: seed %i',
+  async (seed) => {
+    const run = await begin(seed)
+    let endTrouble = () => {}
+    for (let step = 0; step < Number(STEPS); step++) {
+      if (step % STEPS_IN_TROUBLE === 0) {
+        endTrouble()
+        endTrouble = makeTrouble(network, run.next)
+      }
+      await takeStep(run)
+    }
+    endTrouble()
+    network.main.mine()
+
+    for (const person of run.people) {
+      await settle(person)
+      await expectPayment(person)
+      expectTruth(person)
+    }
+    expect(falselyTold(run)).toEqual([])
+    expect(lostPieces(network).filter((origin) => !run.melted.has(origin))).toEqual([])
+
+    for (const person of run.people) {
+      const again = await rebuilt(person)
+      expect(inWallet(again)).toEqual(inWallet(person.wallet))
+      expect(piecesInWallet(again)).toEqual(piecesInWallet(person.wallet))
+      again.close()
+      person.wallet.close()
+    }
+  },
+  TIME_LIMIT_MS,
+)
+
+/** Two people with money in each of their wallets. */
+async function begin(seed: number): Promise<Run> {
+  // Keys and ids have a row of numbers of their own: how many are drawn hangs on the network's timing.
+  const nextByte = chance(seed + 1_000_000)
+  putRandomBack = drawFrom((bytes) => {
+    for (const place of bytes.keys()) bytes[place] = nextByte(256)
+  })
+  const people = [await newPerson(), await newPerson()] as const
+  for (const { wallet } of people)
+    for (const { id } of wallet.sources) network.main.pay((await wallet.receiveAddress(id)).address, 60_000)
+  // Enough blocks for the deepest branch.
+  for (let blocks = 0; blocks < 3; blocks++) network.main.mine()
+  for (const { wallet } of people) await wallet.refresh()
+  return { network, next: chance(seed), people, payments: [], listings: [], melted: new Set() }
+}
+
+/** The trouble is over: within an hour the wallet has looked after its payments and read the chain twice. */
+async function settle(person: Person): Promise<void> {
+  const { wallet } = person
+  await wallet.settled()
+  for (let looks = 0; looks < 2; looks++) {
+    vi.setSystemTime(Date.now() + HALF_AN_HOUR)
+    await wallet.checkOurPays(300)
+    await wallet.refresh(undefined, undefined, { full: true })
+  }
+  await wallet.syncBooks()
+  hearTakenBack(person)
+}
+
+/** Whatever has happened, the wallet pays. */
+async function expectPayment({ wallet }: Person): Promise<void> {
+  await fund(network, wallet, 50_000)
+  const to = await stranger()
+  await wallet.send({ to, satoshis: 20_000 })
+  expect(paidTo(network, to)).toBe(20_000)
+}
+
+function expectTruth({ wallet }: Person): void {
+  const coins = onLedger(network, wallet)
+  expect(inWallet(wallet)).toEqual(coins)
+  expect(piecesInWallet(wallet)).toEqual(piecesOnLedger(network, wallet))
+  expect(wallet.state().totalSatoshis).toBe(Object.values(coins).reduce((sum, satoshis) => sum + satoshis, 0))
+  expect(wallet.busyCoins.size).toBe(0)
+}
+
+/** The payments of which the ledger says something else than their payer was told. */
+const falselyTold = ({ payments }: Run): object[] =>
+  payments.flatMap(({ payer, to, satoshis, told, txid = '' }) => {
+    const times = timesPaid(network, to, satoshis)
+    const takenBack = payer?.takenBack.has(txid) === true
+    const isTrue = told === 'unsure' ? times <= 1 : times === (told === 'sent' && !takenBack ? 1 : 0)
+    return isTrue ? [] : { txid, satoshis, told, takenBack, times }
+  })

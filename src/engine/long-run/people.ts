@@ -1,0 +1,60 @@
+// Two people of the long run, each with three wallets in one app.
+import { generateMnemonic } from '#chain/keys/bip39.ts'
+import { wifOf } from '#chain/keys/wif.ts'
+import { randomBytes } from '#common/random.ts'
+import { MasterWallet } from '../master-wallet.ts'
+import { openWallet } from '../open-wallet.ts'
+import type { BookStore } from '../records.ts'
+import { sharedBooks } from '../testing.ts'
+
+export interface Person {
+  wallet: MasterWallet
+  books: BookStore
+  /** What they keep on paper. */
+  paper: { own: string; other: string; key: string }
+  /** Payments that the wallet took back after it had called them sent. */
+  takenBack: Set<string>
+}
+
+export async function newPerson(): Promise<Person> {
+  const paper = { own: generateMnemonic(), other: generateMnemonic(), key: wifOf(randomBytes(32)) }
+  const { store: books } = sharedBooks()
+  const person = { wallet: new MasterWallet(null), books, paper, takenBack: new Set<string>() }
+  person.wallet.setBookStore(books)
+  await person.wallet.createNativeWallet('Quenrix', paper.own)
+  await addOthers(person.wallet, paper)
+  return person
+}
+
+async function addOthers(wallet: MasterWallet, { other, key }: Person['paper']): Promise<void> {
+  await wallet.addMnemonic(other, 'Old phrase')
+  await wallet.addWif(key, 'Paper')
+}
+
+/** The app is closed, and opens from what was saved last. `meanwhile` happens while it is closed. */
+export async function reopen(person: Person, meanwhile: () => void = () => {}): Promise<void> {
+  const file = JSON.stringify(person.wallet.export())
+  hearTakenBack(person)
+  person.wallet.close()
+  meanwhile()
+  person.wallet = await openWallet(JSON.parse(file))
+  person.wallet.setBookStore(person.books)
+}
+
+/** The same wallets on another device, which knows what this one knows now. */
+export const otherDevice = ({ wallet }: Person): Promise<MasterWallet> => openWallet(structuredClone(wallet.export()))
+
+/** All devices are lost: the wallets are built again from paper and from their address books. */
+export async function rebuilt({ paper, books }: Person): Promise<MasterWallet> {
+  const wallet = new MasterWallet(null)
+  wallet.setBookStore(books)
+  await wallet.restoreFirst(paper.own)
+  await addOthers(wallet, paper)
+  await wallet.syncBooks()
+  await wallet.refresh(undefined, undefined, { full: true })
+  return wallet
+}
+
+export function hearTakenBack({ wallet, takenBack }: Person): void {
+  for (const { txid } of wallet.unsent) takenBack.add(txid)
+}
