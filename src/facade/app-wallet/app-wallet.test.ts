@@ -66,6 +66,16 @@ test('a no leaves everything as it was', async () => {
   expect([paidTo(network, to), wallet.prepared.size, app.storage.actions]).toEqual([0, 0, []])
 })
 
+test('a page that was loaded again is not charged for what it asked before', async () => {
+  permissions.trustApp(SITE, 50_000)
+  const to = await stranger()
+  let isThere = true
+  const payment = app.call('createAction', { outputs: [paying(to, 5_000)] }, SITE, () => isThere)
+  isThere = false
+  await expect(payment).rejects.toThrow('is gone')
+  expect([paidTo(network, to), asked]).toEqual([0, []])
+})
+
 test('a payment whose outcome nobody knows is not made a second time', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }

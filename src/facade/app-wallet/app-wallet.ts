@@ -23,6 +23,7 @@ import type { AppMethod } from './methods.ts'
 import { listOutputs, relinquishOutput } from './outputs/list-outputs.ts'
 import { countIn, type PageArgs } from './page-args.ts'
 import { notingServers } from './permissions/protected-keys.ts'
+import { whileThere } from './permissions/while-there.ts'
 import { AppWalletState } from './state.ts'
 import { getTwetchLink, noteTwetchLink } from './twetch/links.ts'
 import { getTwetchUserId, resyncTwetch, signTwetchRequest } from './twetch/signing.ts'
@@ -71,8 +72,8 @@ const PAGE_METHODS: Readonly<Record<AppMethod, PageMethod>> = {
 
 export class QuenrixBRC100Wallet extends AppWalletState {
   /** Answers a page; the originator is its host. */
-  call(method: AppMethod, args: PageArgs, originator: string): Promise<unknown> {
-    return PAGE_METHODS[method](this, args, originator)
+  call(method: AppMethod, args: PageArgs, originator: string, isThere = () => true): Promise<unknown> {
+    return PAGE_METHODS[method](whileThere(this, isThere), args, originator)
   }
 
   /** What the wallet file keeps of it. */

@@ -12,13 +12,18 @@ import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
 
-/** Answers a page's call of the BRC-100 interface; the originator is its host. */
-export async function callAppWallet(method: unknown, args: unknown, originator = NAMELESS): Promise<unknown> {
+/** Answers a page's call of the BRC-100 interface; the originator is its host, and `isThere` whether it still waits. */
+export async function callAppWallet(
+  method: unknown,
+  args: unknown,
+  originator = NAMELESS,
+  isThere?: () => boolean,
+): Promise<unknown> {
   const wallet = requireAppWallet()
   if (!isAppMethod(method)) throw new Failure('invalid', `Unknown wallet method "${cleanText(method, 60)}".`)
   const told: Pick<AppCall, 'method' | 'originator'> = { method, originator }
   try {
-    const answer = await wallet.call(method, asRecord(args), originator)
+    const answer = await wallet.call(method, asRecord(args), originator, isThere)
     tellCall({ ...told, ok: true })
     return answer
   } catch (error) {
@@ -28,7 +33,12 @@ export async function callAppWallet(method: unknown, args: unknown, originator =
 }
 
 /** The same for the Yours interface. */
-export async function callYours(method: unknown, args: unknown, originator = NAMELESS): Promise<unknown> {
+export async function callYours(
+  method: unknown,
+  args: unknown,
+  originator = NAMELESS,
+  isThere?: () => boolean,
+): Promise<unknown> {
   // It goes with the identity in front.
   requireAppWallet()
   const { engine: wallet, permissions } = session
@@ -41,5 +51,5 @@ export async function callYours(method: unknown, args: unknown, originator = NAM
     onChange: saveChange,
     mnee: mneeClient(),
   })
-  return session.yours.call(method, args, originator)
+  return session.yours.call(method, args, originator, isThere)
 }

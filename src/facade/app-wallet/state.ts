@@ -1,11 +1,13 @@
 // What the wallet for pages and payment clients works with. Its operations are functions that take it first.
 import { PrivateKey, ProtoWallet, type Transaction } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { type Request, request } from '#common/request.ts'
 import type { AppAction, AppWalletStorage, BasketEntry } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import type { PermissionManager } from './permissions/manager.ts'
+import type { Permissions } from './permissions/while-there.ts'
 import { UnsurePayments } from './unsure-payments.ts'
 
 /** Actions that are kept. */
@@ -67,7 +69,7 @@ export interface SigilMove {
 export interface AppWalletParts {
   rootKey: Bytes
   wallet: MasterWallet
-  permissions: PermissionManager
+  permissions: Permissions
   /** What the wallet file keeps; it changes in place. */
   storage?: AppWalletStorage
   fetchFn?: Request
@@ -78,8 +80,10 @@ export interface AppWalletParts {
 export class AppWalletState {
   /** The library's wallet over the identity's key. It moves no money. */
   readonly proto: ProtoWallet
+  /** The identity's address. */
+  readonly identity: string
   readonly wallet: MasterWallet
-  readonly permissions: PermissionManager
+  readonly permissions: Permissions
   readonly storage: AppWalletStorage
   /** By reference. */
   readonly pendingActions = new Map<string, PendingAction>()
@@ -95,6 +99,7 @@ export class AppWalletState {
 
   constructor({ rootKey, wallet, permissions, storage, fetchFn, onChange }: AppWalletParts) {
     this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
+    this.identity = addressOf(publicKeyOf(rootKey))
     this.wallet = wallet
     this.unsure = new UnsurePayments(wallet)
     this.permissions = permissions

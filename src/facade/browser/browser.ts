@@ -150,11 +150,23 @@ async function welcome(): Promise<void> {
  * loaded again is another one: it would never learn of its payment, and ask for it a second time.
  */
 async function askForPageInFront(request: PermissionRequest) {
+  await untucked()
   const page = frontPage()
   if (page?.originator !== request.originator) return { approved: false }
   const answer = await permissionPrompt(request, () => isFront(page))
   return isFront(page) ? answer : { approved: false }
 }
+
+/** A page behind the app waits with its questions: over the wallet's own screens they would pass for the wallet's. */
+const untucked = () =>
+  new Promise<void>((resolve) => {
+    if (!state.tucked) return resolve()
+    const stop = listen('quenrix:browser', ({ tucked }) => {
+      if (tucked) return
+      stop()
+      resolve()
+    })
+  })
 
 function ended(): void {
   lastView = view ?? lastView

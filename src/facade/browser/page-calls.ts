@@ -97,13 +97,14 @@ export async function handlePageMessage(message: unknown, view: ViewControl): Pr
 }
 
 async function callFor(page: FrontPage, method: string, args: unknown, view: ViewControl): Promise<unknown> {
+  const isThere = () => isFront(page)
   const own = OWN_METHODS.get(method)
   if (own) return own(args, page, view)
   if (method.startsWith(YOURS)) {
     const name = method.slice(YOURS.length)
     if (!isYoursMethod(name)) throw new Error(`Unknown Yours method "${cleanText(name, 60)}".`)
-    return (await import('../app-wallet/calls.ts')).callYours(name, args, page.originator)
+    return (await import('../app-wallet/calls.ts')).callYours(name, args, page.originator, isThere)
   }
   if (!isAppMethod(method)) throw new Error(`Unknown wallet method "${cleanText(method, 60)}".`)
-  return (await import('../app-wallet/calls.ts')).callAppWallet(method, args, page.originator)
+  return (await import('../app-wallet/calls.ts')).callAppWallet(method, args, page.originator, isThere)
 }

@@ -6,12 +6,15 @@ import { setHosts } from '#common/hosts.ts'
 import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
+import { loseAnswers } from '../app-wallet/testing.ts'
 import { installMobileFacade } from '../frame.ts'
+import { requireWallet } from '../session.ts'
 
 const ANN = PHRASE
 const BOB = `${'zoo '.repeat(11)}wrong`
 const reports = vi.fn()
 let network: Network
+let annKey = ''
 
 beforeAll(async () => {
   network = await openNetwork()
@@ -24,6 +27,7 @@ beforeAll(async () => {
     [ANN, 7],
   ] as const) {
     const { address, pub } = await become(phrase)
+    annKey = pub
     network.reader.keys.set(address, pub)
     network.numbers.set(address, [number])
     network.main.pay(address, 100_000)
@@ -93,6 +97,23 @@ test('paymails are taken in, and paid from the own one', async () => {
   network.fault('reader', { refuse: { status: 500 }, only: 'paymail/of' })
   expect(await paymail.send(undefined, 'dave@friends.example', 5_000)).toMatchObject({ told: true, satoshis: 5_000 })
   network.fault('reader', null)
+})
+
+test.each([
+  ['a person', 'pay', (): string => annKey],
+  // Its host says anew where to pay each time it is asked.
+  ['a paymail', 'paymail', (): string => 'dave@friends.example'],
+] as const)('%s is paid once when the answer is lost and the payment asked for again', async (_, group, to) => {
+  const engine = requireWallet()
+  const before = await total()
+  const found = loseAnswers(network, engine)
+  const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), 5_000)
+  await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  found()
+  await pay()
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+  expect(before - (await total())).toBeLessThan(6_000)
 })
 
 test('a locked wallet pays nobody', async () => {

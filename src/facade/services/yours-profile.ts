@@ -1,4 +1,5 @@
 // What pages learn of the user through the Yours interface: a name and a picture, and what a dollar is worth.
+import { readSatsPerUsd } from '#chain/reader/rate.ts'
 import { fetchReaderJson } from '#chain/reader/reader.ts'
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
@@ -32,7 +33,7 @@ let rate = { at: 0, sats: 0 }
 /** Satoshis for a dollar; 0 when nobody can say. */
 export async function satsPerUsd(): Promise<number> {
   if (now() - rate.at < RATE_GOOD_FOR_MS) return rate.sats
-  const sats = Number(pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')) || 0
+  const sats = await readSatsPerUsd()
   if (sats > 0) rate = { at: now(), sats }
   return sats
 }

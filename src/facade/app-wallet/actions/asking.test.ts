@@ -6,6 +6,7 @@ import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { openChain, stranger } from '#engine/payments/on-chain.ts'
+import { makeSigil, sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
 import { SITE, walletForPage } from '../testing.ts'
 
@@ -41,6 +42,19 @@ test('tokens that the user has for sale are named when a page would take them ba
   const { txid } = network.main.pay([{ script, satoshis: 1 }])
   const outputs = [{ lockingScript: lockTo(await stranger()), satoshis: 1 }]
   expect(await reasonFor({ outputs, inputs: [{ outpoint: `${txid}.0` }] })).toContain('50 of coin cdcdcdcd of yours')
+})
+
+test('a Sigil that goes to somebody is not said to come back because a copy does', async () => {
+  const collectionId = '7e'.repeat(32)
+  const sigil = (number: number) => ({ metadata: { name: 'Taco', number }, collectionId })
+  const [{ address }, thief] = [await wallet.receiveAddress(), await stranger()]
+  const outpoint = makeSigil(network.main, address, sigil(12)).replace('_', '.')
+  const outputs = [
+    { lockingScript: toHex(sigilScript(address, sigil(99))), satoshis: 1_000 },
+    { lockingScript: toHex(sigilScript(thief, sigil(12))), satoshis: 0 },
+  ]
+  const reason = await reasonFor({ outputs, inputs: [{ outpoint, sigilCollectionId: collectionId }] })
+  expect(reason).toContain(`(the Sigil Taco #12 to ${thief} or ${address})`)
 })
 
 test('one output under two names is not spent twice', async () => {

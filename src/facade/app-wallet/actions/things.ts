@@ -1,7 +1,7 @@
 // Names for what an action moves, in the sentence that the user answers. Names come from strangers.
 import { addressOfHash } from '#chain/keys/address.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
-import { parseSigilScript, type SigilMetadata, type SigilScript } from '#chain/sigils/script.ts'
+import { parseSigilScript, type SigilMetadata } from '#chain/sigils/script.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -18,11 +18,22 @@ const RECEIVERS_SHOWN = 3
 
 const hashOf = (script: string): string | null => plainKeyOwnerOf(script)
 
-/** The Sigil with the same lock that carries this one on. */
-const carriedOn = (lock: string, outputs: readonly ActionOutput[]): SigilScript | undefined =>
-  outputs
-    .map(({ lockingScript }) => parseSigilScript(lockingScript))
-    .find((sigil) => sigil?.issuer === lock.toLowerCase()) ?? undefined
+/**
+ * Who may have a Sigil then: the owners of all outputs with its lock, strangers first. Nothing but the lock ties them
+ * together, and a page can send a copy back to the user beside the one that it keeps.
+ */
+function nextOwners(wallet: MasterWallet, lock: string, outputs: readonly ActionOutput[]): string[] {
+  const owners = outputs.flatMap(({ lockingScript }) => {
+    const sigil = parseSigilScript(lockingScript)
+    return sigil?.issuer === lock ? [sigil.ownerHash160] : []
+  })
+  const isStranger = (owner: string) => !wallet.holdsKeyFor(owner)
+  return [...new Set(owners)].sort((a, b) => Number(isStranger(b)) - Number(isStranger(a)))
+}
+
+/** "1Boat… or 1Feex…" */
+const inAddresses = (owners: readonly string[]): string =>
+  owners.map((owner) => addressOfHash(fromHex(owner))).join(' or ')
 
 /** "Taco" and 12 → "Taco #12". */
 export function withNumber(name: string, number: unknown): string {
@@ -37,18 +48,19 @@ const inBrackets = (one: string, several: string, things: readonly string[]): st
   things.length === 0 ? '' : ` (${things.length === 1 ? one : several} ${things.join('; ')})`
 
 /** Sigils of the user that the action spends. */
-function sigilText(own: readonly NamedOutput[], held: readonly SigilAsset[], outputs: readonly ActionOutput[]): string {
+function sigilText(
+  wallet: MasterWallet,
+  own: readonly NamedOutput[],
+  held: readonly SigilAsset[],
+  outputs: readonly ActionOutput[],
+): string {
   const moved = own.flatMap(({ outpoint, script }) => {
     const sigil = parseSigilScript(script)
     if (!sigil) return []
     const known = held.find((one) => one.outpoint.replace('.', '_') === outpoint)
     const name = cleanText(known?.name, NAME_LENGTH) || sigilLabel(sigil.metadata)
-    const next = carriedOn(sigil.issuer, outputs)
-    return [
-      next
-        ? `${name} to ${addressOfHash(fromHex(next.ownerHash160))}`
-        : `${name}, which no output carries on as a Sigil`,
-    ]
+    const next = nextOwners(wallet, sigil.issuer, outputs)
+    return [next.length > 0 ? `${name} to ${inAddresses(next)}` : `${name}, which no output carries on as a Sigil`]
   })
   return inBrackets('the Sigil', 'the Sigils', moved)
 }
@@ -59,14 +71,12 @@ function itemsText(wallet: MasterWallet, brought: readonly NamedOutput[], output
     const sigil = parseSigilScript(script)
     if (!sigil) return []
     const label = sigilLabel(sigil.metadata)
-    const next = carriedOn(sigil.issuer, outputs)
-    if (!next) return [`${label}, which no output carries on as a Sigil`]
-    const address = addressOfHash(fromHex(next.ownerHash160))
-    return [
-      wallet.holdsKeyFor(next.ownerHash160)
-        ? `${label}, which comes to your address ${address}`
-        : `${label}, which goes to ${address}, not an address of this wallet`,
-    ]
+    const next = nextOwners(wallet, sigil.issuer, outputs)
+    const [first] = next
+    if (first === undefined) return [`${label}, which no output carries on as a Sigil`]
+    if (wallet.holdsKeyFor(first)) return [`${label}, which comes to your address ${inAddresses(next)}`]
+    const strangers = next.filter((owner) => !wallet.holdsKeyFor(owner))
+    return [`${label}, which goes to ${inAddresses(strangers)}, not an address of this wallet`]
   })
   return items.length === 0 ? '' : ` (the app unlocks ${items.join('; ')})`
 }
@@ -119,7 +129,7 @@ export function thingsMoved(
   sourceIds: readonly string[],
 ): string {
   return [
-    sigilText(ownPieces, wallet.heldSigils(sourceIds), outputs),
+    sigilText(wallet, ownPieces, wallet.heldSigils(sourceIds), outputs),
     itemsText(wallet, brought, outputs),
     tokensText(wallet, ownPieces, outputs),
     piecesText(wallet, ownPieces),

@@ -1,26 +1,28 @@
 // Keys of the identity, asked for by a page that the user connected and nothing more.
+import '../../../../test/page-in-node.ts'
 import { P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { fromHex } from '#common/bytes.ts'
 import { openChain } from '#engine/payments/on-chain.ts'
 import type { Network } from '../../../../network/open.ts'
-import { walletForPage } from '../testing.ts'
+import { QuenrixBRC100Wallet } from '../app-wallet.ts'
+import { SITE, walletForPage } from '../testing.ts'
 
 const NO = { approved: false }
 const KEPT = { approved: true, rememberMinutes: 1_440 }
 const HASH = Array(32).fill(1)
 
 let network: Network
-let { wallet, app, asked, user, call } = {} as Awaited<ReturnType<typeof walletForPage>>
+let { wallet, app, permissions, asked, user, call } = {} as Awaited<ReturnType<typeof walletForPage>>
 
 beforeAll(async () => {
   network = await openChain()
 })
 afterAll(() => network.close())
 beforeEach(async () => {
-  ;({ wallet, app, asked, user, call } = await walletForPage(network))
+  ;({ wallet, app, permissions, asked, user, call } = await walletForPage(network))
   user.answer = () => KEPT
   await call('getPublicKey', { identityKey: true })
   asked.length = 0
@@ -101,6 +103,41 @@ test('coins that the wallet has not read yet are not signed away either', async 
   for (const what of [{ hashToDirectlySign: HASH }, { data: HASH }])
     await expect(call('createSignature', { ...other, ...what })).rejects.toThrow('declined')
   await call('createSignature', { ...other, data: [1, 2, 3] })
+})
+
+test('the app’s servers are known from the day before, when a page comes first after the start', async () => {
+  const host = someone()
+  const signIn = {
+    protocolID: [2, 'auth message signature'] as [2, string],
+    keyID: 'a b',
+    counterparty: host,
+    data: [1],
+  }
+  await app.ownPeerWallet().createSignature(signIn)
+  vi.resetModules()
+  const { isGuarded } = await import('../permissions/protected-keys.ts')
+  expect(isGuarded({ ...signIn, action: 'protocol', signing: true })).toBe(true)
+})
+
+test('a yes to signing as one identity is none for another', async () => {
+  const sign = () => call('createSignature', { protocolID: [0, 'morvik identity'], keyID: '1', data: [1] })
+  user.answer = () => KEPT
+  await sign()
+  await sign()
+  expect(asked).toHaveLength(1)
+  const other = new QuenrixBRC100Wallet({
+    rootKey: Uint8Array.from(PrivateKey.fromRandom().toArray('be', 32)),
+    wallet,
+    permissions,
+  })
+  user.answer = () => NO
+  const key = { protocolID: [0, 'morvik identity'], keyID: '1', data: [1] }
+  await expect(other.call('createSignature', key, SITE)).rejects.toThrow('declined')
+})
+
+test('a site does not learn under which key another one knows the user', async () => {
+  const key = { protocolID: [1, 'yours tagged key'], keyID: 'shop.example|login|1' }
+  await expect(call('getPublicKey', key)).rejects.toThrow("is the wallet's own")
 })
 
 test('the key of the user’s own sites is told to nobody in any form', async () => {

@@ -13,7 +13,7 @@ type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
 
 /** Asks for the use of a key. */
 const requireKey = (
-  { permissions }: AppWalletState,
+  { permissions, identity }: AppWalletState,
   originator: string,
   wants: string,
   key: Pick<PermissionRequest, 'protocolID' | 'counterparty'>,
@@ -24,6 +24,8 @@ const requireKey = (
     action: 'protocol',
     reason: `${originator} wants to ${wants}.`,
     counterparty: 'self',
+    // A yes that is kept for a guarded key is for this identity's alone.
+    address: identity,
     ...key,
     ...use,
   })

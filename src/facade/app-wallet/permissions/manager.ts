@@ -49,7 +49,7 @@ export class PermissionManager {
   /** The list in the wallet file itself: it changes in place, so that every save has it. */
   readonly #grants: PermissionGrant[]
   readonly #askUser: AskUser
-  /** Asks that others may join, by originator and key. */
+  /** Asks that others may join, by originator, key and wording. */
   readonly #shared = new Map<string, Promise<boolean>>()
   /** One dialog at a time: a second one must not slip under the user's finger. */
   #turn: Promise<unknown> = Promise.resolve()
@@ -145,7 +145,8 @@ export class PermissionManager {
   async ask(request: PermissionRequest): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
     if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request)
-    const subject = subjectOf(request)
+    // A yes answers the question that was read: not what else the site wants at the same moment.
+    const subject = `${subjectOf(request)}|${request.reason}`
     // The dialog before may have left a grant that covers this one, too.
     const running = this.#shared.get(subject) ?? this.#inTurn(async () => this.#passes(request) || this.#put(request))
     this.#shared.set(subject, running)

@@ -155,6 +155,16 @@ test.each([
   ['javascript:1', null],
 ])('the page at %s is called %s', (address, name) => expect(originatorOf(address)).toBe(name))
 
+test('a yes answers what was asked, not what else the site asked at the same moment', async () => {
+  answers = [{ approved: true }, { approved: false }]
+  const all = ['see your identity key', 'see your identity key', 'read your transaction history'].map((reason) =>
+    manager.require(request({ reason })),
+  )
+  const settled = await Promise.allSettled(all)
+  expect(settled.map(({ status }) => status)).toEqual(['fulfilled', 'fulfilled', 'rejected'])
+  expect(asked).toHaveLength(2)
+})
+
 test('the phone’s dialogs offer to remember, and name what is kept', async () => {
   const fake = fakePhone()
   const restore = usePhone(fake.phone)

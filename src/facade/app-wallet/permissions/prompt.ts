@@ -48,7 +48,7 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
       title: 'Keep allowing this app?',
       message: spending
         ? `Allow this app to spend up to 100,000 satoshis over the next hour without asking again. ${revocable}`
-        : `Allow this for the next 24 hours without asking again. ${revocable}`,
+        : `Allow this for the next 24 hours without asking again. The app then also sees what you hold and what you paid. ${revocable}`,
       yes: 'Keep allowing',
       minutes: spending ? HOUR : DAY,
     },

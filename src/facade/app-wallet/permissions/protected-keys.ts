@@ -1,10 +1,15 @@
 // Keys of the identity that are more than a page's own: what they sign moves things, what they open is private.
 import type { ProtoWallet } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 
 /** Names of protocols whose keys no page may use at all. */
-const WALLET_ONLY_PROTOCOLS = new Set(['quenrix site'])
+const WALLET_ONLY_PROTOCOLS = new Set([
+  'quenrix site',
+  // Each site has such keys of its own, through the Yours interface: another would learn who the user is there.
+  'yours tagged key',
+])
 
 /** A signature with these keys can move something; the words finish the warning. */
 const GUARDED_PROTOCOLS = new Map([
@@ -16,8 +21,6 @@ const GUARDED_PROTOCOLS = new Map([
   // Payments wait in message boxes until the user takes them: by then the wallet knows nothing of them.
   [BRC29_PROTOCOL[1], 'payments that people made out to you'],
   ['messagebox advertisement', 'your message box, where mail and payments reach you'],
-  // The Yours interface asks before each use of these, so there is no way round it.
-  ['yours tagged key', 'the names that you have at other sites'],
 ])
 
 /** The app seals with these keys: whoever may use them reads what only the user can. */
@@ -32,18 +35,33 @@ export const SEALING_PROTOCOLS = new Map([
   ['kit token', 'your code repositories'],
   ['quenrix address book', 'the list of your addresses'],
   ['messagebox', 'your mail and payments'],
-  ['yours tagged key', 'messages that other sites sealed for you'],
 ])
 
 const SIGN_IN = 'auth message signature'
-/** Keys of the servers where the app itself signs in as the user. */
-const ownServers = new Set<unknown>()
+const SERVERS_KEY = 'quenrix.signedInAt'
+const SERVERS_KEPT = 200
+/** Keys of the servers where the app itself signs in as the user, the latest first. */
+let kept: unknown[] | null = null
+
+/** They outlast the page: a link can start the app with a web page in front, long before the app signs in anywhere. */
+function ownServers(): unknown[] {
+  if (kept) return kept
+  const stored = readStoredJson(SERVERS_KEY)
+  kept = Array.isArray(stored) ? stored : []
+  return kept
+}
+
+function noteServer(key: unknown): void {
+  if (ownServers()[0] === key) return
+  kept = [key, ...ownServers().filter((one) => one !== key)].slice(0, SERVERS_KEPT)
+  writeStoredJson(SERVERS_KEY, kept)
+}
 
 /** Has the app's own wallet note where it signs in: no page may do so at the same servers unasked. */
 export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'>>(wallet: Wallet): Wallet {
   const sign = wallet.createSignature.bind(wallet)
   wallet.createSignature = (args) => {
-    if (args.protocolID[1] === SIGN_IN) ownServers.add(args.counterparty)
+    if (args.protocolID[1] === SIGN_IN) noteServer(args.counterparty)
     return sign(args)
   }
   return wallet
@@ -52,7 +70,7 @@ export function notingServers<Wallet extends Pick<ProtoWallet, 'createSignature'
 type KeyRequest = Pick<PermissionRequest, 'action' | 'protocolID' | 'counterparty' | 'signing' | 'opening'>
 
 const signsInAsUser = ({ counterparty = '', ...request }: KeyRequest): boolean =>
-  protocolOf(request) === SIGN_IN && ownServers.has(counterparty.toLowerCase())
+  protocolOf(request) === SIGN_IN && ownServers().includes(counterparty.toLowerCase())
 
 /** What a signature with the key can move; null when it is nothing that is known. */
 export const heldBy = (request: KeyRequest): string | null =>

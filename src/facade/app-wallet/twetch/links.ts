@@ -1,7 +1,5 @@
 // The Twetch accounts that belong to the identity: those that the reader lists, and those that it has not read yet.
-import { addressOf } from '#chain/keys/address.ts'
 import { readerBases } from '#chain/reader/reader.ts'
-import { fromHex } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
 import type { NotedTwetchLink, TwetchLink } from '#common/types/app-wallet.ts'
 import type { PageArgs } from '../page-args.ts'
@@ -34,17 +32,12 @@ export function parseTwetchLink(raw: unknown): TwetchLink | null {
   }
 }
 
-async function identityOf({ proto }: AppWalletState): Promise<string> {
-  const { publicKey } = await proto.getPublicKey({ identityKey: true })
-  return addressOf(fromHex(publicKey))
-}
-
 /** Remembers a link, or its end, until the reader lists it. */
 export async function noteTwetchLink(app: AppWalletState, raw: unknown): Promise<void> {
   const link = parseTwetchLink(raw)
   if (!link) return
   const { name: _, ...noted } = link
-  const note: NotedTwetchLink = { identity: await identityOf(app), ...noted, ...(pick(raw, 'un') ? { un: true } : {}) }
+  const note: NotedTwetchLink = { identity: app.identity, ...noted, ...(pick(raw, 'un') ? { un: true } : {}) }
   app.storage.twetchLinks = [note, ...(app.storage.twetchLinks ?? [])].slice(0, LINKS_KEPT)
   app.onChange()
 }
@@ -55,7 +48,7 @@ export async function getTwetchLink(app: AppWalletState, _: PageArgs, originator
     action: 'identity',
     reason: `${originator} wants to know which Twetch accounts are linked to your Quenrix identity. A link is public on chain: Quenrix tells it each account's number, how it was linked, and the transaction that says so.`,
   })
-  const identity = await identityOf(app)
+  const { identity } = app
   const listed = await listedLinks(app, identity)
   const notes = latestNotes(app.storage.twetchLinks ?? [], identity)
   const undone = ({ user, t }: TwetchLink) => {

@@ -3,6 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { cleanText } from '../clean-text.ts'
 import { isYoursMethod, type YoursMethod } from '../methods.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
+import { whileThere } from '../permissions/while-there.ts'
 import {
   getAddresses,
   getBalance,
@@ -80,11 +81,12 @@ const isOpen = (method: YoursMethod): method is keyof typeof OPEN => method in O
 
 export class YoursBridge extends YoursState {
   /** Answers a page; the site is its host. */
-  async call(method: unknown, args: unknown, site: string): Promise<unknown> {
+  async call(method: unknown, args: unknown, site: string, isThere = () => true): Promise<unknown> {
     if (!isYoursMethod(method)) throw new Failure('invalid', `Unknown Yours method "${cleanText(method, 60)}".`)
-    if (isOpen(method)) return OPEN[method](this, asRecord(args), site, args)
+    const yours = whileThere<YoursState>(this, isThere)
+    if (isOpen(method)) return OPEN[method](yours, asRecord(args), site, args)
     if (!this.permissions.isConnected(site))
       throw new Failure('refused', `${site} is not connected to Quenrix. Connect first.`)
-    return CONNECTED[method](this, asRecord(args), site, args)
+    return CONNECTED[method](yours, asRecord(args), site, args)
   }
 }

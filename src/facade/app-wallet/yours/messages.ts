@@ -5,7 +5,7 @@ import { type Bytes, fromBase64, fromHex, fromUtf8, isHex, toBase64, utf8 } from
 import { Failure } from '#common/errors.ts'
 import { cleanText, shortened } from '../clean-text.ts'
 import { type PageArgs, textsIn } from '../page-args.ts'
-import { keyFor, shown, type Tag, tagIn, type YoursState } from './state.ts'
+import { isIdentity, keyFor, shown, type Tag, tagIn, type YoursState } from './state.ts'
 
 const AT_ONCE = 50
 
@@ -24,12 +24,15 @@ function bytesOf({ message, encoding }: PageArgs): Bytes {
 /** A text that comes as hex or base64 is one all the same: its page must not hide from the user what they sign. */
 function whatIsSigned(bytes: Bytes, { encoding }: PageArgs): string {
   const text = fromUtf8(bytes)
+  const words = cleanText(text, text.length)
   const isCoded = encoding === 'hex' || encoding === 'base64'
   if (isCoded && /[^\P{Cc}\s]|\ufffd|^$/u.test(text)) return `${bytes.length} bytes`
-  return `"${shortened(cleanText(text, 1_000), 200)}"`
+  return `"${shortened(words, 200)}"`
 }
 
-const inWords = (tag: Tag): string => `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}`
+/** Whose key it is; a site can name the identity's own by a tag, too. */
+const ownerOf = (tag: Tag | null): string =>
+  tag && !isIdentity(tag) ? `your key for ${cleanText(tag.label, 40)}/${cleanText(tag.id, 40)}` : 'you'
 
 export async function signMessage(yours: YoursState, args: PageArgs, site: string) {
   const bytes = bytesOf(args)
@@ -39,7 +42,7 @@ export async function signMessage(yours: YoursState, args: PageArgs, site: strin
     originator: site,
     action: 'guarded',
     title: 'Sign this message?',
-    reason: `${site} wants you to sign ${what} as ${tag ? inWords(tag) : 'you'}. Sign only if you know why it asks.`,
+    reason: `${site} wants you to sign ${what} as ${ownerOf(tag)}. Sign only if you know why it asks.`,
     detail:
       'A signed message proves to the site that this wallet said it. It moves nothing, but it can sign you in. Allow it only if you are signing in or doing something there yourself.',
   })
@@ -91,7 +94,7 @@ export async function decrypt(yours: YoursState, args: PageArgs, site: string): 
     originator: site,
     action: 'guarded',
     title: 'Open sealed messages?',
-    reason: `${site} wants to read ${what} sealed to ${tag ? inWords(tag) : 'you'}.`,
+    reason: `${site} wants to read ${what} sealed to ${ownerOf(tag)}.`,
     detail: 'The site will see what they say. Allow it only if you are reading your own messages there.',
   })
   const key = new PrivateKey([...keyFor(yours, tag, site)])

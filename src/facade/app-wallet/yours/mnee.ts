@@ -4,7 +4,7 @@ import { pick } from '#common/json.ts'
 import { shortened } from '../clean-text.ts'
 import type { PageArgs } from '../page-args.ts'
 import { checkedAddress } from '../share/config.ts'
-import { shown, type YoursState } from './state.ts'
+import { largestFirst, shown, type YoursState } from './state.ts'
 
 const PAYEES_MAX = 20
 
@@ -27,7 +27,8 @@ export async function sendMNEE({ wallet, parts, permissions }: YoursState, _: Pa
     return { address: needAddress(pick(payment, 'address')), dollars: amount }
   })
   const total = dollars.format(payments.reduce((sum, payment) => sum + payment.dollars, 0))
-  const each = payments.map((payment) => `${dollars.format(payment.dollars)} MNEE to ${payment.address}`).join('; ')
+  const sorted = largestFirst(payments, (payment) => payment.dollars)
+  const each = sorted.map((payment) => `${dollars.format(payment.dollars)} MNEE to ${payment.address}`).join('; ')
   await permissions.confirm({
     originator: site,
     action: 'guarded',

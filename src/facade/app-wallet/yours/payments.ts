@@ -20,7 +20,7 @@ import { cleanText, shortened } from '../clean-text.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import { extrasOf } from '../share/extras.ts'
 import { needAddress } from './mnee.ts'
-import type { BuiltPayment, YoursState } from './state.ts'
+import { type BuiltPayment, largestFirst, type YoursState } from './state.ts'
 
 const PAYMENTS_MAX = 20
 const SATOSHIS_MAX = 2_100_000_000_000_000
@@ -134,7 +134,9 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
       outputs.push(...destination.outputs)
     }
   }
-  const list = wishes.map(({ satoshis, shown }) => `${inBsv(satoshis)} to ${shown}`).join('; ')
+  const list = largestFirst(wishes, ({ satoshis }) => satoshis)
+    .map(({ satoshis, shown }) => `${inBsv(satoshis)} to ${shown}`)
+    .join('; ')
   const extras = await extrasOf(yours.wallet, { originator: site, outputs })
   const { reference, fee } = await signedPayment(yours, [...outputs, ...extras.outputs])
   const total = satoshisIn(outputs) + extras.share

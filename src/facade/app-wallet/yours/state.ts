@@ -9,12 +9,12 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
-import type { PermissionManager } from '../permissions/manager.ts'
+import type { Permissions } from '../permissions/while-there.ts'
 import { UnsurePayments } from '../unsure-payments.ts'
 
 export interface YoursParts {
   wallet: MasterWallet
-  permissions: PermissionManager
+  permissions: Permissions
   /** Satoshis for a dollar. */
   satsPerUsd(): Promise<number>
   profile(): Promise<{ displayName: string; avatar: string }>
@@ -48,7 +48,7 @@ const OWN_IDS = ['bsv', 'ord', 'identity']
 
 export class YoursState {
   readonly wallet: MasterWallet
-  readonly permissions: PermissionManager
+  readonly permissions: Permissions
   readonly parts: YoursParts
   readonly unsure: UnsurePayments<BuiltPayment>
   /** Site → "label|id" → tag. */
@@ -73,6 +73,10 @@ export class YoursState {
   }
 }
 
+/** The list of payments is cut in the question: what matters most must stand in front. */
+export const largestFirst = <Payment>(payments: readonly Payment[], amount: (payment: Payment) => number): Payment[] =>
+  payments.toSorted((a, b) => amount(b) - amount(a))
+
 /** A key as a page sees it. */
 export function shown(key: Uint8Array): { address: string; pubKey: string } {
   const publicKey = publicKeyOf(key)
@@ -82,7 +86,7 @@ export function shown(key: Uint8Array): { address: string; pubKey: string } {
 type TagName = Pick<Tag, 'label' | 'id'>
 
 /** Whether the tag names one of the wallet's own keys, which are all the identity's. */
-const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includes(label) && OWN_IDS.includes(id)
+export const isIdentity = ({ label, id }: TagName): boolean => OWN_LABELS.includes(label) && OWN_IDS.includes(id)
 
 const keyIdOf = ({ label, id }: TagName, site: string): string => [site, label, id].join('|').slice(0, KEY_ID_MAX)
 

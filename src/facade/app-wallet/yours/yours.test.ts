@@ -82,6 +82,20 @@ test('the question names the whole sum; a no leaves nothing behind, and a lost a
   expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
 })
 
+test('the largest payment stands first, so that many small ones cannot hide it', async () => {
+  permissions.trustApp(SITE, 0)
+  answer = { approved: false }
+  const [friend, thief] = [await stranger(), await stranger()]
+  const small = Array(10).fill({ address: friend, satoshis: 1, amount: 0.01 })
+  const payments = [...small, { address: thief, satoshis: 90_000, amount: 500 }]
+  for (const method of ['sendBsv', 'sendMNEE'] as const)
+    await expect(call(method, payments)).rejects.toThrow('declined')
+  expect(asked.map(({ reason }) => reason)).toEqual([
+    expect.stringContaining(`0.0009 BSV to ${thief}`),
+    expect.stringContaining(`500 MNEE to ${thief}`),
+  ])
+})
+
 test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
   permissions.trustApp(SITE, 1_000_000)
   const [outpoint = ''] = await holdPieces(network, wallet, 1)
@@ -134,10 +148,18 @@ test.each([
   [{ message: toHex(utf8('I owe\nEve 5 BSV')), encoding: 'hex' }, 'sign "I owe Eve 5 BSV" as you'],
   [{ message: 'ff00ab', encoding: 'hex' }, 'sign 3 bytes as you'],
   [{ message: 'AAE=', encoding: 'base64' }, 'sign 2 bytes as you'],
+  // The wallet's own key does not pass for one of the site's.
+  [{ message: 'hi', tag: { label: 'yours', id: 'identity' } }, 'sign "hi" as you.'],
 ])('the message %o is put to the user as what it is', async (message, shown) => {
   permissions.trustApp(SITE, 0)
   await call('signMessage', message)
   expect(asked[0]?.reason).toContain(shown)
+})
+
+test('nor does a long gap hide the end of it', async () => {
+  permissions.trustApp(SITE, 0)
+  await call('signMessage', { message: `Log in${' '.repeat(20_000)}I owe Eve 5 BSV` })
+  expect(asked[0]?.reason).toContain('sign "Log in I owe Eve 5 BSV" as you')
 })
 
 const ADDRESS = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'

@@ -1,0 +1,34 @@
+// A page that is gone, or was loaded again, never learns of its payment and asks for it a second time: so what it began ends
+// with it, even where it may pay without a question.
+import { Failure } from '#common/errors.ts'
+import type { PermissionManager } from './manager.ts'
+
+/** What the wallets for pages ask of it. */
+export type Permissions = Pick<
+  PermissionManager,
+  'require' | 'confirm' | 'forOriginator' | 'isConnected' | 'revokeOriginator'
+>
+
+/** The same wallet for one call of a page: it is allowed nothing once the page is gone. */
+export function whileThere<Wallet extends { permissions: Permissions }>(
+  wallet: Wallet,
+  isThere: () => boolean,
+): Wallet {
+  const { permissions } = wallet
+  const there = () => {
+    if (!isThere()) throw new Failure('declined', 'The page that asked for this is gone.')
+  }
+  const permitted = (ask: 'require' | 'confirm') => async (request: Parameters<Permissions['require']>[0]) => {
+    there()
+    await permissions[ask](request)
+    there()
+  }
+  const value: Permissions = {
+    require: permitted('require'),
+    confirm: permitted('confirm'),
+    forOriginator: (originator) => permissions.forOriginator(originator),
+    isConnected: (originator) => permissions.isConnected(originator),
+    revokeOriginator: (originator) => permissions.revokeOriginator(originator),
+  }
+  return Object.create(wallet, { permissions: { value } })
+}
