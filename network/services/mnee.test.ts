@@ -63,6 +63,18 @@ test.each([
   expect(mnee.send(key, to, dollars)).rejects.toThrow(why),
 )
 
+test('a transfer that MNEE refuses says why, and costs nothing', async () => {
+  const { config } = network.mnee
+  const { feeAddress } = config
+  const before = await dollarsOf(own)
+  Object.assign(config, { feeAddress: bob })
+  await expect(new Mnee(hosts.reader).send(key, carol, 0.1)).rejects.toThrow(
+    'MNEE did not send it: The fee is missing.',
+  )
+  Object.assign(config, { feeAddress })
+  expect(await dollarsOf(own)).toBe(before)
+})
+
 test('a config of another token is refused', async () => {
   Object.assign(network.mnee.config, { tokenId: `${'ab'.repeat(32)}_0` })
   await expect(new Mnee(hosts.reader).send(key, bob, 0.1)).rejects.toThrow("a config that is not MNEE's")

@@ -7,7 +7,9 @@ import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { VykMail } from '#chains/mail/vyk-mail.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
 import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
 import { type TestWallet, testWallet } from './test-wallet.ts'
@@ -86,7 +88,13 @@ test('mail that is not what it says is listed with the doubt', async () => {
     await box.sendMessage({ recipient: bob.identityKey, messageBox: 'vykmail', body: JSON.stringify(record) })
   await mailOf(bob).send({ ...letter, to: ['#8'] })
   await mailOf(bob).send({ ...letter, from: '#99', to: ['#8'] })
-  const doubts = (await mailOf(bob).list()).map(({ why }) => why)
+  const asked: string[] = []
+  const counting = new VykMail(bob.wallet, hosts.reader, (url, init) => {
+    asked.push(url)
+    return request(url, init)
+  })
+  const doubts = (await counting.list()).map(({ why }) => why)
+  expect(asked).toHaveLength(2) // Each sender once.
   expect(doubts.sort()).toEqual([
     '#7 is someone else',
     '#99 could not be looked up',
@@ -132,6 +140,21 @@ test('a lost answer neither pays twice nor leaves the payee in the dark', async 
   await payOf(ann).deliverKept()
   expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([3000, 4000])
   expect(ann.paid).toEqual([3000, 4000])
+})
+
+test('a payment that went out although nobody said so is found by its payee', async () => {
+  const { createAction } = ann.wallet
+  ann.wallet.createAction = async (order) => {
+    const { txid } = await createAction(order)
+    throw new Failure('outcome-unknown', 'No answer.', txid ? { txid } : {})
+  }
+  await expect(payOf(ann).send('#8', 6000)).rejects.toThrow('before you pay again')
+  await payOf(ann).deliverKept()
+  await payOf(ann).deliverKept()
+  const [payment, ...others] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await payOf(bob).accept(payment)
+  expect([ann.paid, bob.taken, others]).toEqual([[6000], [6000], []])
 })
 
 test('a declined payment goes back less the fees, and only what really came', async () => {

@@ -1,12 +1,11 @@
 // Payments from person to person: the money waits in the payee's message box until they take it.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction, WalletInterface } from '@bsv/sdk'
-import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { later } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { later, now } from '#common/clock.ts'
+import { codeOf, Failure, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -14,22 +13,27 @@ import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
 import { identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
-import { forgetDelivered, keepUndelivered, type UndeliveredPayment, undeliveredOf } from './undelivered.ts'
+import {
+  bodyOf,
+  completed,
+  draftIn,
+  newDraft,
+  PAYMENT_PROTOCOL,
+  type PaymentToken,
+  paymentOf,
+} from './payment-token.ts'
+import {
+  forgetDelivered,
+  keepUndelivered,
+  neverWentOut,
+  type UndeliveredPayment,
+  undeliveredOf,
+} from './undelivered.ts'
 
 const PAYMENT_BOX = 'payment_inbox'
-const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
 export const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
-
-/** What a message about a payment holds. */
-interface PaymentToken {
-  customInstructions: { derivationPrefix: string; derivationSuffix: string }
-  /** Atomic BEEF. */
-  transaction: number[]
-  amount: number
-  outputIndex?: number
-}
 
 export class PeerPay {
   readonly #wallet: WalletInterface
@@ -60,19 +64,48 @@ export class PeerPay {
 
   /** Once the money is spent, its message is kept until it was delivered. */
   async #pay(recipient: string, amount: number): Promise<void> {
-    const box = await this.#box(hosts.mail)
+    // What tells the payee must be there before anything is paid.
+    await this.#box(hosts.mail)
     const sender = await identityKeyOf(this.#wallet)
-    const token = await box.createPaymentToken({ recipient, amount }).catch((cause) => {
-      throw new Failure('refused', messageOf(cause).replace(/^BRC-29 settlement failed: /, ''), { cause })
-    })
-    const payment = { sender, recipient, body: JSON.stringify(token) }
+    const before = undeliveredOf(sender).find(
+      (kept) => kept.unsure && kept.recipient === recipient && draftIn(kept).amount === amount,
+    )
+    const wentBefore = before ? await completed(before) : null
+    const payment = wentBefore ?? (await this.#payOut({ sender, recipient }, amount, before))
     keepUndelivered(payment)
+    if (before && wentBefore) forgetDelivered(before)
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
     } catch (cause) {
       throw new Failure(
         'outcome-unknown',
         'It is paid, but their message box could not be told. That is tried again by itself: do not pay again.',
+        { cause },
+      )
+    }
+  }
+
+  /** Has the wallet pay. `before` may have gone out: asked for word for word again, it is sent as the same transaction. */
+  async #payOut(
+    people: Pick<UndeliveredPayment, 'sender' | 'recipient'>,
+    amount: number,
+    before: UndeliveredPayment | undefined,
+  ): Promise<UndeliveredPayment> {
+    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
+    const order = await paymentOf(this.#wallet, people.recipient, draft)
+    try {
+      const { txid, tx } = await this.#wallet.createAction(order)
+      if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
+      if (before && before.unsure?.txid === txid) forgetDelivered(before)
+      return { ...people, body: bodyOf(draft, tx) }
+    } catch (cause) {
+      const txid = codeOf(cause) === 'outcome-unknown' ? unsureTxidOf(cause) : null
+      if (!txid) throw cause
+      if (before?.unsure?.txid !== txid)
+        keepUndelivered({ ...people, body: JSON.stringify(draft), unsure: { txid, at: now() } })
+      throw new Failure(
+        'outcome-unknown',
+        'Nobody said whether it went out. If it did, your wallet still tells them. Look at your activity before you pay again.',
         { cause },
       )
     }
@@ -87,7 +120,13 @@ export class PeerPay {
   /** Tells the payees of earlier payments who could not be told then. */
   async deliverKept(): Promise<void> {
     const kept = undeliveredOf(await identityKeyOf(this.#wallet))
-    await Promise.allSettled(kept.map((payment) => this.#deliver(payment)))
+    await Promise.allSettled(kept.map((payment) => this.#deliverLate(payment)))
+  }
+
+  async #deliverLate(payment: UndeliveredPayment): Promise<void> {
+    const whole = await completed(payment)
+    if (whole) await this.#deliver(whole)
+    if (whole || neverWentOut(payment)) forgetDelivered(payment)
   }
 
   /** Payments to this wallet at all hosts where they can wait. */

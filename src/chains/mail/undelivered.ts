@@ -1,4 +1,5 @@
-// Payments that were made while the payee's message box could not be told: without the message they could not find the money.
+// Payments whose payee could not be told yet: without the message they could not find the money.
+import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 
@@ -8,9 +9,13 @@ export interface UndeliveredPayment {
   recipient: string
   /** The message, word for word: the box tells by it that it came before. */
   body: string
+  /** The answer was lost: the message lacks its transaction until the chain knows this one. */
+  unsure?: { txid: string; at: number }
 }
 
 const KEY = 'quenrix.pay.undelivered.v1'
+/** A payment that the chain does not know by then never went out. */
+const UNSURE_MS = 7 * 86_400_000
 
 let kept: readonly UndeliveredPayment[] | null = null
 
@@ -35,3 +40,6 @@ export const undeliveredOf = (sender: string): UndeliveredPayment[] => all().fil
 export const keepUndelivered = (payment: UndeliveredPayment): void => keep([...all(), payment])
 
 export const forgetDelivered = (payment: UndeliveredPayment): void => keep(all().filter((entry) => entry !== payment))
+
+export const neverWentOut = ({ unsure }: UndeliveredPayment): boolean =>
+  unsure !== undefined && now() - unsure.at > UNSURE_MS

@@ -5,17 +5,21 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
 import { outputAt, txidOf } from '#chain/tx/read.ts'
 import { isHex, toHex } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { now, unixNow } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { splitPaymail } from '#common/paymail-address.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { signerOfWallet } from '../wallet-signer.ts'
-import { paymailDestination } from './destination.ts'
+import { type PaymailDestination, paymailDestination } from './destination.ts'
 import { handPaymailPayment } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
 
 /** Whoever pays a paymail here pays as "anyone". */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
+
+/** So long does the wallet know a payment again that may have gone out. */
+const SAME_PAYMENT_MS = 900_000
 
 /** A payment to one of the user's own addresses that the reader keeps. */
 export interface WaitingPaymail {
@@ -49,6 +53,11 @@ export class Paymail {
   readonly #wallet: WalletInterface
   readonly #reader: string
   readonly #options: PaymailOptions
+  /**
+   * Where payments that may have gone out were to go, by what was asked for. A service names other outputs each time, and
+   * the wallet knows a payment again only when it is asked for word for word.
+   */
+  readonly #unsure = new Map<string, { destination: PaymailDestination; at: number }>()
 
   constructor(wallet: WalletInterface, reader: string, options: PaymailOptions = {}) {
     this.#wallet = wallet
@@ -66,14 +75,22 @@ export class Paymail {
 
   /** Pays an outside paymail; `from` is the payer's own. */
   async send(to: string, sats: number, { note, from }: { note?: string; from?: string } = {}): Promise<PaymailSent> {
-    const destination = await paymailDestination(to, sats, this.#options)
+    const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
+    const before = this.#unsure.get(wish)
+    this.#unsure.delete(wish)
+    const isSame = before && now() - before.at < SAME_PAYMENT_MS
+    const destination = isSame ? before.destination : await paymailDestination(to, sats, this.#options)
     const { paymail, satoshis, outputs } = destination
     const label = `Paymail to ${paymail}`
-    const { txid, tx = [] } = await this.#wallet.createAction({
+    const order = {
       description: label.slice(0, 50),
       outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100) })),
       // The service finds its payment by the order of the outputs.
       options: { randomizeOutputs: false },
+    }
+    const { txid, tx = [] } = await this.#wallet.createAction(order).catch((error) => {
+      if (codeOf(error) === 'outcome-unknown') this.#unsure.set(wish, { destination, at: now() })
+      throw error
     })
     if (!txid) throw new Failure('refused', 'The payment was not made.')
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }

@@ -1,0 +1,32 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { Request } from '#common/request.ts'
+import { findPerson } from './find-person.ts'
+
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  'http://mail.example/{local}',
+  'https://192.168.1.1/{local}',
+  'https://router/{local}',
+  'https://{local}.mail.example/',
+  'https://mail.example/',
+])('a domain that has its people looked up at %s takes no mail', async (lookup) => {
+  const asked: string[] = []
+  const fetcher: Request = async (url) => {
+    asked.push(url)
+    return Response.json({ lookup })
+  }
+  await expect(findPerson('ann@mail.example', { reader: 'https://reader.example', fetcher })).rejects.toThrow(
+    'mail.example does not take Vyk Mail.',
+  )
+  expect(asked).toEqual(['https://mail.example/.well-known/vykmail'])
+})
+
+test('a host that never answers is given up after ten seconds', async () => {
+  vi.useFakeTimers()
+  const fetcher: Request = (_, init) =>
+    new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason)))
+  const found = expect(findPerson('ann@mail.example', { reader: '', fetcher })).rejects.toThrow('does not take')
+  await vi.advanceTimersByTimeAsync(10_000)
+  await found
+})

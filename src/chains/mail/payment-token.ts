@@ -1,0 +1,62 @@
+// The message by which a payee finds a payment: what their key for it is derived from, and the transaction.
+import type { CreateActionArgs, WalletInterface } from '@bsv/sdk'
+import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
+import { rawTransaction } from '#chain/reader/raw-transaction.ts'
+import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { hash160 } from '#common/hashes.ts'
+import type { UndeliveredPayment } from './undelivered.ts'
+
+export const PAYMENT_PROTOCOL: [level: 2, name: string] = [2, BRC29_PROTOCOL[1]]
+
+export interface PaymentToken {
+  customInstructions: { derivationPrefix: string; derivationSuffix: string }
+  /** Atomic BEEF. */
+  transaction: number[]
+  amount: number
+  outputIndex?: number
+}
+
+/** The message before its payment is made. */
+type Draft = Omit<PaymentToken, 'transaction'>
+
+export async function newDraft(wallet: WalletInterface, amount: number): Promise<Draft> {
+  const { createNonce } = await import('@bsv/sdk')
+  const [derivationPrefix, derivationSuffix] = [await createNonce(wallet), await createNonce(wallet)]
+  return { customInstructions: { derivationPrefix, derivationSuffix }, amount }
+}
+
+export const draftIn = ({ body }: Pick<UndeliveredPayment, 'body'>): Draft => JSON.parse(body)
+
+export const bodyOf = ({ customInstructions, amount }: Draft, transaction: ArrayLike<number>): string =>
+  JSON.stringify({ customInstructions, transaction: Array.from(transaction), amount })
+
+/** What the wallet is asked to pay: the same draft gives the same, word for word. */
+export async function paymentOf(
+  wallet: WalletInterface,
+  recipient: string,
+  { customInstructions: { derivationPrefix, derivationSuffix }, amount }: Draft,
+): Promise<CreateActionArgs> {
+  const { publicKey } = await wallet.getPublicKey({
+    protocolID: PAYMENT_PROTOCOL,
+    keyID: `${derivationPrefix} ${derivationSuffix}`,
+    counterparty: recipient,
+  })
+  const lockingScript = toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
+  return {
+    description: 'PeerPay payment',
+    labels: ['peerpay'],
+    outputs: [{ satoshis: amount, lockingScript, outputDescription: 'Payment to a person' }],
+    options: { randomizeOutputs: false },
+  }
+}
+
+/** The payment with its whole message; null while the chain does not know whether it went out. */
+export async function completed(payment: UndeliveredPayment): Promise<UndeliveredPayment | null> {
+  const { unsure, ...known } = payment
+  if (!unsure) return payment
+  const raw = await rawTransaction(unsure.txid)
+  if (raw === null) return null
+  const { Transaction } = await import('@bsv/sdk')
+  return { ...known, body: bodyOf(draftIn(payment), Transaction.fromHex(raw).toAtomicBEEF(true)) }
+}
