@@ -114,3 +114,18 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   await waitFor(() => expect(facade.argsOf('wallet.removeSource')).toEqual([[MAIN_ID]]))
   stop()
 })
+
+test('a watched wallet is looked at, and another one goes on speaking for the user', async () => {
+  const state = sampleState()
+  const sources = state.sources.map((source) =>
+    source.id === YOURS_ID ? { ...source, kind: 'watch' as const } : source,
+  )
+  const watching = { ...state, sources }
+  const facade = await unlock({ wallet: { refresh: watching } }, watching)
+  press('All wallets: switch wallets')
+  const row = screen.getByRole<HTMLButtonElement>('button', { pressed: false, name: /Watched addresses/ })
+  await waitFor(() => expect(row.disabled).toBe(false))
+  fireEvent.click(row)
+  await screen.findByRole('button', { name: 'Old Yours wallet: switch wallets' })
+  expect(facade.argsOf('wallet.setIdentity')).toEqual([])
+})

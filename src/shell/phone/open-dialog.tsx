@@ -9,7 +9,7 @@ import { WalletSwitcher } from './wallet-switcher.tsx'
 
 interface OpenDialogProps {
   shell: Shell
-  session: Pick<OpenWallet, 'focusOn' | 'focusAll'>
+  session: Pick<OpenWallet, 'focusOn' | 'focusAll' | 'error'>
   name: ShellDialog
   of: string | undefined
 }
@@ -21,6 +21,7 @@ export function OpenDialog({ shell, session, name, of }: OpenDialogProps) {
       return (
         <WalletSwitcher
           shell={shell}
+          error={session.error}
           onFocus={(id) =>
             shell.run(async () => {
               await session.focusOn(id)

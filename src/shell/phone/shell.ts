@@ -28,8 +28,8 @@ export interface Shell {
   /** Takes the wallet as a call of the facade gave it back. */
   onState(wallet: WalletState): void
   refresh(options?: RefreshOptions): Promise<void>
-  /** Puts a sentence in the error line. */
-  onError(text: string): void
+  /** Puts a sentence in the error line; null clears it. */
+  onError(text: string | null): void
   /** Says something whichever screen is in front: for a moment, or in the error line. */
   onNote(text: string, isError?: boolean): void
   go(tab: ShellTab): void

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PublicSource, WalletSettings } from '#common/types/wallet.ts'
 import { MAIN_ID, sampleState, YOURS_ID } from '../../../test/samples.ts'
-import { payingSourceIds, shownSourceIds, summaryOf } from './shown-wallets.ts'
+import { payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './shown-wallets.ts'
 
 const POCKET: Partial<PublicSource> = { id: 'pocket', label: 'Posting pocket', origin: 'quenrix', role: 'native' }
 const APART: Partial<PublicSource> = { id: 'apart', keepApart: true }
@@ -23,4 +23,11 @@ test('the totals are those of the shown wallets; a wallet that is gone shows all
   const state = sampleState()
   expect(shownSourceIds(state, 'gone')).toEqual([MAIN_ID, YOURS_ID])
   expect(summaryOf(state, [YOURS_ID])).toMatchObject({ total: 10_000_001, spendable: 10_000_000, inAssets: 1 })
+})
+
+test('what is only watched counts to the balance, and cannot be spent', () => {
+  const state = sampleState()
+  const watched = { ...state, balances: state.balances.map((balance) => ({ ...balance, kind: 'watch' as const })) }
+  expect(summaryOf(watched, [YOURS_ID])).toMatchObject({ total: 10_000_001, spendable: 0 })
+  expect(spendableOf(watched, [YOURS_ID])).toBe(0)
 })

@@ -46,6 +46,9 @@ export function payingSourceIds({ sources, settings }: WalletState, focus: strin
   return (mixed.length > 0 ? mixed : sources).map(({ id }) => id)
 }
 
+/** A wallet that is only watched has no keys: what it holds can be looked at, not spent. */
+const canSpend = ({ kind, spendable }: SourceBalance): number => (kind === 'watch' ? 0 : spendable)
+
 /** What these wallets hold together. */
 export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): ShownSummary {
   const isShown = ({ sourceId }: { sourceId: string }) => sourceIds.includes(sourceId)
@@ -60,7 +63,7 @@ export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): Sh
     unknown: wallet.unknown.filter(isShown),
     sigils: wallet.sigils.filter(isShown),
     total: sum((one) => one.confirmed + one.unconfirmed),
-    spendable: sum((one) => one.spendable),
+    spendable: sum(canSpend),
     unconfirmed: sum((one) => one.unconfirmed),
     reading: sum((one) => one.reading ?? 0),
     pendingChange: utxos.reduce((total, coin) => total + (coin.pendingChange ? coin.satoshis : 0), 0),
@@ -70,4 +73,4 @@ export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): Sh
 
 /** What these wallets can spend now, in satoshis. */
 export const spendableOf = ({ balances }: WalletState, sourceIds: readonly string[]): number =>
-  balances.reduce((sum, { sourceId, spendable }) => sum + (sourceIds.includes(sourceId) ? spendable : 0), 0)
+  balances.reduce((sum, balance) => sum + (sourceIds.includes(balance.sourceId) ? canSpend(balance) : 0), 0)

@@ -77,7 +77,10 @@ export function useOpenWallet() {
 
   /** Shows and uses one wallet, which speaks for the user from then on. */
   const focusOn = async (sourceId: string) => {
-    if (sourceId !== period?.wallet.settings.identitySourceId) {
+    const { sources = [], settings } = period?.wallet ?? {}
+    // A wallet that is only watched has no key to speak with: it can be looked at, and another one stays the identity.
+    const canSpeak = sources.find(({ id }) => id === sourceId)?.kind !== 'watch'
+    if (canSpeak && sourceId !== settings?.identitySourceId) {
       onState(await window.quenrix.wallet.setIdentity(sourceId))
       announce('quenrix:signer')
     }

@@ -5,6 +5,7 @@ import { faceOf } from '#facade/network/people/face-summary.ts'
 import { Button } from '#ui/button.tsx'
 import { Sheet } from '#ui/dialog.tsx'
 import { Field } from '#ui/field.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { FaceLabel } from './face-label.tsx'
 import { SCREENS } from './screens.ts'
@@ -13,6 +14,8 @@ import styles from './wallet-switcher.module.css'
 
 interface WalletSwitcherProps {
   shell: Shell
+  /** Why the last task failed: the shell's own line is behind this sheet. */
+  error: string | null
   onFocus: (sourceId: string) => void
   onAll: () => void
 }
@@ -20,7 +23,7 @@ interface WalletSwitcherProps {
 const heldBy = ({ confirmed, unconfirmed }: SourceBalance): number => confirmed + unconfirmed
 
 /** Which wallet is in use, and what can be done with each. */
-export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
+export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherProps) {
   const { wallet, focus } = shell
   const [managed, setManaged] = useState<string | null>(null)
   const faces = useFaces()
@@ -28,6 +31,7 @@ export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
   return (
     <Sheet title="Wallets" onClose={shell.close}>
       <div className={styles.list}>
+        <ErrorLine text={error} onClear={() => shell.onError(null)} />
         {wallet.sources.length > 1 && (
           <>
             <p className={styles.hint}>Tap a wallet to use it: it pays, and sites see it.</p>
@@ -60,7 +64,7 @@ export function WalletSwitcher({ shell, onFocus, onAll }: WalletSwitcherProps) {
                   tag={isIdentity ? 'In use' : undefined}
                 />
                 <small>
-                  {kindOf(source)} · {source.keys.length} addresses
+                  {kindOf(source)} · {source.keys.length} {source.keys.length === 1 ? 'address' : 'addresses'}
                 </small>
               </button>
               <Button

@@ -1,5 +1,5 @@
 // One line of the history in words and signs.
-import { bsvDecimalText, formatUsd, SATS_PER_BSV } from '#common/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/money.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 
 /** Which lines each filter of the history keeps. */
@@ -51,7 +51,7 @@ export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: n
   const sign = delta > 0 ? '+' : '−'
   const size = Math.abs(delta)
   return {
-    bsv: sign + bsvDecimalText(size),
+    bsv: sign + formatBsv(size),
     usd: usdPerBsv === undefined ? null : sign + formatUsd((size / SATS_PER_BSV) * usdPerBsv),
   }
 }

@@ -6,6 +6,7 @@ import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPayment
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { formatBsv } from '#common/money.ts'
+import { isUnpaid } from '../coins/swap/start-swap.ts'
 import type { CoverCoin } from './offer.ts'
 
 const LOOK_MS = 3_000
@@ -60,7 +61,7 @@ async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.
     if (codeOf(error) === 'outcome-unknown') return
-    await zortaCancelCheckout(order).catch(() => {})
+    if (isUnpaid(error)) await zortaCancelCheckout(order).catch(() => {})
     throw error
   }
 }

@@ -188,12 +188,14 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
           : `The wallet you're on is ${formatBsv(need)} BSV short for ${what}. Pay the rest with a coin you hold: Zorta turns it into BSV in this wallet, then ${what} goes through.`}
       </p>
       {need === null && (
-        <Choices
-          label="How much BSV to get"
-          options={COVER_DOLLARS}
-          value={`${dollars}`}
-          onChange={(chosen) => setDollars(Number(chosen) as typeof dollars)}
-        />
+        <div className={styles.amounts}>
+          <Choices
+            label="How much BSV to get"
+            options={COVER_DOLLARS}
+            value={`${dollars}`}
+            onChange={(chosen) => setDollars(Number(chosen) as typeof dollars)}
+          />
+        </div>
       )}
       <ul className={styles.coins}>
         {offer.coins.map((coin) => (

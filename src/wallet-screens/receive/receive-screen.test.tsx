@@ -64,8 +64,8 @@ test('a payment can be taken or sent back, never both', async () => {
   })
   await screen.findByText('1,200 sats')
   fireEvent.click(button('Accept'))
-  expect(button('Decline').disabled).toBe(true)
-  fireEvent.click(button('Decline'))
+  expect(button('Send back').disabled).toBe(true)
+  fireEvent.click(button('Send back'))
   waiting = []
   await act(async () => taken())
   expect(await screen.findByText('1,200 sats are yours.')).toBeTruthy()

@@ -43,7 +43,11 @@ export default function ReceiveScreen({
 
   const chosen = sources.find(({ id }) => olderMode && id === olderId) ?? identity ?? older[0]
   // Another wallet's address never stands under this one's name: a new question clears the old answer.
-  const target = useRead(chosen?.id, (id) => window.quenrix.wallet.receiveAddress(id))
+  const target = useRead(chosen?.id, async (id) => {
+    // A watched wallet has no keys to make another address from, but those it watches can be paid.
+    const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
+    return watched ? { address: watched.address, path: '' } : window.quenrix.wallet.receiveAddress(id)
+  })
 
   if (!chosen) {
     return (
@@ -144,7 +148,7 @@ function WaitingList() {
           </span>
           <span className={styles.choice}>
             <Button disabled={working.has(payment.messageId)} onClick={() => decline(payment)}>
-              Decline
+              Send back
             </Button>
             <Button kind="main" disabled={working.has(payment.messageId)} onClick={() => accept(payment)}>
               Accept

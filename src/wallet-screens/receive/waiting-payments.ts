@@ -17,6 +17,9 @@ interface WaitingPayments {
   said: string | null
 }
 
+/** How long the outcome of the last one is worth a line. */
+const SAID_SEEN_MS = 12_000
+
 const NOTHING: WaitingPayments = { list: null, unread: null, working: new Set(), said: null }
 
 let current = NOTHING
@@ -71,6 +74,8 @@ async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: 
     tell({ said: messageOf(failure) })
   }
   tell({ working: new Set([...current.working].filter((id) => id !== messageId)) })
+  const { said } = current
+  later(SAID_SEEN_MS, () => current.said === said && tell({ said: null }))
   if (owner === identity) await readWaitingPayments()
   return settled
 }

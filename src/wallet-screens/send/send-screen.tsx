@@ -10,6 +10,7 @@ import { Button } from '#ui/button.tsx'
 import { Check } from '#ui/check.tsx'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Field } from '#ui/field.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -57,6 +58,7 @@ export default function SendScreen(props: SendScreenProps) {
   const to = recipient.trim()
   const kind = recipientOf(to)
   const satoshis = everything ? spendable : parseAmountSats(amount, unit)
+  const paying = sources.filter(({ id }) => sourceIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
 
   const clear = () => {
@@ -104,6 +106,11 @@ export default function SendScreen(props: SendScreenProps) {
   return (
     <div className={styles.screen}>
       <h1>Send</h1>
+      {paying.length > 0 && paying.every(({ kind }) => kind === 'watch') && (
+        <Notice tone="warn" title="This wallet is only watched.">
+          Quenrix has its addresses, not its keys, so nothing can be sent from it. Choose another wallet above.
+        </Notice>
+      )}
       <Field
         label="Send to"
         placeholder="Address, name, #number or a paymail"
@@ -151,7 +158,7 @@ export default function SendScreen(props: SendScreenProps) {
             everything={everything}
             feePerKb={feeRate}
             usdPerBsv={price?.usd}
-            paidFrom={sources.filter(({ id }) => sourceIds.includes(id)).map(({ label }) => label)}
+            paidFrom={paying.map(({ label }) => label)}
           />
           <Button
             kind="main"

@@ -14,11 +14,13 @@ interface ChainTabsProps extends Busy {
   coin: ChainCoin
   tab: AssetTab
   startAmount: string
+  /** BSV that can be paid with, in satoshis. */
+  spendable: number
 }
 
 /** Receive, send and swap of a coin of another chain. */
-export function ChainTabs({ hub, coin, tab, startAmount, ...busy }: ChainTabsProps) {
-  const { chains, total, rate } = hub
+export function ChainTabs({ hub, coin, tab, startAmount, spendable, ...busy }: ChainTabsProps) {
+  const { chains, rate } = hub
   const { accounts, balances } = chains
   const { id, sym, on, inside } = coin
   const address = chainAccountAddress(accounts, id)
@@ -34,7 +36,7 @@ export function ChainTabs({ hub, coin, tab, startAmount, ...busy }: ChainTabsPro
         address={address}
         sourceId={accounts?.sourceId ?? null}
         balance={balance}
-        bsvSats={total}
+        bsvSats={spendable}
         rate={rate}
         startAmount={startAmount}
         onDone={() => {

@@ -29,11 +29,11 @@ export default function TabContent(props: TabContentProps) {
   switch (asset.kind) {
     case 'chain': {
       const coin = chainById(asset.chain)
-      return coin && <ChainTabs {...{ hub, coin, tab, startAmount }} {...working} />
+      return coin && <ChainTabs {...{ hub, coin, tab, startAmount }} spendable={props.spendable} {...working} />
     }
     case 'bsv': {
       if (tab === 'receive') return <BsvReceive />
-      if (tab === 'swap') return <BsvSwap hub={hub} setBusy={setBusy} />
+      if (tab === 'swap') return <BsvSwap hub={hub} spendable={props.spendable} setBusy={setBusy} />
       const { sendBsv, spendable, sources, onState } = props
       return <BsvSendForm {...{ hub, sendBsv, spendable, sources, onState }} {...working} />
     }
@@ -54,7 +54,7 @@ export default function TabContent(props: TabContentProps) {
           tokens={hub.rows ?? []}
           startId={asset.id}
           fixed
-          bsvSats={hub.total}
+          bsvSats={props.spendable}
           rate={hub.rate}
           onBusy={setBusy}
           onDone={hub.reload}
@@ -64,13 +64,13 @@ export default function TabContent(props: TabContentProps) {
 }
 
 /** BSV with any token, or with a coin that the partner takes. */
-function BsvSwap({ hub, setBusy }: { hub: TabContentProps['hub'] } & Pick<Busy, 'setBusy'>) {
+function BsvSwap({ hub, spendable, setBusy }: Pick<TabContentProps, 'hub' | 'spendable' | 'setBusy'>) {
   const chains = hub.chains.accounts?.sol ? CHAIN_COINS.filter(({ zorta }) => zorta) : []
   return (
     <TokenSwapPanel
       tokens={hub.rows ?? []}
       startId=""
-      bsvSats={hub.total}
+      bsvSats={spendable}
       rate={hub.rate}
       onBusy={setBusy}
       onDone={hub.reload}

@@ -4,7 +4,7 @@ import { type ZortaSwapQuote, zortaSwapQuote } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, ZORTA_DECIMALS, type ZortaAsset } from '#chains/swap/zorta.ts'
 import { pause } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { bsvDecimalText, formatUsdAmount } from '#common/money.ts'
+import { formatBsv, formatUsdAmount } from '#common/money.ts'
 import { wholeUnits } from '#common/token-amount.ts'
 import { Button, IconButton } from '#ui/button.tsx'
 import { Check } from '#ui/check.tsx'
@@ -72,7 +72,7 @@ export function SwapForm(props: SwapFormProps) {
   const held = () => {
     if (toBsv) return balance === null ? '' : `You hold ${balance} ${coin.sym}.`
     const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(wholeUnits(amount, 8)) / rate)}`
-    return `${bsvDecimalText(bsvSats)} BSV in your wallets${worth || ''}.`
+    return `${formatBsv(bsvSats)} BSV ready to spend${worth || ''}.`
   }
   const mark = (side: ZortaAsset) => (
     <>

@@ -16,7 +16,7 @@ export interface ZortaSwapPanelProps extends Busy {
   address: string
   sourceId: string | null
   balance: string | null
-  /** BSV held, in satoshis. */
+  /** BSV that can be paid with, in satoshis. */
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { bsvDecimalText } from '#common/money.ts'
+import { bsvDecimalText, formatBsv } from '#common/money.ts'
 import { formatTokenAmount } from '#common/token-amount.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
@@ -46,7 +46,7 @@ export function BuySide(props: BuySideProps) {
         }
         note={
           <>
-            {bsvDecimalText(held)} BSV in your wallets{worth}
+            {formatBsv(held)} BSV ready to spend{worth}
           </>
         }
       >

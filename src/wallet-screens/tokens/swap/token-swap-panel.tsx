@@ -25,7 +25,7 @@ export interface TokenSwapPanelProps {
   tokens: readonly HeldToken[]
   /** The token shown first. */
   startId?: string
-  /** The BSV that the wallets hold, in satoshis. */
+  /** BSV that can be paid with, in satoshis. */
   bsvSats: number
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
