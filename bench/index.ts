@@ -4,12 +4,9 @@
 import { deepStrictEqual } from 'node:assert'
 import { keysAndSignatures } from './curve.ts'
 import { walkingAPhrase } from './discovery.ts'
-import { openingAndSaving } from './in-the-page.ts'
-import { keepingALargeWallet } from './large-wallet.ts'
 import { type Figure, longestHold, timed } from './measure.ts'
 import { signing250Coins } from './payments.ts'
 import { reading10000Records } from './records.ts'
-import { onASlowPhone } from './slow-phone.ts'
 
 interface Comparison {
   name: string
@@ -27,8 +24,6 @@ interface Limits {
   name: string
   measure(): Promise<Figure[]>
 }
-
-const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone]
 
 const ENOUGH_MS = 4_000
 const ROUNDS = { least: 2, most: 10 }
@@ -61,6 +56,12 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
   ]
   console.log(`${passed ? 'ok  ' : 'SLOW'} ${name}: ${figures.join(', ')}`)
 }
+
+// Loaded only now: the wallet lends its curve to the BSV library, and the comparisons are with the library as it comes.
+const { keepingALargeWallet } = await import('./large-wallet.ts')
+const { openingAndSaving } = await import('./in-the-page.ts')
+const { onASlowPhone } = await import('./slow-phone.ts')
+const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone]
 
 for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
   const figures = await measure()

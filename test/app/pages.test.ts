@@ -121,6 +121,14 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   const site = phone.site()
   const asked = () => phone.questions.splice(0).map(({ message }) => message)
 
+  // Behind the app it waits with its questions: they would stand over the wallet's own screens.
+  await phone.app.getByRole('button', { name: 'Apps', exact: true }).click()
+  await site.getByRole('button', { name: 'Say hello' }).click()
+  await press(site, 'Where to send your prize')
+  expect(asked()).toEqual([])
+  await phone.app.getByTitle('Back to evil.example').click()
+  await expect.poll(asked).toEqual(['evil.example wants to see your identity key.'])
+
   // It is connected for a day, and may spend 100,000 satoshis within the hour; everything else is refused from here on.
   phone.user.answer = () => true
   await press(site, 'Say hello')
