@@ -2,7 +2,7 @@
 import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
-import type { ShownSummary } from '../phone/shown-wallets.ts'
+import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 
 /** Differences up to this many satoshis are not worth a word. */
 const UNTOLD = 1000

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { IconButton } from '#ui/button.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { FiatWorth } from './fiat-worth.tsx'
 import styles from './open-shell.module.css'
+import { FiatWorth } from './price/fiat-worth.tsx'
 
 /** Said in place of an amount until the chain was read once: nobody knows whether it is 0. */
 export const NOT_READ = 'Not read yet'

@@ -1,8 +1,8 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { readStored } from '#common/storage.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
+import { useOpenWallet } from './background/use-open-wallet.ts'
 import type { BootMode } from './splash/timing.ts'
-import { useOpenWallet } from './use-open-wallet.ts'
 
 const loadOpenShell = () => import('./open-shell.tsx')
 const OpenShell = lazy(async () => ({ default: (await loadOpenShell()).OpenShell }))

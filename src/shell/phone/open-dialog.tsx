@@ -1,11 +1,11 @@
 import { announce } from '#common/events.ts'
+import type { OpenWallet } from './background/use-open-wallet.ts'
 import { PlacedScreen } from './placed-screen.tsx'
 import { ProfileSheet } from './profile-sheet.tsx'
-import { RemoveWalletDialog } from './remove-wallet-dialog.tsx'
 import { SCREENS } from './screens.ts'
 import type { Shell, ShellDialog } from './shell.ts'
-import type { OpenWallet } from './use-open-wallet.ts'
-import { WalletSwitcher } from './wallet-switcher.tsx'
+import { RemoveWalletDialog } from './wallets/remove-wallet-dialog.tsx'
+import { WalletSwitcher } from './wallets/wallet-switcher.tsx'
 
 interface OpenDialogProps {
   shell: Shell

@@ -3,7 +3,7 @@ import { Choices } from '#ui/choices.tsx'
 import { Sheet } from '#ui/dialog.tsx'
 import { PlacedScreen } from './placed-screen.tsx'
 import type { Shell } from './shell.ts'
-import styles from './wallet-switcher.module.css'
+import styles from './wallets/wallet-switcher.module.css'
 
 const HALVES = { profile: 'Picture & name', names: '$handle, paymail & domains' } as const
 type Half = keyof typeof HALVES

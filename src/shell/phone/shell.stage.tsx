@@ -8,8 +8,8 @@ import type { ActivityEntry } from '#common/types/activity.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, newWalletState, sampleState } from '../../../test/samples.ts'
+import { useOpenWallet } from './background/use-open-wallet.ts'
 import { OpenShell } from './open-shell.tsx'
-import { useOpenWallet } from './use-open-wallet.ts'
 
 const wanted = new URLSearchParams(location.search)
 const mode = wanted.get('state')

@@ -3,7 +3,7 @@ import type { ShellTab } from '#common/events.ts'
 import type { Progress } from '#common/types/facade.ts'
 import type { RefreshOptions } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
-import type { ShownSummary } from './shown-wallets.ts'
+import type { ShownSummary } from './wallets/shown-wallets.ts'
 
 export interface Shell {
   wallet: WalletState

@@ -7,9 +7,9 @@ import { Sheet } from '#ui/dialog.tsx'
 import { Field } from '#ui/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { SCREENS } from '../screens.ts'
+import type { Shell } from '../shell.ts'
 import { FaceLabel } from './face-label.tsx'
-import { SCREENS } from './screens.ts'
-import type { Shell } from './shell.ts'
 import styles from './wallet-switcher.module.css'
 
 interface WalletSwitcherProps {

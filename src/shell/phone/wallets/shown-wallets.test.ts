@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { PublicSource, WalletSettings } from '#common/types/wallet.ts'
-import { MAIN_ID, sampleState, YOURS_ID } from '../../../test/samples.ts'
+import { MAIN_ID, sampleState, YOURS_ID } from '../../../../test/samples.ts'
 import { payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './shown-wallets.ts'
 
 const POCKET: Partial<PublicSource> = { id: 'pocket', label: 'Posting pocket', origin: 'quenrix', role: 'native' }

@@ -8,11 +8,11 @@ import { prefetchActivity } from '#wallet-screens/activity/use-history.ts'
 import { forgetWaitingPayments, readWaitingPayments } from '#wallet-screens/receive/waiting-payments.ts'
 import { startMapPin } from '#wallet-screens/settings/network/map-pin.ts'
 import { finishDeskSales } from '#wallet-screens/tokens/sell-back/desk-sales.ts'
-import type { Toast } from './bottom-bar.tsx'
+import type { Toast } from '../bottom-bar.tsx'
+import { openLaunchLinks, openTownGame } from '../open-page.ts'
+import { SCREENS } from '../screens.ts'
+import type { Shell } from '../shell.ts'
 import { watchIncomingMoney } from './incoming-money.ts'
-import { openLaunchLinks, openTownGame } from './open-page.ts'
-import { SCREENS } from './screens.ts'
-import type { Shell } from './shell.ts'
 
 const LOAD_SCREENS_AFTER_MS = 1_000
 const PREFETCH_AFTER_MS = 3_000

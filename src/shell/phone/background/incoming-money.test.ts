@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { forgetWaitingPayments } from '#wallet-screens/receive/waiting-payments.ts'
-import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
 import { watchIncomingMoney } from './incoming-money.ts'
 
 beforeEach(() => void vi.useFakeTimers())
