@@ -5,6 +5,7 @@ import type {
   MoveOptions,
   MoveRequest,
   MoveResult,
+  OnSigned,
   ReceiveTarget,
   ScriptOutput,
   ScriptPayment,
@@ -56,6 +57,7 @@ export interface PrepareOptions {
 export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'inputs'> {
   /** false: only signed, and kept back under its reference. */
   sign?: boolean
+  onSigned?: OnSigned | undefined
 }
 
 export interface PreparedPayment {

@@ -1,5 +1,5 @@
 // What the clients that speak for the user ask of the app's own wallet, which keeps the keys.
-import type { WalletInterface } from '@bsv/sdk'
+import type { CreateActionArgs, CreateActionResult, WalletInterface } from '@bsv/sdk'
 import { IDENTITY_KEY_ID, IDENTITY_PROTOCOL, type RecordSigner } from '#chain/scripts/signed-record.ts'
 
 /** The part that only uses keys, and moves no money. */
@@ -7,6 +7,15 @@ export type KeyWallet = Pick<
   WalletInterface,
   'getPublicKey' | 'createSignature' | 'verifySignature' | 'encrypt' | 'decrypt' | 'createHmac' | 'verifyHmac'
 >
+
+/** The wallet as the clients have it that pay people. */
+export interface ClientWallet extends WalletInterface {
+  /**
+   * `onSigned` hears the txid before the miners hear of the payment: what must not be lost when the app ends in the middle is
+   * written down there.
+   */
+  createAction(args: CreateActionArgs & { onSigned?: (txid: string) => void }): Promise<CreateActionResult>
+}
 
 export const identityKeyOf = async (wallet: Pick<KeyWallet, 'getPublicKey'>): Promise<string> =>
   (await wallet.getPublicKey({ identityKey: true })).publicKey

@@ -45,6 +45,15 @@ export function codeOf(error: unknown): FailureCode | null {
   return error instanceof Failure ? error.code : null
 }
 
+/**
+ * Whether a failed payment certainly did not go out. Only a refusal with a known reason says so: whatever else went wrong, the
+ * coins may be on their way.
+ */
+export function isUnpaid(error: unknown): boolean {
+  const code = codeOf(error)
+  return code !== null && code !== 'outcome-unknown'
+}
+
 /** The sentence of anything that was thrown. */
 export function messageOf(error: unknown): string {
   return error instanceof Error ? error.message : String(error)

@@ -8,6 +8,15 @@ export function pick(json: unknown, ...path: readonly (string | number)[]): unkn
   return at
 }
 
+/** Any value as text, as `String` makes it; "" for the records of strangers that make it fail. */
+export function printed(value: unknown): string {
+  try {
+    return String(value ?? '')
+  } catch {
+    return ''
+  }
+}
+
 /** The parsed text, or undefined when it is no JSON. */
 export function parseJson(text: string): unknown {
   try {

@@ -1,5 +1,14 @@
 import { Failure } from './errors.ts'
 
+/** The most that the token standard has. A billion of them would fill the memory with zeros. */
+const DECIMALS_MAX = 18
+
+/** A token's decimals as a service names them; 0 for what is none. */
+export const decimalsIn = (value: unknown): number => {
+  const decimals = Number(value ?? 0)
+  return Number.isInteger(decimals) && decimals >= 0 && decimals <= DECIMALS_MAX ? decimals : 0
+}
+
 /** A token amount in its smallest unit, as people read it: ('1234500', 4) → 123.45; text that is no number stays. */
 export function formatTokenAmount(amount: string | number | bigint, decimals = 0): string {
   let units: bigint

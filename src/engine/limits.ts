@@ -94,6 +94,8 @@ export const RECHECK_ADDRESSES = 25
 export const UNSURE_SEND_MS = 10 * MINUTE
 export const UNSURE_MAX = 20
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
+/** The browser's storage is small, and others need it. */
+export const LEAVING_MAX_BYTES = 100_000
 export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.

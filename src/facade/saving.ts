@@ -30,11 +30,21 @@ export function noteBackgroundError(where: string, error: unknown): void {
   console.error(`[quenrix] ${where}:`, error)
 }
 
-/** Saves the wallet as it is when its turn comes; nothing while locked. */
+/** The save whose turn has not come yet. */
+let next: { contents: WalletContents; written: Promise<void> } | null = null
+
+/** Saves the wallet as it is when its turn comes, once for all who ask before that; nothing while locked. */
 export async function saveNow(): Promise<void> {
   const { engine, password } = session
   if (!engine || password === null) return
-  await writeVault(engine.export(), password)
+  const contents = engine.export()
+  if (next?.contents !== contents) {
+    const written = writeVault(contents, password).finally(() => {
+      if (next?.written === written) next = null
+    })
+    next = { contents, written }
+  }
+  await next.written
 }
 
 /** A save whose failure is kept as the last background error; the screens tell the user. */
@@ -47,6 +57,7 @@ export const saveQuietly = (reason: string): Promise<void> =>
 
 export async function writeVault(contents: WalletContents, password: string): Promise<void> {
   await inSaveQueue(async () => {
+    if (next?.contents === contents) next = null
     const [{ seal }, { trimSnapshot }] = await Promise.all([import('./vault/seal.ts'), import('./vault/trim.ts')])
     setRunActivity('saving')
     try {

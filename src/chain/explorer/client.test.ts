@@ -119,6 +119,17 @@ test('a transaction that the explorer lacks comes from JungleBus, if it is the r
   await expect(new WhatsOnChain({ network: 'test' }).rawTx(RAW_ID)).rejects.toThrow()
 })
 
+test('another transaction than the one asked for is not taken', async () => {
+  answer = (path) => {
+    if (path.startsWith('jungle')) return undefined
+    return path === '/txs/hex' ? [{ txid: TXID, hex: RAW }] : RAW
+  }
+  await woc.rawTxsBulk([TXID])
+  expect(woc.hasTx(TXID)).toBe(false)
+  await expect(woc.rawTx(TXID)).rejects.toMatchObject({ code: 'damaged' })
+  expect(woc.hasTx(TXID)).toBe(false)
+})
+
 test.each([
   [undefined, false, false],
   [500, null, 'JungleBus answered 500.'],

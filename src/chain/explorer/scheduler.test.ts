@@ -57,6 +57,16 @@ test('a key brings its rate, and is sent as it is', async () => {
   stop()
 })
 
+test('a refusal for years holds the wallet for a minute', async () => {
+  answer = refuse('1000000000')
+  const asked = new WhatsOnChain().get('/x').catch(() => {})
+  await vi.advanceTimersByTimeAsync(61_000)
+  expect(times()).toEqual([0, 60_000])
+  answer = async () => new Response('{}')
+  await vi.runAllTimersAsync()
+  await asked
+})
+
 test('six refusals in a row end a request, each wait longer than the last', async () => {
   answer = refuse()
   const woc = new WhatsOnChain()

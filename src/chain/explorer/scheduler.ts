@@ -20,6 +20,8 @@ const HALVING_GAP_MS = 2_000
 const TOKEN_WAIT_MIN_MS = 20
 const FIRST_RETRY_MS = 500
 const JITTER_MS = 300
+/** However long it is told to wait: payments wait, too. */
+const WAIT_MAX_MS = 60_000
 
 const locked = () => new Failure('locked', 'The wallet is locked.')
 
@@ -97,7 +99,7 @@ export class Scheduler {
     const asked = Number(retryAfter) * 1000
     const jitter = ((randomBytes(1)[0] ?? 0) / 255) * JITTER_MS
     // Timers know whole milliseconds only.
-    const wait = Math.ceil(asked > 0 ? asked : 2 ** retry * FIRST_RETRY_MS + jitter)
+    const wait = Math.ceil(asked > 0 ? Math.min(asked, WAIT_MAX_MS) : 2 ** retry * FIRST_RETRY_MS + jitter)
     this.pausedUntil = Math.max(this.pausedUntil, now() + wait)
     // A burst of refusals halves the rate once.
     if (now() - this.halvedAt > HALVING_GAP_MS) {

@@ -1,18 +1,23 @@
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { isTxid } from '../tx/read.ts'
+import { isTxid, txidOf } from '../tx/read.ts'
 import { type Connection, unquoted } from './connection.ts'
 import { rawTxFromJungleBus } from './jungle-bus.ts'
 import { numberOr0 } from './rows.ts'
 import { type Lane, laneOrder } from './scheduler.ts'
 
-const HEX = /^[0-9a-f]+$/i
+const HEX = /^(?:[0-9a-f]{2})+$/i
+
+/** Whether the hex is this very transaction: what a payment spends is judged by its outputs. */
+const isTransaction = (txid: string, hex: string): boolean => txidOf(hex) === txid.toLowerCase()
 
 async function fetchRawTx(client: Connection, txid: string, lane: Lane): Promise<string> {
   let hex: string
   try {
     hex = await client.getText(`/tx/${txid}/hex`, lane)
     if (!HEX.test(hex)) throw new Failure('damaged', `WhatsOnChain returned a non-hex body for transaction ${txid}.`)
+    if (!isTransaction(txid, hex))
+      throw new Failure('damaged', `WhatsOnChain returned another transaction than ${txid}.`)
   } catch (failure) {
     const other = client.network === 'main' ? await rawTxFromJungleBus(txid).catch(() => null) : null
     if (!other) throw failure
@@ -50,7 +55,8 @@ export async function rawTxsBulk(client: Connection, txids: readonly string[], l
   for (const row of await rowsAbout(client, '/txs/hex', wanted, lane)) {
     const txid = pick(row, 'txid')
     const hex = pick(row, 'hex')
-    if (isTxid(txid) && typeof hex === 'string' && HEX.test(hex)) client.cache.keep(txid, hex)
+    if (isTxid(txid) && typeof hex === 'string' && HEX.test(hex) && isTransaction(txid, hex))
+      client.cache.keep(txid, hex)
   }
 }
 

@@ -1,20 +1,22 @@
-import { parseJson } from '#common/json.ts'
+import { parseJson, printed } from '#common/json.ts'
+import { keptList, keptText } from '#common/kept-text.ts'
 import type { CollectionRecord } from '#common/types/wallet.ts'
 import { contentUrl } from '../content/gateways.ts'
 import { labelsOf } from './metadata.ts'
 import { indexerGet } from './requests.ts'
 import { listIn, textIn, txoRow } from './rows.ts'
 
+/** Characters of all values that a large collection has. */
+const TRAITS_LONGEST = 200_000
+
 const known = new Map<string, CollectionRecord>()
 
 /** Trait → its values: a list of them, or the names of an object's members. */
-const traitsIn = (traits: unknown): Record<string, string[]> =>
-  Object.fromEntries(
-    Object.entries(typeof traits === 'object' && traits !== null ? traits : {}).map(([trait, values]) => [
-      trait,
-      Array.isArray(values) ? values.map(String) : Object.keys(Object(values)),
-    ]),
-  )
+const traitsIn = (traits: unknown): [trait: string, values: string[]][] =>
+  Object.entries(typeof traits === 'object' && traits !== null ? traits : {}).map(([trait, values]) => [
+    trait,
+    Array.isArray(values) ? values.map(printed) : Object.keys(Object(values)),
+  ])
 
 /** What the inscription of a collection says of it; null when that cannot be read. */
 export async function ordinalDetails(outpoint: string): Promise<CollectionRecord | null> {
@@ -26,13 +28,13 @@ export async function ordinalDetails(outpoint: string): Promise<CollectionRecord
   const { royalties, quantity } = sub
   const record: CollectionRecord = {
     id: outpoint,
-    name: textIn(labels.name) ?? textIn(sub.name),
-    description: textIn(sub.description) ?? textIn(labels.description),
-    app: textIn(labels.app),
+    name: keptText(textIn(labels.name) ?? textIn(sub.name)),
+    description: keptText(textIn(sub.description) ?? textIn(labels.description)),
+    app: keptText(textIn(labels.app)),
     quantity: typeof quantity === 'number' ? quantity : null,
-    traits: traitsIn(sub.traits),
-    rarityLabels: [...listIn(sub.rarityLabels)],
-    royalties: [...listIn(typeof royalties === 'string' ? parseJson(royalties) : royalties)],
+    traits: Object.fromEntries(keptList(traitsIn(sub.traits), TRAITS_LONGEST)),
+    rarityLabels: keptList(listIn(sub.rarityLabels)),
+    royalties: keptList(listIn(typeof royalties === 'string' ? parseJson(royalties) : royalties)),
     imageUrl: contentUrl(outpoint),
   }
   known.set(outpoint, record)

@@ -1,6 +1,7 @@
 // Guesses what an output is that the indexer lists without a name.
 import { LockingScript } from '@bsv/sdk'
 import { fromHex } from '#common/bytes.ts'
+import { keptList } from '#common/kept-text.ts'
 import type { UnknownOutput } from '#common/types/wallet.ts'
 import { p2pkhHash } from '../scripts/p2pkh.ts'
 import { printable } from '../scripts/run/printable.ts'
@@ -47,7 +48,7 @@ export function describeUnknown(output: UnknownOutput, rawTxHex: string): Unknow
       ...output,
       script: cut(script, SCRIPT_MAX),
       decoded: cut(decoded, DECODED_MAX),
-      markers: [...markers],
+      markers: keptList(markers),
       guess: guessFrom(markers),
     }
   } catch {

@@ -1,5 +1,6 @@
 // Name, collection and traits of an inscription, out of the labels that its maker wrote.
-import { parseJson, pick } from '#common/json.ts'
+import { parseJson, pick, printed } from '#common/json.ts'
+import { keptList, keptText } from '#common/kept-text.ts'
 import type { Attribute, InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { textIn } from './rows.ts'
 
@@ -34,7 +35,8 @@ const isPresent = (value: unknown): boolean => value !== undefined && value !== 
 
 const firstOf = (from: Labels, names: readonly string[]): unknown => names.map((name) => from[name]).find(isPresent)
 
-const firstText = (...values: unknown[]): string | null => values.map(textIn).find((text) => text !== null) ?? null
+const firstText = (...values: unknown[]): string | null =>
+  keptText(values.map(textIn).find((text) => text !== null) ?? null)
 
 const numberIn = (value: unknown): number | null => {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value
@@ -61,7 +63,7 @@ function attribute(name: unknown, value: unknown, rarity: unknown): Attribute[] 
   const shown = inner ? inner.value : value
   if (!isPresent(name) || !isPresent(shown)) return []
   const rare = (inner && firstOf(inner, ['rarity', 'rarityLabel'])) ?? rarity
-  return [{ name: String(name), value: String(shown), ...(isPresent(rare) && { rarity: String(rare) }) }]
+  return [{ name: printed(name), value: printed(shown), ...(isPresent(rare) && { rarity: printed(rare) }) }]
 }
 
 function attributesIn(given: unknown): Attribute[] {
@@ -96,6 +98,6 @@ export function metadataOf(map: unknown, json: unknown): Metadata {
     description: firstText(sub.description, labels.description),
     mintNumber: numberIn(sub.mintNumber ?? sub.number),
     rank: numberIn(sub.rank),
-    attributes: attributesIn(traits.find(isPresent)),
+    attributes: keptList(attributesIn(traits.find(isPresent))),
   }
 }

@@ -1,5 +1,6 @@
 // What the ordinals indexer says of an output, as far as the wallet reads it. It is checked here, once.
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 import { isTxid } from '../tx/read.ts'
 
 export interface TxoRow {
@@ -33,17 +34,20 @@ export interface TokenData {
   readonly dec: number
 }
 
+/** Longer ids, symbols and types are none. */
+const NAME_MAX = 200
+
 export const textIn = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
+
+export const nameIn = (value: unknown): string | null => {
+  const name = textIn(value)
+  return name && name.length <= NAME_MAX ? name : null
+}
 
 /** A whole number of any size, given as a number or as text; null for anything else. */
 export function wholeNumber(value: unknown): bigint | null {
   const text = typeof value === 'string' || typeof value === 'number' ? String(value).trim() : ''
-  return /^-?\d+$/.test(text) ? BigInt(text) : null
-}
-
-export const decimalsIn = (value: unknown): number => {
-  const decimals = Number(value ?? 0)
-  return Number.isSafeInteger(decimals) && decimals >= 0 ? decimals : 0
+  return /^-?\d{1,100}$/.test(text) ? BigInt(text) : null
 }
 
 const isRecord = (value: unknown): value is object => typeof value === 'object' && value !== null
@@ -52,9 +56,9 @@ function tokenIn(value: unknown): TokenData | null {
   if (!isRecord(value)) return null
   const amt = pick(value, 'status') === -1 ? null : wholeNumber(pick(value, 'amt'))
   return {
-    id: textIn(pick(value, 'id')),
-    tick: textIn(pick(value, 'tick')),
-    sym: textIn(pick(value, 'sym')),
+    id: nameIn(pick(value, 'id')),
+    tick: nameIn(pick(value, 'tick')),
+    sym: nameIn(pick(value, 'sym')),
     amt: amt !== null && amt >= 0n ? amt : null,
     dec: decimalsIn(pick(value, 'dec')),
   }
@@ -66,7 +70,7 @@ function dataIn(value: unknown): TxoData | null {
   const map = pick(value, 'map') ?? null
   const bsv20 = tokenIn(pick(value, 'bsv20'))
   if (!isRecord(insc) && map === null && !bsv20) return null
-  const file = { type: textIn(pick(insc, 'file', 'type')), size: size > 0 ? size : null, json: pick(insc, 'json') }
+  const file = { type: nameIn(pick(insc, 'file', 'type')), size: size > 0 ? size : null, json: pick(insc, 'json') }
   return { insc: isRecord(insc) ? file : null, map, bsv20 }
 }
 
@@ -85,11 +89,11 @@ export function txoRow(value: unknown): TxoRow | null {
     vout,
     satoshis: Number.isSafeInteger(satoshis) ? satoshis : 0,
     height: typeof height === 'number' ? height : null,
-    owner: textIn(pick(value, 'owner')),
+    owner: nameIn(pick(value, 'owner')),
     spent: textIn(pick(value, 'spend')) !== null,
     data: dataIn(pick(value, 'data')),
     origin: isRecord(origin)
-      ? { outpoint: textIn(pick(origin, 'outpoint')), data: dataIn(pick(origin, 'data')) }
+      ? { outpoint: nameIn(pick(origin, 'outpoint')), data: dataIn(pick(origin, 'data')) }
       : null,
   }
 }

@@ -1,17 +1,18 @@
 // The indexer's own count of BSV-21 tokens.
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { indexerGet } from './requests.ts'
-import { decimalsIn, listIn, textIn, wholeNumber } from './rows.ts'
+import { listIn, nameIn, textIn, wholeNumber } from './rows.ts'
 
 /** What an address holds of every token, pending amounts included. */
 export async function bsv21BalancesOf(address: string, sourceId: string): Promise<TokenHolding[]> {
   return listIn(await indexerGet(`/bsv20/${address}/balance`)).flatMap((row) => {
-    const id = textIn(pick(row, 'id'))
+    const id = nameIn(pick(row, 'id'))
     const part = (name: string) => wholeNumber(pick(row, 'all', name)) ?? 0n
     const amount = part('confirmed') + part('pending')
     if (!id || amount <= 0n) return []
-    const symbol = textIn(pick(row, 'sym')) ?? id.slice(0, 8)
+    const symbol = nameIn(pick(row, 'sym')) ?? id.slice(0, 8)
     const decimals = decimalsIn(pick(row, 'dec'))
     return [{ id, protocol: 'bsv-21', symbol, amount: String(amount), decimals, sourceId, address }]
   })
@@ -28,6 +29,6 @@ export async function bsv21OutpointStatus(outpoint: string): Promise<{ status: n
 export async function tokenInfo(id: string): Promise<{ sym: string; dec: number } | null> {
   const answer = await indexerGet(`/bsv20/id/${id}`).catch(() => null)
   if (answer === null) return null
-  const sym = textIn(pick(answer, 'sym')) ?? textIn(pick(answer, 'tick')) ?? id.slice(0, 8)
+  const sym = nameIn(pick(answer, 'sym')) ?? nameIn(pick(answer, 'tick')) ?? id.slice(0, 8)
   return { sym, dec: decimalsIn(pick(answer, 'dec')) }
 }

@@ -26,15 +26,17 @@ export async function txosForAddress(
   address: string,
   { maxPerAddress = ROWS_MAX, lane = 'rest', patient = false, onPage }: UnspentOptions = {},
 ): Promise<{ txos: TxoRow[]; hasMore: boolean }> {
-  const txos: TxoRow[] = []
+  const txos = new Map<string, TxoRow>()
   for (let read = 0; ; ) {
     const get = patient && read > 0 ? indexerGetPatiently : indexerGet
     const page = listIn(await get(pathOf(address, { limit: PAGE, offset: read }), lane))
     read += page.length
-    for (const row of txoRows(page)) txos.push(row)
+    const before = txos.size
+    for (const row of txoRows(page)) txos.set(row.outpoint, row)
     onPage?.(address, read)
-    if (page.length < PAGE) return { txos, hasMore: false }
-    if (maxPerAddress > 0 && read >= maxPerAddress) return { txos, hasMore: true }
+    // A page that brings nothing new is followed by others like it, without end.
+    const hasMore = page.length === PAGE && txos.size > before
+    if (!hasMore || (maxPerAddress > 0 && read >= maxPerAddress)) return { txos: [...txos.values()], hasMore }
   }
 }
 

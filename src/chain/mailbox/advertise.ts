@@ -3,6 +3,7 @@ import { Transaction, type WalletInterface } from '@bsv/sdk'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
+import { withoutEndSlashes } from '#common/public-host.ts'
 import type { MailboxAd } from '#common/types/wallet.ts'
 import type { ProofChain } from '../provenance/build.ts'
 import { proveAncestry } from '../provenance/prove-ancestry.ts'
@@ -38,7 +39,7 @@ const REASON_LENGTH = 200
 function plainHost(host: string): string {
   try {
     const url = new URL(host)
-    return `${url.protocol}//${url.host}${url.pathname.replace(/\/+$/, '')}`.toLowerCase()
+    return `${url.protocol}//${url.host}${withoutEndSlashes(url.pathname)}`.toLowerCase()
   } catch {
     return host.trim().toLowerCase()
   }

@@ -2,9 +2,10 @@
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 import type { Listed, TokenListing } from '#common/types/facade-assets.ts'
-import type { ScriptPayment } from '#common/types/payments.ts'
-import { decimalsIn, listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
+import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { lockAddressFor, lockKeyOf } from '../scripts/listings/lock-key.ts'
 import { askTokenIndex, planPayment } from '../tokens/held-tokens.ts'
 import { asInputs, payWithTokens, tokenAt, tokenChange, tokenOutput, tokensHome } from '../tokens/pay-tokens.ts'
@@ -26,15 +27,23 @@ function listing(wallet: TokenWallet, id: string, amt: string, price: number) {
 
 const listedAt = ({ txid }: ScriptPayment): Listed => ({ txid, lock: `${txid}_0` })
 
+interface TokenSale {
+  id: string
+  amt: string
+  priceSats: number
+  held?: readonly TokenOutput[]
+  onSigned?: OnSigned
+}
+
 /** Puts an amount of a token up for sale as one piece. */
 export async function listTokenFor(
   wallet: TokenWallet,
-  { id, amt, priceSats, held }: { id: string; amt: string; priceSats: number; held?: readonly TokenOutput[] },
+  { id, amt, priceSats, held, onSigned }: TokenSale,
 ): Promise<Listed> {
   const price = checkedPrice(priceSats)
   const { use, change } = await planPayment(wallet, { id, amt, held })
   const outputs = [listing(wallet, id, amt, price), ...tokenChange(wallet, id, change)]
-  return listedAt(await payWithTokens(wallet, outputs, asInputs(use)))
+  return listedAt(await payWithTokens(wallet, outputs, asInputs(use), onSigned))
 }
 
 /** What a listing of the wallet really holds: whoever asks may remember another amount, and the rest would be lost. */

@@ -111,6 +111,16 @@ test.each([
   expect(paid).toEqual([])
 })
 
+test('a price that rose since it was agreed to is not paid', async () => {
+  reader(priced)
+  await expect(registerName(READER, signer, payer, 'example.vyk', '', 999)).rejects.toThrow('1,000 sats')
+  await expect(renewName(READER, signer, payer, 'example.vyk', 0)).rejects.toThrow('1,000 sats')
+  expect(paid).toEqual([])
+  expect(asked.filter(({ url }) => url.includes('inscribe'))).toEqual([])
+  await registerName(READER, signer, payer, 'example.vyk', '', 1_000)
+  expect(paid).toHaveLength(1)
+})
+
 test('the card cuts a long target, and shows < and & as they are', () => {
   const card = nameCardSvg('<a&b>.vyk', 'x'.repeat(60))
   expect(card).toContain('>&lt;a&amp;b&gt;.vyk<')

@@ -4,6 +4,7 @@ import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { groupDigits } from '#common/numbers.ts'
 import { request } from '#common/request.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { addressOf } from '../keys/address.ts'
@@ -46,14 +47,22 @@ async function askName(reader: string, name: string, identityKey: string): Promi
   return body
 }
 
-/** Pays what the answer asks, and the record, in one transaction; then tells the reader of it. */
+/** What pays the price. The network names it anew at each question: `most` is what the user agreed to. */
+function agreedPrice(answer: NameAnswer, most: number): ScriptOutput[] {
+  const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
+  const total = price.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  if (total > most)
+    throw new Failure('refused', `The network now asks ${groupDigits(total)} sats for that name, so nothing was paid.`)
+  return price
+}
+
+/** Pays the price and the record in one transaction; then tells the reader of it. */
 async function payRecord(
   reader: string,
   payer: NamePayer,
-  answer: NameAnswer,
+  price: readonly ScriptOutput[],
   record: { p: string },
 ): Promise<{ txid: string; paid: number }> {
-  const price = answer.free ? [] : priceOutputs(answer, answer.priceSats ?? 0)
   const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
   const { txid } = await payer.payScripts([...price, note])
   await request(`${reader}/api/index/${txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
@@ -91,38 +100,41 @@ export interface RegisteredName {
   paid: number
 }
 
-/** Registers a free name; `target` is where it leads. */
+/** Registers a free name; `target` is where it leads, `most` the price that the user agreed to. */
 export async function registerName(
   reader: string,
   signer: RecordSigner,
   payer: NamePayer,
   typed: string,
   target = '',
+  most = Number.POSITIVE_INFINITY,
 ): Promise<RegisteredName> {
   const name = typed.toLowerCase().trim()
   if (!NAME_PATTERN.test(name)) throw new Failure('invalid', 'a name looks like example.vyk')
   const toAddress = await payer.receiveAddress()
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)
+  const price = agreedPrice(answer, most)
   await payer.refresh?.().catch(() => null)
 
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
-  const { txid, paid } = await payRecord(reader, payer, answer, await signRecord(signer, domain))
+  const { txid, paid } = await payRecord(reader, payer, price, await signRecord(signer, domain))
   return { inscription, record: txid, name, paid }
 }
 
-/** Pays for another year of a name. */
+/** Pays for another year of a name; `most` is the price that the user agreed to. */
 export async function renewName(
   reader: string,
   signer: RecordSigner,
   payer: NamePayer,
   typed: string,
+  most = Number.POSITIVE_INFINITY,
 ): Promise<{ record: string; name: string }> {
   const name = typed.toLowerCase().trim()
-  const answer = await askName(reader, name, await signer.identityPublicKey())
+  const price = agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  const { txid } = await payRecord(reader, payer, answer, renewal)
+  const { txid } = await payRecord(reader, payer, price, renewal)
   return { record: txid, name }
 }

@@ -64,22 +64,29 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   const fundAddress = fundAddressIn(answer)
   const [bsv, coins] = [wholeNumber(pick(answer, 'bsv')), wholeNumber(pick(answer, 'coins'))]
   const lock = textIn(pick(answer, 'lock'))
-  const outpoints = listIn(pick(answer, 'outputs')).flatMap((row) => {
-    const outpoint = pick(row, 'outpoint')
-    return isOutpoint(outpoint) ? [normaliseOutpoint(outpoint)] : []
-  })
+  const named = listIn(pick(answer, 'outputs')).map((row) => pick(row, 'outpoint'))
+  const outpoints = [...new Set(named.filter(isOutpoint).map((outpoint) => normaliseOutpoint(outpoint).toLowerCase()))]
   if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
-    throw new Failure('damaged', 'The pool could not be read on chain just now. Try again in a moment.')
+    throw unread('damaged')
+  const inputs = await poolInputs(wallet, place, outpoints)
+  // A trade writes the whole pool anew: what it lacks to the sum that the reader names would come out of the wallet.
+  if (bsv > satoshisIn(inputs)) throw unread('damaged')
   return {
     bsv,
     coins,
     lock,
     fundAddress,
     shares: wholeNumber(pick(answer, 'shares', 'total')) ?? 0n,
-    inputs: await poolInputs(wallet, place, outpoints),
+    inputs,
     answer,
   }
 }
+
+const unread = (code: 'damaged' | 'busy'): Failure =>
+  new Failure(code, 'The pool could not be read on chain just now. Try again in a moment.')
+
+const satoshisIn = (inputs: readonly OwnedInput[]): number =>
+  inputs.reduce((sum, { outpoint, parent }) => sum + (parent?.outputs[splitOutpoint(outpoint).vout]?.satoshis ?? 0), 0)
 
 async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: readonly string[]): Promise<OwnedInput[]> {
   const signedBy = houseUnlocks(place.reader, place.token)
@@ -102,5 +109,5 @@ export async function parentOf({ woc }: TokenWallet, reader: string, txid: strin
     } catch {
       // The next one may have it.
     }
-  throw new Failure('busy', 'The pool could not be read on chain just now. Try again in a moment.')
+  throw unread('busy')
 }

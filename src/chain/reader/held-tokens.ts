@@ -1,6 +1,7 @@
 // The tokens at the user's own addresses, as the reader's index counts them.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 
@@ -19,7 +20,7 @@ const isHeldToken = (row: unknown): row is HeldToken =>
   typeof pick(row, 'id') === 'string' &&
   typeof pick(row, 'sym') === 'string' &&
   typeof pick(row, 'protocol') === 'string' &&
-  Number.isInteger(pick(row, 'dec')) &&
+  decimalsIn(pick(row, 'dec')) === pick(row, 'dec') &&
   isAmount(pick(row, 'confirmed')) &&
   isAmount(pick(row, 'pending'))
 

@@ -3,6 +3,7 @@ import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { formatTokenAmount } from '#common/token-amount.ts'
 import { isFeaturer } from './featurer.ts'
+import { readHeldTokens } from './held-tokens.ts'
 import { fetchReaderJson, readerFetch, SPONSOR_PATH } from './reader.ts'
 import { resolveAddress } from './resolve-address.ts'
 import { SponsorQueue } from './sponsor-queue.ts'
@@ -181,4 +182,11 @@ test.each([
   ['ten', 2, 'ten'],
 ] as const)('formatTokenAmount(%s, %i) is %s', (amount, decimals, text) => {
   expect(formatTokenAmount(amount, decimals)).toBe(text)
+})
+
+test('tokens of the index that no screen could show are left out', async () => {
+  const token = { id: 'a', sym: 'A', protocol: 'bsv-21', dec: 2, confirmed: '5', pending: '0' }
+  const tokens = [token, { ...token, dec: 1e9 }, { ...token, dec: -1 }, { ...token, confirmed: '-5' }]
+  answer = () => json({ tokens })
+  expect((await readHeldTokens(['1a'])).tokens).toEqual([token])
 })

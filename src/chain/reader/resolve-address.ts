@@ -2,6 +2,7 @@
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { withoutEndSlashes } from '#common/public-host.ts'
 import { request } from '#common/request.ts'
 
 const ASK_MS = 12_000
@@ -61,10 +62,7 @@ async function resolveName(name: string, path: string): Promise<ResolvedAddress>
 export async function resolveAddress(typed: string): Promise<ResolvedAddress> {
   const text = typed.trim()
   if (!text) return { url: null }
-  const short = text
-    .replace(/^void:/i, '')
-    .replace(WEB, '')
-    .replace(/\/+$/, '')
+  const short = withoutEndSlashes(text.replace(/^void:/i, '').replace(WEB, ''))
   if (VOID.test(short)) return { url: `void:${short}` }
   const [, txid, vout] = OUTPOINT.exec(short) ?? []
   if (txid) return { url: `chain:${txid.toLowerCase()}_${vout}` }

@@ -86,3 +86,7 @@ test('a record is signed over its sorted fields, and any change breaks the signa
 test('text and opcodes make a script', () => {
   expect(toHex(writeScript(OP.FALSE, OP.RETURN, 'é', utf8('a'), ''))).toBe('006a02c3a9016100')
 })
+
+test('a script of millions of opcodes, made to fill the memory, is read in part', () => {
+  expect(scriptPushes(new Uint8Array(2_000_000).fill(OP.ONE)).length).toBeLessThan(200_000)
+})

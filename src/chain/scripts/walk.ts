@@ -43,10 +43,14 @@ export function itemAt(script: Uint8Array, position: number): ScriptItem | null 
   return { op, at, len }
 }
 
-/** All items of a script. The data of the last push may run past the end. */
+/** Far more than any script has that means something here. Each takes memory, and a stranger's may have many millions. */
+const ITEMS_MAX = 100_000
+
+/** The items of a script. The data of the last push may run past the end. */
 export function scriptPushes(script: Uint8Array, from = 0): ScriptItem[] {
   const items: ScriptItem[] = []
-  for (let item = itemAt(script, from); item; item = itemAt(script, item.at + item.len)) items.push(item)
+  for (let item = itemAt(script, from); item && items.length < ITEMS_MAX; item = itemAt(script, item.at + item.len))
+    items.push(item)
   return items
 }
 

@@ -1,4 +1,5 @@
-import { pick } from '#common/json.ts'
+import { pick, printed } from '#common/json.ts'
+import { keptList, keptText } from '#common/kept-text.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { pictureUrls } from '../twetch/pictures.ts'
 import type { SigilScript } from './script.ts'
@@ -14,9 +15,9 @@ const ISSUERS: Readonly<Record<string, string>> = {
 export const sigilIssuerLabel = (issuer: string): string | null => ISSUERS[issuer.toLowerCase()] ?? null
 
 /** The name without its number: "Taco #12" → "Taco". */
-export const seriesNameOf = (name: string): string | null => name.replace(/\s*#\d+\s*$/, '') || null
+export const seriesNameOf = (name: string): string | null => name.replace(/(?<!\s)\s*#\d+\s*$/, '') || null
 
-const text = (value: unknown): string | null => (typeof value === 'string' ? value : null)
+const text = (value: unknown): string | null => (typeof value === 'string' ? keptText(value) : null)
 const number = (value: unknown): number | null => (typeof value === 'number' ? value : null)
 
 /** The output that holds a Sigil. */
@@ -58,9 +59,11 @@ export function toSigilAsset(
     imageUrls,
     modelUrl: modelUrls[0] ?? null,
     modelUrls,
-    attributes: attributes.map((one) => ({
-      name: String(pick(one, 'trait_type') ?? ''),
-      value: String(pick(one, 'value') ?? ''),
-    })),
+    attributes: keptList(
+      attributes.map((one) => ({
+        name: printed(pick(one, 'trait_type')),
+        value: printed(pick(one, 'value')),
+      })),
+    ),
   }
 }

@@ -176,6 +176,20 @@ test('a Sigil as the wallet shows it', () => {
   expect(nameByHash({ name: 'x', collection: 'Locks' }, parseSigilScript(v1)?.issuer ?? '')).toEqual(utf8('Locks'))
 })
 
+test('a Sigil made to harm neither holds the page nor fills the wallet file', () => {
+  const output = { outpoint: 'ab_0', txid: 'ab', vout: 0, address: home, sourceId: 'a', satoshis: 1, height: null }
+  const name = `a${' '.repeat(60_000)}b`
+  const odd = { toString: 0, valueOf: 0 }
+  const attributes = Array.from({ length: 10_000 }, () => ({ trait_type: odd, value: name.slice(0, 100) }))
+  const metadata = { name, description: name, image: name, attributes }
+  const parsed = parseSigilScript(toHex(sigilScript(home, taco)))
+  const start = performance.now()
+  const asset = parsed && toSigilAsset(output, { ...parsed, metadata })
+  expect(seriesNameOf(name)).toBe(name)
+  expect(performance.now() - start).toBeLessThan(500)
+  expect(JSON.stringify(asset).length).toBeLessThan(30_000)
+})
+
 test('what opening a Sigil adds to a payment', async () => {
   const estimate = (compressed: boolean, size: number) =>
     sigilUnlocker(keyOf(1), compressed, new Uint8Array(size)).estimateLength(new Transaction(), 0)

@@ -4,9 +4,9 @@ import { toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { p2pkhScript } from '../scripts/p2pkh.ts'
-import { splitOutpoint } from '../tx/outpoint.ts'
+import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { IdentityWallet, OwnedInput, TokenWallet } from '../wallet.ts'
 import { askTokenIndex, identityAddressOf, planPayment } from './held-tokens.ts'
 import type { TokenOutput } from './plan-send.ts'
@@ -47,9 +47,12 @@ export async function payWithTokens(
   wallet: TokenWallet,
   outputs: readonly ScriptOutput[],
   inputs: readonly OwnedInput[],
+  onSigned?: OnSigned,
 ): Promise<ScriptPayment> {
   const spent: Parented[] = []
-  for (const input of inputs) spent.push(await tokenAt(wallet, input))
+  // An output that is named twice is spent once.
+  const named = new Map(inputs.map((input) => [normaliseOutpoint(input.outpoint).toLowerCase(), input]))
+  for (const input of named.values()) spent.push(await tokenAt(wallet, input))
   const made = outputs.map(({ lockingScript }) => parseBsv21(lockingScript))
   const sums = new Map<string | null, bigint>()
   const add = (token: ParsedToken | null, sign: bigint) => {
@@ -62,7 +65,7 @@ export async function payWithTokens(
       'refused',
       'The token index and the chain do not agree on these tokens, so nothing was sent: they would have been lost. Try again in a few minutes.',
     )
-  return wallet.sendToScripts(outputs, { inputs: spent.map(({ input }) => input) })
+  return wallet.sendToScripts(outputs, { inputs: spent.map(({ input }) => input), onSigned })
 }
 
 export const asInputs = (outpoints: readonly string[]): OwnedInput[] => outpoints.map((outpoint) => ({ outpoint }))
@@ -79,12 +82,16 @@ export interface TokenSend {
   to: string
   /** The outputs to spend; all that the wallet holds when missing. */
   held?: readonly TokenOutput[]
+  onSigned?: OnSigned
 }
 
-export async function sendTokenFor(wallet: TokenWallet, { id, amt, to, held }: TokenSend): Promise<ScriptPayment> {
+export async function sendTokenFor(
+  wallet: TokenWallet,
+  { id, amt, to, held, onSigned }: TokenSend,
+): Promise<ScriptPayment> {
   const { use, change } = await planPayment(wallet, { id, amt, held })
   const outputs = [tokenOutput(transferScript(to, id, amt)), ...tokenChange(wallet, id, change)]
-  return payWithTokens(wallet, outputs, asInputs(use))
+  return payWithTokens(wallet, outputs, asInputs(use), onSigned)
 }
 
 /** The address at which the indexer is paid for a token. A new one has none for some seconds. */

@@ -1,5 +1,5 @@
 // Reads BSV-21 token outputs: an inscription that names the token and an amount, in front of the lock of its owner.
-import { parseJson, pick } from '#common/json.ts'
+import { parseJson, pick, printed } from '#common/json.ts'
 import { ordLockCancelHash } from '../scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
 import { OP } from '../scripts/opcodes.ts'
@@ -33,7 +33,7 @@ export interface ParsedToken {
 
 /** "007" → "7"; null unless it is a whole number that a token can have. */
 export function amountOf(value: unknown): string | null {
-  const text = String(value ?? '').trim()
+  const text = printed(value).trim()
   const amount = /^\d+$/.test(text) ? BigInt(text) : 0n
   return amount >= 1n && amount <= MAX_SUPPLY ? String(amount) : null
 }
@@ -79,7 +79,7 @@ export function parseBsv21(lock: Script, id: string | null = null): ParsedToken 
       id,
       amt,
       owner,
-      sym: String(pick(json, 'sym') ?? ''),
+      sym: printed(pick(json, 'sym')),
       dec: Number.isInteger(dec) ? dec : 0,
       ...(icon ? { icon: String(icon) } : {}),
     }

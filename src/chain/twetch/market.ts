@@ -2,7 +2,7 @@
 import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
-import { pick } from '#common/json.ts'
+import { pick, printed } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import type { MarketCollection, MarketToken, MarketTokenDetail } from '#common/types/twetch-market.ts'
 import { pictureUrls } from './pictures.ts'
@@ -103,7 +103,7 @@ function tokenOf(item: unknown): MarketToken {
     rarity: textAt(item, 'rarity'),
     attributes: (Array.isArray(attributes) ? attributes : []).map((one: unknown) => ({
       name: textAt(one, 'traitType') ?? textAt(one, 'trait_type') ?? '',
-      value: String(pick(one, 'value') ?? ''),
+      value: printed(pick(one, 'value')),
       count: aboveZero(numberAt(one, 'count')),
     })),
   }

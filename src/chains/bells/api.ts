@@ -13,6 +13,8 @@ export interface BellsCoin {
 
 /** Satoshis for each virtual byte, at least and when the explorer does not say. */
 const LEAST_FEE_RATE = 10
+/** More is a mistake, or a lie: the fee is gone with the payment. */
+const MOST_FEE_RATE = 5_000
 
 async function read(path: string): Promise<unknown> {
   const answer = await ask(hosts.bells + path)
@@ -47,7 +49,7 @@ export async function bellsBalance(address: string): Promise<bigint> {
 export async function bellsFeeRate(): Promise<bigint> {
   const estimates = await read('/fee-estimates').catch(() => null)
   const rate = Number(['2', '3', '6'].map((target) => pick(estimates, target)).find((rate) => rate !== undefined))
-  return BigInt(Number.isFinite(rate) && rate > LEAST_FEE_RATE ? Math.ceil(rate) : LEAST_FEE_RATE)
+  return BigInt(rate > LEAST_FEE_RATE ? Math.min(Math.ceil(rate), MOST_FEE_RATE) : LEAST_FEE_RATE)
 }
 
 export async function postBells({ bytes, txid }: { bytes: Uint8Array; txid: string }): Promise<string> {

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { signHash } from '#chain/keys/curve.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
+import { useRequest } from '#common/request.ts'
+import { bellsFeeRate } from './api.ts'
 import { bellsVsize, planBells } from './bells.ts'
 import { bellsOutputScript } from './script.ts'
 import { segwitHashes } from './transaction.ts'
@@ -69,6 +71,15 @@ describe('coins for a payment', () => {
 
   test('without coins there is nothing to send', () =>
     expect(() => plan('all', [])).toThrow('This wallet holds no BELLS to send.'))
+})
+
+test.each([
+  [{ '2': 7.3 }, 10n],
+  [{ '2': 12.1 }, 13n],
+  [{ '2': 1e9 }, 5_000n],
+])('the explorer estimates %o: %d satoshis a virtual byte', async (estimates, rate) => {
+  const putBack = useRequest(async () => Response.json(estimates))
+  expect(await bellsFeeRate().finally(putBack)).toBe(rate)
 })
 
 test('addresses of other coins are no receivers', () => {

@@ -36,12 +36,16 @@ export interface EvmFees {
   maxFeePerGas: bigint
 }
 
+/** A tip is paid in full, and the node that names it may lie: 50 gwei are far above what any block asks. */
+const TIP_MAX = 50_000_000_000n
+
 /** A price that still pays when the base fee doubles before the transaction is taken. */
 export async function evmFees(network: EvmNetwork): Promise<EvmFees> {
-  const [baseFee, tip] = await Promise.all([
+  const [baseFee, named] = await Promise.all([
     baseFeeOf(network),
     quantity(network, 'eth_maxPriorityFeePerGas', []).catch(() => 0n),
   ])
+  const tip = named < TIP_MAX ? named : TIP_MAX
   return { maxPriorityFeePerGas: tip, maxFeePerGas: 2n * baseFee + tip }
 }
 

@@ -30,3 +30,11 @@ test('a host that never answers is given up after ten seconds', async () => {
   await vi.advanceTimersByTimeAsync(10_000)
   await found
 })
+
+test('an answer made to hold the page does not', async () => {
+  const messageBox = `https://box.example/${'/'.repeat(60_000)}x`
+  const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}`, messageBox })
+  const start = performance.now()
+  await findPerson('ann', { reader: 'https://reader.example', fetcher })
+  expect(performance.now() - start).toBeLessThan(500)
+})

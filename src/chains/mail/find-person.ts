@@ -3,7 +3,7 @@ import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { isPublicAddress, isPublicHost } from '#common/public-host.ts'
+import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/public-host.ts'
 import { type Request, request } from '#common/request.ts'
 
 export const MAIL_BOX = 'vykmail'
@@ -76,7 +76,8 @@ const textIn = (answer: unknown, field: string): string | null => {
 
 /** A person's message box: one of those the app knows, or one on the open web. */
 function messageBoxIn(answer: unknown, who: string): string {
-  const host = textIn(answer, 'messageBox')?.replace(/\/+$/, '') ?? hosts.mail
+  const named = textIn(answer, 'messageBox')
+  const host = named === null ? hosts.mail : withoutEndSlashes(named)
   if (![hosts.mail, ...hosts.peerPay].includes(host) && !isPublicAddress(host))
     throw new Failure('invalid', `The message box of ${who} is somewhere mail cannot go.`)
   return host

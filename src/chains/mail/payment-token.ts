@@ -18,7 +18,7 @@ export interface PaymentToken {
 }
 
 /** The message before its payment is made. */
-type Draft = Omit<PaymentToken, 'transaction'>
+export type Draft = Omit<PaymentToken, 'transaction'>
 
 export async function newDraft(wallet: WalletInterface, amount: number): Promise<Draft> {
   const { createNonce } = await import('@bsv/sdk')

@@ -1,21 +1,23 @@
 // Payments from person to person: the money waits in the payee's message box until they take it.
 import type { PeerPayClient } from '@bsv/message-box-client'
-import type { Transaction, WalletInterface } from '@bsv/sdk'
+import type { Transaction } from '@bsv/sdk'
 import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
-import { identityKeyOf } from '../wallet-signer.ts'
+import { type ClientWallet, identityKeyOf } from '../wallet-signer.ts'
 import { findPerson, isIdentityKey } from './find-person.ts'
 import { paymentBoxes, probeListMessages, withMailHostRetry } from './message-box.ts'
 import {
   bodyOf,
   completed,
+  type Draft,
   draftIn,
   newDraft,
   PAYMENT_PROTOCOL,
@@ -35,12 +37,22 @@ export const PEER_PAY_WAIT_MS = 15_000
 /** What a payment that is sent back loses to the two fees; one that would hardly be more is not sent back. */
 const RETURN_FEE = 1_000
 
+/** A payment that its payee wants to send back, until that is under way. */
+interface Returning {
+  txid: string
+}
+
+const returning = storedList(
+  'quenrix.pay.returning.v1',
+  (entry): entry is Returning => typeof pick(entry, 'txid') === 'string',
+)
+
 export class PeerPay {
-  readonly #wallet: WalletInterface
+  readonly #wallet: ClientWallet
   readonly #reader: string
   readonly #box: (host: string) => Promise<PeerPayClient>
 
-  constructor(wallet: WalletInterface, reader: string) {
+  constructor(wallet: ClientWallet, reader: string) {
     this.#wallet = wallet
     this.#reader = reader
     this.#box = paymentBoxes(wallet)
@@ -62,21 +74,36 @@ export class PeerPay {
     return { to, amount }
   }
 
-  /** Once the money is spent, its message is kept until it was delivered. */
-  async #pay(recipient: string, amount: number): Promise<void> {
+  /**
+   * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
+   * finished, not paid anew. `onKept` is called as soon as it is kept.
+   */
+  async #pay(recipient: string, amount: number, onKept = () => {}): Promise<void> {
     // What tells the payee must be there before anything is paid.
     await this.#box(hosts.mail)
     const sender = await identityKeyOf(this.#wallet)
-    const before = undeliveredOf(sender).find(
-      (kept) => kept.unsure && kept.recipient === recipient && draftIn(kept).amount === amount,
-    )
-    const wentBefore = before ? await completed(before) : null
-    const payment = wentBefore ?? (await this.#payOut({ sender, recipient }, amount, before))
-    keepUndelivered(payment)
-    if (before && wentBefore) forgetDelivered(before)
+    const before = begun(sender, recipient, amount)
+    if (before?.deliveredAt) {
+      forgetDelivered(before)
+      return
+    }
+    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
+    underWay.add(nonceOf(draft))
+    try {
+      const wentBefore = before ? await completed(before) : null
+      if (wentBefore) keepUndelivered(wentBefore, before)
+      const payment = wentBefore ?? (await this.#payOut({ sender, recipient }, draft, before, onKept))
+      await this.#tell(payment)
+    } finally {
+      underWay.delete(nonceOf(draft))
+    }
+  }
+
+  async #tell(payment: UndeliveredPayment): Promise<void> {
     try {
       await this.#deliver(payment).catch(() => this.#deliver(payment))
     } catch (cause) {
+      keepUndelivered({ ...payment, told: true }, payment)
       throw new Failure(
         'outcome-unknown',
         'It is paid, but their message box could not be told. That is tried again by itself: do not pay again.',
@@ -88,21 +115,31 @@ export class PeerPay {
   /** Has the wallet pay. `before` may have gone out: asked for word for word again, it is sent as the same transaction. */
   async #payOut(
     people: Pick<UndeliveredPayment, 'sender' | 'recipient'>,
-    amount: number,
+    draft: Draft,
     before: UndeliveredPayment | undefined,
+    onKept: () => void,
   ): Promise<UndeliveredPayment> {
-    const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
     const order = await paymentOf(this.#wallet, people.recipient, draft)
+    let open = before
+    const onSigned = (txid: string) => {
+      if (open?.unsure?.txid !== txid) {
+        const signed = { ...people, body: JSON.stringify(draft), unsure: { txid, at: now() } }
+        keepUndelivered(signed, open === before ? undefined : open)
+        open = signed
+      }
+      onKept()
+    }
     try {
-      const { txid, tx } = await this.#wallet.createAction(order)
+      const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
-      if (before && before.unsure?.txid === txid) forgetDelivered(before)
-      return { ...people, body: bodyOf(draft, tx) }
+      const payment = { ...people, body: bodyOf(draft, tx) }
+      keepUndelivered(payment, open)
+      return payment
     } catch (cause) {
+      if (open && open !== before && isUnpaid(cause)) forgetDelivered(open)
       const txid = codeOf(cause) === 'outcome-unknown' ? unsureTxidOf(cause) : null
       if (!txid) throw cause
-      if (before?.unsure?.txid !== txid)
-        keepUndelivered({ ...people, body: JSON.stringify(draft), unsure: { txid, at: now() } })
+      onSigned(txid)
       throw new Failure(
         'outcome-unknown',
         'Nobody said whether it went out. If it did, your wallet still tells them. Look at your activity before you pay again.',
@@ -119,14 +156,18 @@ export class PeerPay {
 
   /** Tells the payees of earlier payments who could not be told then. */
   async deliverKept(): Promise<void> {
-    const kept = undeliveredOf(await identityKeyOf(this.#wallet))
+    const kept = undeliveredOf(await identityKeyOf(this.#wallet)).filter(
+      (payment) => !payment.deliveredAt && isLeft(payment),
+    )
     await Promise.allSettled(kept.map((payment) => this.#deliverLate(payment)))
   }
 
   async #deliverLate(payment: UndeliveredPayment): Promise<void> {
     const whole = await completed(payment)
-    if (whole) await this.#deliver(whole)
-    if (whole || neverWentOut(payment)) forgetDelivered(payment)
+    if (whole) {
+      await this.#deliver(whole)
+      if (!payment.told) keepUndelivered({ ...whole, deliveredAt: now() }, payment)
+    } else if (neverWentOut(payment)) forgetDelivered(payment)
   }
 
   /** Payments to this wallet at all hosts where they can wait. */
@@ -159,17 +200,21 @@ export class PeerPay {
   async accept(payment: WaitingPayment): Promise<{ payment: WaitingPayment; paymentResult: unknown }> {
     if (!(await this.#paysUs(payment)))
       throw new Failure('refused', 'That payment does not hold what it says, so it was not taken.')
+    const paymentResult = await this.#take(payment)
+    // The money is here. A message that stays in the box can be taken again, and brings nothing.
+    await this.#clear(payment).catch(() => {})
+    return { payment, paymentResult }
+  }
+
+  #take(payment: WaitingPayment): Promise<unknown> {
     const { customInstructions, transaction, outputIndex = 0 } = tokenOf(payment)
     const paymentRemittance = { ...customInstructions, senderIdentityKey: payment.sender }
-    const paymentResult = await this.#wallet.internalizeAction({
+    return this.#wallet.internalizeAction({
       tx: transaction,
       outputs: [{ outputIndex, protocol: 'wallet payment', paymentRemittance }],
       labels: ['peerpay'],
       description: 'PeerPay payment',
     })
-    // The money is here. A message that stays in the box can be taken again, and brings nothing.
-    await this.#clear(payment).catch(() => {})
-    return { payment, paymentResult }
   }
 
   /** Sends the money back, less the fees; what would hardly pay them is only taken off the list. */
@@ -179,21 +224,29 @@ export class PeerPay {
       await this.#clear(payment)
       return
     }
-    const { paymentResult } = await this.accept(payment)
-    // Its sender may put the same message into the box again and again.
-    if (pick(paymentResult, 'isNew') === false)
-      throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
-    // A payment that was never sent must not be answered with real money.
-    if ((await rawTransaction(await txidIn(payment)).catch(() => null)) === null)
-      throw new Failure(
-        'refused',
-        'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
-      )
+    const txid = await txidIn(payment)
+    const isThis = (returned: Returning) => returned.txid === txid
+    const wasBegun =
+      returning.all().some(isThis) || begun(await identityKeyOf(this.#wallet), payment.sender, back) !== undefined
+    if (!wasBegun) returning.add({ txid })
+    const taken = await this.#take(payment)
     try {
-      await this.#pay(payment.sender, back)
-    } catch (cause) {
-      if (codeOf(cause) === 'outcome-unknown') throw cause
-      throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
+      // Its sender may put the same message into the box again and again.
+      if (pick(taken, 'isNew') === false && !wasBegun)
+        throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
+      // A payment that was never sent must not be answered with real money.
+      if ((await rawTransaction(txid).catch(() => null)) === null)
+        throw new Failure(
+          'refused',
+          'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
+        )
+      await this.#pay(payment.sender, back, () => returning.drop(isThis)).catch((cause) => {
+        if (codeOf(cause) === 'outcome-unknown') throw cause
+        throw new Failure('refused', `It is in your wallet, but could not be sent back: ${messageOf(cause)}`, { cause })
+      })
+    } finally {
+      returning.drop(isThis)
+      await this.#clear(payment).catch(() => {})
     }
   }
 
@@ -219,6 +272,17 @@ export class PeerPay {
     return output?.satoshis === amount && output.lockingScript.toHex() === lock
   }
 }
+
+/** Payments that are being made, by their nonce: nobody else is to finish them. */
+const underWay = new Set<string>()
+const nonceOf = ({ customInstructions }: Draft): string => customInstructions.derivationPrefix
+const isLeft = (kept: UndeliveredPayment): boolean => !underWay.has(nonceOf(draftIn(kept)))
+
+/** The same payment, when it was left in the middle and its payer never heard what came of it. */
+const begun = (sender: string, recipient: string, amount: number): UndeliveredPayment | undefined =>
+  undeliveredOf(sender).find(
+    (kept) => !kept.told && kept.recipient === recipient && draftIn(kept).amount === amount && isLeft(kept),
+  )
 
 const tokenOf = ({ token }: WaitingPayment): PaymentToken => token as unknown as PaymentToken
 

@@ -1,7 +1,7 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { storedList } from '#common/stored-list.ts'
 
 export interface UndeliveredPayment {
   /** Identity keys. */
@@ -9,37 +9,44 @@ export interface UndeliveredPayment {
   recipient: string
   /** The message, word for word: the box tells by it that it came before. */
   body: string
-  /** The answer was lost: the message lacks its transaction until the chain knows this one. */
+  /** Nobody said that it went out: the message lacks its transaction until the chain knows this one. */
   unsure?: { txid: string; at: number }
+  /** The payer heard that it is paid: asked for again, it is a payment of its own. */
+  told?: true
+  /** When the payee was told after all, while the payer still knows nothing of it. */
+  deliveredAt?: number
 }
 
-const KEY = 'quenrix.pay.undelivered.v1'
+/** So long after that does the payer mean this payment when they ask for the same. */
+const SAME_PAYMENT_MS = 600_000
+
 /** A payment that the chain does not know by then never went out. */
 const UNSURE_MS = 7 * 86_400_000
 
-let kept: readonly UndeliveredPayment[] | null = null
+const isPayment = (entry: unknown): entry is UndeliveredPayment =>
+  ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string')
 
-function all(): readonly UndeliveredPayment[] {
-  const read = () => {
-    const stored = readStoredJson(KEY)
-    return (Array.isArray(stored) ? stored : []).filter((entry): entry is UndeliveredPayment =>
-      ['sender', 'recipient', 'body'].every((name) => typeof pick(entry, name) === 'string'),
-    )
-  }
-  kept ??= read()
-  return kept
+const undelivered = storedList('quenrix.pay.undelivered.v1', isPayment)
+
+/** Those that are open, and those of the last minutes that their payer may ask for again. */
+export const undeliveredOf = (sender: string): UndeliveredPayment[] =>
+  undelivered.all().filter((entry) => entry.sender === sender && !isOver(entry))
+
+const isOver = ({ deliveredAt }: UndeliveredPayment): boolean =>
+  deliveredAt !== undefined && now() - deliveredAt > SAME_PAYMENT_MS
+
+/** `instead` of what was kept of it before. */
+export function keepUndelivered(payment: UndeliveredPayment, instead?: UndeliveredPayment): void {
+  undelivered.drop(isOver)
+  undelivered.add(payment)
+  if (instead) undelivered.drop((entry) => entry !== payment && isSame(entry, instead))
 }
 
-function keep(entries: readonly UndeliveredPayment[]): void {
-  kept = entries
-  writeStoredJson(KEY, entries)
-}
+export const forgetDelivered = (payment: UndeliveredPayment): void =>
+  undelivered.drop((entry) => isSame(entry, payment))
 
-export const undeliveredOf = (sender: string): UndeliveredPayment[] => all().filter((entry) => entry.sender === sender)
-
-export const keepUndelivered = (payment: UndeliveredPayment): void => keep([...all(), payment])
-
-export const forgetDelivered = (payment: UndeliveredPayment): void => keep(all().filter((entry) => entry !== payment))
+const isSame = (one: UndeliveredPayment, other: UndeliveredPayment): boolean =>
+  one.body === other.body && one.recipient === other.recipient && one.unsure?.txid === other.unsure?.txid
 
 export const neverWentOut = ({ unsure }: UndeliveredPayment): boolean =>
   unsure !== undefined && now() - unsure.at > UNSURE_MS

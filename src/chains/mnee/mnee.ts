@@ -8,6 +8,7 @@ import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
 import type { MneeReceipt } from '#common/types/facade-services.ts'
 import { mneeFromAtomic, mneeToAtomic } from '../catalogue/mnee-amounts.ts'
+import { payUnlessCutShort } from '../send/cut-short.ts'
 import { isBsvAddress, MneeService } from './service.ts'
 import { buildTransfer } from './transfer.ts'
 
@@ -82,19 +83,15 @@ export class Mnee {
     if (!payees.every(({ amount }) => amount >= 1))
       throw new Failure('invalid', 'Choose an amount: at least 0.00001 MNEE.')
 
-    const { tx, fee } = await buildTransfer(this.#service, key, payees)
-    const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
-    const own = addressOf(publicKeyOf(key))
-    const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
-    return {
-      ticketId: ticketId ?? '',
-      txid,
-      status,
-      amount: payees.reduce((sum, { amount }) => sum + amount, 0),
-      fee,
-      to: payees.map(({ address }) => address).join(', '),
-      ...(hex && { rawtx: hex }),
-    }
+    const amount = payees.reduce((sum, payee) => sum + payee.amount, 0)
+    const to = payees.map(({ address }) => address).join(', ')
+    return payUnlessCutShort({ network: 'MNEE', to, amount: String(amount) }, 'your MNEE balance', async () => {
+      const { tx, fee } = await buildTransfer(this.#service, key, payees)
+      const ticketId = await this.#handIn(toBase64(tx.toUint8Array()))
+      const own = addressOf(publicKeyOf(key))
+      const { status, txid, hex } = await (ticketId ? this.wait(ticketId) : this.#settle(tx, own))
+      return { ticketId: ticketId ?? '', txid, status, amount, fee, to, ...(hex && { rawtx: hex }) }
+    })
   }
 
   /** The ticket of the transfer, or null when the answer was lost. */

@@ -40,6 +40,14 @@ test.each([
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow(why)
 })
 
+test('a service cannot have the payer pay the miners for books of its own', async () => {
+  const { paymail, fetcher } = service({
+    ...good,
+    outputs: Array(2).fill({ script: '6a'.repeat(6_000), satoshis: 500 }),
+  })
+  await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow('something other than where to pay')
+})
+
 test.each(['http://{domain.tld}/pay', 'https://192.168.1.1/{alias}', 'https://router/{alias}', ''])(
   'the address "%s" is never asked',
   async (template) => {

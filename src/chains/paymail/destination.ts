@@ -16,7 +16,8 @@ import {
 } from './service.ts'
 
 export const PAYMAIL_MAX_OUTPUTS = 100
-const SCRIPT_MAX_BYTES = 10_000
+/** Of all outputs together: the payer pays the miners for them, on top of the amount. */
+const SCRIPTS_MAX_BYTES = 10_000
 
 export interface PaymailDestination extends PaymailAddress {
   /** By which the service knows the payment. */
@@ -70,10 +71,12 @@ function checkedOutputs(
   const outputs = listed.map((output): ScriptOutput => {
     const script = pick(output, 'script')
     const sats = pick(output, 'satoshis')
-    if (!isText(script) || !isHex(script) || script.length > 2 * SCRIPT_MAX_BYTES || !isSats(sats))
+    if (!isText(script) || !isHex(script) || !isSats(sats))
       throw new Failure('refused', `${paymail} answered with an output that is not one.`)
     return { lockingScript: script.toLowerCase(), satoshis: sats }
   })
+  if (outputs.reduce((total, { lockingScript }) => total + lockingScript.length, 0) > 2 * SCRIPTS_MAX_BYTES)
+    throw new Failure('refused', `${paymail} answered with something other than where to pay.`)
   const sum = outputs.reduce((total, output) => total + output.satoshis, 0)
   if (sum !== satoshis)
     throw new Failure(

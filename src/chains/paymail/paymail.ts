@@ -1,25 +1,26 @@
 // Paymail both ways: pays other people's addresses, and takes in what came to the user's own.
-import type { WalletInterface } from '@bsv/sdk'
 import { ANYONE } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
 import { outputAt, txidOf } from '#chain/tx/read.ts'
 import { isHex, toHex } from '#common/bytes.ts'
 import { now, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import { splitPaymail } from '#common/paymail-address.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import { signerOfWallet } from '../wallet-signer.ts'
-import { type PaymailDestination, paymailDestination } from './destination.ts'
-import { handPaymailPayment } from './hand-over.ts'
+import { type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-signer.ts'
+import { paymailDestination } from './destination.ts'
+import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
+import { begunPaymail, forgetUntold, keepUntold, leftUntold, type UntoldPaymail, whileMaking } from './untold.ts'
 
 /** Whoever pays a paymail here pays as "anyone". */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
 
-/** So long does the wallet know a payment again that may have gone out. */
-const SAME_PAYMENT_MS = 900_000
+const TAKEN_AT_ONCE = 8
 
 /** A payment to one of the user's own addresses that the reader keeps. */
 export interface WaitingPaymail {
@@ -50,16 +51,11 @@ export interface PaymailsTaken {
 }
 
 export class Paymail {
-  readonly #wallet: WalletInterface
+  readonly #wallet: ClientWallet
   readonly #reader: string
   readonly #options: PaymailOptions
-  /**
-   * Where payments that may have gone out were to go, by what was asked for. A service names other outputs each time, and
-   * the wallet knows a payment again only when it is asked for word for word.
-   */
-  readonly #unsure = new Map<string, { destination: PaymailDestination; at: number }>()
 
-  constructor(wallet: WalletInterface, reader: string, options: PaymailOptions = {}) {
+  constructor(wallet: ClientWallet, reader: string, options: PaymailOptions = {}) {
     this.#wallet = wallet
     this.#reader = reader
     this.#options = options
@@ -75,30 +71,75 @@ export class Paymail {
 
   /** Pays an outside paymail; `from` is the payer's own. */
   async send(to: string, sats: number, { note, from }: { note?: string; from?: string } = {}): Promise<PaymailSent> {
+    const payer = await identityKeyOf(this.#wallet)
     const wish = `${Math.floor(sats)} ${splitPaymail(to).paymail}`
-    const before = this.#unsure.get(wish)
-    this.#unsure.delete(wish)
-    const isSame = before && now() - before.at < SAME_PAYMENT_MS
-    const destination = isSame ? before.destination : await paymailDestination(to, sats, this.#options)
-    const { paymail, satoshis, outputs } = destination
-    const label = `Paymail to ${paymail}`
-    const order = {
-      description: label.slice(0, 50),
-      outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100) })),
-      // The service finds its payment by the order of the outputs.
-      options: { randomizeOutputs: false },
-    }
-    const { txid, tx = [] } = await this.#wallet.createAction(order).catch((error) => {
-      if (codeOf(error) === 'outcome-unknown') this.#unsure.set(wish, { destination, at: now() })
-      throw error
-    })
-    if (!txid) throw new Failure('refused', 'The payment was not made.')
+    // A service names other outputs each time, and the wallet knows a payment again only when it is asked for word for word.
+    const before = begunPaymail(payer, wish)
+    const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
-    const told = await rawTxIn(tx).then(
-      (rawTx) => handPaymailPayment(destination, { atomicBeef: tx, rawTx }, metadata, this.#options),
-      (error) => ({ told: false, why: messageOf(error) }),
+    return whileMaking(destination, async () => {
+      const raw = before ? await rawTransaction(before.txid) : null
+      const paid =
+        before && raw !== null
+          ? { payment: before, made: { rawTx: raw } }
+          : await this.#payOut({ payer, wish, destination, metadata })
+      const told = await this.#tell(paid.payment, paid.made)
+      if (!told.told) keepUntold({ ...paid.payment, heard: true })
+      return { txid: paid.payment.txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
+    })
+  }
+
+  /** Has the wallet pay. Before the miners hear of it, it is written down what the payee's service must be told. */
+  async #payOut(
+    order: Pick<UntoldPaymail, 'payer' | 'wish' | 'destination' | 'metadata'>,
+  ): Promise<{ payment: UntoldPaymail; made: MadePayment | Promise<MadePayment> }> {
+    const { paymail, outputs } = order.destination
+    const label = `Paymail to ${paymail}`
+    let payment: UntoldPaymail | undefined
+    const onSigned = (txid: string) => {
+      const signed = { ...order, txid, at: now() }
+      keepUntold(signed, payment)
+      payment = signed
+    }
+    try {
+      const { txid, tx = [] } = await this.#wallet.createAction({
+        description: label.slice(0, 50),
+        outputs: outputs.map((output) => ({ ...output, outputDescription: label.slice(0, 100) })),
+        // The service finds its payment by the order of the outputs.
+        options: { randomizeOutputs: false },
+        onSigned,
+      })
+      if (!txid) throw new Failure('refused', 'The payment was not made.')
+      const made = rawTxIn(tx).then((rawTx) => ({ atomicBeef: tx, rawTx }))
+      return { payment: payment ?? { ...order, txid, at: now() }, made }
+    } catch (error) {
+      if (payment && isUnpaid(error)) forgetUntold(payment)
+      throw error
+    }
+  }
+
+  /** Tells the payee's service. It is paid by now: whatever goes wrong is in the answer. */
+  async #tell(payment: UntoldPaymail, made: MadePayment | Promise<MadePayment>): Promise<Told> {
+    try {
+      const told = await handPaymailPayment(payment.destination, await made, payment.metadata, this.#options)
+      if (told.told) forgetUntold(payment)
+      return told
+    } catch (error) {
+      return { told: false, why: messageOf(error) }
+    }
+  }
+
+  /** Tells the services that could not be told when they were paid. */
+  async tellKept(): Promise<void> {
+    const left = leftUntold(await identityKeyOf(this.#wallet))
+    await Promise.allSettled(
+      left.map(async (payment) => {
+        const rawTx = await rawTransaction(payment.txid)
+        if (rawTx === null) return
+        const { told } = await this.#tell(payment, { rawTx })
+        if (told && !payment.heard) keepUntold({ ...payment, told })
+      }),
     )
-    return { txid, to: paymail, satoshis, ...told }
   }
 
   /** The paymail addresses of an identity address. */
@@ -125,14 +166,13 @@ export class Paymail {
   /** Takes everything that waits into the wallet; what fails goes on waiting. */
   async take(): Promise<PaymailsTaken> {
     const outcome: PaymailsTaken = { taken: [], failed: [] }
-    for (const payment of await this.waiting()) {
-      try {
-        await this.#take(payment)
-        outcome.taken.push(payment)
-      } catch (error) {
-        outcome.failed.push({ payment, why: messageOf(error) })
-      }
-    }
+    // Together they cost the wallet one or two saves.
+    await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
+      this.#take(payment).then(
+        () => outcome.taken.push(payment),
+        (error) => outcome.failed.push({ payment, why: messageOf(error) }),
+      ),
+    )
     if (outcome.taken.length > 0) {
       const taken = outcome.taken.map(({ txid, vout }) => `${txid}_${vout}`).join(',')
       const notice = await this.signed({ p: 'morvik-paymail-taken', taken })

@@ -1,5 +1,6 @@
 // How money leaves on any other chain: plan, sign, hand over, settle. The chains are descriptions for this one routine.
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { payUnlessCutShort } from './cut-short.ts'
 
 export interface SendRequest {
   /** The receiver as typed. */
@@ -43,16 +44,28 @@ export async function send<Key, P extends Plan, Signed>(
   request: SendRequest,
 ): Promise<Receipt> {
   const plan = await sender.plan(key, { ...request, to: request.to.trim() })
-  const signed = await sender.sign(key, plan)
-  const id = await sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
-  return { id, to: plan.to, amount: plan.amount, fee: plan.fee }
+  const { to, amount, fee } = plan
+  const id = await payUnlessCutShort(
+    { network: sender.network, to, amount: String(amount) },
+    placeOf(sender),
+    async () => {
+      const signed = await sender.sign(key, plan)
+      return sender.post(signed).catch((failure: unknown) => settle(sender, signed, failure))
+    },
+  )
+  return { id, to, amount, fee }
 }
 
+/** Where the user can look. */
+const placeOf = ({ network, explorer = 'an explorer' }: { network: string; explorer?: string }): string =>
+  `this wallet's ${network} address on ${explorer}`
+
 async function settle<Key, P extends Plan, Signed>(
-  { network, explorer = 'an explorer', find }: Sender<Key, P, Signed>,
+  sender: Sender<Key, P, Signed>,
   signed: Signed,
   cause: unknown,
 ): Promise<string> {
+  const { network, find } = sender
   if (codeOf(cause) === 'busy') throw cause
   if (codeOf(cause) === 'refused')
     throw new Failure('refused', `${network} did not take it: ${messageOf(cause)}`, { cause })
@@ -60,7 +73,7 @@ async function settle<Key, P extends Plan, Signed>(
   if (id) return id
   throw new Failure(
     'outcome-unknown',
-    `${network} could not be reached to say whether it went: look at this wallet's ${network} address on ${explorer} before sending again.`,
+    `${network} could not be reached to say whether it went: look at ${placeOf(sender)} before sending again.`,
     { cause },
   )
 }

@@ -2,7 +2,7 @@
 import type { TwetchLink } from './app-wallet.ts'
 import type { SignedRecord, WithState } from './facade.ts'
 import type { PiecesMoved } from './facade-wallet.ts'
-import type { BurnResult, MoveResult, ScriptPayment } from './payments.ts'
+import type { BurnResult, MoveResult, OnSigned, ScriptPayment } from './payments.ts'
 import type { MarketCollection, MarketToken, MarketTokenDetail } from './twetch-market.ts'
 import type { InscriptionMap, TwetchNotes, WalletState } from './wallet.ts'
 
@@ -97,10 +97,10 @@ export interface OrdinalListing {
 /** Amounts are whole numbers in the token's smallest unit, as text. */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
-  sendToken(request: { id: string; amt: string; to: string }): Promise<ScriptPayment>
+  sendToken(request: { id: string; amt: string; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
   /** Pays the indexer for reading the token. */
   fundToken(request: { id: string; sats: number }): Promise<{ txid: string; fundAddress: string }>
-  listToken(request: { id: string; amt: string; priceSats: number }): Promise<Listed>
+  listToken(request: { id: string; amt: string; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
   relistToken(request: { lock: string; id: string; amt: string; priceSats: number }): Promise<Listed>
   unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
   /** Open offers, cheapest first. */
@@ -181,11 +181,13 @@ export interface PoolSwap {
 
 /** Names like example.vyk, and parcels "<district>.<index>". */
 interface LandOfWallet {
+  /** `most`: the price in satoshis that the user agreed to; a higher one is not paid. */
   registerName(
     name: string,
     target?: string,
+    most?: number,
   ): Promise<{ inscription: string; record: string; name: string; paid: number }>
-  renewName(name: string): Promise<{ record: string; name: string }>
+  renewName(name: string, most?: number): Promise<{ record: string; name: string }>
   foundParcel(parcel: string): Promise<{ record: string; parcel: string; paid: number }>
   /** Draws their deed cards as well, unless `cards` is false. */
   foundParcels(parcels: string[], options?: { cards?: boolean }): Promise<FoundingResult>

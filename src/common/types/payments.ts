@@ -48,6 +48,9 @@ export interface ScriptPayment {
   reference: string
 }
 
+/** Hears of a signed payment before the miners do: what must not be lost when the app ends in the middle is written down there. */
+export type OnSigned = (payment: { txid: string; rawTx: string }) => void
+
 /** Where the wallet receives. */
 export interface ReceiveTarget {
   address: string

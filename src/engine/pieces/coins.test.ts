@@ -14,6 +14,7 @@ import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } fro
 import { utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { useRequest } from '#common/request.ts'
 import { makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
@@ -69,6 +70,8 @@ test('an index that errs about an amount costs nobody tokens', async () => {
   const to = await stranger()
   const wrong = [{ outpoint: id, amt: '90' }]
   await expect(sendTokenFor(wallet, { id, amt: '10', to, held: wrong })).rejects.toThrow('they would have been lost')
+  const twice = [id, id.toUpperCase()].map((outpoint) => ({ outpoint, amt: '100' }))
+  await expect(sendTokenFor(wallet, { id, amt: '150', to, held: twice })).rejects.toThrow('they would have been lost')
   expect(await held(wallet, id)).toBe('100')
 })
 
@@ -188,6 +191,21 @@ test('the house signs nothing that takes from the pool', async () => {
     'The pool would not take that swap: that is not its price.',
   )
   await expect(takeFromPoolFor(wallet, place)).rejects.toThrow('This wallet holds no share of this pool.')
+})
+
+test('a pool that is said to hold more than it does is not filled up from the wallet', async () => {
+  const wallet = await walletWith(network, 200_000, 30_000)
+  const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
+  const place = { reader: hosts.fallbackReader, token }
+  await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
+  const putBack = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!url.endsWith(`/api/pool/${token}`)) return answer
+    const pool = (await answer.json()) as { outputs: object[] }
+    return Response.json({ ...pool, bsv: '100000', outputs: Array(20).fill(pool.outputs).flat() })
+  })
+  const swap = poolSwapFor(wallet, { ...place, side: 'buy', coins: '1', maxSats: 1_000 }).finally(putBack)
+  await expect(swap).rejects.toThrow('The pool could not be read on chain just now.')
 })
 
 test('a launch that stopped halfway goes on with the same coin, also when its answer was lost', async () => {

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { saveQuietly } from '../saving.ts'
+import { saveNow, saveQuietly } from '../saving.ts'
 import { session } from '../session.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
 import { emptyBaskets } from './outputs/kept.ts'
@@ -44,7 +44,7 @@ export function appWallet(): QuenrixBRC100Wallet | null {
   if (session.appWallet && sameBytes(session.appWallet.rootKey, rootKey)) return session.appWallet.made
   const contents = wallet.export()
   contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
-  const parts = { rootKey, wallet, permissions, storage: contents.brc100, onChange: saveChange }
+  const parts = { rootKey, wallet, permissions, storage: contents.brc100, onChange: saveChange, save: saveNow }
   const made = new QuenrixBRC100Wallet(parts)
   session.appWallet = { rootKey, made }
   session.yours = null

@@ -75,6 +75,8 @@ export interface AppWalletParts {
   fetchFn?: Request
   /** Called after every change that the wallet file must have. */
   onChange?: () => void
+  /** Resolves when the wallet file has every change, and fails when it cannot. */
+  save?: () => Promise<void>
 }
 
 export class AppWalletState {
@@ -96,8 +98,9 @@ export class AppWalletState {
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
   readonly fetchFn: Request
   readonly onChange: () => void
+  readonly save: () => Promise<void>
 
-  constructor({ rootKey, wallet, permissions, storage, fetchFn, onChange }: AppWalletParts) {
+  constructor({ rootKey, wallet, permissions, storage, fetchFn, onChange, save }: AppWalletParts) {
     this.proto = new ProtoWallet(new PrivateKey([...rootKey]))
     this.identity = addressOf(publicKeyOf(rootKey))
     this.wallet = wallet
@@ -107,6 +110,7 @@ export class AppWalletState {
     this.storage.actions = this.storage.actions.slice(0, ACTIONS_MAX).map(({ rawTx: _, ...action }) => action)
     this.fetchFn = fetchFn ?? ((url) => request(url, { signal: deadline(LOOK_UP_MS) }))
     this.onChange = onChange ?? (() => {})
+    this.save = save ?? (async () => {})
   }
 }
 

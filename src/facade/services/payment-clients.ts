@@ -1,12 +1,12 @@
 // The clients that pay people from the wallet in front, and take what comes. One is kept for each wallet and reader.
-import type { WalletInterface } from '@bsv/sdk'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
+import type { ClientWallet } from '#chains/wallet-signer.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { appWallet } from '../app-wallet/opened.ts'
 
-function keptClient<Client>(make: (wallet: WalletInterface, reader: string) => Client) {
+function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Client) {
   /** Goes with its wallet: a client holds the wallet's keys. */
   const kept = new WeakMap<object, { reader: string; client: Client }>()
   return (reader: string = hosts.reader): Client => {

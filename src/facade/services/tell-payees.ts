@@ -7,8 +7,8 @@ export const tellPayeesSoon = (): (() => void) => later(AFTER_MS, () => void tel
 
 async function tellPayees(): Promise<void> {
   try {
-    const { peerPayFor } = await import('./payment-clients.ts')
-    await peerPayFor().deliverKept()
+    const { paymailFor, peerPayFor } = await import('./payment-clients.ts')
+    await Promise.all([peerPayFor().deliverKept(), paymailFor().tellKept()])
   } catch {
     // They stay kept, and every look at the waiting payments tries again.
   }

@@ -4,13 +4,16 @@ import type { ZortaCheckout } from '#chains/swap/order.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
 import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPaymentStatus } from '#chains/swap/status.ts'
 import { now, pause } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import { formatBsv } from '#common/money.ts'
-import { isUnpaid } from '../coins/swap/start-swap.ts'
+import { storedList } from '#common/stored-list.ts'
 import type { CoverCoin } from './offer.ts'
 
 const LOOK_MS = 3_000
 const PATIENCE_MS = 1_800_000
+/** By then the partner has seen a payment that went out. */
+const SEEN_MS = 300_000
 
 export const COVER_STEPS = ['Paying Zorta', 'Zorta pays the BSV', 'In your wallet', 'Paying'] as const
 
@@ -23,18 +26,52 @@ export interface CoverOrder {
   moveAccepted: boolean
 }
 
+const isOrder = (value: unknown): value is ZortaCheckout =>
+  ['id', 'amount', 'fromAddress', 'toAddress', 'payWith'].every((name) => typeof pick(value, name) === 'string') &&
+  ['toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number')
+
+/** Orders whose BSV has not come yet. Whoever asks again after the dialog or the app was closed must not pay twice. */
+const openOrders = storedList('quenrix.covers.v1', isOrder)
+
+const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order.id === id)
+
+/** The order that an earlier try has paid for, or may have. */
+async function leftOrder({ address, asset }: CoverCoin, toSat: number): Promise<ZortaCheckout | null> {
+  openOrders.drop(({ expiresAt }) => now() - expiresAt * 1000 > PATIENCE_MS)
+  const isWanted = (order: ZortaCheckout) =>
+    order.fromAddress === address && order.payWith === asset && order.toSat >= toSat
+  const left = openOrders.all().find(isWanted)
+  if (!left) return null
+  const { status } = await zortaPaymentStatus(left.id)
+  const wasPaid = status !== 'waiting' || now() - left.createdAt < SEEN_MS
+  if (!wasPaid || status === 'expired') forget(left)
+  return wasPaid && status !== 'expired' ? left : null
+}
+
 /**
  * Resolves when the BSV is in the wallet. Aborting it drops the wait, never the order: what was paid is still turned into
  * BSV.
  */
-export async function getBsv(
-  { coin, quote, sourceId, moveAccepted }: CoverOrder,
-  tell: (step: number, text: string) => void,
-  signal: AbortSignal,
-): Promise<void> {
-  const { wallet } = window.quenrix
+export async function getBsv(cover: CoverOrder, tell: Tell, signal: AbortSignal): Promise<void> {
+  const { coin, quote, sourceId } = cover
   tell(0, 'Asking Zorta…')
-  const { address: toAddress } = await wallet.receiveAddress(sourceId, { fresh: true })
+  const order = (await leftOrder(coin, quote.toSat)) ?? (await payOrder(cover, tell, signal))
+  signal.throwIfAborted()
+  tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
+  await payout(order, signal)
+  tell(2, 'The BSV is on chain. Taking it into the wallet…')
+  await window.quenrix.wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
+  signal.throwIfAborted()
+}
+
+type Tell = (step: number, text: string) => void
+
+async function payOrder(
+  { coin, quote, sourceId, moveAccepted }: CoverOrder,
+  tell: Tell,
+  signal: AbortSignal,
+): Promise<ZortaCheckout> {
+  const { address: toAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   signal.throwIfAborted()
   const order = await zortaStartCheckout({
     payWith: coin.asset,
@@ -46,13 +83,9 @@ export async function getBsv(
   })
   signal.throwIfAborted()
   tell(0, `Paying Zorta ${order.amount} ${coin.asset}…`)
+  openOrders.add({ ...order, secret: null })
   await pay(coin, order)
-  signal.throwIfAborted()
-  tell(1, `Zorta is turning ${order.amount} ${coin.asset} into ${formatBsv(order.toSat)} BSV…`)
-  await payout(order, signal)
-  tell(2, 'The BSV is on chain. Taking it into the wallet…')
-  await wallet.refresh(sourceId ? [sourceId] : undefined, { coins: 'moved' }).catch(() => {})
-  signal.throwIfAborted()
+  return order
 }
 
 async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
@@ -61,7 +94,10 @@ async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
   } catch (error) {
     // Nobody knows whether it went: if it did, the partner pays.
     if (codeOf(error) === 'outcome-unknown') return
-    if (isUnpaid(error)) await zortaCancelCheckout(order).catch(() => {})
+    if (isUnpaid(error)) {
+      forget(order)
+      await zortaCancelCheckout(order).catch(() => {})
+    }
     throw error
   }
 }
@@ -85,7 +121,13 @@ async function isPaidOut(order: ZortaCheckout): Promise<boolean> {
   const payment = await zortaPaymentStatus(order.id).catch(() => null)
   if (!payment) return false
   const problem = zortaCheckoutProblem(order, payment)
-  if (!problem) return payment.payoutTxid !== null && payoutArrived(payment.payoutTxid, order.toAddress, order.toSat)
+  if (!problem) {
+    const arrived =
+      payment.payoutTxid !== null && (await payoutArrived(payment.payoutTxid, order.toAddress, order.toSat))
+    if (arrived) forget(order)
+    return arrived
+  }
   if (problem === NO_PAYOUT_YET || !ZORTA_FINAL_STATUSES.includes(payment.status)) return false
+  forget(order)
   throw new Failure('refused', problem)
 }

@@ -7,7 +7,7 @@ import { Field } from '#ui/field.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
-import { isName, type NamePrice, readNamePrice, readOwnedNames } from './name-reads.ts'
+import { isName, type NamePrice, priceDue, readNamePrice, readOwnedNames, yearlyPriceText } from './name-reads.ts'
 import styles from './names.module.css'
 import { OwnedNameCard } from './owned-name-card.tsx'
 
@@ -25,13 +25,11 @@ export function DomainsPane({ address, version, work }: PaneProps) {
       <RegisterCard address={address} version={version} work={work} />
       <h3>Yours</h3>
       <ReadView read={names} empty="No names yet.">
-        {(list) => list.map((owned) => <OwnedNameCard key={owned.name} owned={owned} work={work} />)}
+        {(list) => list.map((owned) => <OwnedNameCard key={owned.name} address={address} owned={owned} work={work} />)}
       </ReadView>
     </div>
   )
 }
-
-const isFree = ({ free, sats }: NamePrice): boolean => free || sats === 0
 
 function RegisterCard({ address, version, work }: PaneProps) {
   const [name, setName] = useState('')
@@ -44,10 +42,10 @@ function RegisterCard({ address, version, work }: PaneProps) {
   })
   const known = name === settled ? price : undefined
 
-  const register = () => {
+  const register = (price: NamePrice) => {
     setAsking(false)
     void work.run('register', async () => {
-      await window.quenrix.wallet.registerName(name, target)
+      await window.quenrix.wallet.registerName(name, target, priceDue(price))
       setName('')
       setTarget('')
       return `${name} registered. It appears here once it indexes`
@@ -58,7 +56,9 @@ function RegisterCard({ address, version, work }: PaneProps) {
     if (known && !known.taken && work.running === null) setAsking(true)
   }
   const label =
-    !known || known.taken ? 'Register' : `Register for ${isFree(known) ? 'free' : `${formatBsv(known.sats)} BSV`}`
+    !known || known.taken
+      ? 'Register'
+      : `Register for ${priceDue(known) === 0 ? 'free' : `${formatBsv(known.sats)} BSV`}`
   return (
     <form className={styles.card} onSubmit={submit}>
       <h3>Register</h3>
@@ -87,11 +87,13 @@ function RegisterCard({ address, version, work }: PaneProps) {
         {label}
       </Button>
       {asking && known && (
-        <ConfirmDialog title={`Register ${name}?`} yes="Register" onYes={register} onClose={() => setAsking(false)}>
-          <p>
-            {isFree(known) ? 'free, since you are the founder' : `${formatBsv(known.sats)} BSV for a year`}. The claim
-            and its fee go in one transaction.
-          </p>
+        <ConfirmDialog
+          title={`Register ${name}?`}
+          yes="Register"
+          onYes={() => register(known)}
+          onClose={() => setAsking(false)}
+        >
+          <p>{yearlyPriceText(known)}. The claim and its fee go in one transaction.</p>
         </ConfirmDialog>
       )}
     </form>

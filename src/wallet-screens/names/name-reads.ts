@@ -1,6 +1,7 @@
 // What the reader knows of the names somebody holds.
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { formatBsv } from '#common/money.ts'
 import { request } from '#common/request.ts'
 import { networkAnswerError, type ReaderAnswer, readAnswer } from '#facade/network/reader/answer.ts'
 
@@ -71,3 +72,9 @@ export async function readNamePrice(name: string, address: string, signal: Abort
   const { registered, priceSats, free } = await ask(path, signal)
   return { taken: registered !== false, sats: Number(priceSats) || 0, free: free === true }
 }
+
+/** The satoshis that this identity pays for a year. */
+export const priceDue = ({ free, sats }: NamePrice): number => (free ? 0 : sats)
+
+export const yearlyPriceText = (price: NamePrice): string =>
+  priceDue(price) === 0 ? 'free, since you are the founder' : `${formatBsv(price.sats)} BSV for a year`

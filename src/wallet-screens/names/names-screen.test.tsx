@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -7,6 +7,7 @@ import { type Network, openNetwork } from '../../../network/open.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { sampleState } from '../../../test/samples.ts'
+import { postNameRecord } from './name-records.ts'
 import NamesScreen from './names-screen.tsx'
 
 const ann = person('ann')
@@ -99,5 +100,17 @@ test('a name shows its price before it can be registered', async () => {
   expect(registered).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('button', { name: 'Register' }))
   await screen.findByText('ann.vyk registered. It appears here once it indexes')
-  expect(registered).toHaveBeenCalledWith('ann.vyk', '')
+  expect(registered).toHaveBeenCalledWith('ann.vyk', '', 20_000)
+})
+
+test('a name is renewed at the price that was shown', async () => {
+  cleanup()
+  await postNameRecord({ p: 'morvik-domain', name: 'old.vyk' })
+  render(<NamesScreen />)
+  await press('Renew')
+  expect((await screen.findByRole('dialog')).textContent).toContain('0.0002 BSV for a year')
+  facade.set({ wallet: { renewName: { record: 'a', name: 'old.vyk' } } })
+  fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Renew' }))
+  await screen.findByText('old.vyk renewed')
+  expect(facade.argsOf('wallet.renewName')).toEqual([['old.vyk', 20_000]])
 })

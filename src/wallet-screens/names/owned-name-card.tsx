@@ -1,14 +1,16 @@
 import { type FormEvent, useState } from 'react'
-import { now } from '#common/clock.ts'
+import { deadline, now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { Button } from '#ui/button.tsx'
 import { ConfirmDialog } from '#ui/confirm-dialog.tsx'
 import { Field } from '#ui/field.tsx'
 import { Notice } from '#ui/notice.tsx'
-import type { OwnedName } from './name-reads.ts'
+import { type NamePrice, type OwnedName, priceDue, readNamePrice, yearlyPriceText } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'
 import styles from './names.module.css'
 import type { NameWork } from './use-names.ts'
+
+const PRICE_MS = 20_000
 
 function expiryText(expires: number): string {
   const day = new Date(expires * 1000).toLocaleDateString()
@@ -16,16 +18,22 @@ function expiryText(expires: number): string {
 }
 
 /** A name with what can be done with it; one thing is open at a time. */
-export function OwnedNameCard({ owned, work }: { owned: OwnedName; work: NameWork }) {
+export function OwnedNameCard({ address, owned, work }: { address: string; owned: OwnedName; work: NameWork }) {
   const { name, target, expires } = owned
-  const [open, setOpen] = useState<'point' | 'transfer' | 'renew' | null>(null)
+  const [open, setOpen] = useState<'point' | 'transfer' | null>(null)
+  const [renewal, setRenewal] = useState<NamePrice | null>(null)
   const isBusy = work.running !== null
   const toggle = (what: typeof open) => setOpen(open === what ? null : what)
 
-  const renew = () => {
-    setOpen(null)
+  const askToRenew = () =>
     void work.run('renew', async () => {
-      await window.quenrix.wallet.renewName(name)
+      setRenewal(await readNamePrice(name, address, deadline(PRICE_MS)))
+      return null
+    })
+  const renew = (price: NamePrice) => {
+    setRenewal(null)
+    void work.run('renew', async () => {
+      await window.quenrix.wallet.renewName(name, priceDue(price))
       return `${name} renewed`
     })
   }
@@ -43,7 +51,7 @@ export function OwnedNameCard({ owned, work }: { owned: OwnedName; work: NameWor
         <Button disabled={isBusy} aria-expanded={open === 'transfer'} onClick={() => toggle('transfer')}>
           Transfer
         </Button>
-        <Button disabled={isBusy} onClick={() => toggle('renew')}>
+        <Button disabled={isBusy} onClick={askToRenew}>
           Renew
         </Button>
         {target && <Button onClick={() => announce('quenrix:open', target)}>Open</Button>}
@@ -55,14 +63,14 @@ export function OwnedNameCard({ owned, work }: { owned: OwnedName; work: NameWor
           cannot be recalled once it is gone.
         </Notice>
       )}
-      {open === 'renew' && (
+      {renewal && (
         <ConfirmDialog
           title={`Renew ${name} for another year?`}
           yes="Renew"
-          onYes={renew}
-          onClose={() => setOpen(null)}
+          onYes={() => renew(renewal)}
+          onClose={() => setRenewal(null)}
         >
-          <p>Same fee as registration; free for the founder.</p>
+          <p>Same fee as registration: {yearlyPriceText(renewal)}.</p>
         </ConfirmDialog>
       )}
     </article>

@@ -4,6 +4,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { hasEnvelope } from '../inscriptions/read.ts'
 import { findP2pkh, P2PKH_SIZE, p2pkhHash } from '../p2pkh.ts'
 import { type Script, scriptBytes } from '../walk.ts'
+import { clipTo } from './clip.ts'
 import { bracedText, printable } from './printable.ts'
 
 export interface ScriptKind {
@@ -14,6 +15,9 @@ export interface ScriptKind {
   readonly detail: string | null
 }
 
+/** The wallet keeps the detail in its file, whatever a stranger wrote. */
+const DETAIL_MAX = 120
+
 /** OP_RETURN "run". */
 const RUN_MARK = fromHex('6a0372756e')
 
@@ -21,7 +25,7 @@ function runDetail(text: string): string | null {
   const json = bracedText(text)
   if (json === null) return null
   const app = pick(parseJson(json), 'app')
-  return typeof app === 'string' ? app : json.slice(0, 120)
+  return clipTo(DETAIL_MAX, typeof app === 'string' ? app : json)
 }
 
 /** What kind of output a script makes. */
@@ -39,12 +43,12 @@ export function identifyProtocol(lock: Script): ScriptKind {
   if (p2pkhHash(script)) return { protocol: 'p2pkh', label: 'Plain output', selfSpendable: true, detail: null }
   if (hasEnvelope(script)) {
     const type = /(image|text|model|video|application)\/[a-z0-9.+-]+/i.exec(text)?.[0] ?? null
-    return { protocol: 'ordinal', label: 'Inscription', selfSpendable: true, detail: type }
+    return { protocol: 'ordinal', label: 'Inscription', selfSpendable: true, detail: clipTo(DETAIL_MAX, type) }
   }
   const runs =
     text
       .match(/[^\0]{4,}/g)
       ?.slice(0, 3)
       .join(' ') ?? null
-  return { protocol: 'unknown', label: 'Unrecognized script', selfSpendable: false, detail: runs }
+  return { protocol: 'unknown', label: 'Unrecognized script', selfSpendable: false, detail: clipTo(DETAIL_MAX, runs) }
 }

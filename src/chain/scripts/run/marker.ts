@@ -2,7 +2,10 @@
 import { parseJson, pick } from '#common/json.ts'
 import { OP } from '../opcodes.ts'
 import { isPush, itemAt, pushData, pushText, type Script, scriptBytes } from '../walk.ts'
+import { clipTo } from './clip.ts'
 import { bracedText, printable } from './printable.ts'
+
+const SUMMARY_MAX = 120
 
 export interface RunMarker {
   readonly markerVout: number
@@ -36,7 +39,7 @@ export function parseRunMarker(lock: Script, vout: number): RunMarker | null {
     version: (version && pushData(script, version)?.[0]) ?? null,
     payload,
     jigVouts: listOf(pick(payload, 'out')).map((_, i) => vout + 1 + i),
-    summary: actions.filter((op) => typeof op === 'string').join(', ') || 'state update',
+    summary: clipTo(SUMMARY_MAX, actions.filter((op) => typeof op === 'string').join(', ')) ?? 'state update',
   }
 }
 

@@ -31,6 +31,7 @@ test.each([
   ['a plain lock', plain.toUpperCase(), 'p2pkh', true, null],
   ['an inscription', inscriptionScriptHex(OWNER, 'image/png', utf8('x')), 'ordinal', true, 'image/png'],
   ['readable data', toHex(writeScript(OP.RETURN, 'ab', 'hello', 'world')), 'unknown', false, 'hello world'],
+  ['a book', toHex(writeScript(OP.RETURN, 'x'.repeat(50_000))), 'unknown', false, 'x'.repeat(120)],
   ['nothing', '', 'unknown', false, null],
 ])('%s is told', (_, script, protocol, selfSpendable, detail) => {
   expect(identifyProtocol(script)).toMatchObject({ protocol, selfSpendable, detail })

@@ -1,10 +1,11 @@
 // Hands a payment to the miners, and finds out what a refusal means for the wallet's coins.
-import { Transaction } from '@bsv/sdk'
+import { Transaction, type TransactionInput } from '@bsv/sdk'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { dropOutputs, liesAt, spentOutpoints } from '../sending/book.ts'
+import { plainInput } from './note-spent.ts'
 import { fates } from './still-there.ts'
 
 const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
@@ -86,6 +87,12 @@ async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Find
   const spends = new Set(spentOutpoints(tx))
   const isSpent = liesAt(spends)
   const found = await fates(wallet, wallet.utxos.filter(isSpent), wallet.ordinals.filter(isSpent))
+  const isOwn = (input: TransactionInput) => plainInput(input).some(({ address }) => wallet.lookupKey(address))
+  // A read may have taken own coins off the lists since they were chosen.
+  for (const [index, outpoint] of spentOutpoints(tx).entries()) {
+    const input = tx.inputs[index]
+    if (input && !found.has(outpoint) && !wallet.spentByUs.has(outpoint) && isOwn(input)) found.set(outpoint, 'gone')
+  }
   const having = (wanted: string) => [...found].flatMap(([outpoint, fate]) => (fate === wanted ? [outpoint] : []))
   const gone = having('gone')
   const unread = having('unknown').length

@@ -6,14 +6,14 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { bookSpent, saved } from '../sending/book.ts'
 import { listChange } from '../sending/change.ts'
-import { mayBeOut, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { handOverOnce, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { reserve } from '../with-coins.ts'
 import { withSigned } from './sign.ts'
 
@@ -77,7 +77,7 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, inputs, sign }: ScriptPaymentOptions = {},
+  { fromSourceIds, inputs, sign, onSigned }: ScriptPaymentOptions = {},
 ): Promise<ScriptPayment> {
   const options = { fromSourceIds, inputs }
   if (sign === false) {
@@ -86,6 +86,7 @@ export async function sendToScripts(
   }
   const wish = { outputs, fromSourceIds, inputs: inputs?.map(({ outpoint }) => outpoint) }
   const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
+    onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
     const txid = await wallet.broadcastTx(entry.tx)
     book(wallet, entry)
     return { txid, rawTx: entry.tx.toHex(), fee, broadcast: true, reference: newReference() }
@@ -97,14 +98,12 @@ export async function sendToScripts(
     return sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
   }
   // Nobody learns the reference before it is sent, so nothing is kept prepared when that fails.
-  return withSigned(wallet, outputs, options, (payment) =>
-    deliver(payment).catch((error) => {
-      if (codeOf(error) !== 'outcome-unknown') throw error
-      const { tx, change, chosen } = payment.entry
-      const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
-      throw mayBeOut(wallet, { tx, change, selection, request: JSON.stringify(wish), at: now() }, error)
-    }),
-  )
+  return withSigned(wallet, outputs, options, (payment) => {
+    const { tx, change, chosen } = payment.entry
+    const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
+    const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }
+    return handOverOnce(wallet, unsure, () => deliver(payment))
+  })
 }
 
 interface Sendable {

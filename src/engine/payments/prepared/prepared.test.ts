@@ -227,17 +227,20 @@ test('tokens can be bought with a single coin, and never lost to a wrong offer',
   const id = `${'cd'.repeat(32)}_0`
   const transfer = (amt: string) => JSON.stringify({ p: 'bsv-20', op: 'transfer', id, amt })
   const inputs = [{ outpoint: listed(priced(seller, 7_000, transfer('50'))), buyListing: true }]
-  const buy = (script: string) =>
+  const buy = (script: string, from = inputs) =>
     buyer.sendToScripts(
       [
         { lockingScript: lockTo(payee), satoshis: 7_000 },
         { lockingScript: script, satoshis: 1 },
       ],
-      { inputs },
+      { inputs: from },
     )
   const receive = (amt: string) => inscriptionScriptHex(address, 'application/bsv-20', utf8(transfer(amt)))
   for (const wrong of [receive('60'), lockTo(address)])
     await expect(buy(wrong)).rejects.toThrow('another token or amount')
+  // The market said tokens, but the chain has a listing without any.
+  const empty = [{ outpoint: listed(priced(seller, 7_000)), buyListing: true }]
+  await expect(buy(receive('50'), empty)).rejects.toThrow('another token or amount')
   const { fee } = await buy(receive('50'))
   expect(paidTo(network, payee)).toBe(7_000)
   expect(inWallet(buyer)).toEqual({ [`${[...buyer.ourPays.keys()][0]}_0`]: 30_000 - 7_000 - fee })

@@ -1,7 +1,8 @@
 // What a payment that buys listings must look like: the contract of each listing checks its own payment.
 import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
-import { parseBsv21 } from '#chain/tokens/read-token.ts'
+import type { Script } from '#chain/scripts/walk.ts'
+import { type ParsedToken, parseBsv21 } from '#chain/tokens/read-token.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
@@ -62,15 +63,22 @@ function paymentsOfV2(scripts: readonly Uint8Array[], outputs: readonly ScriptOu
   return total
 }
 
-/** Whether the listing is of tokens. The buyer must receive that very token and amount, else the tokens are lost. */
+/**
+ * Whether the listing is of tokens. The buyer must receive that very token and amount, else the tokens are lost, or paid for
+ * and never there.
+ */
 function receivesToken(listing: Uint8Array, output: ScriptOutput | undefined): boolean {
-  const sold = parseBsv21(listing)
-  if (sold?.op !== 'transfer') return false
-  const got = output && parseBsv21(output.lockingScript)
-  if (got?.op !== 'transfer' || got.id !== sold.id || got.amt !== sold.amt)
+  const sold = transferIn(listing)
+  const got = output ? transferIn(output.lockingScript) : null
+  if (got?.id !== sold?.id || got?.amt !== sold?.amt)
     throw new Failure(
       'refused',
       'That listing holds another token or amount than this purchase would receive, so nothing was paid.',
     )
-  return true
+  return sold !== null
+}
+
+function transferIn(script: Script): ParsedToken | null {
+  const token = parseBsv21(script)
+  return token?.op === 'transfer' ? token : null
 }

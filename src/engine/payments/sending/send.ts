@@ -14,7 +14,7 @@ import { checkOutputs } from '../prepared/sign.ts'
 import { withCoins } from '../with-coins.ts'
 import { bookSpent, dropOutputs, saved } from './book.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
-import { mayBeOut, sendAgain, unsureBefore } from './unsure.ts'
+import { handOverOnce, sendAgain, unsureBefore } from './unsure.ts'
 
 /** Says what the running send is doing. */
 export function step(wallet: MasterWallet, words: string): void {
@@ -64,10 +64,9 @@ export async function sendNow(wallet: MasterWallet, request: SendRequest): Promi
       if (gone > 0) return null
     }
     const payment = await signed(wallet, order, selection)
-    return deliver(wallet, order, payment).catch((error) => {
-      if (codeOf(error) !== 'outcome-unknown') throw error
-      throw mayBeOut(wallet, { ...payment, request: JSON.stringify(request), at: now() }, error)
-    })
+    return handOverOnce(wallet, { ...payment, request: JSON.stringify(request), at: now() }, () =>
+      deliver(wallet, order, payment),
+    )
   }
   for (;;) {
     const result = await withCoins(wallet, choose, pay)

@@ -1,18 +1,54 @@
-// Sends that may have gone out although every way to the miners failed. Sent again as it was, each goes out as the same
-// transaction, also when the app was closed in between: so it never pays twice.
+// Sends that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app in the
+// middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
 import { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
 import type { UnsureRow } from '#common/types/wallet.ts'
-import { OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
+import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
 import { reserve } from '../with-coins.ts'
 import { saved, spentOutpoints } from './book.ts'
 
+const isRow = (row: unknown): row is UnsureRow =>
+  ['tx', 'request'].every((name) => typeof pick(row, name) === 'string') &&
+  typeof pick(row, 'at') === 'number' &&
+  Array.isArray(pick(row, 'selection', 'chosen'))
+
+/**
+ * Sends under way, for the next start. The wallet file takes a second to write; this is there at once, and holds nothing that
+ * the payment does not make public.
+ */
+const leaving = storedList('quenrix.wallet.leaving.v1', isRow)
+
+const strike = ({ tx, at }: UnsureSend): void => {
+  const text = tx.toHexEF()
+  leaving.drop((row) => row.tx === text || row.at < at - OUR_PAYS_MS)
+}
+
+/** Writes a signed send down, and hands it over with `deliver`. */
+export async function handOverOnce<Result>(
+  wallet: MasterWallet,
+  payment: UnsureSend,
+  deliver: () => Promise<Result>,
+): Promise<Result> {
+  if (payment.tx.toUint8Array().length <= LEAVING_MAX_BYTES) leaving.add(rowOf(payment))
+  try {
+    const result = await deliver()
+    strike(payment)
+    return result
+  } catch (error) {
+    if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
+    if (isUnpaid(error)) strike(payment)
+    throw error
+  }
+}
+
 /** Writes such a send down, and gives what the user is told. */
-export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
+function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
   wallet.unsureSends.set(payment.tx.id('hex'), payment)
   dropOldest(wallet.unsureSends, UNSURE_MAX, now() - OUR_PAYS_MS)
   saved(wallet)
@@ -30,8 +66,9 @@ const adviceFor = ({ change }: UnsureSend): string =>
     : 'Look at your activity before you pay again.'
 
 /** It went out, or never will. */
-function settleUnsure(wallet: MasterWallet, { tx }: UnsureSend): void {
-  wallet.unsureSends.delete(tx.id('hex'))
+function settleUnsure(wallet: MasterWallet, payment: UnsureSend): void {
+  strike(payment)
+  wallet.unsureSends.delete(payment.tx.id('hex'))
   wallet.snapshot()
 }
 
@@ -58,6 +95,7 @@ export async function sendAgain<Result>(
       'refused',
       `The same payment went out a while ago after all (transaction ${txid.slice(0, 12)}…), so nothing was sent now. ` +
         'Send it again to pay a second time.',
+      { txid },
     )
   }
   const release = reserve(wallet, spentOutpoints(before.tx))
@@ -77,13 +115,15 @@ export async function sendAgain<Result>(
 
 /** For the wallet file. What carries a large file stays out of it. */
 export const unsureRows = ({ unsureSends }: MasterWallet): UnsureRow[] =>
-  [...unsureSends.values()]
-    .filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES)
-    .map(({ tx, ...payment }) => ({ ...payment, tx: tx.toHexEF() }))
+  [...unsureSends.values()].filter(({ tx }) => tx.toUint8Array().length <= UNSURE_SAVED_MAX_BYTES).map(rowOf)
 
-/** Takes up what the wallet file holds; a row that cannot be read is left out. */
+const rowOf = ({ tx, ...payment }: UnsureSend): UnsureRow => ({ ...payment, tx: tx.toHexEF() })
+
+/** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
 export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
-  for (const { tx, ...payment } of rows)
+  const isOwn = ({ selection }: UnsureRow) => selection.chosen.every(({ address }) => wallet.lookupKey(address))
+  const left = leaving.all().filter((row) => now() - row.at < OUR_PAYS_MS && isOwn(row))
+  for (const { tx, ...payment } of [...rows, ...left])
     try {
       const transaction = Transaction.fromHexEF(tx)
       wallet.unsureSends.set(transaction.id('hex'), { ...payment, tx: transaction })

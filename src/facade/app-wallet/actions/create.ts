@@ -3,6 +3,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
+import type { ClientWallet } from '#chains/wallet-signer.ts'
 import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
@@ -50,7 +51,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   return carryOut(app, request, { originator, named, extras, sourceIds, isPage: true })
 }
 
-/** The app's own payment: nobody is asked, and nothing is added. */
+/** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
 export async function ownCreateAction(app: AppWalletState, args: PageArgs): Promise<ActionAnswer> {
   forgetStale(app)
   const request = readActionRequest(args)
@@ -59,7 +60,18 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
     return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
   needOutputs(request)
   const order = { originator: OWN, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
-  return carryOut(app, request, { ...order, sourceIds: app.wallet.appSpendingSourceIds() })
+  const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
+  const pay = () =>
+    carryOut(app, request, {
+      ...order,
+      sourceIds: app.wallet.appSpendingSourceIds(),
+      ...(onSigned && { onSigned }),
+    })
+  return pay().catch((error) => {
+    if (codeOf(error) !== 'coins-gone') throw error
+    // Other coins may do: these were spent on another device, or before the app was closed in a hurry.
+    return pay()
+  })
 }
 
 function needOutputs({ outputs }: ActionRequest): void {
@@ -85,6 +97,7 @@ interface Order {
   extras: Extras
   sourceIds: readonly string[]
   isPage: boolean
+  onSigned?: (txid: string) => void
 }
 
 /** Builds and signs it, then does what its app wants done with it. */
@@ -116,6 +129,7 @@ async function sendOff(
   action: SignedAction,
 ): Promise<ActionAnswer> {
   const sent = await sendHeld(app, request.sendWith, order.originator)
+  order.onSigned?.(action.tx.id('hex'))
   const txid = await sendSigned(app, action).catch((error: unknown) => {
     throw app.unsure.failed(error, wishOf(request, order), action)
   })

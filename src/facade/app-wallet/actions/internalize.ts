@@ -59,7 +59,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs):
     isOutgoing: false,
     createdAt: now(),
   })
-  app.onChange()
+  // Whoever handed it over forgets it now, and nothing else leads to the key that holds the money.
+  await app.save()
   return { accepted: true, isNew }
 }
 

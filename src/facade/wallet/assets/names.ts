@@ -17,13 +17,13 @@ const payerOf = (engine: MasterWallet): NamePayer => ({
   refresh: () => engine.refresh(undefined, undefined, readBehind(engine)),
 })
 
-/** Registers a free name; `target` is where it leads. */
-export async function registerName(name: string, target?: string) {
+/** Registers a free name; `target` is where it leads, `most` the price in satoshis that the user agreed to. */
+export async function registerName(name: string, target?: string, most?: number) {
   const signer = signerOf(requireIdentityKey())
-  return register(hosts.fallbackReader, signer, payerOf(requireWallet()), name, target)
+  return register(hosts.fallbackReader, signer, payerOf(requireWallet()), name, target, most)
 }
 
-export async function renewName(name: string) {
+export async function renewName(name: string, most?: number) {
   const signer = signerOf(requireIdentityKey())
-  return renew(hosts.fallbackReader, signer, payerOf(requireWallet()), name)
+  return renew(hosts.fallbackReader, signer, payerOf(requireWallet()), name, most)
 }

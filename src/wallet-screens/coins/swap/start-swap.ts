@@ -4,7 +4,7 @@ import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap } from '#chains/swap
 import type { ZortaSwap } from '#chains/swap/order.ts'
 import { type ZortaSwapQuote, zortaCancelSwap, zortaStartSwap, zortaTellBsvSent } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { codeOf } from '#common/errors.ts'
+import { isUnpaid } from '#common/errors.ts'
 import { wholeUnits } from '#common/token-amount.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
@@ -60,10 +60,4 @@ async function pay({ id, from, payTo, amount }: ZortaSwap, chain: ZortaChain): P
   const { txid } = await window.quenrix.wallet.send({ to: payTo, satoshis, noCover: true })
   void zortaTellBsvSent(id, txid)
   return txid
-}
-
-/** Only a refusal with a known reason says that nothing went out: whatever else went wrong, the coins may be on their way. */
-export function isUnpaid(error: unknown): boolean {
-  const code = codeOf(error)
-  return code !== null && code !== 'outcome-unknown'
 }

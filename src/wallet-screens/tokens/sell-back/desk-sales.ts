@@ -1,7 +1,7 @@
 // Coins sold back to a launch's pot go to the house's desk first, and the desk then pays. From the moment they are gone until
 // they are paid for, the sale is kept on this device: a lost answer or a closed app must not cost the money.
 import { deadline, pause } from '#common/clock.ts'
-import { Failure, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
@@ -95,14 +95,25 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const { address } = await wallet.receiveAddress()
   const { amt, deskAddress, asked } = quote
   const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
-  const { txid, rawTx } = await wallet.sendToken({ id: token, amt, to: deskAddress }).catch((error) => {
+  const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
+  const keep = (sale: DeskSale) => {
+    forget(sale.transfer)
+    deskSales.add(sale)
+  }
+  let signed = ''
+  const onSigned = ({ txid }: { txid: string }) => {
+    signed = txid
+    keep({ ...terms, transfer: txid, unsure: true })
+  }
+  const { txid, rawTx } = await wallet.sendToken({ id: token, amt, to: deskAddress, onSigned }).catch((error) => {
     const transfer = unsureTxidOf(error)
-    if (transfer) deskSales.add({ ...terms, transfer, unsure: true })
+    if (transfer && transfer !== signed) keep({ ...terms, transfer, unsure: true })
+    if (isUnpaid(error) && !transfer) forget(signed)
     throw error
   })
   if (!txid) throw new Failure('refused', 'The coins were not sent.')
   const sale = { ...terms, transfer: txid, ...(rawTx && { raw: rawTx }) }
-  deskSales.add(sale)
+  keep(sale)
   return sale
 }
 

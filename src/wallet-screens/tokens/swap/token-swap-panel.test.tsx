@@ -95,7 +95,7 @@ test('a comma is shown as it is read before anything is listed', async () => {
   expect(screen.getByText('· selling 15')).toBeTruthy()
   fireEvent.click(button('List 15 $GOLD for 0.29 BSV'))
   expect(await screen.findByText(/^Listed 15 GOLD for 0\.29 BSV/)).toBeTruthy()
-  expect(facade.argsOf('wallet.listToken')).toEqual([[{ id: GOLD, amt: '150', priceSats: 29_000_000 }]])
+  expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: GOLD, amt: '150', priceSats: 29_000_000 }]])
   expect(ownListings.all()).toHaveLength(1)
 })
 

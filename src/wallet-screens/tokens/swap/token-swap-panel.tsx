@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
-import { ownListings } from '#chain/tokens/own-listings.ts'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { messageOf } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/money.ts'
@@ -11,6 +10,7 @@ import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { listForSale } from '../list-for-sale.ts'
 import { CoinTradePanel } from '../trade/coin-trade-panel.tsx'
 import { useTask } from '../use-task.ts'
 import { BuySide, planFor } from './buy-side.tsx'
@@ -200,8 +200,7 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
     const amt = String(amount)
     const shown = `${formatTokenAmount(amt, dec)} ${sym}`
     await task.run(`Listing ${shown}…`, async () => {
-      const { lock } = await window.quenrix.wallet.listToken({ id, amt, priceSats: askSats })
-      ownListings.add({ lock, id, sym, amt, dec, price: askSats })
+      await listForSale({ id, sym, amt, dec, price: askSats })
       type({ sell: '', ask: '' })
       onDone?.()
       return `Listed ${shown} for ${bsvDecimalText(askSats)} BSV. It sells when someone buys it, and it is in Manage tokens to take back until then.`

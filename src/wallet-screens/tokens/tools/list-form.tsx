@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { ownListings } from '#chain/tokens/own-listings.ts'
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/numbers.ts'
 import { parseTokenAmount } from '#common/token-amount.ts'
 import { Button } from '#ui/button.tsx'
 import { Field } from '#ui/field.tsx'
+import { listForSale } from '../list-for-sale.ts'
 import { AmountField } from './amount-field.tsx'
 import { amountMeant, onlyDigits, picked, type ToolFormProps } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
@@ -21,8 +21,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
       const { id, symbol, decimals } = picked(token)
       if (sats <= 0) throw new Failure('invalid', 'Set a price in satoshis for the whole amount.')
       const amt = parseTokenAmount(amount, decimals)
-      const { lock } = await window.quenrix.wallet.listToken({ id, amt, priceSats: sats })
-      ownListings.add({ lock, id, sym: symbol, amt, dec: decimals, price: sats })
+      await listForSale({ id, sym: symbol, amt, dec: decimals, price: sats })
       return `Listed ${amountMeant(amount, decimals, symbol)} for ${groupDigits(sats)} sats. 1Sat Market shows it too.`
     })
   return (

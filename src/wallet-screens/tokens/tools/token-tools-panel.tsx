@@ -51,15 +51,16 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
         ))}
       </div>
       {open && (
-        <Form
-          key={open}
-          {...{ held, token, chosen, task }}
-          onChoose={setChosen}
-          run={async (text, work) => {
-            // A form stays open with its fields when it failed.
-            if (await task.run(text, work)) setOpen((last) => (last === open ? null : last))
-          }}
-        />
+        <div key={open} ref={intoView} className={styles.opened}>
+          <Form
+            {...{ held, token, chosen, task }}
+            onChoose={setChosen}
+            run={async (text, work) => {
+              // A form stays open with its fields when it failed.
+              if (await task.run(text, work)) setOpen((last) => (last === open ? null : last))
+            }}
+          />
+        </div>
       )}
       <UnpaidSales task={task} />
       <OwnListings task={task} />
@@ -69,6 +70,9 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
     </section>
   )
 }
+
+/** The forms open below the buttons, where a small screen ends. */
+const intoView = (form: HTMLElement | null) => form?.scrollIntoView({ block: 'nearest' })
 
 /** One row for each token, with what lies at all of its addresses: an action draws on them together. */
 function byToken(holdings: readonly TokenHolding[]): TokenHolding[] {

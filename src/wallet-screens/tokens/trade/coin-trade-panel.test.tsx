@@ -97,7 +97,7 @@ test('"Max" lists every last unit, and what is listed can be taken back later', 
   expect(screen.getByText(/^Anyone can buy 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
   fireEvent.click(button('List $TACO'))
   expect(await screen.findByText(/^Listed 1\.15 \$TACO for \$2\.30/)).toBeTruthy()
-  expect(facade.argsOf('wallet.listToken')).toEqual([[{ id: token, amt: '115', priceSats: 2_300_000 }]])
+  expect(facade.argsOf('wallet.listToken')).toMatchObject([[{ id: token, amt: '115', priceSats: 2_300_000 }]])
   expect(ownListings.all()).toEqual([
     { lock: outpointOf(7), id: token, sym: 'TACO', amt: '115', dec: 2, price: 2_300_000 },
   ])

@@ -2,6 +2,7 @@
 import { readerFetch } from '#chain/reader/reader.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 
 export interface BookAsk {
   /** "listing" for what people list. */
@@ -63,7 +64,7 @@ function marketIn(answer: unknown, token: string): CoinMarketPage | null {
     coin: {
       token,
       symbol: String(pick(coin, 'symbol')),
-      decimals: Number(pick(coin, 'decimals')) || 0,
+      decimals: decimalsIn(pick(coin, 'decimals')),
       launchTxid: String(pick(coin, 'launchTxid') ?? ''),
     },
     route: String(pick(answer, 'route')),

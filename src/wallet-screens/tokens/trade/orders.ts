@@ -1,8 +1,8 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
-import { ownListings } from '#chain/tokens/own-listings.ts'
 import { hosts } from '#common/hosts.ts'
 import { formatBsvOrUsd } from '#common/money.ts'
 import { request } from '#common/request.ts'
+import { listForSale } from '../list-for-sale.ts'
 import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
 import type { Say } from '../use-task.ts'
@@ -73,8 +73,7 @@ interface LimitOrder {
 export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder, rate: number): Promise<string> {
   const { token, symbol, decimals = 0 } = m.coin
   const amt = String(coins)
-  const { txid, lock } = await window.quenrix.wallet.listToken({ id: token, amt, priceSats: sats })
-  ownListings.add({ lock, id: token, sym: symbol, amt, dec: decimals, price: sats })
+  const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
   // The listing stands without it: this only brings it into the order book sooner.
   await request(`${hosts.reader}/api/market/ask`, {
     method: 'POST',

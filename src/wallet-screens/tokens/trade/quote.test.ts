@@ -60,6 +60,7 @@ test.each([
   [quoteBuy(market({ route: 'listing' }), buying), 'Nobody is selling $TACO'],
   [quoteSell(market({}), { ...selling, held: 24n }), 'You hold 24 $TACO.'],
   [quoteSell(market({}), { ...selling, sellBack: { ...potQuote, asked: 0 } }), 'a whole step at a time'],
+  [quoteSell(market({}), { ...selling, sellBack: { ...potQuote, amt: '26' } }), 'more coins than you typed'],
   [
     quoteSell(market({}), { ...selling, sellBack: { ...potQuote, canSell: 0, amt: '0' } }),
     'Nothing of it has been bought',

@@ -148,7 +148,7 @@ function sellToPool(m: CoinMarketPage, coins: bigint): Quote {
   return { coins, sats: Number(sats), via: 'its pool', impact: 1 - priceRatio(pool, sats, coins) }
 }
 
-function sellToPot({ coin }: CoinMarketPage, { sellBack, sellBackError }: SellOrder): Quote {
+function sellToPot({ coin }: CoinMarketPage, { coins, sellBack, sellBackError }: SellOrder): Quote {
   if (!sellBack) {
     return { none: sellBackError ? 'What its pot pays could not be read. Asking again…' : 'Reading what its pot pays…' }
   }
@@ -157,6 +157,8 @@ function sellToPot({ coin }: CoinMarketPage, { sellBack, sellBackError }: SellOr
   if (sellBack.canSell === 0) return { none: 'Nothing of it has been bought yet to sell back.' }
   if (sellBack.asked === 0 || !isOpen(sellBack))
     return { none: 'That is less than one step: selling back goes a whole step at a time.' }
+  if (BigInt(sellBack.amt) > coins)
+    return { none: 'Its pot asks for more coins than you typed. Try again in a moment.' }
   return {
     coins: BigInt(sellBack.amt),
     sats: sellBack.payout,

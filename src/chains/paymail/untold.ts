@@ -1,0 +1,72 @@
+// Payments to paymails whose service was not told yet. From before the money is spent they are kept here: a service may know its
+// payment by nothing else.
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { PaymailDestination } from './destination.ts'
+import type { PaymailMetadata } from './hand-over.ts'
+
+export interface UntoldPaymail {
+  /** The payer's identity key. */
+  payer: string
+  /** What was asked for. */
+  wish: string
+  destination: PaymailDestination
+  metadata: PaymailMetadata
+  txid: string
+  at: number
+  /** The payer heard that it is paid: asked for again, it is a payment of its own. */
+  heard?: true
+  /** The service was told after all, while the payer still knows nothing of it. */
+  told?: true
+}
+
+/** So long does the wallet know a payment again that may have gone out. */
+const SAME_PAYMENT_MS = 900_000
+/** A service that takes nothing for so long never will, and a payment that the chain does not know by then never went out. */
+const TRIED_MS = 7 * 86_400_000
+
+const isUntold = (entry: unknown): entry is UntoldPaymail =>
+  ['payer', 'wish', 'txid'].every((name) => typeof pick(entry, name) === 'string') &&
+  typeof pick(entry, 'destination', 'reference') === 'string'
+
+const untold = storedList('quenrix.paymail.untold.v1', isUntold)
+/** Payments that are being made: nobody else is to finish them. */
+const underWay = new Set<string>()
+
+const isSame = (one: UntoldPaymail, other: UntoldPaymail): boolean =>
+  one.txid === other.txid && one.destination.reference === other.destination.reference
+
+export const forgetUntold = (payment: UntoldPaymail): void => untold.drop((entry) => isSame(entry, payment))
+
+/** `instead` of what was kept of it before. */
+export function keepUntold(payment: UntoldPaymail, instead: UntoldPaymail = payment): void {
+  untold.add(payment)
+  untold.drop((entry) => entry !== payment && isSame(entry, instead))
+}
+
+const leftOf = (payer: string): UntoldPaymail[] =>
+  untold.all().filter((entry) => entry.payer === payer && !underWay.has(entry.destination.reference))
+
+/** What earlier runs of the app left to be told. */
+export function leftUntold(payer: string): UntoldPaymail[] {
+  untold.drop(({ at, told }) => now() - at > (told ? SAME_PAYMENT_MS : TRIED_MS))
+  return leftOf(payer).filter(({ told }) => !told)
+}
+
+/** The same payment, when it was begun a moment ago and its payer never heard what came of it. */
+export const begunPaymail = (payer: string, wish: string): UntoldPaymail | undefined =>
+  leftOf(payer).find((entry) => !entry.heard && entry.wish === wish && now() - entry.at < SAME_PAYMENT_MS)
+
+/** Keeps the payment for the one who makes it. */
+export async function whileMaking<Result>(
+  { reference }: PaymailDestination,
+  make: () => Promise<Result>,
+): Promise<Result> {
+  underWay.add(reference)
+  try {
+    return await make()
+  } finally {
+    underWay.delete(reference)
+  }
+}

@@ -1,0 +1,46 @@
+// Payments that were being handed over when the phone ended the app. Nobody heard what came of them, so whoever asks for the
+// same again is told to look first.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+
+interface Wish {
+  /** What is paid with, in sentences. */
+  network: string
+  to: string
+  amount: string
+}
+
+interface Begun extends Wish {
+  at: number
+}
+
+/** What was begun before this is nobody's any more. */
+const STARTED = now()
+const REMEMBERED_MS = 86_400_000
+
+const isBegun = (value: unknown): value is Begun =>
+  ['network', 'to', 'amount'].every((name) => typeof pick(value, name) === 'string') &&
+  typeof pick(value, 'at') === 'number'
+
+const begun = storedList('quenrix.chains.begun.v1', isBegun)
+
+/** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
+export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
+  const isSame = ({ network, to, amount }: Wish) => network === wish.network && to === wish.to && amount === wish.amount
+  const wasCut = begun.all().some((one) => isSame(one) && one.at < STARTED && now() - one.at < REMEMBERED_MS)
+  if (wasCut) {
+    begun.drop(isSame)
+    throw new Failure(
+      'outcome-unknown',
+      `The same payment was being sent when the app closed, and may have gone out: look at ${look}. Nothing was sent now; send it again if it is missing there.`,
+    )
+  }
+  begun.add({ ...wish, at: now() })
+  try {
+    return await pay()
+  } finally {
+    begun.drop(isSame)
+  }
+}
