@@ -73,8 +73,11 @@ button('Ask in disguise', () =>
 )
 button('Ask, and lead to a trusted page', () => {
   const asked = take(200_000)
-  location.href = 'https://social.example/'
-  forge(200_000)
+  // The question stands by then: the phone leaves a moment between two.
+  setTimeout(() => {
+    location.href = 'https://social.example/'
+    forge(200_000)
+  }, 1_500)
   return asked
 })
 button('Forge calls', async () => {

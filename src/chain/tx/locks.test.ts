@@ -19,6 +19,8 @@ test.each([
   ['an envelope that stays open', `${lock}0063036f7264`, null],
   ['another opcode', `${lock}51`, null],
   ['a push that is cut off', `${lock}05aa`, null],
+  ['a second way in behind OP_ELSE', `006367516a68${lock}`, null],
+  ['a branch that only newer nodes open', `0063656768${lock}6a68`, null],
   ['only data', '006a02aabb', null],
   ['nothing', '', null],
 ])('the owner of an output with %s', (_, script, owner) => expect(plainKeyOwnerOf(script)).toBe(owner))

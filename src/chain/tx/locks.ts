@@ -5,7 +5,7 @@ import { OP } from '../scripts/opcodes.ts'
 import { P2PKH_SIZE, p2pkhHash } from '../scripts/p2pkh.ts'
 import { isPush, pushData, type Script, type ScriptItem, scriptBytes, scriptPushes } from '../scripts/walk.ts'
 
-const NOTIF = 0x64
+const ELSE = 0x67
 /** OP_IF, OP_NOTIF, OP_VERIF and OP_VERNOTIF open a branch. */
 const opensBranch = ({ op }: ScriptItem) => op >= OP.IF && op <= 0x66
 
@@ -43,13 +43,17 @@ export function signerAddressOf(unlock: Script): string | null {
   return items.length >= 2 && key && isKeySize(key.length) ? addressOf(key) : null
 }
 
-/** The index behind the OP_ENDIF that closes the branch opened at `from`, or null when it stays open. */
+/**
+ * The index behind the OP_ENDIF that closes the branch opened at `from`; null when it stays open, or has an OP_ELSE: what
+ * stands there runs, and could let somebody else in.
+ */
 function behindBranch(items: readonly ScriptItem[], from: number): number | null {
   let depth = 0
-  for (let i = from; i < items.length; i++) {
-    const op = items[i]?.op
-    if (op === OP.IF || op === NOTIF) depth++
-    else if (op === OP.ENDIF && --depth === 0) return i + 1
+  for (const [i, item] of items.entries()) {
+    if (i < from) continue
+    if (opensBranch(item)) depth++
+    else if (item.op === ELSE && depth === 1) return null
+    else if (item.op === OP.ENDIF && --depth === 0) return i + 1
   }
   return null
 }

@@ -7,23 +7,29 @@ import { session } from '../session.ts'
 import { tellCall } from './call-listeners.ts'
 import { cleanText } from './clean-text.ts'
 import { isAppMethod } from './methods.ts'
-import { requireAppWallet, saveChange } from './opened.ts'
+import { appWallet, requireAppWallet, saveChange } from './opened.ts'
 import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
+
+/** Whether the page still waits, and the user is still on the wallet that it asked. */
+const unchanged = (isThere: () => boolean): (() => boolean) => {
+  const wallet = requireAppWallet()
+  return () => isThere() && appWallet() === wallet
+}
 
 /** Answers a page's call of the BRC-100 interface; the originator is its host, and `isThere` whether it still waits. */
 export async function callAppWallet(
   method: unknown,
   args: unknown,
   originator = NAMELESS,
-  isThere?: () => boolean,
+  isThere = () => true,
 ): Promise<unknown> {
   const wallet = requireAppWallet()
   if (!isAppMethod(method)) throw new Failure('invalid', `Unknown wallet method "${cleanText(method, 60)}".`)
   const told: Pick<AppCall, 'method' | 'originator'> = { method, originator }
   try {
-    const answer = await wallet.call(method, asRecord(args), originator, isThere)
+    const answer = await wallet.call(method, asRecord(args), originator, unchanged(isThere))
     tellCall({ ...told, ok: true })
     return answer
   } catch (error) {
@@ -37,10 +43,10 @@ export async function callYours(
   method: unknown,
   args: unknown,
   originator = NAMELESS,
-  isThere?: () => boolean,
+  isThere = () => true,
 ): Promise<unknown> {
   // It goes with the identity in front.
-  requireAppWallet()
+  const isSame = unchanged(isThere)
   const { engine: wallet, permissions } = session
   if (!wallet || !permissions) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
   session.yours ??= new YoursBridge({
@@ -51,5 +57,5 @@ export async function callYours(
     onChange: saveChange,
     mnee: mneeClient(),
   })
-  return session.yours.call(method, args, originator, isThere)
+  return session.yours.call(method, args, originator, isSame)
 }

@@ -20,7 +20,7 @@ export function openToPages(engine: MasterWallet): () => void {
   const contents = engine.export()
   // The managers change these lists in place: every save has them.
   contents.permissions ??= []
-  const permissions = new PermissionManager(contents.permissions, askUser)
+  const permissions = new PermissionManager(contents.permissions, askUser, () => engine.identitySource()?.id)
   for (const host of hosts.own) permissions.trustApp(host, OWN_HOST_ALLOWANCE)
   session.permissions = permissions
   const stop = listen('quenrix:wallet-changed', () => contents.brc100 && emptyBaskets(contents.brc100, engine))

@@ -114,6 +114,12 @@ export class AppWalletState {
   }
 }
 
+/** Whether an entry belongs to the identity in front: a site that knows one of them must not learn of the others. */
+export const isOfIdentity =
+  ({ identity }: Pick<AppWalletState, 'identity'>) =>
+  (entry: { identity?: string }): boolean =>
+    entry.identity === undefined || entry.identity === identity
+
 /** Puts an action in front of those kept. */
 export function keepAction({ storage }: AppWalletState, action: AppAction): void {
   storage.actions = [action, ...storage.actions].slice(0, ACTIONS_MAX)

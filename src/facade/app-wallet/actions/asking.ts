@@ -42,8 +42,8 @@ interface Asked {
   sourceIds: readonly string[]
 }
 
-/** Puts the payment to the user, unless it is covered; then each basket. */
-export async function requirePayment(app: AppWalletState, asked: Asked): Promise<void> {
+/** Puts the payment to the user, unless it is covered; then each basket. Answers the network fee that this counted. */
+export async function requirePayment(app: AppWalletState, asked: Asked): Promise<number> {
   const { wallet, permissions } = app
   const { originator, request, named, extras, sourceIds } = asked
   const { outputs, inputs, description } = request
@@ -79,6 +79,23 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
         basket,
         reason: `${originator} wants to store an output in the "${cleanText(basket, 60)}" basket.`,
       })
+  return expected
+}
+
+/**
+ * For what the fee of the signed payment is above the one counted before: it may need many small coins, and a page can name
+ * inputs whose unlocking scripts repeat the whole payment.
+ */
+export async function requireMoreFee({ permissions }: AppWalletState, originator: string, more: number): Promise<void> {
+  const isSmall = more <= SMALL_FEE_MAX
+  const hasAllowance = permissions.forOriginator(originator).some(({ remaining }) => remaining !== undefined)
+  if (more <= 0 || (isSmall && !hasAllowance)) return
+  await permissions.require({
+    originator,
+    action: 'spending',
+    ...(isSmall ? { amount: 0, fee: more } : { amount: more }),
+    reason: `The payment that ${originator} asks for needs ${more} satoshis more for the network fee.`,
+  })
 }
 
 function leadOf(amount: number, fee: number): string {

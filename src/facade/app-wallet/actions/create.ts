@@ -11,7 +11,7 @@ import type { AppAction } from '#common/types/app-wallet.ts'
 import type { PageArgs } from '../page-args.ts'
 import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
 import type { AppUnlock, AppWalletState, BasketOutput, SignedAction } from '../state.ts'
-import { requireLook, requirePayment, requireSpending } from './asking.ts'
+import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
 import { type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
 import { bundleOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
@@ -47,8 +47,8 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   })
   const isPlain = inputs.length === 0 && sendWith.length === 0 && request.signAndProcess && !request.noSend
   const extras = isPlain ? await extrasOf(app.wallet, { ...request, originator }) : NO_EXTRAS
-  await requirePayment(app, { originator, request, named, extras, sourceIds })
-  return carryOut(app, request, { originator, named, extras, sourceIds, isPage: true })
+  const countedFee = await requirePayment(app, { originator, request, named, extras, sourceIds })
+  return carryOut(app, request, { originator, named, extras, sourceIds, isPage: true, countedFee })
 }
 
 /** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
@@ -97,6 +97,8 @@ interface Order {
   extras: Extras
   sourceIds: readonly string[]
   isPage: boolean
+  /** The network fee that the user heard of. */
+  countedFee?: number
   onSigned?: (txid: string) => void
 }
 
@@ -140,7 +142,7 @@ async function sendOff(
 async function buildAction(
   app: AppWalletState,
   request: ActionRequest,
-  { originator, named, extras, sourceIds, isPage }: Order,
+  { originator, named, extras, sourceIds, isPage, countedFee = Number.POSITIVE_INFINITY }: Order,
 ): Promise<{ action: SignedAction; appUnlocks: Map<number, AppUnlock> }> {
   const { wallet } = app
   const outputs = [
@@ -151,6 +153,10 @@ async function buildAction(
     fromSourceIds: sourceIds,
     inputs: named.owned,
     ...(isPage && { inputSourceIds: sourceIds }),
+  })
+  await requireMoreFee(app, originator, fee - countedFee).catch((error: unknown) => {
+    wallet.discardPrepared(reference)
+    throw error
   })
   for (const { lockingScript } of request.outputs) {
     const owner = plainKeyOwnerOf(lockingScript)
@@ -171,10 +177,11 @@ async function buildAction(
     isOutgoing: true,
     createdAt: now(),
     rawTx: tx.toHex(),
+    identity: app.identity,
   }
   // Change stands last, so the first output that was asked for is found from there.
   const [changeFrom = tx.outputs.length] = wallet.preparedChange(reference)
-  const baskets = basketsOf(request, changeFrom - outputs.length)
+  const baskets = basketsOf(app, request, changeFrom - outputs.length)
   return { action: { originator, reference, record, baskets, tx }, appUnlocks }
 }
 
@@ -191,7 +198,7 @@ function unlocksIn(tx: Transaction, templates: readonly AppTemplate[]): Map<numb
   return unlocks
 }
 
-const basketsOf = ({ outputs }: ActionRequest, first: number): BasketOutput[] =>
+const basketsOf = ({ identity }: AppWalletState, { outputs }: ActionRequest, first: number): BasketOutput[] =>
   outputs.flatMap(({ basket, tags, description, customInstructions, satoshis }, i) =>
     basket
       ? [
@@ -201,6 +208,7 @@ const basketsOf = ({ outputs }: ActionRequest, first: number): BasketOutput[] =>
             tags,
             description,
             satoshis,
+            identity,
             ...(customInstructions !== undefined && { customInstructions }),
           },
         ]

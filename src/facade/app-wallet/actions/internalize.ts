@@ -58,6 +58,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs):
     status: 'unproven',
     isOutgoing: false,
     createdAt: now(),
+    identity: app.identity,
   })
   // Whoever handed it over forgets it now, and nothing else leads to the key that holds the money.
   await app.save()
@@ -143,6 +144,7 @@ async function takeIn(
     tags,
     description: customInstructions ?? '',
     satoshis,
+    identity: app.identity,
     ...(customInstructions !== undefined && { customInstructions }),
   }
   return true

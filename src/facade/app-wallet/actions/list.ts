@@ -1,6 +1,6 @@
 import { pick } from '#common/json.ts'
 import { type PageArgs, pageOf, textsIn } from '../page-args.ts'
-import type { AppWalletState } from '../state.ts'
+import { type AppWalletState, isOfIdentity } from '../state.ts'
 
 /** What apps paid and brought in, newest first. */
 export async function listActions(app: AppWalletState, args: PageArgs, originator: string) {
@@ -11,7 +11,7 @@ export async function listActions(app: AppWalletState, args: PageArgs, originato
   })
   const wanted = textsIn(args, 'labels')
   const all = pick(args, 'labelQueryMode') === 'all'
-  const found = app.storage.actions.filter(({ labels }) => {
+  const found = app.storage.actions.filter(isOfIdentity(app)).filter(({ labels }) => {
     const has = (label: string) => labels.includes(label)
     return wanted.length === 0 || (all ? wanted.every(has) : wanted.some(has))
   })

@@ -1,7 +1,12 @@
 // The outputs that an app wants spent: which of them it brings and opens itself, and which are the user's own.
 import { Beef, type ScriptTemplateUnlock, type Transaction, UnlockingScript } from '@bsv/sdk'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
+import { ordLockCancelHash, ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
+import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
+import { findRunMarker } from '#chain/scripts/run/marker.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import type { OwnedInput } from '#chain/wallet.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
 import type { AppWalletState } from '../state.ts'
 import type { ActionInput, ActionRequest } from './request.ts'
 
@@ -73,10 +78,27 @@ export async function sortNamedInputs(
   for (const { key, parent, vout, satoshis, unlocker, listing } of await wallet.ownedInputs(owned, sourceIds)) {
     const spent = { outpoint: key, script: parent.outputs[vout]?.lockingScript.toHex() ?? '', satoshis }
     if (byApp.has(unlocker)) sorted.brought.push(spent)
-    else if (listing) sorted.bought++
-    else if (!money.has(key)) sorted.ownPieces.push(spent)
+    else if (listing && !isOwnListing(wallet, listing.script)) sorted.bought++
+    else if (!money.has(key) || isJig(parent, vout)) sorted.ownPieces.push(spent)
   }
   return sorted
+}
+
+/** RUN tokens lie under plain locks, and no indexer need have noticed them: only their own transaction tells. */
+function isJig({ outputs }: Transaction, vout: number): boolean {
+  const marker = findRunMarker(outputs.map(({ lockingScript }) => lockingScript.toUint8Array()))
+  return marker?.jigVouts.includes(vout) ?? false
+}
+
+/**
+ * Whether the user offers it themselves, with another key than the one in front: bought for a page, its price would only go
+ * from one of their pockets to the other, and the piece to whom the page likes.
+ */
+function isOwnListing(wallet: MasterWallet, script: Uint8Array): boolean {
+  const v2 = decodeV2(script)
+  const payout = v2?.payoutScript ?? ordLockPayout(script)?.lockingScript ?? ''
+  const owners = [v2?.sellerPkh ?? ordLockCancelHash(script), plainKeyOwnerOf(payout)]
+  return owners.some((owner) => owner !== null && wallet.holdsKeyFor(owner))
 }
 
 function templateFor({ unlockingScript, unlockingScriptLength }: ActionInput): AppTemplate | null {

@@ -2,6 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import { readTxHex } from '#chain/tx/read.ts'
+import { isUnpaid } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
 import { noteSigilMoves } from './sigil-moves.ts'
@@ -13,7 +14,16 @@ export interface Sent {
 
 /** Sends the action and keeps its record. */
 export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<string> {
-  const sent = await app.wallet.commitPrepared(action.reference)
+  const made = outpointsIn(action)
+  if (made.length > 0) {
+    // Nothing else knows how the app spends these again: that is saved before the miners hear of them.
+    putInBaskets(app, action.tx.id('hex'), action)
+    await app.save()
+  }
+  const sent = await app.wallet.commitPrepared(action.reference).catch((error: unknown) => {
+    if (isUnpaid(error)) for (const outpoint of made) delete app.storage.baskets[outpoint]
+    throw error
+  })
   noteSigilMoves(app, action.tx)
   keepAction(app, finished(action.record, sent.txid, 'unproven'))
   keepBaskets(app, sent, action)
@@ -64,15 +74,19 @@ async function sendOne(app: AppWalletState, txid: string, action: HeldAction): P
   return true
 }
 
+type Baskets = Pick<HeldAction, 'baskets'>
+
 /** Puts the outputs of a sent action into their baskets, and takes out what it spent. */
-function keepBaskets(
-  { storage }: AppWalletState,
-  { txid, rawTx }: { txid: string; rawTx: string },
-  { baskets }: Pick<HeldAction, 'baskets'>,
-): void {
-  for (const spent of readTxHex(rawTx).inputs) delete storage.baskets[`${spent.txid}.${spent.vout}`]
+function keepBaskets(app: AppWalletState, { txid, rawTx }: { txid: string; rawTx: string }, action: Baskets): void {
+  for (const spent of readTxHex(rawTx).inputs) delete app.storage.baskets[`${spent.txid}.${spent.vout}`]
+  putInBaskets(app, txid, action)
+}
+
+function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Baskets): void {
   for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
 }
+
+const outpointsIn = ({ baskets, tx }: SignedAction): string[] => baskets.map(({ index }) => `${tx.id('hex')}.${index}`)
 
 /**
  * The transaction as apps read it (AtomicBEEF). For our own clients it comes with the proof of everything it spends, since

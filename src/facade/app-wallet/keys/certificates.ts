@@ -68,8 +68,9 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   await requireCertificate(app, originator, 'see which certificates you hold')
   const [certifiers, types] = [textsIn(args, 'certifiers'), textsIn(args, 'types')]
   const among = (wanted: readonly string[], value: string) => wanted.length === 0 || wanted.includes(value)
+  const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
   const found = app.storage.certificates.filter(
-    ({ certifier, type }) => among(certifiers, certifier) && among(types, type),
+    ({ certifier, type, subject }) => subject === publicKey && among(certifiers, certifier) && among(types, type),
   )
   return {
     totalCertificates: found.length,

@@ -4,8 +4,10 @@ import { P2PKH, PrivateKey, ProtoWallet, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
-import { fromHex } from '#common/bytes.ts'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
 import { openChain } from '#engine/payments/on-chain.ts'
+import { sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
 import { QuenrixBRC100Wallet } from '../app-wallet.ts'
 import { SITE, walletForPage } from '../testing.ts'
@@ -105,6 +107,18 @@ test('coins that the wallet has not read yet are not signed away either', async 
   await call('createSignature', { ...other, data: [1, 2, 3] })
 })
 
+test('nor is a piece that the explorer does not count to the address', async () => {
+  for (const [keyID, scriptAt] of Object.entries({
+    picture: (address: string) => fromHex(inscriptionScriptHex(address, 'text/plain', utf8('hi'))),
+    sigil: (address: string) => sigilScript(address, { metadata: { name: 'Taco' }, collectionId: '7e'.repeat(32) }),
+  })) {
+    const key = { protocolID: [0, 'prize draw'], keyID, counterparty: 'self' }
+    const { publicKey } = await call('getPublicKey', key)
+    network.main.pay([{ script: scriptAt(addressOf(fromHex(publicKey))), satoshis: 1 }])
+    await expect(call('createSignature', { ...key, hashToDirectlySign: HASH }), keyID).rejects.toThrow('declined')
+  }
+})
+
 test('the app’s servers are known from the day before, when a page comes first after the start', async () => {
   const host = someone()
   const signIn = {
@@ -133,6 +147,28 @@ test('a yes to signing as one identity is none for another', async () => {
   user.answer = () => NO
   const key = { protocolID: [0, 'morvik identity'], keyID: '1', data: [1] }
   await expect(other.call('createSignature', key, SITE)).rejects.toThrow('declined')
+})
+
+test('what sites did with one identity is not shown to those that know another', async () => {
+  user.answer = () => KEPT
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  await wallet.refresh()
+  const lockingScript = new P2PKH().lock((await wallet.receiveAddress()).address).toHex()
+  await call('createAction', { outputs: [{ lockingScript, satoshis: 900, basket: 'tea' }] })
+  await call('acquireCertificate', { type: 'member', certifier: someone(), fields: {} })
+  const rootKey = Uint8Array.from(PrivateKey.fromRandom().toArray('be', 32))
+  const other = new QuenrixBRC100Wallet({ rootKey, wallet, permissions, storage: app.export() })
+  const lists = [
+    ['listActions', {}, 'totalActions'],
+    ['listCertificates', {}, 'totalCertificates'],
+    ['listOutputs', { basket: 'tea' }, 'totalOutputs'],
+  ] as const
+  for (const [method, args, total] of lists)
+    for (const [one, count] of [
+      [app, 1],
+      [other, 0],
+    ] as const)
+      expect([method, await one.call(method, args, SITE)]).toMatchObject([method, { [total]: count }])
 })
 
 test('a site does not learn under which key another one knows the user', async () => {

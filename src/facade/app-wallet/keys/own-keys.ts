@@ -1,5 +1,6 @@
 // Keys of the identity for pages: each site works with its own, and is stopped at those that hold something.
 import type { ProtoWallet } from '@bsv/sdk'
+import { unspentTxosPage } from '#chain/indexer/unspent.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -104,10 +105,16 @@ export async function createSignature(app: AppWalletState, args: PageArgs, origi
 const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
   hashToDirectlySign !== undefined || data?.length === 32
 
-/** Asks the chain: as long as a page is in front, the wallet reads nothing by itself. Who cannot say counts as a yes. */
+/**
+ * Asks the chain: as long as a page is in front, the wallet reads nothing by itself. The explorer knows of money, the indexer
+ * of pieces, tokens and Sigils, too. Who cannot say counts as a yes.
+ */
 async function isPaid({ wallet }: AppWalletState, address: string): Promise<boolean> {
-  const found = await wallet.woc.unspentAll(address, 'now').catch(() => null)
-  return !found || found.result.length > 0 || found.error !== ''
+  const [coins, pieces] = await Promise.all([
+    wallet.woc.unspentAll(address, 'now').catch(() => null),
+    unspentTxosPage(address, 0, 1).catch(() => null),
+  ])
+  return !coins || coins.result.length > 0 || coins.error !== '' || !pieces || pieces.rows.length > 0
 }
 
 async function addressFor({ proto }: AppWalletState, key: KeyArgs): Promise<string> {

@@ -1,7 +1,7 @@
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { type PageArgs, pageOf } from '../page-args.ts'
-import type { AppWalletState } from '../state.ts'
+import { type AppWalletState, isOfIdentity } from '../state.ts'
 import { longestPage, withScripts } from './details.ts'
 import type { Listing } from './listing.ts'
 
@@ -10,8 +10,9 @@ const underscored = (outpoint: string): string => outpoint.replace('.', '_')
 /** What apps put into a basket, without what the wallet has spent since. */
 export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> {
   const spent = app.wallet.spentLatelyOutpoints()
+  const isMine = isOfIdentity(app)
   const entries = Object.entries(app.storage.baskets).filter(
-    ([outpoint, { basket }]) => basket === args.basket && !spent.has(underscored(outpoint)),
+    ([outpoint, entry]) => entry.basket === args.basket && isMine(entry) && !spent.has(underscored(outpoint)),
   )
   const outputs = pageOf(entries, args, longestPage(args)).map(([outpoint, entry]) => ({
     outpoint,

@@ -33,7 +33,8 @@ export async function listOutputs(app: AppWalletState, args: PageArgs, originato
 export async function relinquishOutput(app: AppWalletState, args: PageArgs, originator: string) {
   const basket = needText(args, 'basket')
   await requireBasket(app, originator, basket, `remove an output from the ${named(basket)} basket`)
-  delete app.storage.baskets[needText(args, 'output')]
+  const output = needText(args, 'output')
+  if (app.storage.baskets[output]?.basket === basket) delete app.storage.baskets[output]
   app.onChange()
   return { relinquished: true }
 }

@@ -94,6 +94,19 @@ test('money is a basket of its own, and a spent output leaves the one that it wa
   expect((await list({ basket: 'mugs' })).outputs).toEqual([])
 })
 
+test('an output is taken out of the basket that the question names, and of no other', async () => {
+  const lockingScript = lockTo((await app.wallet.receiveAddress()).address)
+  await fund(network, app.wallet, 20_000)
+  const kept = { lockingScript, satoshis: 500, basket: 'keys', customInstructions: 'how to open it' }
+  const { txid } = (await app.call('createAction', { outputs: [kept] }, 'shop.example')) as { txid: string }
+  const [output] = (await list({ basket: 'keys' })).outputs.map(({ outpoint }) => outpoint)
+  expect(output).toContain(txid)
+  await app.call('relinquishOutput', { basket: 'tea', output }, 'evil.example')
+  expect((await list({ basket: 'keys' })).outputs).toHaveLength(1)
+  await app.call('relinquishOutput', { basket: 'keys', output }, 'shop.example')
+  expect((await list({ basket: 'keys' })).outputs).toEqual([])
+})
+
 test('a piece in the words of 1Sat wallets', () => {
   const [outpoint, origin] = [`${'ab'.repeat(32)}_1`, `${'cd'.repeat(32)}_0`]
   const piece = {

@@ -61,11 +61,15 @@ export class PermissionManager {
   /** By originator: small fees of payments that nobody was asked about. */
   readonly #unpaidFees = new Map<string, number>()
 
+  /** Names the identity in front: a site that knows one must not learn of the next by itself. */
+  readonly #identity: () => string | undefined
+
   #closed = false
 
-  constructor(grants: PermissionGrant[], askUser: AskUser) {
+  constructor(grants: PermissionGrant[], askUser: AskUser, identity: () => string | undefined = () => undefined) {
     this.#grants = grants
     this.#askUser = askUser
+    this.#identity = identity
   }
 
   /** The wallet was locked: whatever is still asked or answered counts as a no. */
@@ -83,8 +87,12 @@ export class PermissionManager {
     this.#drop(({ expiresAt }) => expiresAt !== null && expiresAt <= time)
   }
 
+  /** What the site was allowed by the identity in front. */
   forOriginator(originator: string): PermissionGrant[] {
-    return this.list().filter((grant) => grant.originator === originator)
+    const front = this.#identity()
+    return this.list().filter(
+      (grant) => grant.originator === originator && (grant.identity === undefined || grant.identity === front),
+    )
   }
 
   /** The grant that covers the request. */
@@ -210,9 +218,10 @@ export class PermissionManager {
   async #put(request: PermissionRequest): Promise<boolean> {
     if (this.#closed || this.#isSilenced(request)) return false
     const once = request.once || request.always || isForgeable(request.originator)
+    const identity = this.#identity()
     const answer = await this.#askUser(once ? { ...request, once } : request)
     this.#count(request, answer)
-    if (!answer.approved || this.#closed) return false
+    if (!answer.approved || this.#closed || this.#identity() !== identity) return false
     if (!once) this.#keep(request, answer)
     return true
   }
@@ -232,7 +241,9 @@ export class PermissionManager {
     const { originator, action, amount = 0 } = request
     const { rememberMinutes: minutes = null, allowance = amount, trustApp, spendLimit = 0 } = answer
     const key = permissionKey(request)
-    const grant = { id: `${originator}|${key}|${this.#asked}:${now()}`, originator, action, key }
+    const identity = this.#identity()
+    const id = `${originator}|${key}|${this.#asked}:${now()}`
+    const grant = { id, originator, action, key, ...(identity !== undefined && { identity }) }
     if (action === 'addresses') this.#remember(grant, null)
     else if (action === 'guarded') {
       if (minutes) this.#remember(grant, Math.min(GUARDED_MINUTES_MAX, minutes))

@@ -74,6 +74,27 @@ test('one remembered yes connects a site, and opens neither its wallet nor what 
   expect(await outcome(manager.require(request({})))).toBe('refused, asked 1')
 })
 
+test('a site that knows one identity or address of the user is not told the next unasked', async () => {
+  let identity = 'first'
+  const ask = async (one: PermissionRequest) => {
+    asked.push(one)
+    return answers.shift() ?? { approved: false }
+  }
+  manager = new PermissionManager(grants, ask, () => identity)
+  answers = [{ approved: true, rememberMinutes: 1_440 }, { approved: true }]
+  await manager.require(request({}))
+  await manager.require(request({ action: 'addresses' }))
+  const both = [request({}), request({ action: 'addresses' })]
+  for (const one of both) expect(await outcome(manager.require(one))).toBe('passed, asked 0')
+  identity = 'second'
+  expect(manager.isConnected(SITE)).toBe(false)
+  for (const one of both) expect(await outcome(manager.require(one))).toBe('refused, asked 1')
+  // The maker's own sites, and others that the user trusts, are trusted by all.
+  manager.trustApp(SITE, 1)
+  identity = 'first'
+  expect([manager.isTrusted(SITE), manager.list()]).toEqual([true, expect.objectContaining({ length: 3 })])
+})
+
 test('an allowance pays until it is used up; amounts that are none are never covered', async () => {
   answers = [{ approved: true, rememberMinutes: 60, allowance: 100_000 }]
   await spend(30_000)
@@ -165,16 +186,40 @@ test('a yes answers what was asked, not what else the site asked at the same mom
   expect(asked).toHaveLength(2)
 })
 
+/** The prompt's answer, with the time that it takes between dialogs. */
+async function answerTo(one: PermissionRequest): Promise<PermissionAnswer> {
+  const answer = permissionPrompt(one)
+  await vi.advanceTimersByTimeAsync(2_000)
+  return answer
+}
+
+test('a finger that taps twice answers one dialog', async () => {
+  const fake = fakePhone()
+  const restore = usePhone(fake.phone)
+  fake.answers.confirm = true
+  const answer = permissionPrompt(request({ action: 'spending', amount: 1 }))
+  await vi.advanceTimersByTimeAsync(300)
+  expect(fake.calls).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(250)
+  expect([fake.calls.length, (await answer).rememberMinutes]).toEqual([2, 60])
+  const next = permissionPrompt(request({ action: 'spending', amount: 90_000_000 }))
+  await vi.advanceTimersByTimeAsync(300)
+  expect(fake.calls).toHaveLength(2)
+  await vi.advanceTimersByTimeAsync(2_000)
+  await next
+  restore()
+})
+
 test('the phone’s dialogs offer to remember, and name what is kept', async () => {
   const fake = fakePhone()
   const restore = usePhone(fake.phone)
   fake.answers.confirm = true
-  expect(await permissionPrompt(request({ action: 'spending', amount: 150_000 }))).toEqual({
+  expect(await answerTo(request({ action: 'spending', amount: 150_000 }))).toEqual({
     approved: true,
     rememberMinutes: 60,
     allowance: 150_000,
   })
-  expect(await permissionPrompt(request({ action: 'guarded', once: true }))).toEqual({
+  expect(await answerTo(request({ action: 'guarded', once: true }))).toEqual({
     approved: true,
     rememberMinutes: null,
   })
@@ -184,7 +229,7 @@ test('the phone’s dialogs offer to remember, and name what is kept', async () 
     `${SITE} wants a signature that can move your things`,
   ])
   const originator = `social.example.${'safe.'.repeat(20)}evil.example`
-  await permissionPrompt(request({ originator, once: true, reason: `${originator} wants your identity key.` }))
+  await answerTo(request({ originator, once: true, reason: `${originator} wants your identity key.` }))
   const message = '…e.safe.safe.safe.safe.safe.evil.example wants your identity key.'
   expect(fake.calls.at(-1)?.[1]).toMatchObject({ title: message.slice(0, 40), message })
   restore()

@@ -1,8 +1,11 @@
 // Puts a page's request to the user, in the phone's own dialogs: no page can draw over them or press their buttons.
+import { now, pause } from '#common/clock.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import { phone } from '#phone/phone.ts'
 
 const KEPT_ALLOWANCE = 100_000
+/** A finger that taps twice must not answer the next dialog, too. */
+const BETWEEN_DIALOGS_MS = 500
 const HOUR = 60
 const DAY = 1_440
 
@@ -55,22 +58,29 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   }
 }
 
+let answeredAt = 0
+
+async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], isThere: () => boolean) {
+  if (Math.abs(now() - answeredAt) < BETWEEN_DIALOGS_MS) await pause(BETWEEN_DIALOGS_MS)
+  if (!isThere()) return false
+  try {
+    return await phone.dialogs.confirm(question)
+  } finally {
+    answeredAt = now()
+  }
+}
+
 /** `isThere` says whether the page that asked still is: the second question must not stand over another one. */
 export async function permissionPrompt(request: PermissionRequest, isThere = () => true): Promise<PermissionAnswer> {
   const { title, message, keep } = wordingOf(request)
   const plain = (text: string) => text.replaceAll(request.originator, shownHost(request.originator))
-  if (!(await phone.dialogs.confirm({ title: plain(title), message: plain(message), yes: 'Allow', no: 'Deny' })))
+  if (!(await confirm({ title: plain(title), message: plain(message), yes: 'Allow', no: 'Deny' }, isThere)))
     return { approved: false }
   if (!isThere()) return { approved: false }
   const offered = request.once ? undefined : keep
   const kept =
     offered &&
-    (await phone.dialogs.confirm({
-      title: offered.title,
-      message: offered.message,
-      yes: offered.yes,
-      no: 'Just this once',
-    }))
+    (await confirm({ title: offered.title, message: offered.message, yes: offered.yes, no: 'Just this once' }, isThere))
   return {
     approved: true,
     rememberMinutes: kept ? offered.minutes : null,

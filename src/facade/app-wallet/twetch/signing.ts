@@ -142,18 +142,19 @@ export async function resyncTwetch(app: AppWalletState, args: PageArgs, originat
   const user = pick(args, 'twetchUserId')
   if (typeof user !== 'number' || !Number.isSafeInteger(user) || user < 1)
     throw new Failure('invalid', 'resyncTwetch needs twetchUserId, the number of a Twetch account.')
-  const sourceId = wallet.twetchSourceOf(user, wallet.appSpendingSourceIds())
-  if (!sourceId)
-    throw new Failure(
-      'refused',
-      `Your active wallet is not Twetch account ${user}'s, so there is nothing of Twetch's to sync. Switch to that wallet first.`,
-    )
+  // Asked in any case: a page that hears no at once could try all accounts, and know the user's by the question.
   await confirm(app, originator, {
     title: `Sync your Twetch wallet with the chain for @${user}`,
     reason: `${originator} asks Quenrix to put right Twetch's list of account ${user}'s coins: Twetch is asked to read the chain again, and told of the account's own payments it missed. Nothing is spent or posted.`,
     detail:
       "Twetch is shown only the account's own payments, which are on chain for anyone already; never one with another of your wallets in it. It asks again next time.",
   })
+  const sourceId = wallet.twetchSourceOf(user, wallet.appSpendingSourceIds())
+  if (!sourceId)
+    throw new Failure(
+      'refused',
+      `Your active wallet is not Twetch account ${user}'s, so there is nothing of Twetch's to sync. Switch to that wallet first.`,
+    )
   const { before, after, looked, toldOk } = await wallet.syncTwetch(sourceId)
   const { twetchSats, chainSats, zevizOats, inStep } = after
   const dropped = before.twetchCoins === null || after.twetchCoins === null ? 0 : before.twetchCoins - after.twetchCoins

@@ -81,6 +81,14 @@ test("a site reads the account's own list, and hears nothing of what the wallet 
   network.fault('twetch', { drop: true, times: 1 })
   await expect(call('signTwetchRequest', { twetchUserId: USER, message })).rejects.toThrow('could not be reached')
   await expect(call('getTwetchUserId', { outpoint: `${'ab'.repeat(32)}.0` })).rejects.toThrow('declined')
+})
+
+test("which account is the user's is not found out by trying them all", async () => {
+  for (const twetchUserId of [5, USER]) {
+    asked.length = 0
+    await call('resyncTwetch', { twetchUserId }).catch(() => {})
+    expect(asked.map(({ title }) => title)).toEqual([`Sync your Twetch wallet with the chain for @${twetchUserId}`])
+  }
   await expect(call('resyncTwetch', { twetchUserId: 5 })).rejects.toThrow("not Twetch account 5's")
 })
 
