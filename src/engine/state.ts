@@ -246,6 +246,8 @@ export class EngineState {
   busyCoins = new Map<string, Promise<void>>()
   /** Sends whose answer was lost, by txid: sent again, each goes out as the same transaction. Saved. */
   unsureSends = new Map<string, UnsureSend>()
+  /** Those of them that were under way when the app was closed, by txid. */
+  cutShort = new Set<string>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0

@@ -10,7 +10,7 @@ import { serviceGroups } from './services/members.ts'
 import { walletMembers } from './wallet/members.ts'
 
 const vault = lazily(
-  ['status', 'create', 'unlock', 'lock', 'restoreBackup', 'reset', 'exportFile', 'importFile'],
+  ['status', 'create', 'unlock', 'phraseWritten', 'lock', 'restoreBackup', 'reset', 'exportFile', 'importFile'],
   () => import('./vault/operations.ts'),
 )
 

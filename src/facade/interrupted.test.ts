@@ -1,10 +1,13 @@
 // The phone kills the app in the middle of a payment, and its user opens it again.
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { PHRASE } from '#engine/testing.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
@@ -45,6 +48,36 @@ async function total(): Promise<number> {
   return totalSatoshis
 }
 
+test('a payment that was on its way is paid once when it is asked for again', async () => {
+  const to = addressOf(fromHex(bob.identityKey))
+  const paid = () => [...network.main.transactions()].flatMap(({ outputs }) => outputs).filter(isTheirs).length
+  const lock = toHex(network.main.lockOf(to))
+  const isTheirs = ({ script }: { script: Uint8Array }) => toHex(script) === lock
+  const pay = () => app.wallet.send({ to, satoshis: 4_000 })
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 4_000 }] })
+  // The chain has told of it by now: without the note the wallet would choose other coins.
+  await total()
+  await pay()
+  expect(paid()).toBe(1)
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+  await pay()
+  expect(paid()).toBe(2)
+})
+
+test('a year of a name is paid once', async () => {
+  await app.wallet.registerName('sam.vyk')
+  const renewals = () => [...network.main.transactions()].filter(({ raw }) => utf8Of(raw).includes('morvik-renew'))
+  await killedAt('arc/v1/tx', 'answered', () => app.wallet.renewName('sam.vyk'))
+  app = await openApp(network)
+  await total()
+  const { record } = await app.wallet.renewName('sam.vyk')
+  expect(renewals().map(({ txid }) => txid)).toEqual([record])
+})
+
+const utf8Of = (bytes: Uint8Array) => new TextDecoder().decode(bytes)
+
 test.each([
   ['arc/v1/tx', 'answered'],
   ['sendMessage', 'asking'],
@@ -79,6 +112,7 @@ test('a paymail host hears of its payment when the app ended before it was told'
   const pay = (satoshis: number) => app.paymail.send(undefined, 'dave@friends.example', satoshis)
   await killedAt('arc/v1/tx', 'answered', () => pay(5_000))
   app = await openApp(network)
+  await total()
   expect(await pay(5_000)).toMatchObject({ told: true })
   await killedAt('/beef', 'asking', () => pay(6_000))
   app = await openApp(network)
@@ -104,10 +138,10 @@ test('money that was taken in stays when the app ends as its message is cleared'
 })
 
 test.each([
-  ['a', 'arc/v1/tx', 'asking'],
-  ['b', 'arc/v1/tx', 'answered'],
-  ['c', 'acknowledgeMessage', 'asking'],
-] as const)('%s payment goes back once when the app ended at %s, %s', async (_, part, when) => {
+  ['arc/v1/tx', 'asking'],
+  ['arc/v1/tx', 'answered'],
+  ['acknowledgeMessage', 'asking'],
+] as const)('a declined payment goes back once when the app ended at %s, %s', async (part, when) => {
   const before = await total()
   await bobsPay().send(own.pub, 10_000)
   const decline = async () => {
@@ -121,4 +155,36 @@ test.each([
   expect(back.map(({ token }) => token.amount)).toEqual([9_000])
   expect(Math.abs((await total()) - before)).toBeLessThan(1_000)
   expect(await app.pay.waiting()).toEqual([])
+})
+
+test('an app finds what it made, and how to spend it again', async () => {
+  const { requireAppWallet } = await import('./app-wallet/opened.ts')
+  const kept = { basket: 'notes', customInstructions: 'key 7' }
+  const output = { lockingScript: '51', satoshis: 900, outputDescription: 'A note', ...kept }
+  const make = () =>
+    requireAppWallet()
+      .ownPeerWallet()
+      .createAction({ description: 'A note', outputs: [output] })
+  await killedAt('arc/v1/tx', 'answered', make)
+  app = await openApp(network)
+  const { requireWallet } = await import('./session.ts')
+  expect(Object.values(requireWallet().export().brc100?.baskets ?? {})).toMatchObject([kept])
+})
+
+test('a first wallet is there as a whole or not at all, and its words are shown until they are written down', async () => {
+  app = await startApp(network)
+  await app.vault.reset()
+  await killedAt('explorer', 'asking', () => app.vault.create(PASSWORD, PHRASE))
+  app = await startApp(network)
+  expect(await app.vault.status()).toMatchObject({ exists: false })
+
+  const { newRecoveryPhrase } = await app.vault.create(PASSWORD)
+  expect(newRecoveryPhrase).toBeTruthy()
+  const opened = async () => {
+    app = await startApp(network)
+    return app.vault.unlock(PASSWORD)
+  }
+  expect(await opened()).toMatchObject({ newRecoveryPhrase })
+  await app.vault.phraseWritten(newRecoveryPhrase ?? '')
+  expect((await opened()).newRecoveryPhrase).toBeUndefined()
 })

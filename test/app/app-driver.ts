@@ -23,7 +23,7 @@ export async function restoreWallet(page: Page, password: string, phrase: string
   await confirmPhrase(page)
 }
 
-async function chooseFirstPassword(page: Page, password: string): Promise<void> {
+export async function chooseFirstPassword(page: Page, password: string): Promise<void> {
   await passwordField(page).fill(password)
   await repetitionField(page).fill(password)
   await press(page, 'Create wallet')
@@ -44,6 +44,13 @@ export async function unlock(page: Page, password: string): Promise<void> {
   await passwordField(page).fill(password)
   await press(page, 'Open wallet')
   await shellIsOpen(page)
+}
+
+/** Opens a wallet whose words were never confirmed, and confirms them; answers the words. */
+export async function unlockNew(page: Page, password: string): Promise<string> {
+  await passwordField(page).fill(password)
+  await press(page, 'Open wallet')
+  return confirmPhrase(page)
 }
 
 /** Types a password that does not open the wallet; answers what the screen says. */
@@ -90,12 +97,17 @@ export async function receiveAddress(page: Page): Promise<string> {
 export const balance = (page: Page): Promise<string> =>
   page.getByRole('region', { name: 'Balance' }).getByRole('paragraph').first().innerText()
 
-/** Pays an address, a person or a paymail, in BSV; answers what the screen says of it. */
-export async function send(page: Page, to: string, amount: string): Promise<string> {
+/** Pays an address, a person or a paymail, in BSV, and waits for nothing. */
+export async function startSending(page: Page, to: string, amount: string): Promise<void> {
   await press(page, 'Send')
   await page.getByLabel('Send to').fill(to)
   await page.getByLabel('Amount').fill(amount)
   await press(page, `Send ${amount} BSV`)
+}
+
+/** The same; answers what the screen says of it. */
+export async function send(page: Page, to: string, amount: string): Promise<string> {
+  await startSending(page, to, amount)
   // An address gives a card of its own, a person or a paymail a line above the form.
   const said = page.getByRole('heading', { name: /^Sent / }).or(page.getByText(/ sats (sent to|are on their way)/))
   const text = await said.innerText()

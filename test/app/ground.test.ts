@@ -81,8 +81,10 @@ test('only one tab opens the wallet, and a reload in the middle of saves keeps i
   await second.close()
 
   for (const wait of [0, 150, 400, 700, 900]) {
-    await page.evaluate((ms) => {
-      for (const label of ['one', 'two', 'three']) void window.quenrix.wallet.createNative(label)
+    await page.evaluate(async (ms) => {
+      const { wallet } = window.quenrix
+      const [source] = (await wallet.state()).sources
+      for (const label of ['one', 'two', 'three']) void wallet.renameSource(source?.id ?? '', label)
       return new Promise((done) => setTimeout(done, ms))
     }, wait)
     await page.reload()

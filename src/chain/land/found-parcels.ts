@@ -15,12 +15,13 @@ import { foundedBy, isParcelId, type ParcelQuote, quoteOf } from './reader.ts'
 const DEEDS_PER_PAYMENT = 1_000
 const LISTED_AFTER_MS = 2_500
 
-/** Founds one parcel; the house gives its deed card. */
+/** Founds one parcel for at most what the user agreed to; the house gives its deed card. */
 export async function foundParcel(
   reader: string,
   signer: RecordSigner,
   payer: Pick<LandPayer, 'receiveAddress' | 'payScripts'>,
   asked: string,
+  most = Number.POSITIVE_INFINITY,
 ): Promise<{ record: string; parcel: string; paid: number }> {
   const parcel = asked.trim()
   if (!isParcelId(parcel)) throw new Failure('invalid', 'a parcel is <district>.<index>')
@@ -28,6 +29,7 @@ export async function foundParcel(
   const quote = await quoteOf(reader, parcel, await identityAddressOf(signer))
   if (quote.founded) throw new Failure('refused', `${parcel} is founded already`)
   if (!quote.mined) throw new Failure('refused', 'that district is not mined yet')
+  checkAgreed(quote.price, most)
   const price = pricePaid(quote, quote.price)
 
   const inscription = await inscribeDeed(reader, signer, toAddress, parcel)
@@ -36,7 +38,7 @@ export async function foundParcel(
   return { record: sent.txid, parcel, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
 
-/** Founds many parcels at the price of the first, then draws their deed cards. */
+/** Founds many parcels at the price of the first, for at most `most` in all, then draws their deed cards. */
 export async function foundParcels(
   reader: string,
   signer: RecordSigner,
@@ -44,15 +46,19 @@ export async function foundParcels(
   asked: readonly string[],
   tell: TellLand,
   withCards = true,
+  most = Number.POSITIVE_INFINITY,
 ): Promise<FoundingResult> {
-  const parcels = [...new Set(asked.map((id) => id.trim()))].filter(isParcelId)
-  const [first] = parcels
-  if (!first) throw new Failure('invalid', 'No parcels to found.')
+  const wanted = [...new Set(asked.map((id) => id.trim()))].filter(isParcelId)
+  if (wanted.length === 0) throw new Failure('invalid', 'No parcels to found.')
   const identity = await identityAddressOf(signer)
-  const quote = await quoteOf(reader, first, identity)
+  // An earlier run may have been cut short: what it founded is not paid for again, and gets its cards.
+  const before = await foundedBy(reader, identity)
+  const parcels = wanted.filter((id) => !before.has(id))
+  const quote = await quoteOf(reader, parcels[0] ?? wanted[0] ?? '', identity)
   const { price } = quote
 
   const total = parcels.length
+  checkAgreed(price * total, most)
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'founding', done, total, said })
   step(0, 'Reading your coins')
   await payer.refresh()
@@ -73,15 +79,16 @@ export async function foundParcels(
   )
 
   const listed = await listedNow(reader, identity, paid)
-  const founded = paid.filter((id) => listed.has(id))
+  const isNew = new Set(paid.filter((id) => listed.has(id)))
+  const founded = wanted.filter((id) => isNew.has(id) || before.has(id))
   step(founded.length, `${counted(founded.length, 'parcel')} founded`)
-  const bare = withCards ? founded.filter((id) => !listed.get(id)?.hasCard) : []
+  const bare = withCards ? founded.filter((id) => !(listed.get(id) ?? before.get(id))?.hasCard) : []
   const cards = bare.length > 0 ? await cardsOf(bare, drawDeedCards(reader, signer, payer, bare, tell, false)) : null
   return {
     founded,
     skipped: paid.filter((id) => !listed.has(id)),
     ...payments,
-    paid: price * founded.length,
+    paid: price * isNew.size,
     fee: payments.fee + (cards?.fee ?? 0),
     cards,
   }
@@ -94,6 +101,12 @@ async function listedNow(reader: string, identity: string, paid: string[]): Prom
   if (paid.every((id) => listed.has(id))) return listed
   await pause(LISTED_AFTER_MS)
   return list()
+}
+
+/** The reader names the price anew at each question. */
+function checkAgreed(price: number, most: number): void {
+  if (price > most)
+    throw new Failure('refused', `The network now asks ${groupDigits(price)} sats for that land, so nothing was paid.`)
 }
 
 function pricePaid(quote: ParcelQuote, price: number): ScriptOutput[] {

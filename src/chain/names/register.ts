@@ -6,7 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { groupDigits } from '#common/numbers.ts'
 import { request } from '#common/request.ts'
-import type { ScriptOutput } from '#common/types/payments.ts'
+import type { OnSigned, ScriptOutput } from '#common/types/payments.ts'
 import { addressOf } from '../keys/address.ts'
 import type { PriceAnswer } from '../payments/network-split.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'
@@ -14,11 +14,12 @@ import { orderInscription, sendInscriptionOrder } from '../reader/sponsored-insc
 import { recordScript } from '../scripts/records/write.ts'
 import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
 import { nameCardSvg } from './name-card.ts'
+import { forgetRenewal, keepRenewal, renewedBefore } from './renewals.ts'
 
 /** What pays, and receives the card. */
 export interface NamePayer {
   receiveAddress(): Promise<string>
-  payScripts(outputs: readonly ScriptOutput[]): Promise<{ txid: string }>
+  payScripts(outputs: readonly ScriptOutput[], options?: { onSigned?: OnSigned }): Promise<{ txid: string }>
   /** Reads the wallet's coins first; a failure is no reason to stop. */
   refresh?(): Promise<unknown>
 }
@@ -62,9 +63,10 @@ async function payRecord(
   payer: NamePayer,
   price: readonly ScriptOutput[],
   record: { p: string },
+  onSigned?: OnSigned,
 ): Promise<{ txid: string; paid: number }> {
   const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
-  const { txid } = await payer.payScripts([...price, note])
+  const { txid } = await payer.payScripts([...price, note], onSigned && { onSigned })
   await request(`${reader}/api/index/${txid}`, { method: 'POST', signal: deadline(ASK_MS) }).catch(() => null)
   return { txid, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
@@ -132,9 +134,12 @@ export async function renewName(
   most = Number.POSITIVE_INFINITY,
 ): Promise<{ record: string; name: string }> {
   const name = typed.toLowerCase().trim()
+  const before = await renewedBefore(name)
+  if (before) return { record: before, name }
   const price = agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  const { txid } = await payRecord(reader, payer, price, renewal)
+  const { txid } = await payRecord(reader, payer, price, renewal, (signed) => keepRenewal(name, signed.txid))
+  forgetRenewal(name)
   return { record: txid, name }
 }

@@ -4,6 +4,7 @@ import { pick } from '#common/json.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { heldScript } from '../markets/launch/launch-scripts.ts'
 import { lockKeyOf } from '../scripts/listings/lock-key.ts'
+import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
 import { payWithTokens, tokenFundAddressOf, tokenOutput } from '../tokens/pay-tokens.ts'
 import { isTokenId } from '../tokens/read-token.ts'
 import { isOutpoint, splitOutpoint } from '../tx/outpoint.ts'
@@ -61,6 +62,12 @@ export async function poolFromLadderFor(
 
   const fundAddress = await tokenFundAddressOf(token, { tries: 3, waitMs: 2_000 })
   const parent = await parentOf(wallet, reader, txid)
+  // The coins go into the pot that the reader names: it must be the one that the steps pay into.
+  const paysPot = ({ outpoint }: LaunchStep) => {
+    const step = parent.outputs[splitOutpoint(outpoint).vout]?.lockingScript
+    return step && decodeV2(step.toUint8Array())?.payoutScript === pot.toLowerCase()
+  }
+  if (!chosen.steps.every(paysPot)) throw refuse("That is not the coin's own pot, so nothing was moved.")
   const amt = String(chosen.amt)
   const payload = { launch: txid, steps: chosen.steps.map(({ v }) => v), v: 0, amt }
   const cancelKey = lockKeyOf(wallet)

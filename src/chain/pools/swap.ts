@@ -44,6 +44,7 @@ async function buy(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
     ? (wholeNumber(order.coins) ?? 0n)
     : poolCoinsForSats(pool.bsv, pool.coins, whole(order.spendSats))
   if (coins < 1n) throw refuse('That is not enough to buy a single coin from the pool.')
+  if (order.minCoins !== undefined && coins < (wholeNumber(order.minCoins) ?? 0n)) throw moved()
   const sats = poolBuyCost(pool.bsv, pool.coins, coins)
   if (sats < 0n) throw refuse('The pool can sell from 1 coin up to one less than it holds.')
   if (order.maxSats !== undefined && sats > whole(order.maxSats)) throw moved()

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { wrapWithCover } from './cover.ts'
 import { shortfallOf } from './shortfall.ts'
 
@@ -23,6 +24,11 @@ test.each([
   expect(shortfallOf(new Error(message))).toEqual(shortfall)
   expect(shortfallOf({ message })).toEqual(shortfall)
   expect(shortfallOf(message)).toEqual(shortfall)
+})
+
+test("a payment that may have gone out is not made again, whatever the miners' services say", () => {
+  const words = 'ARC rejected the transaction (HTTP 500): not enough BSV'
+  expect(shortfallOf(new Failure('outcome-unknown', words))).toBeNull()
 })
 
 /** A wallet group whose members fail with these messages, one after the other, and then succeed. */

@@ -1,4 +1,4 @@
-import { messageOf } from '#common/errors.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 
 export interface Shortfall {
@@ -33,7 +33,8 @@ const WORDINGS: readonly (readonly [words: RegExp, read: (found: RegExpExecArray
 /** How much BSV a failed payment lacked, or null when it failed for another reason. */
 export function shortfallOf(error: unknown): Shortfall | null {
   const text = error instanceof Error ? error.message : messageOf(pick(error, 'message') ?? error)
-  if (OTHER_COINS.test(text)) return null
+  // Once it is covered, the payment is made again: never one that may have gone out.
+  if (OTHER_COINS.test(text) || codeOf(error) === 'outcome-unknown') return null
   for (const [words, read] of WORDINGS) {
     const found = words.exec(text)
     if (found) return read(found)

@@ -3,10 +3,11 @@ import { LockingScript, Transaction, type TransactionOutput } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '#chain/scripts/sign-input.ts'
+import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { mneeFee, mneeText } from '../catalogue/mnee-amounts.ts'
+import { MNEE_TOKEN_ID, mneeFee, mneeText } from '../catalogue/mnee-amounts.ts'
 import { mneeLock } from './lock.ts'
 import { isBsvAddress, type MneeCoin, type MneeService } from './service.ts'
 
@@ -42,10 +43,13 @@ function choose(coins: readonly MneeCoin[], needed: number): { chosen: MneeCoin[
   return { chosen, taken }
 }
 
-async function sourceOf(service: MneeService, { txid, vout }: MneeCoin): Promise<Transaction> {
+/** The transaction of a coin. What else lies at the owner's address is never signed away as dollars. */
+async function sourceOf(service: MneeService, { txid, vout, units }: MneeCoin): Promise<Transaction> {
   const raw = pick(await service.ask(`/tx/${txid}`), 'rawtx')
   const source = typeof raw === 'string' ? readTransaction(raw) : null
-  if (source?.id('hex') !== txid || !source.outputs[vout])
+  const output = source?.id('hex') === txid ? source.outputs[vout] : undefined
+  const token = output && parseBsv21(output.lockingScript.toUint8Array(), `${txid}_${vout}`)
+  if (!source || token?.id !== MNEE_TOKEN_ID || Number(token.amt) !== units)
     throw new Failure('refused', "MNEE answered with a coin's transaction that is not it.")
   return source
 }

@@ -169,7 +169,7 @@ export class Paymail {
     // Together they cost the wallet one or two saves.
     await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
       this.#take(payment).then(
-        () => outcome.taken.push(payment),
+        (satoshis) => outcome.taken.push({ ...payment, satoshis }),
         (error) => outcome.failed.push({ payment, why: messageOf(error) }),
       ),
     )
@@ -182,11 +182,12 @@ export class Paymail {
     return outcome
   }
 
-  async #take(payment: WaitingPaymail): Promise<void> {
+  /** Answers the satoshis that came: the user is told those, not what the reader says. */
+  async #take(payment: WaitingPaymail): Promise<number> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
-    if (!isHex(rawTx) || txidOf(rawTx) !== txid || !outputAt(rawTx, vout))
-      throw new Failure('refused', 'the payment is not the transaction it names')
+    const output = isHex(rawTx) && txidOf(rawTx) === txid ? outputAt(rawTx, vout) : null
+    if (!output) throw new Failure('refused', 'the payment is not the transaction it names')
     const { Transaction } = await import('@bsv/sdk')
     await this.#wallet.internalizeAction({
       // Its ancestors are not needed: the wallet asks the chain itself.
@@ -200,6 +201,7 @@ export class Paymail {
       ],
       description: `Paymail${sender ? ` from ${sender}` : ''}`.slice(0, 50),
     })
+    return output.sats
   }
 }
 

@@ -8,6 +8,8 @@ export interface PermissionGrant {
   action: PermissionAction
   /** What exactly was allowed; "app:trusted" for a trusted site. */
   key: string
+  /** The wallet that was in front; missing for a trusted site, and for what was allowed by older versions. */
+  identity?: string
   grantedAt: number
   /** null: never. */
   expiresAt: number | null
@@ -75,6 +77,8 @@ export interface AppAction {
   createdAt: number
   /** Only while it waits for signatures. */
   rawTx?: string
+  /** Address of the identity that it was made with; missing in old entries. */
+  identity?: string
 }
 
 export interface AppCertificate {
@@ -95,6 +99,8 @@ export interface BasketEntry {
   customInstructions?: string
   /** Missing in old entries. */
   satoshis?: number
+  /** Address of the identity that it was kept for; missing in old entries. */
+  identity?: string
 }
 
 export interface TwetchLink {

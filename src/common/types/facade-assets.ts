@@ -177,6 +177,7 @@ export interface PoolSwap {
   /** The swap fails when the price has moved beyond these. */
   maxSats?: number
   minSats?: number
+  minCoins?: string
 }
 
 /** Names like example.vyk, and parcels "<district>.<index>". */
@@ -188,9 +189,9 @@ interface LandOfWallet {
     most?: number,
   ): Promise<{ inscription: string; record: string; name: string; paid: number }>
   renewName(name: string, most?: number): Promise<{ record: string; name: string }>
-  foundParcel(parcel: string): Promise<{ record: string; parcel: string; paid: number }>
-  /** Draws their deed cards as well, unless `cards` is false. */
-  foundParcels(parcels: string[], options?: { cards?: boolean }): Promise<FoundingResult>
+  foundParcel(parcel: string, most?: number): Promise<{ record: string; parcel: string; paid: number }>
+  /** Draws their deed cards as well, unless `cards` is false. `most` is for all parcels together. */
+  foundParcels(parcels: string[], options?: { cards?: boolean; most?: number }): Promise<FoundingResult>
   drawDeedCards(parcels: string[]): Promise<DeedCardsResult>
   claimDeedCard(parcel: string): Promise<{ card: string; parcel: string }>
 }

@@ -98,7 +98,9 @@ export interface VaultGroup {
     twetchPhrase?: string,
     backupText?: string,
   ): Promise<CreatedState>
-  unlock(password: string): Promise<WalletState>
+  unlock(password: string): Promise<CreatedState>
+  /** The user has written down these words: they are not shown at the next unlock. */
+  phraseWritten(phrase: string): Promise<true>
   lock(): Promise<true>
   /** Opens the copy kept before the last save; the present file is kept aside. */
   restoreBackup(): Promise<true>
@@ -126,7 +128,7 @@ export interface VaultStatus {
 }
 
 export type CreatedState = WalletState & {
-  /** To be written down by the user; missing when no native wallet was made. */
+  /** To be written down by the user; missing when no native wallet was made, or the words are written down. */
   newRecoveryPhrase?: string
 }
 

@@ -272,6 +272,8 @@ export interface WalletState {
   discovered: string[]
   collectiblesReading?: true
   unsent?: UnsentPayment[]
+  /** Payments that were being sent when the app was closed: nobody said whether they went out. */
+  cutShort?: CutShortPayment[]
 }
 
 export interface SourceBalance {
@@ -303,10 +305,14 @@ export interface ShortfallEntry {
 }
 
 /** A payment of this wallet that the chain never took. */
-export interface UnsentPayment {
+export interface CutShortPayment {
   txid: string
   at: number
+  /** Satoshis. */
   sent: number
+}
+
+export interface UnsentPayment extends CutShortPayment {
   why: 'lost' | 'never taken'
 }
 
@@ -363,6 +369,8 @@ export interface WalletContents {
   ombricks?: Record<string, unknown>[]
   brc100?: AppWalletStorage
   permissions?: PermissionGrant[]
+  /** New wallets whose words the user has not written down yet. */
+  unwritten?: string[]
 }
 
 export interface HandCashMe {

@@ -11,7 +11,7 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
-import { utf8 } from '#common/bytes.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
@@ -156,6 +156,10 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   await expect(openPoolFor(buyer, { ...place, bsvSats: 10_000, coins: '1' })).rejects.toThrow('open already')
   const bought = await poolSwapFor(maker, { ...place, side: 'buy', spendSats: 1_200 })
   expect(bought).toMatchObject({ side: 'buy', coins: '41', sats: 1_169 })
+  // The reader may name another pool than the one whose price the user saw.
+  await expect(poolSwapFor(maker, { ...place, side: 'buy', spendSats: 1_200, minCoins: '41' })).rejects.toThrow(
+    'The price moved since you looked.',
+  )
   expect(await counted(maker, token)).toBe(41n)
   const sold = await poolSwapFor(maker, { ...place, side: 'sell', coins: '20' })
   expect(sold).toMatchObject({ coins: '20', sats: 576 })
@@ -279,6 +283,12 @@ test('steps that nobody bought can be held back for a pool', async () => {
   )
   laterByTwoSeconds()
   const order = { reader: hosts.fallbackReader, launch: ladder.txid }
+  const putBack = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    if (!url.includes('/api/launch/')) return answer
+    return Response.json({ ...((await answer.json()) as object), pot: toHex(network.main.lockOf(await stranger())) })
+  })
+  await expect(poolFromLadderFor(wallet, order).finally(putBack)).rejects.toThrow("not the coin's own pot")
   expect(await poolFromLadderFor(wallet, order)).toMatchObject({ amt: '6', steps: 2 })
   await expect(poolFromLadderFor(wallet, order)).rejects.toThrow('This coin already holds coins back for its pool.')
 })

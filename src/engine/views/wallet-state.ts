@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import type { Piece, PublicSource, SourceBalance, WalletSource, WalletState } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { cutShortPayments } from '../payments/sending/unsure.ts'
 import { withoutApart } from './apart-free.ts'
 import { pageOfPieces, piecesForScreens, type ScreenPieces } from './screen-pieces.ts'
 
@@ -12,6 +13,7 @@ export function state(wallet: MasterWallet): WalletState {
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
   const unsent = wallet.unsent.filter(({ at }) => now() - at < OUR_PAYS_MS)
+  const cutShort = cutShortPayments(wallet)
   return {
     sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),
     utxos: withoutApart(wallet, 'utxos', wallet.utxos, apart),
@@ -32,6 +34,7 @@ export function state(wallet: MasterWallet): WalletState {
     discovered: wallet.discovered,
     ...(wallet.assetsRun && { collectiblesReading: true }),
     ...(unsent.length > 0 && { unsent }),
+    ...(cutShort.length > 0 && { cutShort }),
   }
 }
 

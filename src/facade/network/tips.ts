@@ -8,6 +8,9 @@ import { askReader, refusalOf } from './reader/answer.ts'
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
 
+/** The miners are paid for its bytes, on top of the tip. */
+const RECORD_MAX_LENGTH = 5_000
+
 export interface Tipped {
   txid: string
   paid: number
@@ -37,7 +40,7 @@ async function tip(path: string, sats: number, app: string): Promise<Tipped> {
   if (!first) throw new Failure('refused', 'The network did not say whom to pay. Nothing was spent.')
   // The reader names amounts and record: pay no more than was pressed, and sign nothing but a tip.
   if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
-  if (pick(record, 'p') !== 'morvik-tip')
+  if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
 
   const { wallet } = window.quenrix

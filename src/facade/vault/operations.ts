@@ -4,15 +4,16 @@ import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
-import type { WalletContents, WalletState } from '#common/types/wallet.ts'
+import type { WalletContents } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly } from '../saving.ts'
-import { session } from '../session.ts'
+import { requireWallet, session } from '../session.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
+import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
 import { forgetMended, mendedText, openVaultFile, reportUnreadable } from './open-file.ts'
 import { VaultUnreadable } from './store.ts'
 
@@ -56,16 +57,18 @@ export async function create(
     checkBrought(brought)
     // The next saves would overwrite a backup whose wallet file is gone.
     await inSaveQueue(vaultStore.keepOldBackup)
-    const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, password)
+    // Without the password nothing saves it, either: half a wallet must not be found at the next start.
+    const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
+    if (made.newRecoveryPhrase) noteNewWords(engine, made.newRecoveryPhrase)
+    session.password = password
     await saveNow()
     readFirstWallet(engine, made)
-    const { newRecoveryPhrase } = made
-    return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
+    return { ...engine.state(), ...newWords(engine) }
   })
 }
 
-export async function unlock(password: string): Promise<WalletState> {
+export async function unlock(password: string): Promise<CreatedState> {
   return openForGood(async () => {
     const file = await openVaultFile()
     if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
@@ -83,8 +86,14 @@ export async function unlock(password: string): Promise<WalletState> {
       })
     forgetMended()
     engine.syncFeePolicy().catch(() => {})
-    return engine.state()
+    return { ...engine.state(), ...newWords(engine) }
   })
+}
+
+export async function phraseWritten(phrase: string): Promise<true> {
+  forgetNewWords(requireWallet(), phrase)
+  await saveNow()
+  return true
 }
 
 /** Saves what waits, then forgets the wallet and its password. A payment that is being sent is written down before. */
@@ -145,7 +154,7 @@ function inTurn<Result>(step: () => Promise<Result>): Promise<Result> {
 }
 
 /** Everything that lives while a wallet is open starts here. */
-async function startUnlocked(contents: WalletContents, password: string): Promise<MasterWallet> {
+async function startUnlocked(contents: WalletContents, password: string | null): Promise<MasterWallet> {
   const [{ openWallet }, { startWork }] = await loadEngine()
   const engine = await openWallet(contents)
   session.endWork()

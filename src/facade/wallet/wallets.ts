@@ -7,6 +7,7 @@ import { tellProgress } from '../progress.ts'
 import { readInBackground } from '../reading/background-read.ts'
 import { saveNow } from '../saving.ts'
 import { requireWallet } from '../session.ts'
+import { noteNewWords } from '../vault/new-words.ts'
 import { paid } from './with-state.ts'
 
 /** Changes the wallet, saves it, and answers it. */
@@ -40,6 +41,7 @@ export async function probePhrase(phrase: string, passphrase = ''): Promise<Phra
 export async function createNative(label?: string): Promise<{ state: WalletState; recoveryPhrase: string }> {
   const engine = requireWallet()
   const { recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
+  noteNewWords(engine, recoveryPhrase)
   await saveNow()
   return { state: engine.state(), recoveryPhrase }
 }

@@ -1,7 +1,7 @@
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
 import { HouseLowNote } from './house-low-note.tsx'
-import { UnsentNote } from './unsent-note.tsx'
+import { CutShortNote, UnsentNote } from './unsent-note.tsx'
 
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
@@ -10,6 +10,7 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
     <>
       <HouseLowNote wallet={wallet} />
       <UnsentNote wallet={wallet} />
+      <CutShortNote wallet={wallet} />
       {wallet.lastRefresh > 0 && (
         <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />
       )}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import type { UnsentPayment, WalletState } from '#common/types/wallet.ts'
+import type { CutShortPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
@@ -15,9 +15,23 @@ const readSeen = (): string[] => {
 }
 
 /** Tells once of each payment that the chain never took. */
-export function UnsentNote({ wallet: { unsent = [] } }: { wallet: Pick<WalletState, 'unsent'> }) {
+export const UnsentNote = ({ wallet: { unsent = [] } }: { wallet: Pick<WalletState, 'unsent'> }) => (
+  <OnceNote payments={unsent} textOf={unsentText} />
+)
+
+/** Tells once of each payment that was being sent when the app was closed. */
+export const CutShortNote = ({ wallet: { cutShort = [] } }: { wallet: Pick<WalletState, 'cutShort'> }) => (
+  <OnceNote payments={cutShort} textOf={cutShortText} />
+)
+
+interface OnceNoteProps<Payment> {
+  payments: readonly Payment[]
+  textOf: (news: readonly Payment[]) => string
+}
+
+function OnceNote<Payment extends { txid: string }>({ payments, textOf }: OnceNoteProps<Payment>) {
   const [seen, setSeen] = useState(readSeen)
-  const news = unsent.filter(({ txid }) => !seen.includes(txid))
+  const news = payments.filter(({ txid }) => !seen.includes(txid))
   if (news.length === 0) return null
   const acknowledge = () => {
     const all = [...new Set([...readSeen(), ...news.map(({ txid }) => txid)])].slice(-SEEN_KEPT)
@@ -26,7 +40,7 @@ export function UnsentNote({ wallet: { unsent = [] } }: { wallet: Pick<WalletSta
   }
   return (
     <Notice>
-      {unsentText(news)}
+      {textOf(news)}
       <div className={styles.buttons}>
         <Button onClick={acknowledge}>OK</Button>
       </div>
@@ -34,12 +48,21 @@ export function UnsentNote({ wallet: { unsent = [] } }: { wallet: Pick<WalletSta
   )
 }
 
-function unsentText(payments: readonly UnsentPayment[]): string {
+const amountText = (payments: readonly { sent: number }[]): string => {
   const total = payments.reduce((sum, { sent }) => sum + (sent ?? 0), 0)
+  return total > 0 ? ` of ${formatBsv(total)} BSV` : ''
+}
+
+function cutShortText(payments: readonly CutShortPayment[]): string {
+  const [which, was, it] =
+    payments.length === 1 ? ['a payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
+  return `Quenrix closed while ${which}${amountText(payments)} ${was} being sent. Look for ${it} in your History before you pay again.`
+}
+
+function unsentText(payments: readonly UnsentPayment[]): string {
   const lost = payments.some(({ why }) => why === 'lost')
   const [which, was, them] =
     payments.length === 1 ? ['A payment', 'was', 'it'] : [`${payments.length} payments`, 'were', 'them']
-  const amount = total > 0 ? ` of ${formatBsv(total)} BSV` : ''
   const because = lost ? ' (something it spent had already gone to another payment)' : ''
-  return `${which}${amount} the network never kept ${was} taken off your History${because}. Nothing left your wallet for ${them}, and the coins are back.`
+  return `${which}${amountText(payments)} the network never kept ${was} taken off your History${because}. Nothing left your wallet for ${them}, and the coins are back.`
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
 import { listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { SiteFrame } from '#ui/browser/site-frame.tsx'
@@ -77,6 +78,12 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   useEffect(() => listen('quenrix:tab', (wanted) => goWhereAsked(wanted)), [])
   useEffect(() => (toast ? later(TOAST_SHOWN_MS, () => setToast(null)) : undefined), [toast])
 
+  const onWritten = (written: string) => {
+    onPhrase(null)
+    // Until that is saved, the words are shown again at the next unlock.
+    window.quenrix.vault.phraseWritten(written).catch((error) => session.onError(messageOf(error)))
+  }
+
   const fold = (isFolded: boolean) => {
     setFolded(isFolded)
     setUnfoldedOnce(false)
@@ -133,7 +140,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           }}
         />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
-        {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onPhrase(null)} />}
+        {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
         <CoverRequestHost />
         <SiteFrame identity={identityLabel(wallet)} />
         <div className={styles.update}>

@@ -43,9 +43,10 @@ async function leftOrder({ address, asset }: CoverCoin, toSat: number): Promise<
   const left = openOrders.all().find(isWanted)
   if (!left) return null
   const { status } = await zortaPaymentStatus(left.id)
-  const wasPaid = status !== 'waiting' || now() - left.createdAt < SEEN_MS
-  if (!wasPaid || status === 'expired') forget(left)
-  return wasPaid && status !== 'expired' ? left : null
+  const hasEnded = status !== 'completed' && ZORTA_FINAL_STATUSES.includes(status)
+  const isOpen = status === 'waiting' ? now() - left.createdAt < SEEN_MS : !hasEnded
+  if (!isOpen) forget(left)
+  return isOpen ? left : null
 }
 
 /**

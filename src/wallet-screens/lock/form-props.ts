@@ -8,6 +8,6 @@ export interface FormProps {
   restored: boolean
   /** Looks at the file on this device again. */
   onFileChange: (restored: boolean) => void
-  /** Takes the opened wallet, and the phrase of one that was just made. */
+  /** Takes the opened wallet, and a new phrase that is still to be written down. */
   onUnlocked: (wallet: WalletState, newRecoveryPhrase?: string) => void
 }

@@ -23,7 +23,8 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
     event.preventDefault()
     work.run(async () => {
       try {
-        onUnlocked(await window.quenrix.vault.unlock(password))
+        const opened = await window.quenrix.vault.unlock(password)
+        onUnlocked(opened, opened.newRecoveryPhrase)
       } catch (failure) {
         setPassword('')
         setFailures((count) => count + 1)

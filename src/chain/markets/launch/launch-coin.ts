@@ -91,12 +91,12 @@ async function makeCoin(
     tokenOutput(deployWithIconScript(mark.owner, sym, BigInt(mark.supply))),
     tokenOutput(pictureScript(mark.owner, picture.type, bytes, map)),
   ]
+  // Kept before the miners hear of it. The next launch looks whether the coin was made.
+  const onSigned = ({ txid }: { txid: string }) => keepUnfinished(`${txid}_0`, mark)
   try {
-    const { rawTx, txid } = await wallet.sendToScripts(outputs)
-    keepUnfinished(`${txid}_0`, mark)
+    const { rawTx, txid } = await wallet.sendToScripts(outputs, { onSigned })
     return { token: `${txid}_0`, deploy: Transaction.fromHex(rawTx), ladder: null }
   } catch (error) {
-    // The next launch looks whether the coin was made after all.
     const unsure = unsureTxidOf(error)
     if (unsure) keepUnfinished(`${unsure}_0`, mark)
     throw error

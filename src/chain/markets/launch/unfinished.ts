@@ -35,13 +35,11 @@ function kept(): Unfinished[] {
 }
 
 export const keepUnfinished = (token: string, mark: CoinMark): void =>
-  void writeStoredJson(KEY, [{ token, ...mark }, ...kept()].slice(0, KEPT_MAX))
+  void writeStoredJson(KEY, [{ token, ...mark }, ...without(token)].slice(0, KEPT_MAX))
 
-export const forgetUnfinished = (token: string): void =>
-  void writeStoredJson(
-    KEY,
-    kept().filter((coin) => coin.token !== token),
-  )
+export const forgetUnfinished = (token: string): void => void writeStoredJson(KEY, without(token))
+
+const without = (token: string): Unfinished[] => kept().filter((coin) => coin.token !== token)
 
 export interface MadeCoin {
   token: string

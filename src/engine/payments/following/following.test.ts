@@ -197,3 +197,14 @@ test.each([
   const [listed] = wallet.carryPendingChange([change], [coin(1, { unconfirmed: true })], () => true)
   expect(listed).toMatchObject({ pendingChange: true, createdAt: change.createdAt })
 })
+
+test('a payment to a new key that comes while the wallet is read stays in it', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const [source] = wallet.sources
+  const reading = wallet.refresh(undefined, source && [source.id])
+  wallet.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
+  const { raw } = network.main.pay(source?.keys.at(-1)?.address ?? '', 7_000)
+  await wallet.registerOutputIfOurs(toHex(raw), 0)
+  await reading
+  expect(wallet.utxos.map(({ satoshis }) => satoshis).sort()).toEqual([5_000, 7_000])
+})

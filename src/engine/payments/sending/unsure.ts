@@ -1,11 +1,13 @@
 // Sends that may have gone out although nobody said so: every way to the miners failed, or the phone ended the app in the
 // middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
 import { Transaction } from '@bsv/sdk'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
-import type { UnsureRow } from '#common/types/wallet.ts'
+import type { CutShortPayment, UnsureRow } from '#common/types/wallet.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
@@ -123,11 +125,33 @@ const rowOf = ({ tx, ...payment }: UnsureSend): UnsureRow => ({ ...payment, tx: 
 export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
   const isOwn = ({ selection }: UnsureRow) => selection.chosen.every(({ address }) => wallet.lookupKey(address))
   const left = leaving.all().filter((row) => now() - row.at < OUR_PAYS_MS && isOwn(row))
-  for (const { tx, ...payment } of [...rows, ...left])
+  const take = ({ tx, ...payment }: UnsureRow): string | null => {
     try {
       const transaction = Transaction.fromHexEF(tx)
-      wallet.unsureSends.set(transaction.id('hex'), { ...payment, tx: transaction })
+      const txid = transaction.id('hex')
+      wallet.unsureSends.set(txid, { ...payment, tx: transaction })
+      return txid
     } catch {
       // An older or a damaged file.
+      return null
     }
+  }
+  rows.forEach(take)
+  wallet.cutShort = new Set(left.map(take).filter((txid) => txid !== null))
+}
+
+/** For the screens: who closed the app in the middle of a payment must look before paying again. */
+export const cutShortPayments = ({ cutShort, unsureSends }: MasterWallet): CutShortPayment[] =>
+  [...cutShort].flatMap((txid) => {
+    const payment = unsureSends.get(txid)
+    return payment ? [{ txid, at: payment.at, sent: sentBy(payment) }] : []
+  })
+
+/** What does not come back, in satoshis. */
+function sentBy({ tx, change }: UnsureSend): number {
+  const back = change && toHex(p2pkhScript(change.address))
+  return tx.outputs.reduce(
+    (sum, { satoshis = 0, lockingScript }) => (lockingScript.toHex() === back ? sum : sum + satoshis),
+    0,
+  )
 }

@@ -23,8 +23,8 @@ export function takeCoins(
   const isOurs = ({ address }: Coin) => wallet.lookupKey(address) !== undefined
   const stays = (coin: Coin) => {
     if (called.has(coin.address)) return isNewer(coin.address)
-    if (!first) return true
-    return pass.partial ? !pass.scopedIds.has(coin.sourceId) : isOurs(coin)
+    // A payment may have come to a new key since the read began.
+    return !first || isOurs(coin)
   }
 
   const held = wallet.utxos

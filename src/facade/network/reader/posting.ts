@@ -13,6 +13,8 @@ import { isSponsorable, postSponsored } from './sponsor.ts'
 /** Records that cost more are paid only after a yes. */
 const ASK_ABOVE_SATS = 100_000
 const RECORD_MAX_BYTES = 1_000_000
+/** Of all outputs together: the wallet pays the miners for them, on top of the price. */
+const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
 
 export interface NetworkPostResult {
   txid: string
@@ -35,7 +37,8 @@ function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecor
 
 /** The reader names what is paid: look before the wallet pays it. */
 async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {
-  if (!outputs.some((output) => carries(output, payload)))
+  const bytes = outputs.reduce((sum, { lockingScript }) => sum + lockingScript.length / 2, 0)
+  if (bytes > SCRIPTS_MAX_BYTES || !outputs.some((output) => carries(output, payload)))
     throw new Failure('refused', 'The network did not prepare your record, so nothing was paid.')
   const price = outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
   if (price <= ASK_ABOVE_SATS) return

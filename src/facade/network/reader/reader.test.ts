@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { recordScript } from '#chain/scripts/records/write.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { usePhone } from '#phone/phone.ts'
@@ -141,9 +142,18 @@ test('a reader that asks for other payments than the record gets nothing', async
   await expect(postNetworkRecord('post', record)).rejects.toThrow('You cancelled it, so nothing was paid.')
   expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('150,000 sats') }))
 
+  // Miners are paid by the byte.
+  network.reader.prices.clear()
+  const asked = vi.spyOn(globalThis, 'fetch')
+  asked.mockImplementationOnce(async () => {
+    const note = { lockingScript: recordScript(record.p, record), satoshis: 0 }
+    return Response.json({ outputs: [note, { lockingScript: '6a'.repeat(3_000_000), satoshis: 0 }] })
+  })
+  await expect(postNetworkRecord('post', record)).rejects.toThrow('The network did not prepare your record')
+  asked.mockRestore()
+
   // Outputs for somebody else's record.
   const other = await sign({ p: 'morvik-assert', type: 'other' })
-  network.reader.prices.clear()
   const honest = globalThis.fetch
   vi.spyOn(globalThis, 'fetch').mockImplementation((url, init) =>
     honest(url, { ...init, body: JSON.stringify({ kind: 'post', payload: other }) }),
@@ -172,6 +182,8 @@ test('a tip pays the author most and the network a little, and never more than w
   answerWith({ outputs, record: { p: 'morvik-tip' } })
   await expect(tipPost(post, 1_000)).rejects.toThrow('more than that tip')
   answerWith({ outputs, record: { p: 'morvik-pass', session: bob.pub } })
+  await expect(tipPost(post, 100_000)).rejects.toThrow('other than a tip')
+  answerWith({ outputs, record: { p: 'morvik-tip', note: 'x'.repeat(3_000_000) } })
   await expect(tipPost(post, 100_000)).rejects.toThrow('other than a tip')
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })

@@ -123,10 +123,18 @@ test('land is founded, alone and by the dozen, with its deed cards', async () =>
   expect([cards?.drawn, said.at(-1)]).toEqual([['1.1', '1.2'], '2 deed cards inscribed'])
   expect(await wallet.drawDeedCards(['1.1'])).toMatchObject({ drawn: [], txids: [] })
 
+  // Asked for again after the app was closed in the middle, what is founded costs nothing.
+  expect(await wallet.foundParcels(['1.1', '1.4'])).toMatchObject({ founded: ['1.1', '1.4'], paid: 3_000 })
+
   const bare = await wallet.foundParcels(['1.3'], { cards: false })
   expect(bare.cards).toBeNull()
   const { card } = await wallet.claimDeedCard('1.3')
   expect(network.main.tx(card)?.outputs[0]?.satoshis).toBe(1)
+
+  // The reader names the price anew: no more is paid than the user agreed to.
+  network.reader.prices.set('morvik-deed', 4_000)
+  await expect(wallet.foundParcel('2.1', 3_000)).rejects.toThrow('now asks 4,000 sats for that land')
+  await expect(wallet.foundParcels(['2.1', '2.2'], { most: 6_000 })).rejects.toThrow('now asks 8,000 sats')
 
   network.reader.prices.set('morvik-deed', 2_000_000)
   await expect(wallet.foundParcels(['2.1', '2.2', '2.3'])).rejects.toThrow(/cost 6,000,000 sats.* cover 2 parcels\.$/)

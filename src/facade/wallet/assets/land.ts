@@ -38,18 +38,25 @@ function coinsRead(engine: MasterWallet): Promise<void> {
   return within(READ_MS, read, undefined)
 }
 
-export async function foundParcel(parcel: string): Promise<{ record: string; parcel: string; paid: number }> {
+/** `most`: the price in satoshis that the user agreed to. */
+export async function foundParcel(
+  parcel: string,
+  most?: number,
+): Promise<{ record: string; parcel: string; paid: number }> {
   const signer = signerOf(requireIdentityKey())
-  return saved('deed', (engine) => found(hosts.fallbackReader, signer, payerOf(engine), String(parcel ?? '')))
+  return saved('deed', (engine) => found(hosts.fallbackReader, signer, payerOf(engine), String(parcel ?? ''), most))
 }
 
 const texts = (parcels: unknown): string[] => (Array.isArray(parcels) ? parcels.map(String) : [])
 
-/** Draws their deed cards as well, unless `cards` is false. */
-export async function foundParcels(parcels: string[], { cards }: { cards?: boolean } = {}): Promise<FoundingResult> {
+/** Draws their deed cards as well, unless `cards` is false. `most`: the satoshis that the user agreed to for all of them. */
+export async function foundParcels(
+  parcels: string[],
+  { cards, most }: { cards?: boolean; most?: number } = {},
+): Promise<FoundingResult> {
   const signer = signerOf(requireIdentityKey())
   return saved('deeds', (engine) =>
-    foundMany(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress, cards !== false),
+    foundMany(hosts.fallbackReader, signer, payerOf(engine), texts(parcels), tellProgress, cards !== false, most),
   )
 }
 

@@ -9,8 +9,8 @@ import { requireIdentityKey, requireWallet } from '../../session.ts'
 
 const payerOf = (engine: MasterWallet): NamePayer => ({
   receiveAddress: async () => (await engine.receiveAddress()).address,
-  async payScripts(outputs) {
-    const paid = await engine.sendToScripts(outputs)
+  async payScripts(outputs, options) {
+    const paid = await engine.sendToScripts(outputs, options)
     await saveQuietly('name')
     return paid
   },

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { SATS_PER_BSV } from '#common/money.ts'
+import { formatBsv, SATS_PER_BSV } from '#common/money.ts'
 import { groupDigits } from '#common/numbers.ts'
 import { request } from '#common/request.ts'
 import { Button } from '#ui/button.tsx'
@@ -32,8 +32,10 @@ async function readDonations(): Promise<{ address: string; gifts: number } | nul
   }
 }
 
+type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
+
 /** A gift to those who pay for people without a wallet. */
-export function HouseGiftBlock({ desk }: { desk: Desk }) {
+export function HouseGiftBlock({ desk }: { desk: GiftDesk }) {
   const { state, data } = useRead('donations', readDonations)
   if (state === 'loading') return <div className={styles.giftPlace} />
   if (!data) return <Block title={TITLE} hint="The house is not taking gifts right now." />
@@ -49,7 +51,7 @@ export function HouseGiftBlock({ desk }: { desk: Desk }) {
   )
 }
 
-function Giving({ address, desk: { busy, running, perform } }: { address: string; desk: Desk }) {
+function Giving({ address, desk: { busy, running, perform } }: { address: string; desk: GiftDesk }) {
   const [amount, setAmount] = useState('5')
   const price = useBsvPrice()
   const rate = price && !price.stale ? price.usd : null
@@ -81,7 +83,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
           {isGiving
             ? 'Sending…'
             : satoshis > 0
-              ? `Give $${dollars.toFixed(2)}`
+              ? `Give $${dollars.toFixed(2)} (${formatBsv(satoshis)} BSV)`
               : rate
                 ? 'Give'
                 : 'Waiting for the rate…'}

@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { deskSales, finishDeskSales, sendToDesk, settle } from './desk-sales.ts'
 
@@ -56,6 +57,21 @@ test('coins that may have left are not forgotten', async () => {
   facade.set({ wallet: { sendToken: new Failure('outcome-unknown', 'No answer.', { txid: 'bb' }) } })
   await expect(sendToDesk(order)).rejects.toThrow('No answer.')
   expect(deskSales.all()).toMatchObject([{ transfer: 'bb', payTo: '1home', unsure: true }])
+})
+
+test('coins that leave while the phone ends the app are not forgotten', async () => {
+  const facade = facadeWith(home)
+  const leave = new Promise<void>((left) => {
+    const sendToken = ({ onSigned }: { onSigned?: OnSigned }) => {
+      onSigned?.({ txid: 'cc', rawTx: '01' })
+      left()
+      return new Promise<never>(() => {})
+    }
+    facade.set({ wallet: { sendToken } })
+  })
+  void sendToDesk(order)
+  await leave
+  expect(deskSales.all()).toMatchObject([{ transfer: 'cc', payTo: '1home', unsure: true }])
 })
 
 test('a sale outlives broken lines and gateways, and is finished at the next opening', async () => {

@@ -77,6 +77,16 @@ test('a listing is bought at its own price, too', () => {
   expect(facade.calls).toEqual([])
 })
 
+test('the pool must give about as many coins as were shown', async () => {
+  const pool = { bsv: '1000000000', coins: '1000000' }
+  const swapped = { txid: 'ef'.repeat(32), side: 'buy' as const, coins: '9600', sats: 10_000_000 }
+  const { facade } = show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: swapped } })
+  type('How much to spend', '10')
+  fireEvent.click(button('Buy $TACO'))
+  await waitFor(() => expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1))
+  expect(facade.argsOf('wallet.poolSwap')).toMatchObject([[{ spendSats: 10_000_000, minCoins: '9578' }]])
+})
+
 test('nothing is filled in before the rate is known, and no amount changes from one unit to the other', () => {
   const { setRate } = show(page({ route: 'listing' }), { rate: 0 })
   expect(field('How much to spend').value).toBe('')

@@ -12,8 +12,8 @@ import { noteTaken } from './taken-orders.ts'
 
 /** The desk checks a sale within a minute. */
 const DESK_PATIENCE = { tries: 12, between: 5_000 }
-/** A sale to the pool may bring this part less than was quoted. */
-const LEAST_PART = 0.99
+/** A swap with the pool must bring so much of what was quoted. */
+const LEAST_PERCENT = 99
 
 const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): string =>
   `Bought ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. They are in your wallet.`
@@ -39,7 +39,8 @@ export async function buy(m: CoinMarketPage, deal: Deal, { spend, rate }: { spen
     noteTaken([outpoint])
     return bought(m, coins, sats, rate)
   }
-  const swapped = await wallet.poolSwap({ token, side: 'buy', spendSats: spend, maxSats: spend })
+  const limits = { maxSats: spend, minCoins: String((coins * BigInt(LEAST_PERCENT)) / 100n) }
+  const swapped = await wallet.poolSwap({ token, side: 'buy', spendSats: spend, ...limits })
   return bought(m, BigInt(swapped.coins), swapped.sats, rate)
 }
 
@@ -48,7 +49,7 @@ export async function sellToPool(m: CoinMarketPage, { coins, sats }: Deal, rate:
     token: m.coin.token,
     side: 'sell',
     coins: String(coins),
-    minSats: Math.floor(sats * LEAST_PART),
+    minSats: Math.floor((sats * LEAST_PERCENT) / 100),
   })
   return `Sold ${coinsText(BigInt(swapped.coins), m)} for ${formatBsvOrUsd(swapped.sats, rate)}. It is in your wallet.`
 }

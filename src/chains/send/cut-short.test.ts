@@ -1,0 +1,17 @@
+import '../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { payUnlessCutShort } from './cut-short.ts'
+
+test('a payment that was cut short is refused once, and no other one', async () => {
+  const wish = { network: 'Solana', to: 'there', amount: '5' }
+  const begun = [{ ...wish, at: Date.now() - 60_000 }]
+  localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify(begun))
+  let paid = 0
+  const pay = (amount: string) => payUnlessCutShort({ ...wish, amount }, 'an explorer', async () => ++paid)
+  expect(await pay('6')).toBe(1)
+  await expect(pay('5')).rejects.toMatchObject({
+    code: 'outcome-unknown',
+    message: expect.stringContaining('look at an explorer'),
+  })
+  expect(await Promise.all([pay('5'), pay('5')])).toEqual([2, 3])
+})

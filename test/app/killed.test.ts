@@ -1,0 +1,61 @@
+// The phone ends the app at the worst moments, and its user opens it again.
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import { paidTo } from '#engine/payments/on-chain.ts'
+import { type Network, openNetwork } from '../../network/open.ts'
+import { balance, chooseFirstPassword, receiveAddress, send, startSending, unlock, unlockNew } from './app-driver.ts'
+import { openBrowser } from './browser.ts'
+
+const PASSWORD = 'correct horse battery'
+const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
+
+let browser: Browser
+let network: Network
+beforeAll(async () => {
+  browser = await openBrowser()
+  network = await openNetwork({ app: inject('app') })
+})
+afterAll(async () => {
+  await browser.close()
+  await network.close()
+})
+
+test('new words are shown until they are written down, and a payment cut short is made once', async () => {
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
+  const open = async (): Promise<Page> => {
+    const page = await context.newPage()
+    await page.goto(network.app)
+    return page
+  }
+  let page = await open()
+  await chooseFirstPassword(page, PASSWORD)
+  const words = page.getByRole('dialog', { name: 'Your recovery phrase' }).getByRole('listitem')
+  await words.first().waitFor()
+  const shown = (await words.allInnerTexts()).join(' ')
+  await page.close()
+
+  page = await open()
+  expect(await unlockNew(page, PASSWORD)).toBe(shown)
+  network.main.pay(await receiveAddress(page), 300_000)
+  network.main.pay(await receiveAddress(page), 400_000)
+  network.main.mine()
+  await page.getByRole('button', { name: 'Resync' }).click()
+  await expect.poll(() => balance(page)).toBe('0.007 BSV')
+
+  network.fault('arc', { delay: 300 })
+  const handedOver = page.waitForRequest(/\/arc\//)
+  await startSending(page, FRIEND, '0.001')
+  await handedOver
+  await page.close()
+  await expect.poll(() => paidTo(network, FRIEND)).toBe(100_000)
+  network.fault('arc', null)
+  network.main.mine()
+
+  page = await open()
+  await unlock(page, PASSWORD)
+  await expect.poll(() => balance(page)).toMatch(/^0\.0059/)
+  await page.getByText('Quenrix closed while a payment of 0.001 BSV was being sent.').waitFor()
+  expect(await send(page, FRIEND, '0.001')).toMatch(/^Sent /)
+  expect(paidTo(network, FRIEND)).toBe(100_000)
+  await context.close()
+})
