@@ -1,5 +1,5 @@
 // The wallet's dollars against the ledger, whose scripts ask for the co-signer's signature.
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
@@ -73,6 +73,16 @@ test('a transfer that MNEE refuses says why, and costs nothing', async () => {
   )
   Object.assign(config, { feeAddress })
   expect(await dollarsOf(own)).toBe(before)
+})
+
+test.each([
+  ['a coin of BSV', () => ({ ...network.main.pay(own, 50_000), vout: 0 }), 900_000],
+  ['a coin of more dollars', () => network.mnee.heldBy(own)[0], 1],
+] as const)('%s that the service calls a coin of MNEE is not signed', async (_, coin, units) => {
+  const { txid = '', vout = 0 } = coin() ?? {}
+  const held = vi.spyOn(network.mnee, 'heldBy').mockReturnValue([{ txid, vout, address: own, units: units + 200 }])
+  await expect(mnee.send(key, bob, units / 100_000)).rejects.toThrow("a coin's transaction that is not it")
+  held.mockRestore()
 })
 
 test('a config of another token is refused', async () => {

@@ -224,4 +224,8 @@ test('what came to the own paymail is taken in once', async () => {
   expect(failed.map(({ why }) => why)).toEqual(['the payment is not the transaction it names'])
   expect(ann.taken).toEqual([700])
   expect((await paymail.take()).taken).toEqual([])
+
+  // What is told is what came, whatever the reader says of it.
+  Object.assign(network.paymails.pay(ann.identityKey, 600, 'eve@friends.example'), { satoshis: 600_000_000 })
+  expect((await paymail.take()).taken).toMatchObject([{ satoshis: 600 }])
 })
