@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button } from './button.tsx'
+import { Button } from './controls/button.tsx'
 import { ErrorLine, Notice } from './notice.tsx'
 import styles from './read-view.module.css'
 import { Spinner } from './spinner.tsx'

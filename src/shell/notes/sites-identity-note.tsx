@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
 import { identityOf, numbersAt, numbersOf } from '#facade/network/people/numbers.ts'
 import { setSignerIdentity } from '#facade/network/people/signer.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useHolders } from '#ui/people/use-people.ts'
 import type { Shell } from '../phone/shell.ts'

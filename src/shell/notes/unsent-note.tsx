@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import type { CutShortPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
 

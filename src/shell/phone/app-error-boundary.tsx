@@ -1,6 +1,6 @@
 import { Component, type ReactNode, Suspense } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './app-error-boundary.module.css'
 

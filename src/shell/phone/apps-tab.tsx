@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { addressOrSearch } from '#common/address-or-search.ts'
-import { Button } from '#ui/button.tsx'
-import { Field } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import styles from './open-shell.module.css'
 
 /** The way to web pages, which can use the wallet when its user allows it. */

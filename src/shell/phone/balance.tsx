@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { formatBsv } from '#common/money.ts'
-import { IconButton } from '#ui/button.tsx'
+import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import styles from './open-shell.module.css'
 import { FiatWorth } from './price/fiat-worth.tsx'

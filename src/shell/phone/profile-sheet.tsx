@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { Choices } from '#ui/choices.tsx'
-import { Sheet } from '#ui/dialog.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { PlacedScreen } from './placed-screen.tsx'
 import type { Shell } from './shell.ts'
 import styles from './wallets/wallet-switcher.module.css'

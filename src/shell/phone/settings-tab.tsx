@@ -1,4 +1,4 @@
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { DiagnosticsPanel } from '#wallet-screens/diagnostics/diagnostics-panel.tsx'
 import styles from './open-shell.module.css'

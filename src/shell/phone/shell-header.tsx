@@ -1,6 +1,6 @@
 import { SATS_PER_BSV } from '#common/money.ts'
 import { faceOf } from '#facade/network/people/face-summary.ts'
-import { IconButton } from '#ui/button.tsx'
+import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'

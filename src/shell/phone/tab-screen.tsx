@@ -1,5 +1,5 @@
 import type { ShellTab } from '#common/events.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { balancesKey } from '#wallet-screens/activity/pages.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
 import { AppErrorBoundary } from './app-error-boundary.tsx'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { readStored, writeStored } from '#common/storage.ts'
 import type { ReadingStatus } from '#common/types/reading.ts'
-import { IconButton } from '#ui/button.tsx'
+import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import styles from './reading.module.css'

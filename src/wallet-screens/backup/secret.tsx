@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { Button } from '#ui/button.tsx'
-import { copyText } from '#ui/copy-text.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { copyText } from '#ui/controls/copy-text.ts'
 import { useAction } from '#ui/use-action.ts'
 import styles from './backup.module.css'
 

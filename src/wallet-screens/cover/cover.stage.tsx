@@ -1,7 +1,7 @@
 // The dialog "Pay with another coin" with a partner that answers at once. ?need=0: nobody knows how much is missing.
 import { useState } from 'react'
 import { useRequest as answerRequests } from '#common/request.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { PayWithAnotherCoin } from './pay-with-another-coin.tsx'
 

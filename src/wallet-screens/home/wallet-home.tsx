@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { readStored, writeStored } from '#common/storage.ts'
-import { Button, IconButton } from '#ui/button.tsx'
+import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'
 import { useWaitingPayments } from '../receive/waiting-payments.ts'

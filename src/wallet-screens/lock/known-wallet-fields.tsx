@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { Choices } from '#ui/choices.tsx'
-import { FileField, TextBox } from '#ui/field.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { FileField, TextBox } from '#ui/controls/field.tsx'
 import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
 import { type KnownWallet, PLACES } from './known-wallet.ts'

@@ -1,6 +1,6 @@
 import { type FormEvent, useState } from 'react'
-import { Button } from '#ui/button.tsx'
-import { Field } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { readHandle } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'

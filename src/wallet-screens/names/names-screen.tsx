@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Choices } from '#ui/choices.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { TextBox } from '#ui/field.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
 
 interface PhraseBoxProps {
   label: string

@@ -1,5 +1,5 @@
 import { parseAmountSats } from '#common/money.ts'
-import { Field } from '#ui/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import { type AmountUnit, commaNote, UNIT_NAMES, worthText } from './amount.ts'
 import styles from './send.module.css'
 

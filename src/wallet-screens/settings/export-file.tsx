@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'

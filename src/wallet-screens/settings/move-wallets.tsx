@@ -1,6 +1,6 @@
 import { groupDigits } from '#common/numbers.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'

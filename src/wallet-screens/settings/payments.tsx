@@ -1,4 +1,4 @@
-import { Check } from '#ui/check.tsx'
+import { Check } from '#ui/controls/check.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 

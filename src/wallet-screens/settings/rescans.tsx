@@ -1,5 +1,5 @@
 import { groupDigits } from '#common/numbers.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'

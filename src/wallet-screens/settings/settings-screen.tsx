@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, IconButton } from '#ui/button.tsx'
+import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AdvancedSettings } from './advanced/advanced-settings.tsx'
 import { ConnectedApps } from './apps/connected-apps.tsx'

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { readStored, writeStored } from '#common/storage.ts'
-import { Check } from '#ui/check.tsx'
-import { Select } from '#ui/field.tsx'
+import { Check } from '#ui/controls/check.tsx'
+import { Select } from '#ui/controls/field.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 

@@ -6,8 +6,8 @@ import { accountFromWords, logInWebAccount } from '#facade/network/web-account/b
 import { walletWebAccountPorts } from '#facade/network/web-account/ports.ts'
 import { showAsMe } from '#facade/network/web-account/show-as-me.ts'
 import { AccountNotKept, makeWebAccount } from '#facade/network/web-account/sign-up.ts'
-import { Button } from '#ui/button.tsx'
-import { Field, TextBox } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, TextBox } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import styles from './web-account.module.css'
 

@@ -1,4 +1,4 @@
-import { Field, FileField } from '#ui/field.tsx'
+import { Field, FileField } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { Draft, FieldsProps, Way } from '../draft.ts'
 import { JSON_FILES, plainBackupCount, yoursExportSummary } from '../outside-files.ts'

@@ -1,4 +1,4 @@
-import { Check } from '#ui/check.tsx'
+import { Check } from '#ui/controls/check.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { PhraseWords } from '#wallet-screens/phrase/phrase-words.tsx'

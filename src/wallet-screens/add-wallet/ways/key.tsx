@@ -1,5 +1,5 @@
-import { Button } from '#ui/button.tsx'
-import { TextBox } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import styles from '../add-wallet.module.css'
 import type { FieldsProps, Way } from '../draft.ts'

@@ -1,4 +1,4 @@
-import { Field } from '#ui/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
 /** The key behind a tripcode; the private keys lead here. */

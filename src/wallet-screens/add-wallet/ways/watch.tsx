@@ -1,4 +1,4 @@
-import { TextBox } from '#ui/field.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 
 /** Addresses without their keys. */

@@ -1,4 +1,4 @@
-import { FileField, TextBox } from '#ui/field.tsx'
+import { FileField, TextBox } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 import { JSON_FILES, yoursExportSummary } from '../outside-files.ts'

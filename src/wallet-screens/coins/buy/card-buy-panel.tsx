@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { Button } from '#ui/button.tsx'
-import { Field } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'

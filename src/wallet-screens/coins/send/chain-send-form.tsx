@@ -1,6 +1,6 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { shortId } from '#common/short-text.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { isAmount } from '../amount-text.ts'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'

@@ -1,5 +1,5 @@
 import { type ComponentProps, useState } from 'react'
-import { Field } from '#ui/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 
 type LeaveFieldProps = Omit<ComponentProps<typeof Field>, 'value' | 'onChange' | 'onBlur'> & {
   /** What it shows at first. */

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { Block } from '../block.tsx'

@@ -1,4 +1,4 @@
-import { Check } from '#ui/check.tsx'
+import { Check } from '#ui/controls/check.tsx'
 import styles from '../settings.module.css'
 
 const TITLE = 'Keep my addresses in sync between my devices'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Select } from '#ui/field.tsx'
+import { Select } from '#ui/controls/field.tsx'
 import { Block } from '../block.tsx'
 import { mapPinLevel, setMapPinLevel } from './map-pin.ts'
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import type { TorState } from '#common/types/facade-services.ts'
-import { Check } from '#ui/check.tsx'
+import { Check } from '#ui/controls/check.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { Block } from '../block.tsx'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { Button } from '#ui/button.tsx'
-import { Field, Select } from '#ui/field.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'

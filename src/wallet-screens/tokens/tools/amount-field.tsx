@@ -1,5 +1,5 @@
 import type { TokenHolding } from '#common/types/wallet.ts'
-import { Field } from '#ui/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import { commaNote } from './form.ts'
 
 interface AmountFieldProps {

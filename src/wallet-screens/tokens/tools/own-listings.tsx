@@ -2,7 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { groupDigits } from '#common/numbers.ts'
 import { formatTokenAmount } from '#common/token-amount.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 

@@ -1,6 +1,6 @@
 import { formatTokenAmount } from '#common/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
-import { Select } from '#ui/field.tsx'
+import { Select } from '#ui/controls/field.tsx'
 
 interface TokenSelectProps {
   label?: string

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { formatBsv } from '#common/money.ts'
 import { formatTokenAmount } from '#common/token-amount.ts'
-import { Button } from '#ui/button.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { type DeskSale, deskSales, settle } from '../sell-back/desk-sales.ts'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'

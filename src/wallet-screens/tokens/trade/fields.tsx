@@ -1,7 +1,7 @@
 import { formatPriceSats } from '#common/money.ts'
 import { formatCompact } from '#common/numbers.ts'
 import { formatTokenAmount } from '#common/token-amount.ts'
-import { Field } from '#ui/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import type { CoinMarketPage } from './market-page.ts'
 import { wholeCoins } from './quote.ts'
 import styles from './trade.module.css'

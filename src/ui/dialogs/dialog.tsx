@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useId, useLayoutEffect, useRef } from 'react'
-import { IconButton } from './button.tsx'
+import { IconButton } from '../controls/button.tsx'
+import { Icon } from '../icon.tsx'
+import { ProgressBar } from '../spinner.tsx'
 import styles from './dialog.module.css'
-import { Icon } from './icon.tsx'
-import { ProgressBar } from './spinner.tsx'
 
 interface DialogProps {
   title: string

@@ -1,6 +1,6 @@
 import type { ComponentProps, MouseEvent, ReactNode } from 'react'
+import { Spinner } from '../spinner.tsx'
 import styles from './button.module.css'
-import { Spinner } from './spinner.tsx'
 
 type ButtonProps = ComponentProps<'button'> & {
   /** main: the one way on of a screen; plain: any other; quiet: by the way; danger: what cannot be undone. */
