@@ -89,6 +89,7 @@ const SCREENS: Step[][] = [
   ),
   [/switch wallets$/, 'Manage Savings of the old telephone', 'Rename'],
   [/switch wallets$/, 'Manage Savings of the old telephone', 'Remove'],
+  [/switch wallets$/, /^Posting pocket/],
   [/^Edit your profile/],
   ...each(['.vyk domains', '$handle', 'boards'], /^Edit your profile/, '$handle, paymail & domains'),
   ...each(['Receive', 'Send', '⇄ Swap', '$ Buy'], /^Bitcoin SV/),
@@ -123,6 +124,7 @@ test('a screen reader meets nothing serious, and nothing is wider than 360 px', 
   network.main.mine()
   network.chains.coins.sol.pay(await coinAddress(page, 'Solana'), 2_000_000_000n)
   await addWalletByPhrase(page, OLD, 'Savings of the old telephone')
+  await page.evaluate(() => window.quenrix.wallet.voidPocket())
   await page.getByRole('button', { name: 'Resync' }).click()
 
   for (const way of SCREENS) {

@@ -77,7 +77,7 @@ async function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Pr
   change({ open: true, tucked: false, url: frontAddress() || page.url })
 }
 
-let unwire: (() => void) | null = null
+let isWired = false
 
 const control: ViewControl = {
   welcome() {
@@ -93,10 +93,11 @@ const control: ViewControl = {
 
 /** Listens to the view, once for the page's life. */
 function wire(webView: WebView): void {
-  if (unwire) return
+  if (isWired) return
+  isWired = true
   setPermissionPrompt(askForPageInFront)
   const isOurs = (from?: string) => from === undefined || (from !== lastView && (view === null || from === view))
-  const stopView = webView.listen({
+  webView.listen({
     address(url, from) {
       if (!isOurs(from)) return
       if (openJoinLink(url)) {
@@ -123,7 +124,7 @@ function wire(webView: WebView): void {
       if (isOurs(from)) void handlePageMessage(detail, control)
     },
   })
-  const stopEvents = listen('quenrix:yours-event', (yoursEvent) => {
+  listen('quenrix:yours-event', (yoursEvent) => {
     if (state.open) webView.post({ quenrix: 1, yoursEvent }).catch(() => {})
   })
   // A press on the shell's own bar leads back to the app; the page waits behind it.
@@ -131,12 +132,6 @@ function wire(webView: WebView): void {
     if (target instanceof Element && target.closest('.phone-bar, .m-nav')) void tuckSite()
   }
   document.addEventListener('click', tuck, true)
-  unwire = () => {
-    stopView()
-    stopEvents()
-    document.removeEventListener('click', tuck, true)
-    unwire = null
-  }
 }
 
 /** The bridge runs before each document where the view can do that; elsewhere it runs now. */
@@ -221,12 +216,3 @@ export const reloadSite = (): void => void phone.webView?.reload().catch(() => {
 export const stopSite = (): void => void phone.webView?.run('window.stop()').catch(() => {})
 export const goBack = (): void => void phone.webView?.run('history.back()').catch(() => {})
 export const goForward = (): void => void phone.webView?.run('history.forward()').catch(() => {})
-
-/** For tests: the next page begins as the first. */
-export function forgetBrowser(): void {
-  unwire?.()
-  forgetPages()
-  state = CLOSED
-  view = null
-  lastView = null
-}

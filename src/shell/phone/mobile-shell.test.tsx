@@ -31,6 +31,7 @@ async function unlock(answers: FacadeAnswers = {}, state: WalletState = newWalle
     },
     wallet: {
       readingNow: null,
+      pocketPeek: null,
       yoursHidden: { found: [], checked: [] },
       identities: [],
       refresh: state,

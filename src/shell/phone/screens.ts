@@ -27,6 +27,7 @@ export type Place =
   /** Dialogs over everything, after `shell.open(…)`; they call `shell.close`. `of`: a wallet's id, or nothing for all. */
   | 'addWallet'
   | 'backup'
+  | 'pocket'
   /** The two halves of the sheet "Your profile". */
   | 'profile'
   | 'names'
@@ -119,6 +120,11 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     'What you hold',
     () => import('#wallet-screens/coins/lists/home-tokens.tsx'),
     (shell) => ({ onManage: () => shell.go('tokens') }),
+  ),
+  pocket: screen(
+    'Posting pocket',
+    () => import('#wallet-screens/pocket/pocket-dialog.tsx'),
+    ({ wallet, close }) => ({ wallets: wallet.sources, onClose: close }),
   ),
   profile: screen(
     'Your profile',

@@ -43,4 +43,4 @@ export interface Shell {
 }
 
 /** Those that the shell brings itself, and those of its table of screens. */
-export type ShellDialog = 'wallets' | 'remove' | 'profile' | 'addWallet' | 'backup'
+export type ShellDialog = 'wallets' | 'remove' | 'profile' | 'addWallet' | 'backup' | 'pocket'

@@ -10,6 +10,7 @@ import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { SCREENS } from '../screens.ts'
 import type { Shell } from '../shell.ts'
 import { FaceLabel } from './face-label.tsx'
+import { PocketRow } from './pocket-row.tsx'
 import styles from './wallet-switcher.module.css'
 
 interface WalletSwitcherProps {
@@ -80,6 +81,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
             </section>
           )
         })}
+        <PocketRow onOpen={() => shell.open('pocket')} />
         {SCREENS.addWallet && (
           <Button wide onClick={() => shell.open('addWallet')}>
             Add a recovery phrase or key
