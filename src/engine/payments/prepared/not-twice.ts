@@ -14,7 +14,8 @@ const keyOf = ({ outpoint }: OwnedInput): string => outpoint.replace('.', '_').t
 /** Refuses inputs that were spent or bought a moment ago, by this wallet or by somebody else. */
 export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput[]): Promise<void> {
   const since = now() - SPENT_BY_US_MS
-  const lately = inputs.filter((input) => (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
+  // Who opens an output themselves hears only what the chain says: they could be finding out who spent it.
+  const lately = inputs.filter((input) => !input.otherwise && (wallet.spentByUs.get(keyOf(input)) ?? 0) > since)
   if (lately.some(isPurchase))
     throw new Failure('refused', `You bought ${lately.length === 1 ? 'that' : 'those'} a moment ago; ${SHOWS_SOON}`)
   if (lately.length > 0)
@@ -34,7 +35,7 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
   const [first] = spenders
   if (first === undefined) return
 
-  const own = spenders.find((txid) => wallet.justSent.has(txid))
+  const own = spenders.find((txid) => isKnownOurs(wallet, txid))
   const all = spenders.length === asked.length
   if (own) {
     const which = asked.length === 1 ? 'that' : all ? 'those' : `${spenders.length} of those`
@@ -45,4 +46,11 @@ export async function notTwice(wallet: MasterWallet, inputs: readonly OwnedInput
     'refused',
     `${which} bought by someone else first (transaction ${first.slice(0, 12)}…). Nothing was paid; look again for what is still for sale.`,
   )
+}
+
+/** Whether the wallet sent it; what a wallet kept apart sent counts as a stranger's. */
+function isKnownOurs(wallet: MasterWallet, txid: string): boolean {
+  const note = wallet.justSent.get(txid)
+  const apart = wallet.apartSourceIds()
+  return note !== undefined && !note.from.some((address) => apart.has(wallet.lookupKey(address)?.sourceId ?? ''))
 }

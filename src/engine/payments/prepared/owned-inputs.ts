@@ -144,17 +144,18 @@ function bought({ script, satoshis }: Output): Opened {
   return { unlocker, listing: { script, v2 } }
 }
 
-/** The key of an owner among the wallets that may sign. An owner in another wallet is a refusal that says so. */
+/**
+ * The key of an owner among the wallets that may sign. An owner in another wallet is a refusal that says so; a wallet kept apart
+ * counts as a stranger's, since nobody may learn whose it is.
+ */
 function ownerAmong(wallet: MasterWallet, ownerHash: string, sourceIds?: readonly string[]): KeyHolder | null {
   const holder = wallet.holderOf(ownerHash, sourceIds)
   const other = holder || !sourceIds ? null : wallet.holderOf(ownerHash)
-  if (!other) return holder
+  if (!other || wallet.apartSourceIds().has(other.sourceId)) return holder
   const label = wallet.sources.find(({ id }) => id === other.sourceId)?.label
   const name = label ? `"${label}"` : 'another one'
   throw new Failure(
     'refused',
-    wallet.apartSourceIds().has(other.sourceId)
-      ? `That is in your wallet ${name}, which apps never use.`
-      : `That is in your wallet ${name}, and apps use only the wallet you're on. Switch to ${name} in Quenrix, then try again.`,
+    `That is in your wallet ${name}, and apps use only the wallet you're on. Switch to ${name} in Quenrix, then try again.`,
   )
 }

@@ -24,12 +24,13 @@ export const requireSpending = (
     reason: `${originator} ${wants}: ${cleanText(description, DESCRIPTION_SHOWN)}`,
   })
 
-/** Whether the page may learn what is in the wallet. */
+/** Whether the page may learn what is in the wallet, or in another one: that is asked of connected sites, too. */
 export const requireLook = ({ permissions }: AppWalletState, originator: string): Promise<void> =>
   permissions.require({
     originator,
     action: 'basket',
     basket: 'default',
+    always: true,
     reason: `${originator} wants to spend something and to know whether it is in this wallet.`,
   })
 

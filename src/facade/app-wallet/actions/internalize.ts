@@ -1,6 +1,7 @@
 // Takes a payment into the wallet that an app hands over as a whole transaction.
 import { Transaction } from '@bsv/sdk'
 import { parseSigilScript } from '#chain/sigils/script.ts'
+import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -135,11 +136,15 @@ async function takeIn(
   const { basket = 'default', tags, customInstructions } = basketIn(insertion)
   const { lockingScript, satoshis = 0 } = tx.outputs[index] ?? {}
   const refuse = (why: string) => new Failure('refused', `Output ${index} is ${why}, so it cannot be put in a basket.`)
+  const place = `${txid}.${index}`
+  if ((storage.baskets[place]?.basket ?? basket) !== basket) throw refuse('in another basket')
   if (parseSigilScript(lockingScript?.toHex() ?? '')) {
     if (!wallet.takeSigilOutput(rawTx, index, {}, wallet.appSpendingSourceIds()))
       throw refuse("a Sigil locked to a key that is not in the wallet you're on")
-  } else if (!(await wallet.registerOutputIfOurs(rawTx, index))) throw refuse('not locked to any key this wallet holds')
-  storage.baskets[`${txid}.${index}`] = {
+  } else if (!isForApps(wallet, lockingScript?.toHex()) || !(await wallet.registerOutputIfOurs(rawTx, index)))
+    throw refuse('not locked to any key this wallet holds')
+  // What another site noted with it may be all that says how it is spent.
+  storage.baskets[place] ??= {
     basket,
     tags,
     description: customInstructions ?? '',
@@ -148,4 +153,12 @@ async function takeIn(
     ...(customInstructions !== undefined && { customInstructions }),
   }
   return true
+}
+
+/** Whether a key opens it that pages may know of: a page could bring any payment to hear which other wallets are the user's. */
+function isForApps(wallet: MasterWallet, script = ''): boolean {
+  const owner = plainKeyOwnerOf(script)
+  const identity = wallet.identitySource()?.id
+  const sources = [...wallet.appSpendingSourceIds(), ...(identity ? [identity] : [])]
+  return owner !== null && wallet.holderOf(owner, sources) !== null
 }

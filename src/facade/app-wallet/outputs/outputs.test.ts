@@ -125,3 +125,17 @@ test('a piece in the words of 1Sat wallets', () => {
     customInstructions: JSON.stringify({ origin, collection: 'Cats' }),
   })
 })
+
+test('a payment that another site brings again stays where it was kept, with what was noted of it', async () => {
+  const { address } = await app.wallet.receiveAddress()
+  const kept = { lockingScript: lockTo(address), satoshis: 900, basket: 'vault', customInstructions: 'the way in' }
+  const { tx } = (await app.call('createAction', { outputs: [kept] }, 'shop.example')) as { tx: number[] }
+  const bring = (basket: string) => {
+    const insertion = { outputIndex: 0, protocol: 'basket insertion', insertionRemittance: { basket } }
+    return app.call('internalizeAction', { tx, description: '', outputs: [insertion] }, 'other.example')
+  }
+  await expect(bring('mine')).rejects.toThrow('in another basket')
+  await bring('vault')
+  const { outputs } = await list({ basket: 'vault' })
+  expect(outputs).toMatchObject([{ satoshis: 900, customInstructions: 'the way in' }])
+})

@@ -73,16 +73,19 @@ function plainHexOf(text: string, format: unknown): string {
   }
 }
 
-/** One sealed copy for each reader. */
-export function encrypt(yours: YoursState, args: PageArgs, site: string): string[] {
+/**
+ * One sealed copy for each reader, each from a key of its own: the same text between the same two keys is sealed alike, so with
+ * the user's key a site could try out unasked what others sealed for them.
+ */
+export function encrypt(_: YoursState, args: PageArgs): string[] {
   const readers = textsIn(args, 'pubKeys')
   if (readers.length < 1 || readers.length > AT_ONCE)
     throw new Failure('invalid', 'Say who it is for: one to fifty public keys.')
   const message = [...bytesOf(args)]
-  const key = new PrivateKey([...keyFor(yours, tagIn(args, site), site)])
-  return readers.map((reader) =>
-    toBase64(Uint8Array.from(ECIES.electrumEncrypt(message, PublicKey.fromString(reader), key))),
-  )
+  return readers.map((reader) => {
+    const sealed = ECIES.electrumEncrypt(message, PublicKey.fromString(reader), PrivateKey.fromRandom())
+    return toBase64(Uint8Array.from(sealed))
+  })
 }
 
 export async function decrypt(yours: YoursState, args: PageArgs, site: string): Promise<string[]> {

@@ -1,4 +1,4 @@
-import { BSM, PublicKey, Signature, Utils } from '@bsv/sdk'
+import { BSM, ECIES, PrivateKey, PublicKey, Signature, Utils } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
@@ -195,4 +195,16 @@ test('a script and an inscription go out as asked', () => {
       },
     },
   ])
+})
+
+test('a site cannot guess what others sealed for the user by having the guess sealed alike', async () => {
+  permissions.trustApp(SITE, 0)
+  const friend = PrivateKey.fromRandom()
+  const { identityPubKey } = await call('getPubKeys')
+  const secret = ECIES.electrumEncrypt([...utf8('PIN 1234')], PublicKey.fromString(identityPubKey), friend)
+  const [guess] = await call('encrypt', { message: 'PIN 1234', pubKeys: [friend.toPublicKey().toString()] })
+  // Without the writer's key in front and the checksum behind.
+  const sealedPart = (bytes: number[]) => bytes.slice(37, -32)
+  expect(sealedPart(Utils.toArray(guess, 'base64'))).not.toEqual(sealedPart(secret))
+  expect(ECIES.electrumDecrypt(Utils.toArray(guess, 'base64'), friend)).toEqual([...utf8('PIN 1234')])
 })
