@@ -1,3 +1,4 @@
+import { prepareSeed } from '#chain/keys/bip39.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { breather } from '#common/clock.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
@@ -9,6 +10,7 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
   const material = new Map<string, KeyMaterial>()
   const breathe = breather()
   for (const source of contents.sources) {
+    if (source.kind === 'mnemonic') await prepareSeed(source.secret, source.passphrase)
     const made = makeMaterial(source)
     if (made) material.set(source.id, made)
     await breathe()

@@ -16,12 +16,33 @@ export const isValidMnemonic = (text: string): boolean => validateMnemonic(norma
 /** A new phrase of 12 words. */
 export const generateMnemonic = (): string => entropyToMnemonic(randomBytes(16), wordlist)
 
+const ROUNDS = 2048
+
+/** What the rounds take in. */
+const seedParts = (phrase: string, passphrase: string): [words: Bytes, salt: Bytes] => [
+  utf8(phrase.normalize('NFKD')),
+  utf8(`mnemonic${passphrase}`.normalize('NFKD')),
+]
+
+const prepared = new Map<string, Bytes>()
+const nameOf = (...parts: string[]): string => JSON.stringify(parts)
+
+/** Has the browser make a seed while the page goes on; the next `seedOf` for it finds it ready. */
+export async function prepareSeed(phrase: string, passphrase = ''): Promise<void> {
+  const words = normaliseMnemonic(phrase)
+  const [secret, salt] = seedParts(words, passphrase)
+  const key = await crypto.subtle.importKey('raw', secret, 'PBKDF2', false, ['deriveBits'])
+  const rounds = { name: 'PBKDF2', hash: 'SHA-512', salt, iterations: ROUNDS }
+  prepared.set(nameOf(words, passphrase), new Uint8Array(await crypto.subtle.deriveBits(rounds, key, 512)))
+}
+
 /** The 64-byte seed of a phrase that is already normal. */
-export const seedOf = (phrase: string, passphrase = ''): Bytes =>
-  pbkdf2(sha512, utf8(phrase.normalize('NFKD')), utf8(`mnemonic${passphrase}`.normalize('NFKD')), {
-    c: 2048,
-    dkLen: 64,
-  }) as Bytes
+export function seedOf(phrase: string, passphrase = ''): Bytes {
+  const name = nameOf(phrase, passphrase)
+  const ready = prepared.get(name)
+  prepared.delete(name)
+  return ready ?? (pbkdf2(sha512, ...seedParts(phrase, passphrase), { c: ROUNDS, dkLen: 64 }) as Bytes)
+}
 
 /** The root key of a phrase. */
 export function loadMnemonic(phrase: string, passphrase = ''): HdKey {

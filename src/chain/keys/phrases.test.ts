@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { addressOf, hashOfAddress } from './address.ts'
 import { derivePath, HdKey } from './bip32.ts'
-import { generateMnemonic, isValidMnemonic, loadMnemonic, normaliseMnemonic, seedOf } from './bip39.ts'
+import { generateMnemonic, isValidMnemonic, loadMnemonic, normaliseMnemonic, prepareSeed, seedOf } from './bip39.ts'
 import { tripcodeKey } from './tripcode.ts'
 import { addressesForWif, loadWif, splitWifs, wifOf } from './wif.ts'
 
@@ -19,7 +19,11 @@ test.each([
     'legal winner thank year wave sausage worth useful legal winner thank yellow',
     '2e8905819b8723fe2c1d161860e5ee1830318dbf49a83bd451cfb8440c28bd6fa457fe1296106559a3c80937a1c1069be3a3a5bd381ee6260e8d9739fce1f607',
   ],
-])('the seed of "%s"', (phrase, seed) => expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed))
+])('the seed of "%s", also when the browser made it ahead', async (phrase, seed) => {
+  expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
+  await prepareSeed(phrase, 'TREZOR')
+  expect(toHex(seedOf(phrase, 'TREZOR'))).toBe(seed)
+})
 
 test.each([
   // The published vectors of BIP-32, first and second seed.
