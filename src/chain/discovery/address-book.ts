@@ -95,7 +95,9 @@ export function keyRows(keys: readonly KeyEntry[]): KeyRow[] {
 }
 
 /** Whether the key was derived with another party: no search of the phrase finds it. */
-export const isDerivedRow = ([, , templateId]: KeyRow): boolean => templateId === 'brc42' || templateId === 'brc29'
+export const isDerived = ({ templateId }: Pick<KeyEntry, 'templateId'>): boolean =>
+  templateId === 'brc42' || templateId === 'brc29'
+export const isDerivedRow = ([, , templateId]: KeyRow): boolean => isDerived({ templateId })
 
 /** The book of the keys that a device holds. Derived keys give way first when there are too many. */
 export const bookFrom = (keys: readonly KeyEntry[], templates: readonly string[], at = now()): AddressBook => ({

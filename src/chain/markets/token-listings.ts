@@ -8,7 +8,15 @@ import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { lockAddressFor, lockKeyOf } from '../scripts/listings/lock-key.ts'
 import { askTokenIndex, planPayment } from '../tokens/held-tokens.ts'
-import { asInputs, payWithTokens, tokenAt, tokenChange, tokenOutput, tokensHome } from '../tokens/pay-tokens.ts'
+import {
+  asInputs,
+  checkDecimals,
+  payWithTokens,
+  tokenAt,
+  tokenChange,
+  tokenOutput,
+  tokensHome,
+} from '../tokens/pay-tokens.ts'
 import type { TokenOutput } from '../tokens/plan-send.ts'
 import { tokenListingScript } from '../tokens/write-token.ts'
 import { isOutpoint, normaliseOutpoint } from '../tx/outpoint.ts'
@@ -30,6 +38,8 @@ const listedAt = ({ txid }: ScriptPayment): Listed => ({ txid, lock: `${txid}_0`
 interface TokenSale {
   id: string
   amt: string
+  /** The decimals by which somebody typed the amount. */
+  dec?: number | undefined
   priceSats: number
   held?: readonly TokenOutput[]
   onSigned?: OnSigned
@@ -38,10 +48,11 @@ interface TokenSale {
 /** Puts an amount of a token up for sale as one piece. */
 export async function listTokenFor(
   wallet: TokenWallet,
-  { id, amt, priceSats, held, onSigned }: TokenSale,
+  { id, amt, dec, priceSats, held, onSigned }: TokenSale,
 ): Promise<Listed> {
   const price = checkedPrice(priceSats)
   const { use, change } = await planPayment(wallet, { id, amt, held })
+  await checkDecimals(wallet, id, dec)
   const outputs = [listing(wallet, id, amt, price), ...tokenChange(wallet, id, change)]
   return listedAt(await payWithTokens(wallet, outputs, asInputs(use), onSigned))
 }

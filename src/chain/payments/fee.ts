@@ -2,6 +2,7 @@
 import type { Transaction } from '@bsv/sdk'
 import { Failure } from '#common/errors.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import type { Coin } from '#common/types/wallet.ts'
 
 export const DEFAULT_FEE_PER_KB = MIN_VIABLE_FEE_PER_KB
 
@@ -16,6 +17,10 @@ export const estimateTxBytes = (inputs: number, outputs: number, uncompressedInp
 /** The fee for so many bytes; divided first, as miners' software does (1,110 bytes at 100 cost 112). */
 export const feeFor = (bytes: number, feePerKb = DEFAULT_FEE_PER_KB): number =>
   Math.max(1, Math.ceil((bytes / 1000) * feePerKb))
+
+/** What spending one more coin adds to a fee, in parts of a satoshi, too. */
+export const inputCost = ({ compressed }: Pick<Coin, 'compressed'>, feePerKb = DEFAULT_FEE_PER_KB): number =>
+  ((PLAIN_INPUT + (compressed === false ? UNCOMPRESSED_KEY_EXTRA : 0)) / 1000) * feePerKb
 
 const countSize = (n: number): number => (n < 0xfd ? 1 : n <= 0xffff ? 3 : n <= 0xffffffff ? 5 : 9)
 const scriptSize = (length: number): number => countSize(length) + length

@@ -46,12 +46,21 @@ test.each([
   expect(() => selectCoins(coins, options)).toThrow(message)
 })
 
+test('thousands of tiny coins from a stranger take nothing from what is sent with everything', () => {
+  const dust = [11, 14, 15].flatMap((satoshis) => Array.from({ length: 2_000 }, () => coin(satoshis)))
+  expect(amounts(selectCoins([coin(100_000), ...dust.slice(0, 4_000)], { sweep: true }).chosen)).toEqual([100_000])
+  expect(selectCoins([coin(100_000), ...dust], { sweep: true }).chosen).toHaveLength(2_001)
+  expect(selectCoins([coin(100_000), ...dust], { sweep: true, feePerKb: 500 }).chosen).toHaveLength(1)
+  expect(() => selectCoins(dust.slice(0, 4_000), { sweep: true })).toThrow('Balance is too small')
+})
+
 test('what carries an asset is not money', () => {
   const protectedCoin = coin(101)
   const standard = coin(102, { standard: true })
   const coins = [coin(10), coin(11), coin(100, { protected: true }), coin(103, { holds: 'token', standard: true })]
   const { chosen } = selectCoins([...coins, protectedCoin, standard], {
     sweep: true,
+    feePerKb: 50,
     protectedOutpoints: new Set([protectedCoin, standard].map(outpointOf)),
   })
   expect(amounts(chosen)).toEqual([11, 102])

@@ -1,6 +1,6 @@
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
-import { estimateTxBytes, feeFor } from './fee.ts'
+import { estimateTxBytes, feeFor, inputCost } from './fee.ts'
 import { spendable } from './spendable.ts'
 
 /** The coins of one payment, in the order they are spent. */
@@ -14,7 +14,7 @@ export interface SelectionOptions {
   /** Satoshis to pay, without the fee. */
   readonly target?: number
   readonly feePerKb?: number
-  /** Everything goes to one output; `target` and `extraBytes` do not count. */
+  /** Everything worth its fee goes to one output; `target` and `extraBytes` do not count. */
   readonly sweep?: boolean
   /** Outpoints to leave alone. */
   readonly protectedOutpoints?: ReadonlySet<string>
@@ -39,13 +39,16 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
   const candidates = spendable(coins, protectedOutpoints)
   if (candidates.length === 0) throw short('No spendable coins. Every output is either dust or holds an ordinal.')
 
-  const all = totalOf(candidates)
   if (sweep) {
-    const estimatedFee = feeFor(estimateTxBytes(candidates.length, 1, all.uncompressed), feePerKb)
-    if (all.total <= estimatedFee) throw short('Balance is too small to cover the network fee.')
-    return { chosen: candidates, total: all.total, estimatedFee }
+    // Anyone can send thousands of tiny coins: their fee would come out of the user's own money.
+    const chosen = candidates.filter((coin) => coin.satoshis > inputCost(coin, feePerKb))
+    const { total, uncompressed } = totalOf(chosen)
+    const estimatedFee = feeFor(estimateTxBytes(chosen.length, 1, uncompressed), feePerKb)
+    if (total <= estimatedFee) throw short('Balance is too small to cover the network fee.')
+    return { chosen, total, estimatedFee }
   }
 
+  const all = totalOf(candidates)
   const feeOf = (count: number, uncompressed: number) =>
     feeFor(estimateTxBytes(count, 2, uncompressed) + extraBytes, feePerKb)
   const alone = candidates

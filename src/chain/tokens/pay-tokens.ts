@@ -4,6 +4,7 @@ import { toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/token-amount.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { p2pkhScript } from '../scripts/p2pkh.ts'
 import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
@@ -76,9 +77,25 @@ export async function launchTokenFor(wallet: TokenWallet, token: NewToken): Prom
   return { id: `${txid}_0`, txid }
 }
 
+/**
+ * Refuses an amount that was typed by other decimals than the token was made with: what an index says of them decides how
+ * much leaves the wallet.
+ */
+export async function checkDecimals(wallet: TokenWallet, id: string, dec: number | undefined): Promise<void> {
+  if (dec === undefined) return
+  const { token } = await tokenAt(wallet, { outpoint: id })
+  if (token?.op === 'deploy+mint' && decimalsIn(token.dec) !== dec)
+    throw new Failure(
+      'refused',
+      'The token index names other decimals than the token has, so the amount may not be what you mean. Nothing was sent.',
+    )
+}
+
 export interface TokenSend {
   id: string
   amt: string
+  /** The decimals by which somebody typed the amount. */
+  dec?: number | undefined
   to: string
   /** The outputs to spend; all that the wallet holds when missing. */
   held?: readonly TokenOutput[]
@@ -87,9 +104,10 @@ export interface TokenSend {
 
 export async function sendTokenFor(
   wallet: TokenWallet,
-  { id, amt, to, held, onSigned }: TokenSend,
+  { id, amt, dec, to, held, onSigned }: TokenSend,
 ): Promise<ScriptPayment> {
   const { use, change } = await planPayment(wallet, { id, amt, held })
+  await checkDecimals(wallet, id, dec)
   const outputs = [tokenOutput(transferScript(to, id, amt)), ...tokenChange(wallet, id, change)]
   return payWithTokens(wallet, outputs, asInputs(use), onSigned)
 }

@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
-import { signHash } from '#chain/keys/curve.ts'
+import { publicKeyOf, signHash } from '#chain/keys/curve.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { useRequest } from '#common/request.ts'
 import { bellsFeeRate } from './api.ts'
 import { bellsVsize, planBells } from './bells.ts'
 import { bellsOutputScript } from './script.ts'
-import { segwitHashes } from './transaction.ts'
+import { segwitHashes, signBellsTransaction } from './transaction.ts'
 
 test('a coin of a witness key is signed as in the example of BIP-143', () => {
   const output = (value: bigint, hash: string) => ({ value, script: fromHex(`76a914${hash}88ac`) })
@@ -35,6 +35,22 @@ test('a coin of a witness key is signed as in the example of BIP-143', () => {
   expect(toHex(signHash(key, hash ?? new Uint8Array()))).toBe(
     '304402203609e17b84f6a7d30c80bfa610b5b4542f32a8a0d5447a12fb1366d7f01cc44a0220573a954c4518331561406f90300e8f3358f51928d43c212a8caed02de67eebee',
   )
+})
+
+test('signatures over coins whose values were told differently fit no common transaction', () => {
+  const privateKey = new Uint8Array(32).fill(7)
+  const key = { privateKey, publicKey: publicKeyOf(privateKey), address: '' }
+  const outputs = [{ script: new Uint8Array(22), value: 1_000_000n }]
+  const signed = (...values: bigint[]) =>
+    signBellsTransaction(
+      key,
+      values.map((value, vout) => ({ txid: 'ab'.repeat(32), vout, value })),
+      outputs,
+    )
+  // Each time another coin is said to hold less than it does: the miners would get what both hide.
+  expect(signed(90_000_000n, 1_000_000n).txid).not.toBe(signed(1_000_000n, 90_000_000n).txid)
+  // The same payment again is the same transaction.
+  expect(signed(90_000_000n, 1_000_000n).txid).toBe(signed(90_000_000n, 1_000_000n).txid)
 })
 
 describe('coins for a payment', () => {

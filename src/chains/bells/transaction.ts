@@ -62,6 +62,17 @@ export function segwitHashes(tx: SegwitTransaction, publicKey: Uint8Array): Byte
   )
 }
 
+/**
+ * Each signature covers the value of its own coin alone. An explorer that lies about another coin at each try could put the
+ * good signatures of both tries together, and the miners would get the rest. So every value, as it was told, goes into a
+ * number that all signatures cover, and that nobody else can work out. Miners pass it over: the inputs are final.
+ */
+function lockTimeFor(privateKey: Uint8Array, coins: readonly BellsCoin[]): number {
+  if (coins.length === 1) return 0
+  const hash = hash256(joinBytes(privateKey, ...coins.map(({ value }) => little(value, 8))))
+  return new DataView(hash.buffer, hash.byteOffset).getUint32(0)
+}
+
 /** Pays the outputs from the coins; whatever they leave is the fee. */
 export function signBellsTransaction(
   { privateKey, publicKey }: BellsKey,
@@ -71,7 +82,7 @@ export function signBellsTransaction(
   if (!coins.length || !outputs.length)
     throw new Failure('invalid', 'A transaction needs coins and somewhere to send them.')
   const inputs = coins.map((coin) => ({ ...coin, sequence: 0xffff_ffff }))
-  const tx: SegwitTransaction = { version: 2, inputs, outputs, lockTime: 0 }
+  const tx: SegwitTransaction = { version: 2, inputs, outputs, lockTime: lockTimeFor(privateKey, coins) }
   const witnesses = segwitHashes(tx, publicKey).map((hash) =>
     joinBytes(
       Uint8Array.of(2),

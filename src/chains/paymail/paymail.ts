@@ -165,31 +165,38 @@ export class Paymail {
 
   /** Takes everything that waits into the wallet; what fails goes on waiting. */
   async take(): Promise<PaymailsTaken> {
-    const outcome: PaymailsTaken = { taken: [], failed: [] }
+    const here: WaitingPaymail[] = []
+    const failed: PaymailsTaken['failed'] = []
+    /** Transactions that the wallet did not have yet; one may hold several payments. */
+    const news = new Set<string>()
     // Together they cost the wallet one or two saves.
     await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
       this.#take(payment).then(
-        (satoshis) => outcome.taken.push({ ...payment, satoshis }),
-        (error) => outcome.failed.push({ payment, why: messageOf(error) }),
+        ({ satoshis, isNew }) => {
+          here.push({ ...payment, satoshis })
+          if (isNew) news.add(payment.txid)
+        },
+        (error) => failed.push({ payment, why: messageOf(error) }),
       ),
     )
-    if (outcome.taken.length > 0) {
-      const taken = outcome.taken.map(({ txid, vout }) => `${txid}_${vout}`).join(',')
+    if (here.length > 0) {
+      const taken = here.map(({ txid, vout }) => `${txid}_${vout}`).join(',')
       const notice = await this.signed({ p: 'morvik-paymail-taken', taken })
       // Unheard, the same payments come again, and taking them twice changes nothing.
       await postPaymail(this.#options, `${this.#reader}/api/paymail/taken`, notice).catch(() => {})
     }
-    return outcome
+    // Whoever is told of a payment twice believes that they were paid twice.
+    return { taken: here.filter(({ txid }) => news.has(txid)), failed }
   }
 
   /** Answers the satoshis that came: the user is told those, not what the reader says. */
-  async #take(payment: WaitingPaymail): Promise<number> {
+  async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean }> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
     const output = isHex(rawTx) && txidOf(rawTx) === txid ? outputAt(rawTx, vout) : null
     if (!output) throw new Failure('refused', 'the payment is not the transaction it names')
     const { Transaction } = await import('@bsv/sdk')
-    await this.#wallet.internalizeAction({
+    const answer = await this.#wallet.internalizeAction({
       // Its ancestors are not needed: the wallet asks the chain itself.
       tx: Transaction.fromHex(rawTx).toAtomicBEEF(true),
       outputs: [
@@ -201,7 +208,7 @@ export class Paymail {
       ],
       description: `Paymail${sender ? ` from ${sender}` : ''}`.slice(0, 50),
     })
-    return output.sats
+    return { satoshis: output.sats, isNew: pick(answer, 'isNew') !== false }
   }
 }
 

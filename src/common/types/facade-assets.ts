@@ -94,13 +94,13 @@ export interface OrdinalListing {
   picture: string
 }
 
-/** Amounts are whole numbers in the token's smallest unit, as text. */
+/** Amounts are whole numbers in the token's smallest unit, as text. `dec`: by which decimals somebody typed one; it is checked. */
 interface TokensOfWallet {
   launchToken(token: { sym: string; amt: string; dec?: number; icon?: string }): Promise<{ id: string; txid: string }>
-  sendToken(request: { id: string; amt: string; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
+  sendToken(request: { id: string; amt: string; dec?: number; to: string; onSigned?: OnSigned }): Promise<ScriptPayment>
   /** Pays the indexer for reading the token. */
   fundToken(request: { id: string; sats: number }): Promise<{ txid: string; fundAddress: string }>
-  listToken(request: { id: string; amt: string; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
+  listToken(request: { id: string; amt: string; dec?: number; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
   relistToken(request: { lock: string; id: string; amt: string; priceSats: number }): Promise<Listed>
   unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
   /** Open offers, cheapest first. */

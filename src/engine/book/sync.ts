@@ -1,6 +1,7 @@
 // Brings the address book of each phrase in step: what other devices found comes in, what this one found goes out.
 import {
   type AddressBook,
+  BOOK_MAX_KEYS,
   bookAdds,
   bookFrom,
   bookName,
@@ -17,6 +18,7 @@ import { BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { countBucket, durationBucket } from '../reading/rough-figures.ts'
 import type { BookRecord, StoredBook } from '../records.ts'
+import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
@@ -74,7 +76,7 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   let book = await take(stored)
   record.ver = stored?.ver ?? null
   for (let attempt = 0; attempt < TRIES; attempt++) {
-    const own = bookFrom(source.keys, source.activeTemplates)
+    const own = bookFrom(keysWorthKeeping(wallet, source.keys, BOOK_MAX_KEYS), source.activeTemplates)
     if (book && !bookAdds(book, own)) break
     // The user may have turned books off meanwhile.
     if (!wallet.bookOn()) return grew

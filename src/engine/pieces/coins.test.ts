@@ -75,6 +75,16 @@ test('an index that errs about an amount costs nobody tokens', async () => {
   expect(await held(wallet, id)).toBe('100')
 })
 
+test('an index that names other decimals has no other amount sent or sold than was typed', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100, dec: 1 })
+  const to = await stranger()
+  await expect(sendTokenFor(wallet, { id, amt: '20', dec: 2, to })).rejects.toThrow('other decimals')
+  await expect(listTokenFor(wallet, { id, amt: '20', dec: 0, priceSats: 5_000 })).rejects.toThrow('other decimals')
+  await sendTokenFor(wallet, { id, amt: '20', dec: 1, to })
+  expect(await held(wallet, id)).toBe('80')
+})
+
 test('tokens are listed, priced anew, bought and taken back', async () => {
   const [seller, buyer] = [await walletWith(network, 100_000), await walletWith(network, 100_000)]
   const id = makeToken(network.main, identityAddressOf(seller), { amt: 100 })

@@ -1,3 +1,5 @@
+import { isDerived } from '#chain/discovery/address-book.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** Addresses at which something lies, as far as the wallet knows: coins, pieces, tokens, or what the chain last reported. */
@@ -7,4 +9,22 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
   for (const balances of [wallet.coinScans, wallet.reported])
     for (const [address, { confirmed, unconfirmed }] of balances) if (confirmed + unconfirmed > 0) used.add(address)
   return used
+}
+
+/**
+ * The keys for a list that holds no more than `most`: without derived ones, those with the least money first. Anyone can
+ * pay tiny sums to thousands of new derived keys, and money at a key that such a list leaves out may never be found again.
+ */
+export function keysWorthKeeping(
+  { utxos }: MasterWallet,
+  keys: readonly KeyEntry[],
+  most: number,
+): readonly KeyEntry[] {
+  if (keys.length <= most) return keys
+  const held = new Map<string, number>()
+  for (const { address, satoshis } of utxos) held.set(address, (held.get(address) ?? 0) + satoshis)
+  const worth = ({ address }: KeyEntry) => held.get(address) ?? 0
+  const poorest = keys.filter(isDerived).sort((a, b) => worth(a) - worth(b))
+  const left = new Set(poorest.slice(0, keys.length - most))
+  return keys.filter((key) => !left.has(key))
 }

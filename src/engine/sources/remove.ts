@@ -1,5 +1,7 @@
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { letGo } from '../payments/spent.ts'
 
 /** Takes a wallet out of the app, with all that was listed for it; never the user's only one. */
 export function removeSource(wallet: MasterWallet, sourceId: string): void {
@@ -13,7 +15,8 @@ export function removeSource(wallet: MasterWallet, sourceId: string): void {
   wallet.invalidateKeys()
 
   const stays = (item: { sourceId: string }) => item.sourceId !== sourceId
-  wallet.utxos = wallet.utxos.filter(stays)
+  // Another wallet may hold the same addresses: the next read lists their coins there.
+  letGo(wallet, new Set(wallet.utxos.filter((coin) => !stays(coin)).map(outpointOf)))
   wallet.ordinals = wallet.ordinals.filter(stays)
   wallet.tokens = wallet.tokens.filter(stays)
   wallet.unknown = wallet.unknown.filter(stays)

@@ -89,8 +89,13 @@ test('paymails are taken in, and paid from the own one', async () => {
   const { pub } = await wallet.identityAddress()
   const { txid, satoshis } = network.paymails.pay(pub, 7_000, 'dave@friends.example')
   const before = await total()
+  network.fault('reader', { refuse: { status: 500 }, only: 'paymail/taken' })
   const { taken, failed } = await paymail.take()
   expect([taken, failed]).toEqual([[{ txid, vout: 0, satoshis, sender: 'dave@friends.example', note: '' }], []])
+  // Brought again, it is no second payment, and the user hears of none.
+  network.fault('reader', null)
+  expect(await paymail.take()).toEqual({ taken: [], failed: [] })
+  expect(network.paymails.waiting(pub)).toEqual([])
   expect((await total()) - before).toBe(7_000)
   expect(await paymail.mine()).toEqual(['8@home.example'])
 

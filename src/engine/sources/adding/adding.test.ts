@@ -120,6 +120,32 @@ test('an outside wallet file cannot plant an address of a stranger, nor hide a s
   expect(wallet.sources).toHaveLength(3)
 })
 
+test('what makes no sense in an outside wallet file keeps no backup from being made, and fits the screen', async () => {
+  const { wallet } = await phraseWallet()
+  const junk = {
+    passphrase: {},
+    identityPath: 5,
+    identityWif: [],
+    extraWifs: null,
+    role: 'native',
+    label: 'x'.repeat(1e6),
+  }
+  const keys = [{ address: one.compressed, path: 'watch:0', templateId: 'watch', sourceId: '' }]
+  await wallet.addSourcesFrom([
+    { ...junk, kind: 'watch', secret: '', keys },
+    { ...junk, kind: 'wif', secret: wif2 },
+    {
+      kind: 'watch',
+      secret: '',
+      keys: [{ ...keys[0], address: two.uncompressed }],
+      passphrase: 'x',
+      extraWifs: [wif1],
+    },
+  ])
+  expect(wallet.backupFile('all').wallets.map(({ type }) => type)).toEqual(['phrase', 'watch', 'keys', 'watch'])
+  expect(wallet.sources.find(({ kind }) => kind === 'watch')).toMatchObject({ role: 'imported', label: 'x'.repeat(80) })
+})
+
 test('the last own wallet stays; a removed one takes everything along that was listed for it', async () => {
   const { wallet, id } = await phraseWallet()
   const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)

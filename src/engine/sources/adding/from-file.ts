@@ -1,4 +1,5 @@
 // Wallets that come out of a file: another wallet file, or a backup.
+import { BACKUP_LIMITS } from '#chain/backup/backup-file.ts'
 import { keyRows, keysFromBook } from '#chain/discovery/address-book.ts'
 import { hashOfAddress } from '#chain/keys/address.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
@@ -48,12 +49,18 @@ function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | 
   if (!KINDS.includes(pick(entry, 'kind')) || typeof pick(entry, 'secret') !== 'string') return null
   const [given, label, keys] = ['id', 'label', 'keys'].map((field) => pick(entry, field))
   const id = typeof given === 'string' && given && !taken.has(given) ? given : newId()
+  const source = structuredClone(entry) as WalletSource
+  const hasKeys = source.kind !== 'watch'
+  // No backup file could be written with what is none of these.
+  for (const name of ['passphrase', 'identityPath', 'identityWif'] as const)
+    if (!hasKeys || typeof source[name] !== 'string') delete source[name]
+  if (!hasKeys || textsIn(source.extraWifs).length === 0) delete source.extraWifs
   return {
-    ...(structuredClone(entry) as WalletSource),
+    ...source,
     id,
     createdAt: Number(pick(entry, 'createdAt')) || now(),
-    role: pick(entry, 'role') === 'native' ? 'native' : 'imported',
-    label: typeof label === 'string' && label ? label : 'Restored wallet',
+    role: hasKeys && pick(entry, 'role') === 'native' ? 'native' : 'imported',
+    label: (typeof label === 'string' && label.slice(0, BACKUP_LIMITS.label)) || 'Restored wallet',
     activeTemplates: textsIn(pick(entry, 'activeTemplates')),
     keys: (Array.isArray(keys) ? keys.filter(isKeyEntry) : []).map((key) => ({ ...key, sourceId: id })),
   }

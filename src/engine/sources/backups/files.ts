@@ -1,5 +1,5 @@
 // Backup files: all that is needed to bring wallets back, unlocked.
-import { type BackupFile, type BackupWallet, readBackup } from '#chain/backup/backup-file.ts'
+import { BACKUP_LIMITS, type BackupFile, type BackupWallet, readBackup } from '#chain/backup/backup-file.ts'
 import { writeBackup } from '#chain/backup/write-backup.ts'
 import { keysFromBook } from '#chain/discovery/address-book.ts'
 import { isValidMnemonic, normaliseMnemonic } from '#chain/keys/bip39.ts'
@@ -15,10 +15,16 @@ import { type Newcomer, takeIn } from '../adding/from-file.ts'
 import { usualEntries } from '../adding/private-keys.ts'
 import { watchSource } from '../adding/watch.ts'
 import { isApart } from '../apart.ts'
+import { keysWorthKeeping } from '../in-use.ts'
 import { makeMaterial } from '../keys.ts'
 
 export const backupFile = (wallet: MasterWallet, which: 'all' | readonly string[]): BackupFile =>
-  writeBackup(wallet.backupSources(which))
+  writeBackup(
+    wallet.backupSources(which).map((source) => ({
+      ...source,
+      keys: [...keysWorthKeeping(wallet, source.keys, BACKUP_LIMITS.rows)],
+    })),
+  )
 
 /** Brings back the wallets of a backup file, all or none; `first` makes the native one the wallet the user is on. */
 export async function restoreBackup(

@@ -5,13 +5,14 @@ import { childOfPublicKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { BRC29_PROTOCOL, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
 import { wifOf } from '#chain/keys/wif.ts'
-import { toHex } from '#common/bytes.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain } from '../../payments/on-chain.ts'
+import { inWallet, onLedger, openChain, walletWith } from '../../payments/on-chain.ts'
 import { sharedBooks } from '../../testing.ts'
 
 const SENDER = new Uint8Array(32).fill(7)
+const SOMEBODY = addressOf(publicKeyOf(SENDER))
 
 let network: Network
 beforeAll(async () => {
@@ -135,4 +136,52 @@ test.each([
   expect(again.sources.map(({ id }) => again.identityAddressOf(id))).toEqual(
     wallet.sources.map(({ id }) => wallet.identityAddressOf(id)),
   )
+})
+
+test("a stranger's backup that watches an address does not lock up its money once the key comes", async () => {
+  const cold = await walletWith(network, 100_000)
+  const { address } = await cold.receiveAddress()
+  const wallet = await walletWith(network)
+  const watch = { label: 'Savings', type: 'watch', watch: [address] }
+  await wallet.restoreBackup(JSON.stringify({ quenrix: 'wallet backup', version: 1, wallets: [watch] }))
+  await wallet.refresh()
+  const { id } = await wallet.addMnemonic(cold.sources[0]?.secret ?? '', 'Cold')
+  await wallet.refresh()
+  const sent = await wallet.send({ to: SOMEBODY, satoshis: 50_000, fromSourceIds: [id] })
+  expect(sent.sourcesUsed).toEqual([id])
+
+  // Without the key it is watched again.
+  network.main.pay(address, 30_000)
+  network.main.mine()
+  await wallet.refresh()
+  wallet.removeSource(id)
+  await wallet.refresh()
+  expect(wallet.utxos.filter((coin) => coin.address === address).map(({ satoshis }) => satoshis)).toEqual([30_000])
+})
+
+test('thousands of tiny payments to derived keys push no money out of the backup and the address book', async () => {
+  const { wallet, source, recoveryPhrase } = await wealthyWallet()
+  const tiny = Array.from({ length: 20_000 }, (_, n) => ({
+    address: addressOf(utf8(`tiny ${n}`)),
+    path: `brc29:${n}`,
+    templateId: 'brc29',
+    sourceId: source.id,
+  }))
+  source.keys = [...tiny.slice(0, 10_000), ...source.keys, ...tiny.slice(10_000)]
+  wallet.invalidateKeys()
+  const books = sharedBooks()
+  wallet.setBookStore(books.store)
+  await wallet.syncBooks()
+
+  const added = new MasterWallet(null)
+  added.setBookStore(books.store)
+  await added.addMnemonic(recoveryPhrase, 'New phone')
+  const restored = new MasterWallet(null)
+  await restored.restoreBackup(JSON.stringify(wallet.backupFile('all')))
+  for (const again of [added, restored]) {
+    await again.refresh()
+    expect(inWallet(again)).toEqual(inWallet(wallet))
+    again.setBookStore(null)
+  }
+  wallet.setBookStore(null)
 })

@@ -181,5 +181,5 @@ test('a token: an amount with a comma is shown as it was read', async () => {
   expect((await screen.findByText(/^Send 15 \$LEAF to/)).textContent).toContain(FRIEND)
   await press('Send now')
   await screen.findByText(/^Sent 15 \$LEAF to/)
-  expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '1500', to: FRIEND }]])
+  expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '1500', dec: 2, to: FRIEND }]])
 })

@@ -69,7 +69,7 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       what,
       to,
       send: async () => {
-        const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(units), to })
+        const { txid } = await window.quenrix.wallet.sendToken({ id, amt: String(units), dec, to })
         later(RELOAD_MS, hub.reload)
         return { text: `Sent ${what} to ${to}. It shows once the token index counts it.`, page: explorerTxUrl(txid) }
       },

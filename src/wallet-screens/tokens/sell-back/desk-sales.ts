@@ -105,7 +105,7 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
     signed = txid
     keep({ ...terms, transfer: txid, unsure: true })
   }
-  const { txid, rawTx } = await wallet.sendToken({ id: token, amt, to: deskAddress, onSigned }).catch((error) => {
+  const { txid, rawTx } = await wallet.sendToken({ id: token, amt, dec, to: deskAddress, onSigned }).catch((error) => {
     const transfer = unsureTxidOf(error)
     if (transfer && transfer !== signed) keep({ ...terms, transfer, unsure: true })
     if (isUnpaid(error) && !transfer) forget(signed)

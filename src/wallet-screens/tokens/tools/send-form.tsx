@@ -18,7 +18,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
       const address = to.trim()
       if (!address) throw new Failure('invalid', 'Paste the address to send to.')
       const amt = parseTokenAmount(amount, decimals)
-      const { txid } = await window.quenrix.wallet.sendToken({ id, amt, to: address })
+      const { txid } = await window.quenrix.wallet.sendToken({ id, amt, dec: decimals, to: address })
       return `Sent ${amountMeant(amount, decimals, symbol)}. Transaction ${txid.slice(0, 16)}…`
     })
   return (
