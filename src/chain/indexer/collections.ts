@@ -1,5 +1,5 @@
 import { parseJson, printed } from '#common/json.ts'
-import { keptList, keptText } from '#common/kept-text.ts'
+import { keptList, keptText } from '#common/texts/kept-text.ts'
 import type { CollectionRecord } from '#common/types/wallet.ts'
 import { contentUrl } from '../content/gateways.ts'
 import { labelsOf } from './metadata.ts'

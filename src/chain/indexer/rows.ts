@@ -1,6 +1,6 @@
 // What the ordinals indexer says of an output, as far as the wallet reads it. It is checked here, once.
 import { pick } from '#common/json.ts'
-import { decimalsIn } from '#common/token-amount.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 import { isTxid } from '../tx/read.ts'
 
 export interface TxoRow {

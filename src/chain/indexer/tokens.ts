@@ -1,6 +1,6 @@
 // The indexer's own count of BSV-21 tokens.
 import { pick } from '#common/json.ts'
-import { decimalsIn } from '#common/token-amount.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { indexerGet } from './requests.ts'
 import { listIn, nameIn, textIn, wholeNumber } from './rows.ts'

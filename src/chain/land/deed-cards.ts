@@ -2,7 +2,7 @@
 import { toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { mapLimited } from '#common/map-limited.ts'
-import { counted, groupDigits } from '#common/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult } from '#common/types/facade-assets.ts'
 import { orderInscription, sendInscriptionOrder } from '../reader/sponsored-inscription.ts'
 import { retryWhileBusy } from '../reader/while-busy.ts'

@@ -1,7 +1,7 @@
 // Founding land: a signed record says whose a parcel is, and its price goes out in the same transaction.
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { counted, groupDigits } from '#common/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'

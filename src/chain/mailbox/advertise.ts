@@ -1,9 +1,9 @@
 // Says on chain at which message box the wallet can be reached, so that others find it by its identity key.
 import { Transaction, type WalletInterface } from '@bsv/sdk'
+import { withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { withoutEndSlashes } from '#common/public-host.ts'
 import type { MailboxAd } from '#common/types/wallet.ts'
 import type { ProofChain } from '../provenance/build.ts'
 import { proveAncestry } from '../provenance/prove-ancestry.ts'

@@ -2,7 +2,7 @@
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { decimalsIn } from '#common/token-amount.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { Listed, TokenListing } from '#common/types/facade-assets.ts'
 import type { OnSigned, ScriptPayment } from '#common/types/payments.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'

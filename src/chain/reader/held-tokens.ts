@@ -1,7 +1,7 @@
 // The tokens at the user's own addresses, as the reader's index counts them.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { decimalsIn } from '#common/token-amount.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
-import { formatTokenAmount } from '#common/token-amount.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { isFeaturer } from './featurer.ts'
 import { readHeldTokens } from './held-tokens.ts'
 import { fetchReaderJson, readerFetch, SPONSOR_PATH } from './reader.ts'

@@ -1,8 +1,9 @@
 // What a typed address opens: a web page, something on the chain, or an app.
+
+import { withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { withoutEndSlashes } from '#common/public-host.ts'
 import { request } from '#common/request.ts'
 
 const ASK_MS = 12_000

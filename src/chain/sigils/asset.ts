@@ -1,5 +1,5 @@
 import { pick, printed } from '#common/json.ts'
-import { keptList, keptText } from '#common/kept-text.ts'
+import { keptList, keptText } from '#common/texts/kept-text.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { pictureUrls } from '../twetch/pictures.ts'
 import type { SigilScript } from './script.ts'

@@ -3,7 +3,7 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { cutZeros } from '#common/numbers.ts'
+import { cutZeros } from '#common/texts/numbers.ts'
 import { type ChainToken, placesOf, textOr, tokenOrder, tokenUnitsText, usdOf } from './chain-token.ts'
 import { postJson, postJsonToFirst } from './fetch-json.ts'
 

@@ -1,5 +1,5 @@
 // MNEE, a dollar on BSV. Its amounts are whole units of a thousandth of a cent.
-import { cutZeros } from '#common/numbers.ts'
+import { cutZeros } from '#common/texts/numbers.ts'
 
 export const MNEE_TOKEN_ID = 'ae59f3b898ec61acbdb6cc7a245fabeded0c094bf046f35206a3aec60ef88127_0'
 /** The inscription that is MNEE's picture. */

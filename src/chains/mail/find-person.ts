@@ -1,9 +1,10 @@
 // Finds people by what others call them: a name, a number, name@domain, or a name under .vyk.
+
+import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/public-host.ts'
 import { type Request, request } from '#common/request.ts'
 
 export const MAIL_BOX = 'vykmail'

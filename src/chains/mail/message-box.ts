@@ -1,11 +1,11 @@
 // Message boxes: the published client, which loads with the first mail or payment, set up for this app.
 import type { MessageBoxClient, PeerPayClient } from '@bsv/message-box-client'
 import type { WalletInterface } from '@bsv/sdk'
+import { isPublicAddress } from '#common/addresses/public-host.ts'
 import { pause } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { isPublicAddress } from '#common/public-host.ts'
 import type { KeyWallet } from '../wallet-signer.ts'
 
 const RETRY_WAITS_MS = [800, 1_600, 2_400]

@@ -1,10 +1,11 @@
 // Asks a paymail service where a payment shall go, and checks that it is what the user wants to pay.
+
+import { isPaymail, type PaymailAddress, splitPaymail } from '#common/addresses/paymail-address.ts'
+import { isPublicAddress } from '#common/addresses/public-host.ts'
 import { isHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { groupDigits } from '#common/numbers.ts'
-import { isPaymail, type PaymailAddress, splitPaymail } from '#common/paymail-address.ts'
-import { isPublicAddress } from '#common/public-host.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import {
   type Capabilities,

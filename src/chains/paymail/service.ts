@@ -1,8 +1,9 @@
 // Other people's paymail services: how they are found and asked.
+
+import { isPublicHost } from '#common/addresses/public-host.ts'
 import { deadline, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { isPublicHost } from '#common/public-host.ts'
 import { type Request, request } from '#common/request.ts'
 
 export const PAYMAIL_TIMEOUT_MS = 20_000

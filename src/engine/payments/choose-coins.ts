@@ -3,7 +3,7 @@ import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/p
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
-import { bsvDecimalText } from '#common/money.ts'
+import { bsvDecimalText } from '#common/texts/money.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 

@@ -1,5 +1,5 @@
 // What a person is told while a pass runs.
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { ReadProgress } from '#common/types/wallet.ts'
 import type { ReadPass } from './pass.ts'
 

@@ -1,5 +1,5 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
-import { addressOrSearch } from '#common/address-or-search.ts'
+import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'

@@ -1,6 +1,6 @@
 // What there is to say of a balance, line by line.
 import { plainErrorText } from '#common/errors.ts'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock, PublicSource, ShortfallEntry, WalletState } from '#common/types/wallet.ts'
 import type { ShownSummary } from '../phone/wallets/shown-wallets.ts'
 

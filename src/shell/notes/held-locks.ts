@@ -1,7 +1,7 @@
 // Money of the wallet in locks that need keys of others, told in words.
 import { multisigOf } from '#chain/tx/locks.ts'
 import { toHex } from '#common/bytes.ts'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { HeldLock } from '#common/types/wallet.ts'
 
 /** One entry a lock, with all addresses by which it was found. */

@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/money.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { CutShortPayment, UnsentPayment, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { addressOrSearch } from '#common/address-or-search.ts'
+import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import styles from './open-shell.module.css'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import styles from './open-shell.module.css'

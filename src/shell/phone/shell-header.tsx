@@ -1,4 +1,4 @@
-import { SATS_PER_BSV } from '#common/money.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { faceOf } from '#facade/network/people/face-summary.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { Progress } from '#common/types/facade.ts'
 import { ReadingPanel } from './reading-panel.tsx'
 

@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'

@@ -1,5 +1,5 @@
 // One line of the history in words and signs.
-import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 
 /** Which lines each filter of the history keeps. */

@@ -1,6 +1,6 @@
 // The ways to back up, and what each of them promises.
 import { now } from '#common/clock.ts'
-import { slugOf } from '#common/short-text.ts'
+import { slugOf } from '#common/texts/short-text.ts'
 
 export type BackupWay = 'words' | 'keys' | 'file' | 'locked'
 

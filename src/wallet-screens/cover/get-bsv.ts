@@ -6,8 +6,8 @@ import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPayment
 import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { formatBsv } from '#common/money.ts'
 import { storedList } from '#common/stored-list.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { CoverCoin } from './offer.ts'
 
 const LOOK_MS = 3_000

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { formatBsv } from '#common/money.ts'
 import { readStored, writeStored } from '#common/storage.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'

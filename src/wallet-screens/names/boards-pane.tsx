@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'

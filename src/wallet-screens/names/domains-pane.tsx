@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { ConfirmDialog } from '#ui/dialogs/confirm-dialog.tsx'

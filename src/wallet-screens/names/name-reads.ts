@@ -1,8 +1,8 @@
 // What the reader knows of the names somebody holds.
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { formatBsv } from '#common/money.ts'
 import { request } from '#common/request.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { networkAnswerError, type ReaderAnswer, readAnswer } from '#facade/network/reader/answer.ts'
 
 export interface OwnedName {

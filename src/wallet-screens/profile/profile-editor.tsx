@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
-import { shortMiddle } from '#common/short-text.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
 import { postSponsored } from '#facade/network/reader/sponsor.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'

@@ -1,6 +1,6 @@
 // The signed record that is a profile: the newest one replaces the whole profile.
 import { unixNow } from '#common/clock.ts'
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { NftFace, SavedProfile } from './profile-data.ts'
 
 const NAME_LENGTH = 40

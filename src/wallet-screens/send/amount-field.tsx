@@ -1,4 +1,4 @@
-import { parseAmountSats } from '#common/money.ts'
+import { parseAmountSats } from '#common/texts/money.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { type AmountUnit, commaNote, UNIT_NAMES, worthText } from './amount.ts'
 import styles from './send.module.css'

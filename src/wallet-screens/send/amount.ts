@@ -1,6 +1,6 @@
 // What a typed amount means, what it is worth and what sending it costs.
-import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/money.ts'
-import { groupDigits } from '#common/numbers.ts'
+import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 
 export type AmountUnit = 'bsv' | 'sats'
 

@@ -1,5 +1,5 @@
-import { formatBsv } from '#common/money.ts'
-import { groupDigits } from '#common/numbers.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { simpleFee, worthText } from './amount.ts'
 import styles from './send.module.css'
 

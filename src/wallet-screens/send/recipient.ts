@@ -1,6 +1,7 @@
 // Who a typed text names, which decides how the money goes there.
+
+import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { hosts } from '#common/hosts.ts'
-import { isPaymail } from '#common/paymail-address.ts'
 
 export type Recipient = 'nobody' | 'address' | 'paymail' | 'person' | 'test-address' | 'unknown'
 

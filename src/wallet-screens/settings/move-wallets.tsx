@@ -1,4 +1,4 @@
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Block } from './block.tsx'

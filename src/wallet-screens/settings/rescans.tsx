@@ -1,4 +1,4 @@
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import type { Desk } from './desk.ts'

@@ -4,7 +4,7 @@ import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import type { OwnedInput } from '#chain/wallet.ts'
-import { groupWhole } from '#common/numbers.ts'
+import { groupWhole } from '#common/texts/numbers.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { type HeldOutput, outputOf, type Parents } from '../moving/parents.ts'
 

@@ -1,7 +1,7 @@
 // What a connected site may see of the wallet.
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
-import { SATS_PER_BSV } from '#common/money.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { type PageArgs, textIn } from '../page-args.ts'
 import { shown, type YoursState } from './state.ts'

@@ -3,7 +3,7 @@
 import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'

@@ -1,4 +1,4 @@
-import { formatUsd, SATS_PER_BSV } from '#common/money.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import styles from './price.module.css'
 import { PriceChart } from './price-chart.tsx'

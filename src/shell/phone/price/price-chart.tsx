@@ -1,5 +1,5 @@
 import { type PointerEvent, useId, useState } from 'react'
-import { formatUsd } from '#common/money.ts'
+import { formatUsd } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import styles from './price.module.css'
 import { changeText, curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'

@@ -1,6 +1,6 @@
 // The price of BSV in words, and the line of its last day as a drawing.
 import { now } from '#common/clock.ts'
-import { formatUsd } from '#common/money.ts'
+import { formatUsd } from '#common/texts/money.ts'
 import type { PriceState } from '#ui/coins/bsv-price.ts'
 
 const clockTime: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' }

@@ -1,4 +1,4 @@
-import { formatUsd } from '#common/money.ts'
+import { formatUsd } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import styles from './price.module.css'
 import { changeText, tickerTitle } from './price-texts.ts'

@@ -1,4 +1,4 @@
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './wallet-switcher.module.css'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/money.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import type { PublicSource, SourceBalance } from '#common/types/wallet.ts'
 import { faceOf } from '#facade/network/people/face-summary.ts'
 import { Button } from '#ui/controls/button.tsx'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { shortMiddle } from '#common/short-text.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'

@@ -1,4 +1,4 @@
-import { cutZeros } from '#common/numbers.ts'
+import { cutZeros } from '#common/texts/numbers.ts'
 
 /** Whether a purchase of so many dollars can be started; nothing typed leaves the choice to the buy page. */
 export const isDollarsToBuy = (text: string): boolean =>

@@ -1,8 +1,8 @@
 // How the dialog of an asset names it, and what it says the wallet holds of it.
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import { MNEE_ICON_OUTPOINT } from '#chains/catalogue/mnee-amounts.ts'
-import { explorerAddressUrl } from '#common/explorer-pages.ts'
-import { formatBsv, formatUsdAmount } from '#common/money.ts'
+import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
+import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import type { AssetRef } from '#common/types/coins.ts'
 import { picUrl } from '#facade/network/pictures/references.ts'
 import { useRead } from '#ui/use-read.ts'

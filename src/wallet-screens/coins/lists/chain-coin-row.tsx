@@ -1,5 +1,5 @@
 import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
-import { formatUsdAmount } from '#common/money.ts'
+import { formatUsdAmount } from '#common/texts/money.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'

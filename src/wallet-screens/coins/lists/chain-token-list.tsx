@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { ChainToken } from '#chains/catalogue/chain-token.ts'
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { formatUsdAmount } from '#common/money.ts'
+import { formatUsdAmount } from '#common/texts/money.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'

@@ -1,7 +1,7 @@
 // How much BSV a text means, and where it goes.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { formatBsv, parseAmountSats } from '#common/money.ts'
+import { formatBsv, parseAmountSats } from '#common/texts/money.ts'
 import { recipientOf } from '../../send/recipient.ts'
 import { readerGetJson } from '../reader-json.ts'
 

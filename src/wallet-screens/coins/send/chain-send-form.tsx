@@ -1,5 +1,5 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
-import { shortId } from '#common/short-text.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { isAmount } from '../amount-text.ts'
 import { SendFrame, SentView } from './send-frame.tsx'

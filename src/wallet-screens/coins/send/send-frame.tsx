@@ -1,5 +1,5 @@
 import type { ReactElement, ReactNode } from 'react'
-import { shortId } from '#common/short-text.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'

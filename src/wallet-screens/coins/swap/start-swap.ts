@@ -5,7 +5,7 @@ import type { ZortaSwap } from '#chains/swap/order.ts'
 import { type ZortaSwapQuote, zortaCancelSwap, zortaStartSwap, zortaTellBsvSent } from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
 import { isUnpaid } from '#common/errors.ts'
-import { wholeUnits } from '#common/token-amount.ts'
+import { wholeUnits } from '#common/texts/token-amount.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
 

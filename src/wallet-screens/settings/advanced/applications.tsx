@@ -1,5 +1,5 @@
-import { bsvDecimalText } from '#common/money.ts'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import { bsvDecimalText } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Block } from '../block.tsx'

@@ -1,7 +1,7 @@
 // Numbers as they are typed into the advanced settings, held within their limits.
 
-import { SATS_PER_BSV } from '#common/money.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 
 const within = (least: number, value: number, most: number): number => Math.min(most, Math.max(least, value))
 

@@ -1,4 +1,4 @@
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { PermissionGrant } from '#common/types/app-wallet.ts'
 
 export interface AppRow {

@@ -1,5 +1,5 @@
-import { SATS_PER_BSV } from '#common/money.ts'
-import { groupWhole } from '#common/numbers.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { groupWhole } from '#common/texts/numbers.ts'
 
 /** From here on BSV needs no more than four decimals. */
 const MUCH_SATS = 1_000_000

@@ -1,4 +1,4 @@
-import { formatTokenAmount } from '#common/token-amount.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import { picUrl } from '#facade/network/pictures/references.ts'

@@ -1,7 +1,7 @@
 // Buys tokens off the market: which listings a budget takes, and how they are paid for.
 import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
 import { Failure, messageOf } from '#common/errors.ts'
-import { wholeUnits } from '#common/token-amount.ts'
+import { wholeUnits } from '#common/texts/token-amount.ts'
 import type { TokenListing } from '#common/types/facade-assets.ts'
 
 export function pricePerToken({ price, amt, dec }: TokenListing): number {

@@ -1,5 +1,5 @@
-import { bsvDecimalText } from '#common/money.ts'
-import { formatTokenAmount } from '#common/token-amount.ts'
+import { bsvDecimalText } from '#common/texts/money.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { keepAmount } from '../../coins/amount-text.ts'
 import type { SideProps } from './buy-side.tsx'

@@ -1,6 +1,6 @@
 // What the forms of the token tools have in common.
 import { Failure } from '#common/errors.ts'
-import { formatTokenAmount, parseTokenAmount } from '#common/token-amount.ts'
+import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import type { useTask } from '../use-task.ts'
 

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { groupDigits } from '#common/numbers.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { onlyDigits, picked, type ToolFormProps } from './form.ts'

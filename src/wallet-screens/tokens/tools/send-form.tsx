@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Failure } from '#common/errors.ts'
-import { parseTokenAmount } from '#common/token-amount.ts'
+import { parseTokenAmount } from '#common/texts/token-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AmountField } from './amount-field.tsx'

@@ -1,4 +1,4 @@
-import { formatTokenAmount } from '#common/token-amount.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import { Select } from '#ui/controls/field.tsx'
 

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { formatBsv } from '#common/money.ts'
-import { formatTokenAmount } from '#common/token-amount.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { type DeskSale, deskSales, settle } from '../sell-back/desk-sales.ts'
 import type { Task } from './form.ts'

@@ -2,7 +2,7 @@
 import { readerFetch } from '#chain/reader/reader.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { decimalsIn } from '#common/token-amount.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 
 export interface BookAsk {
   /** "listing" for what people list. */

@@ -1,7 +1,7 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
 import { hosts } from '#common/hosts.ts'
-import { formatBsvOrUsd } from '#common/money.ts'
 import { request } from '#common/request.ts'
+import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { listForSale } from '../list-for-sale.ts'
 import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'

@@ -1,5 +1,5 @@
-import { formatBsvOrUsd } from '#common/money.ts'
-import { groupDigits } from '#common/numbers.ts'
+import { formatBsvOrUsd } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import type { CoinMarketPage } from './market-page.ts'
 import { coinsText, isDeal, priceText, type Quote } from './quote.ts'
 import styles from './trade.module.css'

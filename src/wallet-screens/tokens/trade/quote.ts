@@ -1,7 +1,8 @@
 // What a market order would give now, along the way on which the coin trades.
-import { bsvDecimalText, formatBsvOrUsd } from '#common/money.ts'
-import { formatCompact } from '#common/numbers.ts'
+
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
+import { bsvDecimalText, formatBsvOrUsd } from '#common/texts/money.ts'
+import { formatCompact } from '#common/texts/numbers.ts'
 import { isOpen, type SellBackQuote } from '../sell-back/quote.ts'
 import type { BookAsk, CoinMarketPage, LadderStep } from './market-page.ts'
 import { withoutTakenOrders } from './taken-orders.ts'

@@ -1,6 +1,6 @@
 // Amounts as the trade panel's fields hold them.
-import { bsvDecimalText, parseMoneyText, plainMoneyText, SATS_PER_BSV } from '#common/money.ts'
-import { formatTokenAmount, wholeUnits } from '#common/token-amount.ts'
+import { bsvDecimalText, parseMoneyText, plainMoneyText, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatTokenAmount, wholeUnits } from '#common/texts/token-amount.ts'
 
 export type MoneyUnit = 'USD' | 'BSV'
 

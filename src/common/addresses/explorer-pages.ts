@@ -1,4 +1,4 @@
-import { hosts } from './hosts.ts'
+import { hosts } from '../hosts.ts'
 
 /** The block explorer's page of a transaction. */
 export const explorerTxUrl = (txid: string): string => `${hosts.explorerPages}/tx/${txid}`

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest'
-import { hosts, setHosts } from './hosts.ts'
+import { hosts, setHosts } from '../hosts.ts'
 import { isPaymail, splitPaymail } from './paymail-address.ts'
 
 const { mailDomains } = hosts

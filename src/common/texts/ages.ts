@@ -1,5 +1,5 @@
 // How long ago something was.
-import { now } from './clock.ts'
+import { now } from '../clock.ts'
 
 const MINUTE = 60
 const HOUR = 3600

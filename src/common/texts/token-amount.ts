@@ -1,4 +1,4 @@
-import { Failure } from './errors.ts'
+import { Failure } from '../errors.ts'
 
 /** The most that the token standard has. A billion of them would fill the memory with zeros. */
 const DECIMALS_MAX = 18
