@@ -1,22 +1,9 @@
 // A wallet with too little BSV pays all the same: another coin of it is turned into BSV on the way.
-import type { Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
-import { type Network, openNetwork } from '../../network/open.ts'
+import { expect, test } from 'vitest'
 import { balance, coinAddress, createWallet, openHolding, receiveAddress } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 test('a shortfall of BSV is covered by a swap from SOL, and the payment goes through', async () => {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })

@@ -1,10 +1,9 @@
 // A new user's first hour, and the day after the phone was lost: what was backed up is there again, to the last satoshi.
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { paidTo } from '#engine/payments/on-chain.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import {
   acceptPayment,
@@ -24,7 +23,7 @@ import {
   unlock,
   walletsHeld,
 } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 /** A wallet from before Quenrix, and its first address, m/44'/236'/0'/0/0. */
@@ -32,17 +31,6 @@ const OLD = {
   phrase: 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about',
   address: '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f',
 }
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 async function newPhone(): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })

@@ -1,26 +1,14 @@
 // The ground under everything: a wallet is made, paid, locked and opened again, and no cut save or second tab loses it.
 import { HD, Mnemonic } from '@bsv/sdk'
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import type { BrowserContext, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { mapLimited } from '#common/map-limited.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
 import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FILES = ['vault.json', 'vault.next.json', 'vault.backup.json'] as const
 type Stored = Partial<Record<string, string>>
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 /** A phone of its own: nothing of it is shared with others. */
 async function newPhone(): Promise<{ context: BrowserContext; page: Page }> {

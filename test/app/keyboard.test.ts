@@ -1,23 +1,11 @@
 // The way from "create" to "sent" without a pointer: the user always sees where they are, and never falls out of the page.
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
-import { type Network, openNetwork } from '../../network/open.ts'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { balance } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 interface Focus {
   /** What a screen reader calls it. */

@@ -1,24 +1,12 @@
 // The phone ends the app at the worst moments, and its user opens it again.
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
 import { balance, chooseFirstPassword, receiveAddress, send, startSending, unlock, unlockNew } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 test('new words are shown until they are written down, and a payment cut short is made once', async () => {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })

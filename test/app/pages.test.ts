@@ -1,27 +1,15 @@
 // Web pages that use the wallet: two that were written for others like it, and one that means no good.
 import { BSM, PublicKey, Signature, Transaction, Utils } from '@bsv/sdk'
-import type { Browser, Frame, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import type { Frame, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
 import { createWallet, openWebPage } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
 import { openPhone, type Phone, type Question } from './phone.ts'
+import { browser, network } from './stage.ts'
 import { web } from './web.ts'
 
 const TILL = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 const THIEF = '1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF'
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 async function phoneWith(coins: readonly number[], sites: Record<string, string>, own: string[] = []): Promise<Phone> {
   const phone = await openPhone(browser, { address: network.app, web: web(sites), own })

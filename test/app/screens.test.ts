@@ -1,9 +1,8 @@
 // Every screen on a small phone: nothing in it stops a screen reader's user, and nothing is cut off.
 import { AxeBuilder } from '@axe-core/playwright'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, inject, test } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
 import { inscribe, makeSigil, makeToken } from '../../network/assets.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
 import {
   addWalletByPhrase,
   coinAddress,
@@ -16,22 +15,11 @@ import {
   receiveAddress,
   type Step,
 } from './app-driver.ts'
-import { openBrowser } from './browser.ts'
+import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const OLD = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
-
-let browser: Browser
-let network: Network
-beforeAll(async () => {
-  browser = await openBrowser()
-  network = await openNetwork({ app: inject('app') })
-})
-afterAll(async () => {
-  await browser.close()
-  await network.close()
-})
 
 /** What a screen reader's user would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
 async function faultsOf(page: Page): Promise<string[]> {
