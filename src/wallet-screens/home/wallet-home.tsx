@@ -4,6 +4,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'
+import { PaymentAnswer } from '../receive/payment-answer.tsx'
 import { useWaitingPayments } from '../receive/waiting-payments.ts'
 import styles from './home.module.css'
 import { HomePills } from './home-pills.tsx'
@@ -90,14 +91,7 @@ function Waiting({ wallets, onRefresh }: { wallets: number; onRefresh: () => voi
           <p>
             <b>{formatBsv(payment.token.amount)} BSV</b> was sent to you
           </p>
-          <span className={styles.choice}>
-            <Button disabled={working.has(payment.messageId)} onClick={() => decline(payment)}>
-              Send back
-            </Button>
-            <Button kind="main" disabled={working.has(payment.messageId)} onClick={() => accept(payment)}>
-              Accept
-            </Button>
-          </span>
+          <PaymentAnswer {...{ payment, working, accept, decline }} />
         </div>
       ))}
       {said && <p role="status">{said}</p>}

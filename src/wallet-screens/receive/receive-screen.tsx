@@ -6,9 +6,11 @@ import type { PublicSource } from '#common/types/wallet.ts'
 import { QrAddressCard } from '#ui/coins/qr-address-card.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Select } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { PaymentAnswer } from './payment-answer.tsx'
 import styles from './receive.module.css'
 import { useWaitingPayments } from './waiting-payments.ts'
 
@@ -84,19 +86,16 @@ export default function ReceiveScreen({
           </Button>
           {olderMode && (
             <>
-              <select
-                aria-label="Older wallet"
-                className={styles.select}
+              <Select
+                label="Older wallet"
+                hideLabel
+                options={[
+                  [identity.id, `${identity.label} (Quenrix)`],
+                  ...older.map(({ id, label }) => [id, label] as const),
+                ]}
                 value={chosen.id}
-                onChange={(event) => setOlderId(event.target.value)}
-              >
-                <option value={identity.id}>{identity.label} (Quenrix)</option>
-                {older.map(({ id, label }) => (
-                  <option key={id} value={id}>
-                    {label}
-                  </option>
-                ))}
-              </select>
+                onChange={setOlderId}
+              />
               <p className={styles.hint}>
                 Only for moving things back into a legacy wallet on purpose. Applications and the consolidation flow
                 both assume the Quenrix wallet.
@@ -146,14 +145,7 @@ function WaitingList() {
           <span>
             <b>{groupDigits(payment.token.amount)} sats</b> from {shortMiddle(payment.sender)}
           </span>
-          <span className={styles.choice}>
-            <Button disabled={working.has(payment.messageId)} onClick={() => decline(payment)}>
-              Send back
-            </Button>
-            <Button kind="main" disabled={working.has(payment.messageId)} onClick={() => accept(payment)}>
-              Accept
-            </Button>
-          </span>
+          <PaymentAnswer {...{ payment, working, accept, decline }} />
         </div>
       ))}
       {said && (

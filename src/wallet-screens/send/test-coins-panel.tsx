@@ -7,7 +7,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { isTestAddress } from './recipient.ts'
@@ -98,18 +98,15 @@ export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoi
       {from && (
         <>
           {holders.length > 1 ? (
-            <select
-              aria-label="Send from"
-              className={styles.select}
+            <Select
+              label="Send from"
+              hideLabel
+              options={holders.map(
+                ({ id, label, testnet }) => [id, `${label} · ${groupDigits(testnet?.satoshis ?? 0)}`] as const,
+              )}
               value={from.id}
-              onChange={(event) => setChosen(event.target.value)}
-            >
-              {holders.map(({ id, label, testnet }) => (
-                <option key={id} value={id}>
-                  {label} · {groupDigits(testnet?.satoshis ?? 0)}
-                </option>
-              ))}
-            </select>
+              onChange={setChosen}
+            />
           ) : (
             <p>From {from.label}</p>
           )}
