@@ -1,13 +1,20 @@
 import type { ChainId } from '#chains/chain-ids.ts'
 import { type Chains, newChains } from './chains/chains.ts'
 import { Ledger } from './ledger/ledger.ts'
+import { type AppDesks, newAppDesks } from './services/reader/apps/apps.ts'
 import { newReaderDesk, type ReaderDesk } from './services/reader/desk.ts'
 import { MneeDesk } from './services/reader/mnee/desk.ts'
 import { PaymailDesk } from './services/reader/paymail-desk.ts'
 import { newTwetch, type TwetchBooks } from './services/twetch/books.ts'
 
 /** What all services of one network look at. Tests set what is in it. */
-export interface World {
+export interface World extends Ground {
+  /** What each app's back end brings of its own: `apps.declare`. */
+  readonly apps: AppDesks
+}
+
+/** The world without its apps. */
+export interface Ground {
   readonly main: Ledger
   /** The chain of the test network. */
   readonly test: Ledger
@@ -35,7 +42,7 @@ export interface World {
 
 export function newWorld(): World {
   const main = new Ledger('main')
-  return {
+  const ground: Ground = {
     main,
     test: new Ledger('test'),
     chains: newChains(),
@@ -50,4 +57,5 @@ export function newWorld(): World {
     paymails: new PaymailDesk(main),
     twetch: newTwetch(),
   }
+  return { ...ground, apps: newAppDesks(ground) }
 }

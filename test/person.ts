@@ -2,7 +2,7 @@
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
-import { type AccountSigner, accountSigner } from '#facade/network/web-account/account-signer.ts'
+import { type AccountSigner, accountSigner } from '#people/web-account/account-signer.ts'
 import type { Payment } from '../network/ledger/records.ts'
 import type { Network } from '../network/open.ts'
 import type { FacadeAnswers } from './fake-facade.ts'

@@ -1,6 +1,7 @@
 // The maker's network server, at two addresses with one state. Each group of its paths is a file in `reader/`.
 import type { Service } from '../service.ts'
 import { adminRoutes } from './reader/admin.ts'
+import { appRoutes } from './reader/apps/apps.ts'
 import { bookRoutes } from './reader/books.ts'
 import { chatRoutes } from './reader/chat.ts'
 import { coinRoutes } from './reader/coins/routes.ts'
@@ -30,7 +31,7 @@ import { webAccountRoutes } from './reader/web-accounts.ts'
 export const reader: Service = {
   names: ['reader', 'fallback-reader'],
   hosts: (at) => ({ reader: at('reader'), fallbackReader: at('fallback-reader') }),
-  routes: (world) => ({
+  routes: (world, closed) => ({
     ...priceRoutes(world),
     ...nameRoutes(world),
     ...boardRoutes(world),
@@ -57,5 +58,6 @@ export const reader: Service = {
     ...webAccountRoutes(),
     ...adminRoutes(world),
     ...reportRoutes(world),
+    ...appRoutes(world, closed),
   }),
 }

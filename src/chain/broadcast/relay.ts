@@ -3,7 +3,7 @@ import { deadline } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
-import { readerBases } from '../reader/reader.ts'
+import { readerBases } from '#reader/reader.ts'
 import type { BatchResult } from './arc.ts'
 
 const TIME_LIMIT_MS = 60_000

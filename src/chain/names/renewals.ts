@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
-import { rawTransaction } from '../reader/raw-transaction.ts'
+import { rawTransaction } from '../tx/raw-transaction.ts'
 
 interface Renewal {
   name: string

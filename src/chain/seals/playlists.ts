@@ -5,9 +5,9 @@ import { breather, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
+import { readerFetch } from '#reader/reader.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { wifOf } from '../keys/wif.ts'
-import { readerFetch } from '../reader/reader.ts'
 
 const SEAL_APPS_MAX = 8
 const APPS_KEPT_MS = 60_000

@@ -1,8 +1,8 @@
 // The message by which a payee finds a payment: what their key for it is derived from, and the transaction.
 import type { CreateActionArgs, WalletInterface } from '@bsv/sdk'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
-import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { UndeliveredPayment } from './undelivered.ts'

@@ -1,8 +1,8 @@
 // Payments from person to person: the money waits in the payee's message box until they take it.
 import type { PeerPayClient } from '@bsv/message-box-client'
 import type { Transaction } from '@bsv/sdk'
-import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'

@@ -1,8 +1,8 @@
 // Paymail both ways: pays other people's addresses, and takes in what came to the user's own.
 import { ANYONE } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { signRecord } from '#chain/scripts/signed-record.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { outputAt, txidOf } from '#chain/tx/read.ts'
 import { splitPaymail } from '#common/addresses/paymail-address.ts'
 import { isHex, toHex } from '#common/bytes.ts'

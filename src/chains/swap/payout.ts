@@ -1,5 +1,5 @@
-import { rawTransaction } from '#chain/reader/raw-transaction.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 

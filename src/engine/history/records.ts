@@ -1,7 +1,8 @@
 // The records that the reader indexed for the wallet's identities.
-import { fetchReaderJson } from '#chain/reader/reader.ts'
+
 import { isTxid } from '#chain/tx/read.ts'
 import { pick } from '#common/json.ts'
+import { fetchReaderJson } from '#reader/reader.ts'
 import { UNMINED_HEIGHT } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { RecordHistory, RecordRow, TxDescription } from '../records.ts'

@@ -2,8 +2,8 @@
 // each document gets a secret, by a script that only a document of the expected origin takes it from.
 import { toHex } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
+import { isTwetchUrl } from '#people/twetch/addresses.ts'
 import { originatorOf } from '../app-wallet/permissions/originators.ts'
-import { isTwetchUrl } from '../network/twetch/addresses.ts'
 import type { Answer } from './page-bridge/channel.ts'
 import { HANDLE, type PageHandle } from './page-bridge/page-handle.ts'
 

@@ -1,7 +1,7 @@
 // Links that lead into a room of the chat: they open in the app, wherever they are followed.
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { onchainAppAddress } from '../network/sites/chain-apps.ts'
+import { onchainAppAddress } from '#people/sites/chain-apps.ts'
 
 export interface JoinLink {
   /** The room's short name, in capitals. */

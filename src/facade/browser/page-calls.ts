@@ -4,11 +4,11 @@ import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { isTwetchUrl } from '#people/twetch/addresses.ts'
 import { phone } from '#phone/phone.ts'
 import { cleanText } from '../app-wallet/clean-text.ts'
 import { isAppMethod, isYoursMethod } from '../app-wallet/methods.ts'
 import { originatorOf } from '../app-wallet/permissions/originators.ts'
-import { isTwetchUrl } from '../network/twetch/addresses.ts'
 import { answerScript, type FrontPage, frontAddress, frontPage, isFront, pageIsHere } from './front-page.ts'
 
 const LINE_MAX = 600

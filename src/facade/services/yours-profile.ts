@@ -1,9 +1,10 @@
 // What pages learn of the user through the Yours interface: a name and a picture, and what a dollar is worth.
-import { readSatsPerUsd } from '#chain/reader/rate.ts'
-import { fetchReaderJson } from '#chain/reader/reader.ts'
+
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
-import { picUrl } from '../network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
+import { readSatsPerUsd } from '#reader/rate.ts'
+import { fetchReaderJson } from '#reader/reader.ts'
 import { isUnlocked } from '../session.ts'
 import { identityAddress } from '../wallet/identity.ts'
 

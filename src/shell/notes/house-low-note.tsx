@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react'
 import { every, later } from '#common/clock.ts'
 import type { WalletState } from '#common/types/wallet.ts'
-import { numbersOf } from '#facade/network/people/numbers.ts'
-import { postAdminRecord } from '#facade/network/reader/admin.ts'
+import { numbersOf } from '#people/numbers.ts'
+import { postAdminRecord } from '#people/reader/admin.ts'
 import { Notice } from '#ui/notice.tsx'
 import { useHolders } from '#ui/people/use-people.ts'
 

@@ -2,7 +2,7 @@
 
 import type { NumberHolder } from '#common/types/people.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
-import { identityOf, numbersOf, numbersText } from '#facade/network/people/numbers.ts'
+import { identityOf, numbersOf, numbersText } from '#people/numbers.ts'
 
 export interface IdentityOffer {
   source: PublicSource

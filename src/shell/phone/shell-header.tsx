@@ -1,5 +1,5 @@
 import { SATS_PER_BSV } from '#common/texts/money.ts'
-import { faceOf } from '#facade/network/people/face-summary.ts'
+import { faceOf } from '#people/face-summary.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'

@@ -1,10 +1,10 @@
 // The price of BSV: one poller for the whole page, which rests while nobody looks.
 import { useSyncExternalStore } from 'react'
-import { readerFetch } from '#chain/reader/reader.ts'
 import { deadline, every, now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { readerFetch } from '#reader/reader.ts'
 
 export interface PriceState {
   /** Dollars for 1 BSV, always above 0. */

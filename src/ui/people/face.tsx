@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { FaceRing } from '#common/types/people.ts'
-import { ringClass } from '#facade/network/people/rings.ts'
+import { ringClass } from '#people/rings.ts'
 import styles from './face.module.css'
 
 interface FaceProps {

@@ -1,4 +1,4 @@
-import { TIERS } from '#facade/network/people/rings.ts'
+import { TIERS } from '#people/rings.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { Face } from './face.tsx'
 import { TipButton } from './tip-button.tsx'

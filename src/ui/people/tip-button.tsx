@@ -1,7 +1,7 @@
 import { type MouseEvent, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { TIP_AMOUNTS, tipPerson, tipPost } from '#facade/network/tips.ts'
+import { TIP_AMOUNTS, tipPerson, tipPost } from '#people/tips.ts'
 import { useAction } from '../use-action.ts'
 import styles from './tip-button.module.css'
 

@@ -1,9 +1,9 @@
 // Who is who, for screens: each is null until it is known, and follows every change.
 import { useEffect, useState, useSyncExternalStore } from 'react'
-import { faceList } from '#facade/network/people/faces.ts'
-import { holderList } from '#facade/network/people/holders.ts'
-import type { SharedList } from '#facade/network/people/shared-list.ts'
-import { currentSigner, onSignerChange, type Signer } from '#facade/network/people/signer.ts'
+import { faceList } from '#people/faces.ts'
+import { holderList } from '#people/holders.ts'
+import type { SharedList } from '#people/shared-list.ts'
+import { currentSigner, onSignerChange, type Signer } from '#people/signer.ts'
 
 function useSharedList<T>(list: SharedList<T>): T | null {
   useEffect(() => {

@@ -1,6 +1,6 @@
-import { readerFetch } from '#chain/reader/reader.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { readerFetch } from '#reader/reader.ts'
 
 /** What the reader answers under `/api`; a refusal throws its own words. */
 export async function readerGetJson(path: string, init?: RequestInit): Promise<unknown> {

@@ -1,10 +1,11 @@
 // With which coins a shortfall of BSV can be covered, and how much BSV is asked for.
-import { readSatsPerUsd } from '#chain/reader/rate.ts'
+
 import { chainAccountAddress } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import type { ZortaBsvQuote } from '#chains/swap/checkout.ts'
 import { LEAST_SATS, type PayAssets, zortaPayAssets } from '#chains/swap/offers.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
+import { readSatsPerUsd } from '#reader/rate.ts'
 
 /** Added to what is wanted: the payment's fee may rise, and the next one has one, too. */
 const COVER_MARGIN_SATS = 1_000

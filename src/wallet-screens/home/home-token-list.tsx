@@ -3,7 +3,7 @@ import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amount
 import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'

@@ -5,7 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import { jsonPost, type ReaderAnswer, readAnswer, refusalOf } from '#facade/network/reader/answer.ts'
+import { jsonPost, type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
 import { type PriceAnswer, payNetwork } from '#ui/pay-network.ts'
 
 /** Payments whose board was not granted yet, by slug: paid money is never paid again. */

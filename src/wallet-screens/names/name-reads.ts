@@ -3,7 +3,7 @@ import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { formatBsv } from '#common/texts/money.ts'
-import { networkAnswerError, type ReaderAnswer, readAnswer } from '#facade/network/reader/answer.ts'
+import { networkAnswerError, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
 
 export interface OwnedName {
   name: string

@@ -1,6 +1,6 @@
 // Records that say something of a name, written by the network.
 import { unixNow } from '#common/clock.ts'
-import { postSponsored } from '#facade/network/reader/sponsor.ts'
+import { postSponsored } from '#people/reader/sponsor.ts'
 
 export async function postNameRecord<Fields extends { p: string }>(fields: Fields): Promise<string> {
   const record = { ...fields, t: unixNow(), app: 'quenrix-wallet' }

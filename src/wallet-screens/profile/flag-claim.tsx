@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react'
-import { claimFlag } from '#facade/network/reader/flags.ts'
+import { claimFlag } from '#people/reader/flags.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'

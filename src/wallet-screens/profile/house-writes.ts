@@ -1,12 +1,13 @@
 // What the network's house writes on chain for its people, at its own cost.
-import { readerFetchOnce } from '#chain/reader/reader.ts'
+
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import type { PictureData } from '#facade/network/pictures/shrink.ts'
-import { jsonPost, readAnswer, refusalOf } from '#facade/network/reader/answer.ts'
+import type { PictureData } from '#people/pictures/shrink.ts'
+import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
 
 export type PictureUse = 'avatar' | 'banner'
 

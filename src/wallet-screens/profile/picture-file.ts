@@ -1,6 +1,6 @@
 // A picture file on its way to the chain.
 import { Failure } from '#common/errors.ts'
-import { type PictureData, readPictureFile, shrinkPicture } from '#facade/network/pictures/shrink.ts'
+import { type PictureData, readPictureFile, shrinkPicture } from '#people/pictures/shrink.ts'
 
 /** GIFs move: they are never drawn anew. */
 const GIF_MAX_BYTES = 8 * 1024 * 1024

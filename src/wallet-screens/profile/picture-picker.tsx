@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { ringOf } from '#facade/network/people/rings.ts'
-import { pictureRefUrl } from '#facade/network/pictures/references.ts'
-import { askReader } from '#facade/network/reader/answer.ts'
+import { pictureRefUrl } from '#people/pictures/references.ts'
+import { ringOf } from '#people/rings.ts'
+import { readerAnswer } from '#reader/answer.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Face } from '#ui/people/face.tsx'
@@ -171,7 +171,7 @@ interface FeaturedPiecesProps {
 
 function FeaturedPieces({ address, worn, onChoose }: FeaturedPiecesProps) {
   const read = useRead(address, async () => {
-    const { body } = await askReader(`/api/featured/mine/${address}`)
+    const { body } = await readerAnswer(`/api/featured/mine/${address}`)
     return Array.isArray(body.pieces) ? body.pieces : []
   })
   const choiceOf = (piece: unknown): Choice[] => {

@@ -1,7 +1,7 @@
 // What the network knows of the user: the saved profile, numbers, flags, and the collectible worn as a picture.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { askReader, networkAnswerError, textOr } from '#facade/network/reader/answer.ts'
+import { networkAnswerError, readerAnswer, textOr } from '#reader/answer.ts'
 
 /** The flag of the country somebody writes from. */
 export const COUNTRY_FLAG = 'geo'
@@ -55,7 +55,7 @@ export async function readProfile(address: string): Promise<ProfileData> {
 }
 
 async function readSaved(address: string): Promise<SavedProfile> {
-  const answer = await askReader(`/api/profile-addr/${address}`)
+  const answer = await readerAnswer(`/api/profile-addr/${address}`)
   // Somebody without a profile is not found, or has an empty one.
   if (!answer.ok && answer.status !== 404) throw networkAnswerError(answer)
   const { profile } = answer.body
@@ -72,7 +72,7 @@ async function readSaved(address: string): Promise<SavedProfile> {
 }
 
 async function readNumbers(address: string): Promise<number[]> {
-  const { body } = await askReader(`/api/owned/${address}`)
+  const { body } = await readerAnswer(`/api/owned/${address}`)
   const owned = Array.isArray(body.owned) ? body.owned : []
   const numbers = owned.map((entry) => Number(typeof entry === 'object' ? pick(entry, 'number') : entry))
   return numbers.filter(Number.isFinite).sort((a, b) => a - b)
@@ -80,7 +80,7 @@ async function readNumbers(address: string): Promise<number[]> {
 
 async function readHolder(numbers: readonly number[]): Promise<string | null> {
   for (const number of numbers) {
-    const answer = await askReader(`/api/handle/${number}`).catch(() => null)
+    const answer = await readerAnswer(`/api/handle/${number}`).catch(() => null)
     const holder = pick(answer?.body, 'handle', 'owner_addr')
     if (typeof holder === 'string' && holder) return holder
   }
@@ -88,12 +88,12 @@ async function readHolder(numbers: readonly number[]): Promise<string | null> {
 }
 
 export async function readFlags(address: string): Promise<EarnedFlag[]> {
-  const { body } = await askReader(`/api/flags/${address}`)
+  const { body } = await readerAnswer(`/api/flags/${address}`)
   return Array.isArray(body.earned) ? body.earned.filter((flag) => typeof pick(flag, 'code') === 'string') : []
 }
 
 async function readNftFace(path: string, init?: RequestInit): Promise<NftFace | null> {
-  const { ok, status, body } = await askReader(path, init)
+  const { ok, status, body } = await readerAnswer(path, init)
   if (status === 429) throw new Failure('busy', 'The network checks it later.')
   return ok && typeof body.nft === 'string' && body.nft ? (body as unknown as NftFace) : null
 }

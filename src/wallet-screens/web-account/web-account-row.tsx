@@ -1,7 +1,7 @@
 import { unixNow } from '#common/clock.ts'
-import { accountWords } from '#facade/network/web-account/account.ts'
-import type { LinkedAccount } from '#facade/network/web-account/linked-accounts.ts'
-import { SIBLING_SITES } from '#facade/network/web-account/sites.ts'
+import { accountWords } from '#people/web-account/account.ts'
+import type { LinkedAccount } from '#people/web-account/linked-accounts.ts'
+import { SIBLING_SITES } from '#people/web-account/sites.ts'
 import { Button } from '#ui/controls/button.tsx'
 import styles from './web-account.module.css'
 

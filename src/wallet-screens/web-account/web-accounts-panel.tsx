@@ -1,15 +1,11 @@
 import { useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
-import { webAccountHandoffTo } from '#facade/network/web-account/hand-over.ts'
-import {
-  type LinkedAccount,
-  type LinkedAccounts,
-  loadLinkedAccounts,
-} from '#facade/network/web-account/linked-accounts.ts'
-import { unlinkWebAccount } from '#facade/network/web-account/links.ts'
-import { walletWebAccountPorts } from '#facade/network/web-account/ports.ts'
-import { endShowAsMe, showAsMe } from '#facade/network/web-account/show-as-me.ts'
-import { SIBLING_SITES } from '#facade/network/web-account/sites.ts'
+import { webAccountHandoffTo } from '#people/web-account/hand-over.ts'
+import { type LinkedAccount, type LinkedAccounts, loadLinkedAccounts } from '#people/web-account/linked-accounts.ts'
+import { unlinkWebAccount } from '#people/web-account/links.ts'
+import { walletWebAccountPorts } from '#people/web-account/ports.ts'
+import { endShowAsMe, showAsMe } from '#people/web-account/show-as-me.ts'
+import { SIBLING_SITES } from '#people/web-account/sites.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'

@@ -1,7 +1,7 @@
 // Flags: by a code that was given out, or by knowing a text.
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
-import { FLAG_LABEL } from '#facade/network/reader/flags.ts'
+import { FLAG_LABEL } from '#people/reader/flags.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import type { Flag } from '../desk.ts'

@@ -1,9 +1,9 @@
 // Which sites take a share on top of the payments made there, as the reader publishes it.
 import { hashOfAddress } from '#chain/keys/address.ts'
-import { fetchReaderJson } from '#chain/reader/reader.ts'
 import { now, within } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import type { Request } from '#common/request.ts'
+import { fetchReaderJson } from '#reader/reader.ts'
 import { cleanText } from '../clean-text.ts'
 
 /** Hundredths of a percent. */

@@ -1,7 +1,8 @@
 // The Twetch accounts that belong to the identity: those that the reader lists, and those that it has not read yet.
-import { readerBases } from '#chain/reader/reader.ts'
+
 import { pick } from '#common/json.ts'
 import type { NotedTwetchLink, TwetchLink } from '#common/types/app-wallet.ts'
+import { readerBases } from '#reader/reader.ts'
 import type { PageArgs } from '../page-args.ts'
 import { looksLikeAddress } from '../share/config.ts'
 import type { AppWalletState } from '../state.ts'

@@ -16,7 +16,7 @@ export async function runChecks(tell: (check: Check) => void): Promise<void> {
   tell({ key: 'HOST', text: `reaching ${hosts.reader.replace(/^\w+:\/\//, '')}…`, ok: null })
   const asked = now()
   try {
-    const network = await askReader('/api/network', { cache: 'no-store' })
+    const network = await readerAnswer('/api/network', { cache: 'no-store' })
     tell({ key: 'HOST', text: `answered in ${now() - asked} ms`, ok: true })
     const text = networkText(network)
     if (text) tell({ key: 'NET', text, ok: true })
@@ -31,13 +31,13 @@ export async function runChecks(tell: (check: Check) => void): Promise<void> {
   if (address === null) return tell({ key: 'KEY', text: 'no wallet open', ok: false })
   tell({ key: 'KEY', text: `${address.slice(0, 10)}… open`, ok: true })
 
-  const numbers = await askReader(`/api/owned/${address}`).then(ownedNumbers, () => null)
+  const numbers = await readerAnswer(`/api/owned/${address}`).then(ownedNumbers, () => null)
   if (numbers === null) return
   const text = numbers.map((number) => `#${number}`).join(' ')
   tell({ key: 'NUMBERS', text: text || 'none yet: mint one in the Registry', ok: text !== '' })
 }
 
-const askReader = async (path: string, init?: RequestInit): Promise<unknown> =>
+const readerAnswer = async (path: string, init?: RequestInit): Promise<unknown> =>
   (await request(hosts.reader + path, init)).json()
 
 function networkText(body: unknown): string {

@@ -1,5 +1,5 @@
 import type { FaceSummary } from '#common/types/people.ts'
-import { shortAddress, whoLine } from '#facade/network/people/face-summary.ts'
+import { shortAddress, whoLine } from '#people/face-summary.ts'
 import { Face } from '#ui/people/face.tsx'
 import styles from './face-label.module.css'
 

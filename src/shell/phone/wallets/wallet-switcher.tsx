@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import type { PublicSource, SourceBalance } from '#common/types/wallet.ts'
-import { faceOf } from '#facade/network/people/face-summary.ts'
+import { faceOf } from '#people/face-summary.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'

@@ -1,7 +1,7 @@
 import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { mneeMoney, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'

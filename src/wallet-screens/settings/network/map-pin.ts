@@ -1,7 +1,8 @@
 // The pin that an open wallet has on the network map. It says where, never who.
-import { readerFetch } from '#chain/reader/reader.ts'
+
 import { every, now } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage.ts'
+import { readerFetch } from '#reader/reader.ts'
 import { mapDayWord } from './map-word.ts'
 
 /** At the user's state, at the country only, or no pin. */

@@ -1,7 +1,7 @@
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import styles from './held.module.css'

@@ -3,7 +3,7 @@ import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chai
 import { mneeFeesText, mneeMoney, readMneeBalances, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'

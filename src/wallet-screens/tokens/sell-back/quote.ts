@@ -1,7 +1,8 @@
 // What a launch's pot pays for coins that come back: whole steps of its ladder, called slices.
-import { readerFetch } from '#chain/reader/reader.ts'
+
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { readerFetch } from '#reader/reader.ts'
 
 export interface SellBackQuote {
   /** Whether the pot buys back. */

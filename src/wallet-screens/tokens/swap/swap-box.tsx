@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import styles from './swap.module.css'
 import type { SwapToken } from './use-swap-token.ts'

@@ -1,5 +1,5 @@
 import type { HeldToken } from '#common/types/coins.ts'
-import { picUrl } from '#facade/network/pictures/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import styles from './swap.module.css'
 

@@ -1,8 +1,9 @@
 // A coin's market as the reader tells it. Everything is checked here, where it enters.
-import { readerFetch } from '#chain/reader/reader.ts'
+
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
+import { readerFetch } from '#reader/reader.ts'
 
 export interface BookAsk {
   /** "listing" for what people list. */

@@ -1,0 +1,29 @@
+// The back ends of the apps: one file each, which brings its paths and its desk. A new one is a file and a row here.
+import type { Routes } from '../../../service.ts'
+import type { Ground, World } from '../../../world.ts'
+
+/** An app's back end at the reader. What the routes keep for themselves lives as long as the network. */
+export interface AppService<Desk> {
+  /** What tests set and look at: `network.apps.declare.…`. */
+  desk(ground: Ground): Desk
+  /** Its paths, under `/api/`. Work that goes on by itself stops when `closed` is aborted. */
+  routes(world: World, desk: Desk, closed: AbortSignal): Routes
+}
+
+export const APP_SERVICES = {}
+
+type Services = typeof APP_SERVICES
+export type AppDesks = {
+  readonly [Name in keyof Services]: Services[Name] extends AppService<infer Desk> ? Desk : never
+}
+
+const services = Object.entries<AppService<unknown>>(APP_SERVICES)
+
+export const newAppDesks = (ground: Ground): AppDesks =>
+  Object.fromEntries(services.map(([name, service]) => [name, service.desk(ground)])) as AppDesks
+
+export const appRoutes = (world: World, closed: AbortSignal): Routes =>
+  Object.assign(
+    {},
+    ...services.map(([name, service]) => service.routes(world, world.apps[name as keyof AppDesks], closed)),
+  )

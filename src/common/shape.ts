@@ -1,0 +1,118 @@
+// How answers from outside are read: a shape says what a value must be, and gives a typed copy of just that.
+//
+//   const Message = record({ id: number, body: text, name: orNull(text) })
+//   const Page = record({ messages: listOf(Message) })       // a row that is no message is left out
+//   const { messages } = await readerAnswer('/api/chat/town/messages', Page)
+//
+// Own, not a library: the smallest kept one brings 3 KB and knows no "leave the odd row out", which every list here wants.
+
+/** What a shape gives for a value that does not fit. */
+export const MISFIT = Symbol('misfit')
+
+export type Shape<Value> = (value: unknown) => Value | typeof MISFIT
+
+/** The type that a shape reads: `type Message = Read<typeof Message>`. */
+export type Read<S> = S extends Shape<infer Value> ? Value : never
+
+const only =
+  <Value>(fits: (value: unknown) => value is Value): Shape<Value> =>
+  (value) =>
+    fits(value) ? value : MISFIT
+
+export const text = only((value) => typeof value === 'string')
+/** A text that says something. */
+export const words = only((value): value is string => typeof value === 'string' && value.trim() !== '')
+/** Finite; a text of digits is none. */
+export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
+/** A whole number from 0 on that is exact: an amount, a count, a time, a height. */
+export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
+export const flag = only((value) => typeof value === 'boolean')
+/** Whatever came, for those who look at it themselves. */
+export const anything: Shape<unknown> = (value) => value
+
+export const oneOf = <const Value extends string | number>(...values: readonly Value[]): Shape<Value> =>
+  only((value): value is Value => values.some((one) => one === value))
+
+/** A text that fits a pattern, such as a txid. */
+export const like = (pattern: RegExp): Shape<string> =>
+  only((value): value is string => typeof value === 'string' && pattern.test(value))
+
+export const TXID = like(/^[0-9a-f]{64}$/i)
+
+/** The first shape that fits. */
+export const either =
+  <A, B>(first: Shape<A>, second: Shape<B>): Shape<A | B> =>
+  (value) => {
+    const read = first(value)
+    return read === MISFIT ? second(value) : read
+  }
+
+/** What stands in when the value is missing or does not fit. */
+export const or =
+  <Value, Otherwise>(shape: Shape<Value>, otherwise: Otherwise): Shape<Value | Otherwise> =>
+  (value) => {
+    const read = shape(value)
+    return read === MISFIT ? otherwise : read
+  }
+
+export const orNull = <Value>(shape: Shape<Value>): Shape<Value | null> => or(shape, null)
+
+/** Reads the value on: `as(text, Number)`. */
+export const as =
+  <Value, Next>(shape: Shape<Value>, next: (value: Value) => Next | typeof MISFIT): Shape<Next> =>
+  (value) => {
+    const read = shape(value)
+    return read === MISFIT ? MISFIT : next(read)
+  }
+
+/** The rows that fit; none when the value is no list. Where a missing list must count as a failure, use `allOf`. */
+export const listOf =
+  <Row>(row: Shape<Row>): Shape<Row[]> =>
+  (value) =>
+    Array.isArray(value) ? value.flatMap((item) => fitting(row(item))) : []
+
+const fitting = <Row>(row: Row | typeof MISFIT): Row[] => (row === MISFIT ? [] : [row])
+
+/** A list in which every row counts, such as outputs to pay or a pair of counts: one odd row, and the whole does not fit. */
+export const allOf =
+  <Row>(row: Shape<Row>): Shape<Row[]> =>
+  (value) => {
+    if (!Array.isArray(value)) return MISFIT
+    const rows = value.flatMap((item) => fitting(row(item)))
+    return rows.length === value.length ? rows : MISFIT
+  }
+
+const isPlain = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** A record by names that nobody knows ahead, such as prices by token; entries that don't fit are left out. */
+export const bookOf =
+  <Value>(shape: Shape<Value>): Shape<Map<string, Value>> =>
+  (value) =>
+    new Map(
+      isPlain(value)
+        ? Object.entries(value).flatMap(([name, item]) => fitting(shape(item)).map((read) => [name, read] as const))
+        : [],
+    )
+
+/** A record with these fields; others are dropped. A field that may be missing says so: `name: orNull(text)`. */
+export const record =
+  <Fields extends Readonly<Record<string, Shape<unknown>>>>(
+    fields: Fields,
+  ): Shape<{ [Name in keyof Fields]: Read<Fields[Name]> }> =>
+  (value) => {
+    if (!isPlain(value)) return MISFIT
+    const read: Record<string, unknown> = {}
+    for (const [name, shape] of Object.entries(fields)) {
+      const field = shape(Object.hasOwn(value, name) ? value[name] : undefined)
+      if (field === MISFIT) return MISFIT
+      read[name] = field
+    }
+    return read as { [Name in keyof Fields]: Read<Fields[Name]> }
+  }
+
+/** The value read, or null when it does not fit: for stored files and messages. */
+export function readAs<Value>(shape: Shape<Value>, value: unknown): Value | null {
+  const read = shape(value)
+  return read === MISFIT ? null : read
+}

@@ -1,0 +1,76 @@
+// The user's pictures on chain: pieces of the network's picture collection.
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { readAnswer, textOr } from '#reader/answer.ts'
+import { shrinkPicture } from './shrink.ts'
+
+const IMAGES = NETWORK_COLLECTIONS.images
+const NAME_LENGTH = 120
+const TAGS_MAX = 12
+const KINDS = ['quenrix-image', 'morvik-picture']
+
+export interface PictureLabels {
+  name?: string
+  /** Parted by commas or blanks. */
+  tags?: string
+  scope?: 'public' | 'private'
+}
+
+/** "#Cats, dogs" → ["cats", "dogs"]. */
+export const readTags = (text: string): string[] =>
+  text
+    .split(/[\s,]+/)
+    .map((tag) => tag.toLowerCase().replace(/^#/, ''))
+    .filter(Boolean)
+    .slice(0, TAGS_MAX)
+
+/** Writes a picture file on chain, made smaller when it must be. */
+export async function inscribePicture(file: File, { name, tags = '', scope }: PictureLabels = {}) {
+  const picture = await shrinkPicture(file, { side: 1600, maxBytes: 716_800 })
+  const map = makeCollectionItemMeta({
+    app: 'quenrix',
+    type: 'ord',
+    p: 'quenrix-image',
+    collectionId: IMAGES.id,
+    collection: IMAGES.name,
+    name: (name || file.name.replace(/\.[^.]*$/, '') || 'picture').slice(0, NAME_LENGTH),
+    tags: readTags(tags).join(','),
+    scope: scope === 'private' ? 'private' : 'public',
+  })
+  return window.quenrix.wallet.inscribe({ bytesBase64: picture.base64, contentType: picture.type, map })
+}
+
+export interface PictureItem {
+  outpoint: string
+  name: string
+  tags: string[]
+  scope: 'public' | 'private'
+  use?: string
+}
+
+const isPicture = (item: unknown): boolean =>
+  KINDS.includes(String(pick(item, 'meta', 'p'))) ||
+  pick(item, 'collectionId') === IMAGES.id ||
+  pick(item, 'meta', 'collectionId') === IMAGES.id
+
+function readItem(item: unknown): PictureItem {
+  const use = pick(item, 'meta', 'use')
+  return {
+    outpoint: String(pick(item, 'image') || pick(item, 'outpoint') || '').replace('.', '_'),
+    name: textOr(pick(item, 'meta', 'name'), textOr(pick(item, 'name'), 'a picture')),
+    tags: textOr(pick(item, 'meta', 'tags'), '')
+      .split(',')
+      .map((tag) => tag.trim())
+      .filter(Boolean),
+    scope: pick(item, 'meta', 'scope') === 'private' ? 'private' : 'public',
+    ...(typeof use === 'string' && { use }),
+  }
+}
+
+/** The pictures that an address holds. */
+export async function listPictures(address: string): Promise<PictureItem[]> {
+  const { ok, body } = await readAnswer(await request(`${hosts.reader}/api/wallet/${encodeURIComponent(address)}`))
+  return ok && Array.isArray(body.others) ? body.others.filter(isPicture).map(readItem) : []
+}

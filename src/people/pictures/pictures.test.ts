@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { openNetwork } from '../../../network/open.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { listPictures, readTags } from './own-pictures.ts'
+import { marketPictureUrl, pictureRefUrl, pictureUrlOf, picUrl } from './references.ts'
+import { sizesToTry } from './shrink.ts'
+
+const ID = 'Ab'.repeat(32)
+const file = (name: string) => `${hosts.reader}/api/b/${name}`
+const piece = `${hosts.reader}/api/content/${ID}_3`
+
+// Reference, then what each reader of references makes of it.
+test.each([
+  ['', null, null, null, null],
+  ['https://a.example/x.png', ...Array(4).fill('https://a.example/x.png')],
+  ['http://a.example/x.png', null, ...Array(3).fill('http://a.example/x.png')],
+  [`b://${ID}`, ...Array(4).fill(file(ID))],
+  [ID, file(ID), null, file(ID), file(ID)],
+  [`ord://${ID}.3`, piece, piece, piece, file(`ord://${ID}.3`)],
+  [`ORD://${ID}.3`, piece, null, file(`ORD://${ID}.3`), file(`ORD://${ID}.3`)],
+  [`${ID}_3`, ...Array(4).fill(piece)],
+  ['cat', null, null, file('cat'), file('cat')],
+])('the picture %s', (reference, person, chat, profile, market) => {
+  const read = [picUrl, pictureUrlOf, pictureRefUrl, marketPictureUrl].map((url) => url(reference))
+  expect(read).toEqual([person, chat, profile, market])
+})
+
+test('a picture is never drawn larger than it is', () => {
+  expect(sizesToTry({ width: 1000, height: 400 }, 1600).map(({ width }) => width)).toEqual([
+    1000, 750, 550, 400, 300, 200,
+  ])
+  expect(sizesToTry({ width: 4000, height: 2 }, 2048)[0]).toEqual({ width: 2048, height: 1 })
+})
+
+test('tags keep their order and repeats', () => {
+  expect(readTags('#Cats, dogs  #cats')).toEqual(['cats', 'dogs', 'cats'])
+})
+
+test('the pictures of an address are listed, and can be loaded', async () => {
+  const network = await openNetwork()
+  setHosts(network.hosts)
+  const inscribe = (map: Record<string, string>) => ({
+    script: fromHex(inscriptionScriptHex(IDENTITY.address, 'image/png', utf8('a picture'), map)),
+    satoshis: 1,
+  })
+  const labels = { p: 'quenrix-image', name: 'Fox', tags: 'red, fox', scope: 'private' }
+  const { txid } = network.main.pay([inscribe({ p: 'other' }), inscribe(labels)])
+  const outpoint = `${txid}_1`
+  expect(await listPictures(IDENTITY.address)).toEqual([
+    { outpoint, name: 'Fox', tags: ['red', 'fox'], scope: 'private' },
+  ])
+  const picture = await fetch(picUrl(outpoint) ?? '')
+  expect([picture.headers.get('content-type'), await picture.text()]).toEqual(['image/png', 'a picture'])
+  await network.close()
+})

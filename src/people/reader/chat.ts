@@ -1,0 +1,103 @@
+// Rooms and direct messages, for every app that talks.
+import { unixNow } from '#common/clock.ts'
+import type { ChatMessage, ChatRoom, DirectRoom } from '#common/types/chat.ts'
+import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf, textOr } from '#reader/answer.ts'
+import { dropReaderSession, sessionAnswer } from './session.ts'
+
+/** "the reader said 500", unless the reader says more. */
+export const readerError = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
+
+function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
+  if (!answer.ok) throw readerError(answer)
+  return answer.body
+}
+
+const listOr = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
+
+const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
+
+/** Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. */
+export async function sendToRoom(
+  room: string,
+  body: string,
+  sealed = false,
+  anonymous = false,
+): Promise<ChatMessage | null> {
+  const record = await window.quenrix.wallet.signRecord({
+    p: 'morvik-chat',
+    room,
+    body,
+    enc: sealed ? '1' : '',
+    anon: anonymous && !sealed ? '1' : '',
+    t: unixNow(),
+  })
+  const post = jsonPost({ ...record, body })
+  // A signer that speaks through a pass has no session of its own.
+  const answer = 'pass' in record ? await readerAnswer(roomPath(room), post) : await sessionAnswer(roomPath(room), post)
+  return (accepted(answer).message as ChatMessage | undefined) ?? null
+}
+
+/** The messages after an id, or the latest ones. Public rooms can be read while the wallet is locked. */
+export async function readRoom(room: string, after = 0): Promise<ChatMessage[]> {
+  const path = `${roomPath(room)}/messages${after ? `?after=${after}` : ''}`
+  const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
+  return listOr(accepted(answer).messages)
+}
+
+/** All rooms of the identity in front, and who the reader says it is. */
+export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown }> {
+  const ask = async () => accepted(await sessionAnswer('/api/chat/rooms'))
+  let body = await ask()
+  if (!body.me) {
+    // The reader does not know the session's owner.
+    dropReaderSession()
+    body = await ask()
+  }
+  return { rooms: listOr(body.rooms), me: body.me ?? null }
+}
+
+/** The people that the identity in front has written with. */
+export async function listDirectRooms(): Promise<{ room: string; name: string; other: string }[]> {
+  const { rooms } = await listRooms()
+  return rooms.flatMap(({ room, kind, other, otherName, otherNumber }) => {
+    if (kind !== 'dm' || !other) return []
+    const number = typeof otherNumber === 'number' ? `#${otherNumber}` : null
+    return [{ room, name: otherName || number || `${other.slice(0, 8)}…`, other }]
+  })
+}
+
+/** The direct room with "#12", "@handle", a handle or an address. */
+export async function dmRoom(who: string): Promise<DirectRoom> {
+  const answer = await sessionAnswer(`/api/chat/dm/${encodeURIComponent(who.replace(/^[@#]/, ''))}`)
+  const { room, other, otherName, otherPub } = answer.body
+  if (!answer.ok || !room) throw refusalOf(answer, 'no such person')
+  return {
+    room: String(room),
+    other: textOr(other, who),
+    otherName: textOr(otherName, null),
+    otherPub: textOr(otherPub, null),
+  }
+}
+
+export async function blockPerson(other: string, unblock = false): Promise<void> {
+  accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
+}
+
+export interface PersonFound {
+  addr: string
+  name?: string | null
+  handle?: string | null
+  number?: number | null
+  [field: string]: unknown
+}
+
+/** People by name, handle or number. */
+export const searchPeople = async (text: string): Promise<PersonFound[]> =>
+  listOr(accepted(await readerAnswer(`/api/people?q=${encodeURIComponent(text)}`)).people)
+
+/** Seals a text that only the holder of the other key, and we, can open in this room. */
+export const lockText = (text: string, otherPub: string, room: string): Promise<string> =>
+  window.quenrix.wallet.dmLock(text, otherPub, room)
+
+export const unlockText = (box: string, otherPub: string, room: string): Promise<string> =>
+  window.quenrix.wallet.dmUnlock(box, otherPub, room)

@@ -1,0 +1,60 @@
+// Flags that people earn and show beside their name.
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
+
+/** Put before a typed text to make its secret; the reader knows it, too. */
+export const FLAG_LABEL = 'quenrix-flag:'
+
+export interface ClaimableFlag {
+  /** "secret" for those won by knowing a text. */
+  kind: string
+  code: string
+  name: string
+  /** Hash of the secret. */
+  hash?: string
+}
+
+export type FlagClaim = { code: string } | { flag: string; secret: string }
+
+export interface ClaimedFlag {
+  flag?: { name: string }
+  /** The identity held it before. */
+  already?: boolean
+}
+
+/** Claims a flag by its typed code, or with the secret of `matchSecretFlag`. */
+export async function claimFlag(claim: FlagClaim): Promise<ClaimedFlag> {
+  const record = await window.quenrix.wallet.signRecord({ p: 'morvik-flag-claim', t: unixNow(), ...claim })
+  const answer = await readerAnswer('/api/flags/claim', jsonPost(record))
+  if (answer.ok) return answer.body
+  const notYet = 'Flags cannot be claimed here yet. Try again in a day or two.'
+  throw refusalOf(answer, answer.status === 404 ? notYet : `The network said ${answer.status}.`)
+}
+
+let claimable: Promise<ClaimableFlag[]> | null = null
+
+/** The flags that can be claimed now; none when they cannot be read. Asked once while the page lives. */
+export function claimableFlags(): Promise<ClaimableFlag[]> {
+  claimable ??= readerAnswer('/api/flags/claimable').then(
+    ({ ok, body }) => (ok && Array.isArray(body.flags) ? body.flags : []),
+    () => {
+      claimable = null
+      return []
+    },
+  )
+  return claimable
+}
+
+/** The flag that a typed text wins, with the secret that proves it. */
+export async function matchSecretFlag(text: string): Promise<(ClaimableFlag & { secret: string }) | null> {
+  const hunted = (await claimableFlags()).filter(
+    ({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash ?? ''),
+  )
+  if (hunted.length === 0) return null
+  const secret = toHex(sha256(utf8(FLAG_LABEL + text)))
+  const hash = toHex(sha256(fromHex(secret)))
+  const flag = hunted.find((flag) => flag.hash === hash)
+  return flag ? { ...flag, secret } : null
+}

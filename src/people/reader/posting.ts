@@ -1,0 +1,69 @@
+// Signed records on chain: written by the network where it pays, else prepared by it and paid by the wallet.
+
+import { pushText, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { phone } from '#phone/phone.ts'
+import { jsonPost, networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { isSponsorable, postSponsored } from './sponsor.ts'
+
+/** Records that cost more are paid only after a yes. */
+const ASK_ABOVE_SATS = 100_000
+const RECORD_MAX_BYTES = 1_000_000
+/** Of all outputs together: the wallet pays the miners for them, on top of the price. */
+const SCRIPTS_MAX_BYTES = RECORD_MAX_BYTES + 10_000
+
+export interface NetworkPostResult {
+  txid: string
+  /** The network wrote and paid it. */
+  sponsored: boolean
+}
+
+const isOutput = (output: unknown): output is ScriptOutput => {
+  const satoshis = pick(output, 'satoshis')
+  return typeof pick(output, 'lockingScript') === 'string' && Number.isSafeInteger(satoshis) && Number(satoshis) >= 0
+}
+
+/** Whether the output carries this record, and no money. */
+function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecord): boolean {
+  if (satoshis !== 0) return false
+  const script = scriptBytes(lockingScript)
+  const body = pushText(script, scriptPushes(script).at(-1), RECORD_MAX_BYTES)
+  return body !== null && pick(parseJson(body), 'sig') === sig
+}
+
+/** The reader names what is paid: look before the wallet pays it. */
+async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {
+  const bytes = outputs.reduce((sum, { lockingScript }) => sum + lockingScript.length / 2, 0)
+  if (bytes > SCRIPTS_MAX_BYTES || !outputs.some((output) => carries(output, payload)))
+    throw new Failure('refused', 'The network did not prepare your record, so nothing was paid.')
+  const price = outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  if (price <= ASK_ABOVE_SATS) return
+  const message = `The network asks ${groupDigits(price)} sats for writing this.`
+  if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
+    throw new Failure('declined', 'You cancelled it, so nothing was paid.')
+}
+
+async function postPaid(kind: string, payload: SignedRecord): Promise<string> {
+  const answer = await readerAnswer('/api/records/prepare', jsonPost({ kind, payload }))
+  const { outputs } = answer.body
+  if (!answer.ok || !Array.isArray(outputs) || outputs.length === 0 || !outputs.every(isOutput))
+    throw networkAnswerError(answer)
+  await agreeTo(outputs, payload)
+  const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs)
+  // It is on its way: the network finds it by itself when this call fails.
+  const told = rawTx
+    ? readerAnswer('/api/records/posted', jsonPost({ raw: rawTx }))
+    : readerAnswer(`/api/index/${txid}`, jsonPost({}))
+  await told.catch(() => null)
+  return txid
+}
+
+/** Puts a signed record on chain. `kind` is its short name: "post", "like". */
+export async function postNetworkRecord(kind: string, payload: SignedRecord): Promise<NetworkPostResult> {
+  if (isSponsorable(payload)) return { txid: await postSponsored(kind, payload), sponsored: true }
+  return { txid: await postPaid(kind, payload), sponsored: false }
+}

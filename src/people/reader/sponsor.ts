@@ -1,0 +1,49 @@
+// Records that the network writes and pays for.
+
+import type { SignedRecord } from '#common/types/facade.ts'
+import { jsonPost, networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { SPONSOR_PATH } from '#reader/reader.ts'
+
+const SPONSORED_KINDS = new Set([
+  'morvik-post',
+  'morvik-repost',
+  'morvik-like',
+  'morvik-reaction',
+  'morvik-vote',
+  'morvik-reveal',
+  'morvik-follow',
+  'morvik-chat',
+  'morvik-report',
+  'morvik-ceremony',
+  'morvik-roll',
+])
+
+/** Whether the network pays for a record like this, whoever signed it. */
+export const isSponsorable = ({ p, type }: { p: string; type?: unknown }): boolean =>
+  SPONSORED_KINDS.has(p) || (p === 'morvik-assert' && typeof type === 'string' && type.startsWith('vivevizu'))
+
+/** Lets the network write a record; gives the txid. */
+export async function postSponsored(kind: string, payload: SignedRecord): Promise<string> {
+  const answer = await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload }))
+  const { txid } = answer.body
+  if (!answer.ok || typeof txid !== 'string' || !txid) throw networkAnswerError(answer)
+  return txid
+}
+
+const free = new Map<string, Promise<boolean>>()
+
+async function askFree(address: string): Promise<boolean> {
+  try {
+    const { ok, body } = await readerAnswer(`/api/sponsor/free/${encodeURIComponent(address)}`)
+    return ok && body.free === true
+  } catch {
+    return false
+  }
+}
+
+/** Whether the network pays for every record of this address. Asked once for each address while the page lives. */
+export function isSponsorFree(address: string): Promise<boolean> {
+  const asked = free.get(address) ?? askFree(address)
+  free.set(address, asked)
+  return asked
+}

@@ -1,0 +1,50 @@
+// A list of the reader that many screens show: one request for all of them, at most every five minutes.
+
+import { now } from '#common/clock.ts'
+import { readerFetch } from '#reader/reader.ts'
+
+const KEPT_MS = 300_000
+
+export interface SharedList<T> {
+  /** The list, read again when it is older than five minutes or `force` is set; the last good one when that fails. */
+  load(force?: boolean): Promise<T | null>
+  /** The last good list, as it is. */
+  current(): T | null
+  /** Calls the listener at every new list until the returned function is called. */
+  subscribe(listener: () => void): () => void
+}
+
+export function sharedList<T>(path: string, read: (body: unknown) => T): SharedList<T> {
+  let list: T | null = null
+  let loadedAt = Number.NEGATIVE_INFINITY
+  let pending: Promise<T | null> | null = null
+  const listeners = new Set<() => void>()
+
+  const ask = async (): Promise<T | null> => {
+    try {
+      const answer = await readerFetch(path)
+      if (!answer.ok) return list
+      list = read(await answer.json())
+      loadedAt = now()
+      for (const listener of [...listeners]) listener()
+    } catch {
+      // The last good list stands, and the next call asks again.
+    }
+    return list
+  }
+
+  return {
+    load(force = false) {
+      if (!force && now() - loadedAt < KEPT_MS) return Promise.resolve(list)
+      pending ??= ask().finally(() => {
+        pending = null
+      })
+      return pending
+    },
+    current: () => list,
+    subscribe(listener) {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+  }
+}

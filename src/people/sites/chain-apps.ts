@@ -1,0 +1,82 @@
+// Where the network's own apps stand on chain: each has a known site, which its publisher alone may replace.
+import { hosts } from '#common/hosts.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { readerAnswer } from '#reader/answer.ts'
+
+interface PinnedApp {
+  outpoint: string
+  /** Compressed public key, hex. Without one the site is never replaced. */
+  publisher: string | null
+}
+
+const OUTPOINT = /^[0-9a-f]{64}_\d+$/
+
+/** "market=<outpoint>:<key>" in the build's settings. */
+function pinnedApp(name: string): PinnedApp | null {
+  const [, pin = ''] = hosts.chainApps.find((entry) => entry.startsWith(`${name}=`))?.split('=') ?? []
+  const [outpoint = '', publisher = null] = pin.split(':')
+  return OUTPOINT.test(outpoint) ? { outpoint, publisher } : null
+}
+
+const contentOf = (outpoint: string): Promise<Response> =>
+  request(`${hosts.ordinals.replace(/\/api$/, '')}/content/${outpoint}`)
+
+const gone = new Map<string, Promise<boolean>>()
+
+async function askGone(outpoint: string): Promise<boolean> {
+  const [txid] = outpoint.split('_')
+  try {
+    if ((await contentOf(outpoint)).status !== 404) return false
+    return (await request(`${hosts.explorer}/v1/bsv/main/tx/hash/${txid}`)).status === 404
+  } catch {
+    return false
+  }
+}
+
+/** Whether neither the indexer nor the explorer knows the site; a service that cannot be asked proves nothing. */
+export function isOutpointGone(outpoint: string): Promise<boolean> {
+  const asked = gone.get(outpoint) ?? askGone(outpoint)
+  gone.set(outpoint, asked)
+  return asked
+}
+
+/** The public key that a site's manifest names as its owner, or null. */
+export async function manifestOwnerOf(outpoint: string): Promise<string | null> {
+  try {
+    const answer = await contentOf(outpoint)
+    const owner = answer.ok ? pick(parseJson(await answer.text()), 'owner') : null
+    return typeof owner === 'string' ? owner : null
+  } catch {
+    return null
+  }
+}
+
+let listedSites: Promise<Map<string, string>> | null = null
+
+async function askSites(): Promise<Map<string, string>> {
+  const sites = new Map<string, string>()
+  const answer = await readerAnswer('/api/onchain/sites').catch(() => null)
+  if (!answer?.ok || !Array.isArray(answer.body.sites)) return sites
+  for (const site of answer.body.sites) {
+    const [name, outpoint] = [pick(site, 'name'), pick(site, 'address')]
+    if (typeof name === 'string' && typeof outpoint === 'string' && OUTPOINT.test(outpoint)) sites.set(name, outpoint)
+  }
+  return sites
+}
+
+/** The outpoint of an app's site ("varnok", "market"), or null when there is none. Never fails. */
+export async function onchainAppAddress(name: string): Promise<string | null> {
+  const pinned = pinnedApp(name)
+  if (pinned && !(await isOutpointGone(pinned.outpoint))) return pinned.outpoint
+  listedSites ??= askSites()
+  const listed = (await listedSites).get(name)
+  if (!listed) {
+    // It may be published any moment: the next look asks again.
+    listedSites = null
+    return pinned?.outpoint ?? null
+  }
+  if (!pinned || listed === pinned.outpoint) return listed
+  const isSuccessor = pinned.publisher !== null && (await manifestOwnerOf(listed)) === pinned.publisher
+  return isSuccessor ? listed : pinned.outpoint
+}

@@ -1,0 +1,59 @@
+// Tips: most goes to the author or person, a little to the network.
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { readerAnswer, refusalOf } from '#reader/answer.ts'
+
+/** The amounts offered, in satoshis. */
+export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
+
+/** The miners are paid for its bytes, on top of the tip. */
+const RECORD_MAX_LENGTH = 5_000
+
+export interface Tipped {
+  txid: string
+  paid: number
+}
+
+interface Payee {
+  to: string
+  satoshis: number
+}
+
+function payeesIn(outputs: readonly unknown[]): Payee[] {
+  return outputs.flatMap((output) => {
+    const [to, sats] = [pick(output, 'to'), pick(output, 'sats')]
+    return typeof to === 'string' && to !== '' && typeof sats === 'number' && sats > 0 ? [{ to, satoshis: sats }] : []
+  })
+}
+
+async function tip(path: string, sats: number, app: string): Promise<Tipped> {
+  const pressed = Math.floor(sats)
+  const answer = await readerAnswer(`${path}?sats=${pressed}`)
+  const { outputs, record } = answer.body
+  if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)
+    throw refusalOf(answer, `the reader answered ${answer.status}`)
+  const payees = payeesIn(outputs)
+  const [first, ...others] = payees
+  const paid = payees.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  if (!first) throw new Failure('refused', 'The network did not say whom to pay. Nothing was spent.')
+  // The reader names amounts and record: pay no more than was pressed, and sign nothing but a tip.
+  if (paid > pressed) throw new Failure('refused', 'The network asked for more than that tip. Nothing was spent.')
+  if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
+    throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
+
+  const { wallet } = window.quenrix
+  const signed = await wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
+  const note = { lockingScriptHex: recordScript('morvik-tip', signed), satoshis: 0 }
+  const { txid } = await wallet.send({ ...first, extraOutputs: [...others, note] })
+  return { txid, paid }
+}
+
+/** Tips the author of a post, by its txid. */
+export const tipPost = (postId: string, sats: number, app = 'quenrix-wallet'): Promise<Tipped> =>
+  tip(`/api/tip/quote/${encodeURIComponent(postId)}`, sats, app)
+
+/** Tips somebody by address or handle. */
+export const tipPerson = (person: string, sats: number, app = 'quenrix-wallet'): Promise<Tipped> =>
+  tip(`/api/tip/quote-to/${encodeURIComponent(person)}`, sats, app)

@@ -1,0 +1,46 @@
+// Ties a Twetch account to the wallet's identity, by a record on chain that the reader lists.
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { TwetchLink } from '#common/types/app-wallet.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
+import { networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { postAssertion } from '../reader/assertions.ts'
+
+/** The Twetch accounts of an identity address. */
+export async function twetchLinksOf(address: string): Promise<TwetchLink[]> {
+  const answer = await readerAnswer(`/api/twetch/links/${encodeURIComponent(address)}`, { cache: 'no-store' })
+  if (!answer.ok) throw networkAnswerError(answer)
+  return Array.isArray(answer.body.links) ? answer.body.links : []
+}
+
+/** Posts a proof, or the end of a link; gives the txid. */
+export const assertTwetchLink = (payload: object): Promise<string> => postAssertion('twetch-link', payload)
+
+/** Lets the wallet remember a link. The network has it already, so a failure is no matter. */
+export async function rememberTwetchLink(link: Parameters<WalletGroup['noteTwetchLink']>[0]): Promise<void> {
+  await window.quenrix.wallet.noteTwetchLink(link).catch(() => null)
+}
+
+const twetchProof = () => (window.quenrix.wallet as Partial<WalletGroup>).twetchLink
+
+/** Whether this wallet can prove an account by its keys. */
+export const canLinkTwetchByKeys = (): boolean => Boolean(twetchProof())
+
+/** Links the account of a wallet that is here; gives the txid. */
+export async function linkTwetchByKeys(sourceId: string, user: number): Promise<string> {
+  const prove = twetchProof()
+  if (!prove) throw new Failure('invalid', 'This version of the wallet cannot link a Twetch account yet.')
+  const proof = await prove(sourceId, user)
+  const txid = await assertTwetchLink(proof)
+  const { account, nft, t } = proof
+  await rememberTwetchLink({ user: proof.user, account, nft: nft?.address ?? null, t, txid, via: 'keys' })
+  return txid
+}
+
+/** Ends a link; gives the txid. */
+export async function unlinkTwetch(user: number): Promise<string> {
+  const ended = { user: Math.floor(user), t: unixNow() }
+  const txid = await assertTwetchLink({ ...ended, un: 1 })
+  await rememberTwetchLink({ ...ended, txid, un: true })
+  return txid
+}

@@ -1,0 +1,54 @@
+// An answer of the reader, read once.
+
+import { Failure } from '#common/errors.ts'
+import { parseJson } from '#common/json.ts'
+import { MISFIT, type Shape } from '#common/shape.ts'
+import { readerFetch } from './reader.ts'
+
+export interface ReaderAnswer {
+  ok: boolean
+  status: number
+  /** Its JSON; an empty record when it is none. */
+  body: Record<string, unknown>
+}
+
+export async function readAnswer(response: Response): Promise<ReaderAnswer> {
+  const json = parseJson(await response.text())
+  const body = typeof json === 'object' && json !== null && !Array.isArray(json) ? (json as ReaderAnswer['body']) : {}
+  return { ok: response.ok, status: response.status, body }
+}
+
+/** The failure to throw for an answer: the reader's own sentence, else ours. */
+export function refusalOf({ status, body }: ReaderAnswer, otherwise: string): Failure {
+  const said = typeof body.error === 'string' && body.error !== '' ? body.error : otherwise
+  return new Failure(status >= 500 ? 'busy' : 'refused', said)
+}
+
+/** "The network answered 503.", unless the reader says more. */
+export const networkAnswerError = (answer: ReaderAnswer): Failure =>
+  refusalOf(answer, `The network answered ${answer.status}.`)
+
+/** The answer as it came, refusals too: for those who tell them apart. */
+export const readerAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
+  readAnswer(await readerFetch(path, init))
+
+/** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
+export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
+  if (!answer.ok) throw networkAnswerError(answer)
+  const read = shape(answer.body)
+  if (read === MISFIT) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
+  return read
+}
+
+/** Asks the reader as anybody: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. */
+export const askReader = async <Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> =>
+  bodyOf(await readerAnswer(path, init), shape)
+
+export const jsonPost = (body: object): RequestInit => ({
+  method: 'POST',
+  headers: { 'Content-Type': 'application/json' },
+  body: JSON.stringify(body),
+})
+
+export const textOr = <Otherwise>(value: unknown, otherwise: Otherwise): string | Otherwise =>
+  typeof value === 'string' && value !== '' ? value : otherwise

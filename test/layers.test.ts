@@ -1,0 +1,55 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join, posix } from 'node:path'
+import { expect, test } from 'vitest'
+import { LAYERS, mayImport } from './layers.ts'
+
+const SOURCE = join(import.meta.dirname, '../src')
+
+/** Static, dynamic and type imports, exports from elsewhere, and workers. */
+const IMPORTS = /(?:^|[^.\w])(?:from|import|new URL)\s*\(?\s*(?:\/\*.*?\*\/\s*)?(['"`])((?:#|\.\.?\/)[^'"`\n]+)\1/g
+
+const importsOf = (file: string, text: string): string[] =>
+  [...text.matchAll(IMPORTS)].map(([, , address = '']) => {
+    const path = address.replace(/\?.*$/, '')
+    return path.startsWith('#') ? path.slice(1) : posix.join(posix.dirname(file), path)
+  })
+
+const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
+  .map((file) => file.replaceAll('\\', '/'))
+  .filter((file) => /\.tsx?$/.test(file) && !/\.(test|stage)\.tsx?$/.test(file))
+
+const imports = new Map(files.map((file) => [file, importsOf(file, readFileSync(join(SOURCE, file), 'utf8'))]))
+
+test('every import goes down, and no app imports another', () => {
+  const wrong = [...imports].flatMap(([file, targets]) =>
+    targets
+      .filter((target) => !target.startsWith('../') && !mayImport(file, target))
+      .map((target) => `${file} imports ${target}`),
+  )
+  expect(wrong).toEqual([])
+})
+
+test('the product holds nothing of the local network: only tests and their helpers do', () => {
+  const helpers = new Set(
+    [...imports].filter(([, targets]) => targets.some((t) => t.startsWith('../network'))).map(([f]) => f),
+  )
+  const wrong = [...imports].filter(([file, targets]) => !helpers.has(file) && targets.some((t) => helpers.has(t)))
+  expect(wrong.map(([file]) => file)).toEqual([])
+})
+
+test('every room has its row', () => {
+  const rooms = new Set(files.filter((file) => file.includes('/')).map((file) => file.split('/')[0] ?? ''))
+  expect([...rooms].filter((room) => !(room in LAYERS))).toEqual([])
+})
+
+test.each([
+  ["import type { A } from '../engine/a.ts'", 'ui/x.tsx', false],
+  ["const a = await import('#engine/a.ts')", 'ui/x.tsx', false],
+  ["import '../chat/chat.css'", 'apps/market/x.tsx', false],
+  ["import { a } from '#chain/keys/curve.ts'", 'apps/market/x.tsx', false],
+  ["import { a } from './parts/a.ts'", 'apps/market/x.tsx', true],
+  ["export { a } from '#chain/scripts/walk.ts'", 'ui/x.tsx', true],
+])('%s in %s: %s', (text, file, allowed) => {
+  expect(importsOf(file, text).every((target) => mayImport(file, target))).toBe(allowed)
+  expect(importsOf(file, text)).toHaveLength(1)
+})

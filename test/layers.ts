@@ -1,0 +1,62 @@
+// Who may import whom. A room imports itself and what its row names: a whole room ('common'), a folder or a file of it
+// ('chain/scripts'). A new room begins with its row here. Tests and stages may import whatever they like.
+
+/** Functions of `chain` and `chains` that hold no key: what screens and apps may call. */
+const KEYLESS = [
+  'chain/scripts',
+  'chain/tokens',
+  'chain/ballots',
+  'chain/payments/network-split.ts',
+  'chain/tx/locks.ts',
+  'chains/catalogue',
+  'chains/swap',
+] as const
+
+const PAGE = ['common', 'reader', 'people', ...KEYLESS] as const
+
+export const LAYERS: Readonly<Record<string, readonly string[]>> = {
+  common: [],
+  phone: ['common'],
+  reader: ['common'],
+  chain: ['common', 'phone', 'reader'],
+  people: ['common', 'phone', 'reader', 'chain'],
+  chains: ['common', 'phone', 'reader', 'chain'],
+  engine: ['common', 'phone', 'reader', 'chain', 'chains'],
+  facade: ['common', 'phone', 'reader', 'chain', 'people', 'chains', 'engine'],
+  // What is in sight reaches the wallet through window.quenrix. One exception: the view that shows web pages.
+  ui: [...PAGE, 'facade/browser/browser.ts'],
+  pieces: [...PAGE, 'ui'],
+  games: [...PAGE, 'ui'],
+  'wallet-screens': [...PAGE, 'ui', 'pieces'],
+  apps: [...PAGE, 'ui', 'pieces', 'games'],
+  desktop: [...PAGE, 'ui', 'pieces', 'games', 'apps/app.ts', 'apps/apps.ts'],
+  shell: [
+    ...PAGE,
+    'ui',
+    'pieces',
+    'wallet-screens',
+    'desktop',
+    'apps/app.ts',
+    'apps/apps.ts',
+    'facade/browser/browser.ts',
+  ],
+  boot: ['common', 'phone', 'facade', 'ui', 'shell'],
+}
+
+/** Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too. */
+export const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
+  'apps/apps.ts': ['apps', 'wallet-screens'],
+}
+
+/** Whether `file` may import `target`; both are paths below src/, such as "ui/icon.tsx". */
+export function mayImport(file: string, target: string): boolean {
+  const within = (place: string) => target === place || target.startsWith(`${place}/`)
+  const room = roomOf(file)
+  if (EXCEPTIONS[file]?.some(within)) return true
+  // An app is a room of its own; two apps meet through window events.
+  if (room === 'apps' && roomOf(target) === 'apps') return appOf(file) === appOf(target) || target === 'apps/app.ts'
+  return room === roomOf(target) || (LAYERS[room] ?? []).some(within)
+}
+
+const roomOf = (path: string) => path.split('/')[0] ?? ''
+const appOf = (path: string) => path.split('/')[1] ?? ''
