@@ -1,7 +1,7 @@
 import { chainAccountAddress, chainById } from '#chains/catalogue/coins.ts'
 import type { AssetRef } from '#common/types/coins.ts'
+import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Spinner } from '#ui/spinner.tsx'
-import type { CoinsHub } from '../hub/coins-hub.ts'
 import { isBuyable } from './buyable.ts'
 import { CardBuyPanel } from './card-buy-panel.tsx'
 

@@ -5,8 +5,8 @@ import { explorerAddressUrl } from '#common/addresses/explorer-pages.ts'
 import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import type { AssetRef } from '#common/types/coins.ts'
 import { picUrl } from '#people/pictures/references.ts'
+import { formatChainAmount, type Holdings, tokenAmountText } from '#ui/coins/coins-hub.ts'
 import { useRead } from '#ui/use-read.ts'
-import { formatChainAmount, type Holdings, tokenAmountText } from '../hub/coins-hub.ts'
 import { worthOf } from '../lists/chain-tokens.ts'
 
 export interface AssetHeading {

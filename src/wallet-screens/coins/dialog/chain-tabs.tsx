@@ -1,7 +1,7 @@
 import { type ChainCoin, chainAccountAddress } from '#chains/catalogue/coins.ts'
 import type { AssetTab } from '#common/types/coins.ts'
+import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Spinner } from '#ui/spinner.tsx'
-import type { CoinsHub } from '../hub/coins-hub.ts'
 import { ChainSendForm } from '../send/chain-send-form.tsx'
 import type { Busy } from '../send/use-send-form.ts'
 import { isZortaChain } from '../swap/start-swap.ts'

@@ -6,10 +6,10 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf } from '#people/signer.ts'
 import { readHeldTokens } from '#reader/held-tokens.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
+import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from '#ui/coins/coins-hub.ts'
 import { useChainBalances } from '#ui/coins/use-chain-balances.ts'
 import { useRead } from '#ui/use-read.ts'
 import { AssetDialog } from '../dialog/asset-dialog.tsx'
-import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from './coins-hub.ts'
 
 export interface CoinsHubProps {
   state: WalletState

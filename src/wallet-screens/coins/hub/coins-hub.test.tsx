@@ -2,11 +2,11 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
+import { formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
 import HomeTokens from '../lists/home-tokens.tsx'
 import { playServices, type Services } from '../testing.ts'
-import { formatChainAmount } from './coins-hub.ts'
 import CoinsHubProvider from './coins-hub-provider.tsx'
 
 let services: Services

@@ -1,5 +1,5 @@
+import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { HomeTokenList } from '../../home/home-token-list.tsx'
-import { useCoinsHub } from '../hub/coins-hub.ts'
 import { ChainCoinRow } from './chain-coin-row.tsx'
 
 /** The home's list of what the wallet holds, as the coins hub knows it. */

@@ -1,7 +1,7 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { shortId } from '#common/texts/short-text.ts'
+import { isAmount } from '#ui/coins/amount-text.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { isAmount } from '../amount-text.ts'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 

@@ -1,12 +1,12 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shortId } from '#common/texts/short-text.ts'
+import { keepAmount } from '#ui/coins/amount-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
-import { keepAmount } from '../amount-text.ts'
 import styles from './send.module.css'
 import type { Payment, SendForm, Sent } from './use-send-form.ts'
 

@@ -3,12 +3,14 @@ import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { bsvDecimalText, formatBsv } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
+import { keepAmount } from '#ui/coins/amount-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
-import { keepAmount } from '../../coins/amount-text.ts'
+import boxes from '#ui/coins/swap-box.module.css'
+import { SwapBox } from '#ui/coins/swap-box.tsx'
 import { type ListingPlan, planListingBuy } from './listing-buy.ts'
 import styles from './swap.module.css'
-import { SwapBox, TokenMark } from './swap-box.tsx'
 import { usdAboutText } from './texts.ts'
+import { TokenMark } from './token-mark.tsx'
 import type { SwapToken } from './use-swap-token.ts'
 
 export interface SideProps {
@@ -68,7 +70,7 @@ export function BuySide(props: BuySideProps) {
       >
         {token.typed !== null && (
           <input
-            className={styles.id}
+            className={boxes.id}
             aria-label="The token's id"
             placeholder="the token's id: <txid>_<vout>"
             autoCapitalize="none"
@@ -79,7 +81,7 @@ export function BuySide(props: BuySideProps) {
             onChange={(event) => token.type(event.target.value)}
           />
         )}
-        <output className={styles.gets}>
+        <output className={boxes.gets}>
           {plan.take.length > 0 ? `≈ ${formatTokenAmount(plan.amt, token.dec)}` : '0'}
         </output>
       </SwapBox>

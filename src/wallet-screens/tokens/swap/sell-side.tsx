@@ -1,11 +1,12 @@
 import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { keepAmount } from '#ui/coins/amount-text.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
-import { keepAmount } from '../../coins/amount-text.ts'
+import { SwapBox } from '#ui/coins/swap-box.tsx'
 import type { SideProps } from './buy-side.tsx'
 import { pricePerToken } from './listing-buy.ts'
 import styles from './swap.module.css'
-import { SwapBox, TokenMark } from './swap-box.tsx'
+import { TokenMark } from './token-mark.tsx'
 
 interface SellSideProps extends SideProps {
   sell: string

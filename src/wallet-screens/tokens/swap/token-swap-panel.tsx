@@ -5,6 +5,7 @@ import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
+import boxes from '#ui/coins/swap-box.module.css'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -80,7 +81,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
 
   if (token.awaitsMarket)
     return (
-      <div className={styles.panel}>
+      <div className={boxes.panel}>
         {picks}
         <Spinner label="Reading its market…" />
       </div>
@@ -92,7 +93,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
       readMarket()
     }
     return (
-      <div className={styles.panel}>
+      <div className={boxes.panel}>
         {picks}
         <CoinTradePanel m={market} rate={rate} held={BigInt(held?.confirmed ?? 0)} onDone={done} compactHead />
         <p className={styles.foot}>
@@ -103,7 +104,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
     )
   }
   const flip = (
-    <IconButton label="Swap the other way" className={styles.flip} disabled={task.busy} onClick={turn}>
+    <IconButton label="Swap the other way" className={boxes.flip} disabled={task.busy} onClick={turn}>
       <Icon name="turn" size={18} />
     </IconButton>
   )
@@ -162,7 +163,7 @@ function Buying(props: FormProps) {
   }
 
   return (
-    <div className={styles.panel}>
+    <div className={boxes.panel}>
       <BuySide
         {...{ token, rate, picks, flip, pay, paySats, plan, chains, onChain }}
         held={bsvSats}
@@ -208,7 +209,7 @@ function Selling({ token, task, picks, flip, rate, onDone, typed, type }: FormPr
   }
 
   return (
-    <div className={styles.panel}>
+    <div className={boxes.panel}>
       <SellSide
         {...{ token, rate, picks, flip, sell, amount, ask }}
         busy={task.busy}

@@ -1,8 +1,5 @@
 import type { ReactNode } from 'react'
-import { picUrl } from '#people/pictures/references.ts'
-import { CoinMark } from '#ui/coins/coin-mark.tsx'
-import styles from './swap.module.css'
-import type { SwapToken } from './use-swap-token.ts'
+import styles from './swap-box.module.css'
 
 interface SwapBoxProps {
   title: string
@@ -23,14 +20,5 @@ export function SwapBox({ title, mark, note, children }: SwapBoxProps) {
       </div>
       <p>{note}</p>
     </section>
-  )
-}
-
-export function TokenMark({ token: { sym, held } }: { token: SwapToken }) {
-  if (!sym) return 'Pick a token'
-  return (
-    <>
-      <CoinMark src={picUrl(held?.icon)} letter={sym} />${sym}
-    </>
   )
 }

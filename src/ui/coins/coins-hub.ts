@@ -8,7 +8,7 @@ import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
-import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
+import type { ChainHoldings } from './use-chain-balances.ts'
 
 /** What is known of everything held. */
 export interface Holdings {
