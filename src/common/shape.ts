@@ -26,6 +26,7 @@ export const words = only((value): value is string => typeof value === 'string' 
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on that is exact: an amount, a count, a time, a height. */
 export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
+export const yes = only((value): value is true => value === true)
 export const flag = only((value) => typeof value === 'boolean')
 /** Whatever came, for those who look at it themselves. */
 export const anything: Shape<unknown> = (value) => value
@@ -54,6 +55,9 @@ export const or =
     const read = shape(value)
     return read === MISFIT ? otherwise : read
   }
+
+/** A field that may be missing: `rank: maybe(number)` reads `rank?: number`. */
+export const maybe = <Value>(shape: Shape<Value>): Shape<Value | undefined> => or(shape, undefined)
 
 export const orNull = <Value>(shape: Shape<Value>): Shape<Value | null> => or(shape, null)
 
@@ -95,20 +99,25 @@ export const bookOf =
         : [],
     )
 
-/** A record with these fields; others are dropped. A field that may be missing says so: `name: orNull(text)`. */
+type Fields = Readonly<Record<string, Shape<unknown>>>
+type Missable<F extends Fields> = { [Name in keyof F]: undefined extends Read<F[Name]> ? Name : never }[keyof F]
+type Known<F extends Fields> = { [Name in Exclude<keyof F, Missable<F>>]: Read<F[Name]> }
+type Possible<F extends Fields> = { [Name in Missable<F>]?: Exclude<Read<F[Name]>, undefined> }
+/** Both as one plain type, as editors show it. */
+type Joined<F extends Fields> = { [Name in keyof (Known<F> & Possible<F>)]: (Known<F> & Possible<F>)[Name] }
+
+/** A record with these fields; others are dropped. What may be missing says so: `orNull(text)`, `maybe(text)`. */
 export const record =
-  <Fields extends Readonly<Record<string, Shape<unknown>>>>(
-    fields: Fields,
-  ): Shape<{ [Name in keyof Fields]: Read<Fields[Name]> }> =>
+  <F extends Fields>(fields: F): Shape<Joined<F>> =>
   (value) => {
     if (!isPlain(value)) return MISFIT
     const read: Record<string, unknown> = {}
     for (const [name, shape] of Object.entries(fields)) {
       const field = shape(Object.hasOwn(value, name) ? value[name] : undefined)
       if (field === MISFIT) return MISFIT
-      read[name] = field
+      if (field !== undefined) read[name] = field
     }
-    return read as { [Name in keyof Fields]: Read<Fields[Name]> }
+    return read as Joined<F>
   }
 
 /** The value read, or null when it does not fit: for stored files and messages. */

@@ -1,7 +1,9 @@
 // User numbers: #0, #1, #2 and so on, each a piece that somebody holds.
 import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { as, either, listOf, MISFIT, number, record, words } from '#common/shape.ts'
 import type { NumberHolder } from '#common/types/people.ts'
 import type { Piece, PublicSource, WalletState } from '#common/types/wallet.ts'
+import { askReader } from '#reader/answer.ts'
 
 const SHOWN = 3
 
@@ -78,3 +80,21 @@ export function numbersText(numbers: readonly number[]): string {
   const shown = numbers.slice(0, SHOWN).map((n) => `#${n}`)
   return (numbers.length > SHOWN ? [...shown, `+${numbers.length - SHOWN}`] : shown).join(' ')
 }
+
+/** A user number; some answers send it as text. */
+export const UserNumber = as(either(number, words), (value) =>
+  Number.isInteger(Number(value)) ? Number(value) : MISFIT,
+)
+
+const Owned = record({
+  owned: listOf(
+    either(
+      UserNumber,
+      as(record({ number: UserNumber }), (entry) => entry.number),
+    ),
+  ),
+})
+
+/** The numbers that an address holds, ascending. */
+export const readOwnNumbers = async (address: string): Promise<number[]> =>
+  (await askReader(`/api/owned/${address}`, Owned)).owned.sort((a, b) => a - b)

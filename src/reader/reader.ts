@@ -36,7 +36,7 @@ export function readerFetch(path: string, init?: RequestInit): Promise<Response>
 
 /** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */
 export const readerFetchOnce = (path: string, init: RequestInit): Promise<Response> =>
-  ask(hosts.reader, path, { ...init, signal: deadline(SLOW_MS) })
+  ask(hosts.reader, path, { ...init, signal: init.signal ?? deadline(SLOW_MS) })
 
 /** The parsed JSON of the first host that gives some; a refusal is final. */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {

@@ -1,9 +1,8 @@
 // The user's pictures on chain: pieces of the network's picture collection.
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
-import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
-import { readAnswer, textOr } from '#reader/answer.ts'
+import { anything, listOf, readAs, record, words } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
 import { shrinkPicture } from './shrink.ts'
 
 const IMAGES = NETWORK_COLLECTIONS.images
@@ -55,12 +54,15 @@ const isPicture = (item: unknown): boolean =>
   pick(item, 'collectionId') === IMAGES.id ||
   pick(item, 'meta', 'collectionId') === IMAGES.id
 
+const nameOf = (item: unknown): string =>
+  readAs(words, pick(item, 'meta', 'name')) ?? readAs(words, pick(item, 'name')) ?? 'a picture'
+
 function readItem(item: unknown): PictureItem {
   const use = pick(item, 'meta', 'use')
   return {
     outpoint: String(pick(item, 'image') || pick(item, 'outpoint') || '').replace('.', '_'),
-    name: textOr(pick(item, 'meta', 'name'), textOr(pick(item, 'name'), 'a picture')),
-    tags: textOr(pick(item, 'meta', 'tags'), '')
+    name: nameOf(item),
+    tags: String(pick(item, 'meta', 'tags') ?? '')
       .split(',')
       .map((tag) => tag.trim())
       .filter(Boolean),
@@ -71,6 +73,7 @@ function readItem(item: unknown): PictureItem {
 
 /** The pictures that an address holds. */
 export async function listPictures(address: string): Promise<PictureItem[]> {
-  const { ok, body } = await readAnswer(await request(`${hosts.reader}/api/wallet/${encodeURIComponent(address)}`))
-  return ok && Array.isArray(body.others) ? body.others.filter(isPicture).map(readItem) : []
+  const held = record({ others: listOf(anything) })
+  const { others } = await askReader(`/api/wallet/${encodeURIComponent(address)}`, held)
+  return others.filter(isPicture).map(readItem)
 }

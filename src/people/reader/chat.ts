@@ -1,7 +1,9 @@
 // Rooms and direct messages, for every app that talks.
 import { unixNow } from '#common/clock.ts'
+import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
 import type { ChatMessage, ChatRoom, DirectRoom } from '#common/types/chat.ts'
-import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf, textOr } from '#reader/answer.ts'
+import { askReader, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { Message, Person, type PersonFound, Room } from './chat-shapes.ts'
 import { dropReaderSession, sessionAnswer } from './session.ts'
 
 /** "the reader said 500", unless the reader says more. */
@@ -11,8 +13,6 @@ function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
   if (!answer.ok) throw readerError(answer)
   return answer.body
 }
-
-const listOr = <Item>(value: unknown): Item[] => (Array.isArray(value) ? value : [])
 
 const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
 
@@ -34,14 +34,14 @@ export async function sendToRoom(
   const post = jsonPost({ ...record, body })
   // A signer that speaks through a pass has no session of its own.
   const answer = 'pass' in record ? await readerAnswer(roomPath(room), post) : await sessionAnswer(roomPath(room), post)
-  return (accepted(answer).message as ChatMessage | undefined) ?? null
+  return readAs(Message, accepted(answer).message)
 }
 
 /** The messages after an id, or the latest ones. Public rooms can be read while the wallet is locked. */
 export async function readRoom(room: string, after = 0): Promise<ChatMessage[]> {
   const path = `${roomPath(room)}/messages${after ? `?after=${after}` : ''}`
   const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
-  return listOr(accepted(answer).messages)
+  return readAs(listOf(Message), accepted(answer).messages) ?? []
 }
 
 /** All rooms of the identity in front, and who the reader says it is. */
@@ -53,7 +53,7 @@ export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown }> {
     dropReaderSession()
     body = await ask()
   }
-  return { rooms: listOr(body.rooms), me: body.me ?? null }
+  return { rooms: readAs(listOf(Room), body.rooms) ?? [], me: body.me ?? null }
 }
 
 /** The people that the identity in front has written with. */
@@ -69,31 +69,19 @@ export async function listDirectRooms(): Promise<{ room: string; name: string; o
 /** The direct room with "#12", "@handle", a handle or an address. */
 export async function dmRoom(who: string): Promise<DirectRoom> {
   const answer = await sessionAnswer(`/api/chat/dm/${encodeURIComponent(who.replace(/^[@#]/, ''))}`)
-  const { room, other, otherName, otherPub } = answer.body
-  if (!answer.ok || !room) throw refusalOf(answer, 'no such person')
-  return {
-    room: String(room),
-    other: textOr(other, who),
-    otherName: textOr(otherName, null),
-    otherPub: textOr(otherPub, null),
-  }
+  const shape = record({ room: words, other: or(words, who), otherName: orNull(words), otherPub: orNull(words) })
+  const direct = answer.ok ? readAs(shape, answer.body) : null
+  if (!direct) throw refusalOf(answer, 'no such person')
+  return direct
 }
 
 export async function blockPerson(other: string, unblock = false): Promise<void> {
   accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
 }
 
-export interface PersonFound {
-  addr: string
-  name?: string | null
-  handle?: string | null
-  number?: number | null
-  [field: string]: unknown
-}
-
 /** People by name, handle or number. */
 export const searchPeople = async (text: string): Promise<PersonFound[]> =>
-  listOr(accepted(await readerAnswer(`/api/people?q=${encodeURIComponent(text)}`)).people)
+  (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
 
 /** Seals a text that only the holder of the other key, and we, can open in this room. */
 export const lockText = (text: string, otherPub: string, room: string): Promise<string> =>

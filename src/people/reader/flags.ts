@@ -2,7 +2,8 @@
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
-import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { listOf, or, record, text } from '#common/shape.ts'
+import { askReader, jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
 
 /** Put before a typed text to make its secret; the reader knows it, too. */
 export const FLAG_LABEL = 'quenrix-flag:'
@@ -12,9 +13,11 @@ export interface ClaimableFlag {
   kind: string
   code: string
   name: string
-  /** Hash of the secret. */
-  hash?: string
+  /** Hash of the secret; "" for the others. */
+  hash: string
 }
+
+const Flag = record({ kind: text, code: or(text, ''), name: text, hash: or(text, '') })
 
 export type FlagClaim = { code: string } | { flag: string; secret: string }
 
@@ -37,8 +40,8 @@ let claimable: Promise<ClaimableFlag[]> | null = null
 
 /** The flags that can be claimed now; none when they cannot be read. Asked once while the page lives. */
 export function claimableFlags(): Promise<ClaimableFlag[]> {
-  claimable ??= readerAnswer('/api/flags/claimable').then(
-    ({ ok, body }) => (ok && Array.isArray(body.flags) ? body.flags : []),
+  claimable ??= askReader('/api/flags/claimable', record({ flags: listOf(Flag) })).then(
+    ({ flags }) => flags,
     () => {
       claimable = null
       return []
@@ -49,9 +52,7 @@ export function claimableFlags(): Promise<ClaimableFlag[]> {
 
 /** The flag that a typed text wins, with the secret that proves it. */
 export async function matchSecretFlag(text: string): Promise<(ClaimableFlag & { secret: string }) | null> {
-  const hunted = (await claimableFlags()).filter(
-    ({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash ?? ''),
-  )
+  const hunted = (await claimableFlags()).filter(({ kind, hash }) => kind === 'secret' && /^[0-9a-f]{64}$/.test(hash))
   if (hunted.length === 0) return null
   const secret = toHex(sha256(utf8(FLAG_LABEL + text)))
   const hash = toHex(sha256(fromHex(secret)))

@@ -3,9 +3,9 @@ import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { pick } from '#common/json.ts'
+import { count, orNull, readAs, record, TXID, text, words } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
-import { networkAnswerError, readerAnswer, textOr } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 import { assertTwetchLink, rememberTwetchLink } from './links.ts'
 
 /** The reader works the amount out again with the same label. */
@@ -34,14 +34,20 @@ export function payLinkAmount(identity: string, user: number, asked: number): nu
 
 const planKey = (identity: string) => `twetch.paylink.v1:${identity}`
 
-const isPlan = (plan: unknown): plan is LinkPaymentPlan =>
-  ['user', 'asked', 'sats'].every((name) => typeof pick(plan, name) === 'number') &&
-  ['account', 'to', 'identity'].every((name) => typeof pick(plan, name) === 'string')
+const Plan = record({
+  user: count,
+  name: orNull(text),
+  account: text,
+  asked: count,
+  sats: count,
+  to: text,
+  identity: text,
+})
 
 /** The payment asked for within the last day, or null. */
 export function pendingPayLink(identity: string): LinkPaymentPlan | null {
-  const plan = readStoredJson(planKey(identity))
-  return isPlan(plan) && unixNow() - plan.asked < GOOD_FOR_SECONDS ? plan : null
+  const plan = readAs(Plan, readStoredJson(planKey(identity)))
+  return plan && unixNow() - plan.asked < GOOD_FOR_SECONDS ? plan : null
 }
 
 export function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): void {
@@ -56,14 +62,13 @@ export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPla
   const { wallet } = window.quenrix
   const user = Math.floor(twetchUser)
   const { address: identity } = await wallet.identityAddress()
-  const answer = await readerAnswer(`/api/twetch/key/${user}`, { cache: 'no-store' })
-  const { account, name } = answer.body
-  if (!answer.ok || typeof account !== 'string') throw networkAnswerError(answer)
+  const Key = record({ account: words, name: orNull(words) })
+  const { account, name } = await askReader(`/api/twetch/key/${user}`, Key, { cache: 'no-store' })
   const { settings } = await wallet.state()
   const { address: to } = await wallet.receiveAddress(settings.identitySourceId)
   const asked = unixNow()
   const sats = payLinkAmount(identity, user, asked)
-  const plan = { user, name: textOr(name, null), account, asked, sats, to, identity }
+  const plan = { user, name, account, asked, sats, to, identity }
   savePendingPayLink(identity, plan)
   return plan
 }
@@ -71,9 +76,8 @@ export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPla
 /** The txid of the payment, once the reader has seen it. */
 export async function findLinkPayment({ to, sats, account }: LinkPaymentPlan): Promise<string | null> {
   const query = new URLSearchParams({ to, sats: String(sats), account })
-  const answer = await readerAnswer(`/api/twetch/link-pay?${query}`, { cache: 'no-store' }).catch(() => null)
-  const txid = answer?.ok ? answer.body.txid : null
-  return typeof txid === 'string' && /^[0-9a-f]{64}$/.test(txid) ? txid : null
+  const seen = askReader(`/api/twetch/link-pay?${query}`, record({ txid: TXID }), { cache: 'no-store' })
+  return seen.then(({ txid }) => txid).catch(() => null)
 }
 
 /** The proof that the address that was paid is the identity's; none is needed for its own. */

@@ -1,11 +1,10 @@
 // Buys a board: the network names the price, the wallet pays, and the payment's txid opens the board.
 import { unixNow } from '#common/clock.ts'
 import { Failure, unsureTxidOf } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { jsonPost, type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
 import { type PriceAnswer, payNetwork } from '#ui/pay-network.ts'
 
 /** Payments whose board was not granted yet, by slug: paid money is never paid again. */
@@ -35,7 +34,7 @@ async function order(address: string, { slug, name, description }: BoardOrder, p
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
   const { pub, sig, t } = signed
   const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
-  return readAnswer(await request(`${hosts.reader}/api/boards/buy`, jsonPost(body)))
+  return readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
 }
 
 const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'the board was not created')

@@ -1,9 +1,8 @@
 // What the reader knows of the names somebody holds.
-import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
+import { deadline } from '#common/clock.ts'
+import { anything, as, either, flag, listOf, number, or, orNull, record, text, words } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
-import { networkAnswerError, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 
 export interface OwnedName {
   name: string
@@ -27,50 +26,42 @@ export interface NamePrice {
   free: boolean
 }
 
+const PATIENCE_MS = 12_000
+
 const NAME_PATTERN = /^[a-z0-9][a-z0-9-]{0,62}\.[a-z]{2,12}$/
 export const isName = (text: string): boolean => NAME_PATTERN.test(text)
 
-async function ask(path: string, signal: AbortSignal): Promise<ReaderAnswer['body']> {
-  const answer = await readAnswer(await request(`${hosts.reader}/api/${path}`, { signal }))
-  if (!answer.ok) throw networkAnswerError(answer)
-  return answer.body
-}
+/** Ends with the screen, and with a reader that is silent. */
+const within = (signal: AbortSignal): RequestInit => ({ signal: AbortSignal.any([signal, deadline(PATIENCE_MS)]) })
 
-const listIn = (body: ReaderAnswer['body'], field: string): unknown[] => {
-  const list = body[field]
-  return Array.isArray(list) ? list : []
-}
+/** Sent as a number or in digits; 0 and nonsense are none. */
+const amount = as(either(number, text), (value) => Number(value) || 0)
 
-const textOf = (record: unknown, field: string): string => String(pick(record, field) ?? '')
+const Name = record({ name: words, target: or(text, ''), expires: as(or(amount, 0), (expires) => expires || null) })
 
 export async function readOwnedNames(address: string, signal: AbortSignal): Promise<OwnedName[]> {
-  const names = listIn(await ask(`names/owned/${address}`, signal), 'names')
-  return names.map((entry) => ({
-    name: textOf(entry, 'name'),
-    target: textOf(entry, 'target'),
-    expires: Number(pick(entry, 'expires')) || null,
-  }))
+  return (await askReader(`/api/names/owned/${address}`, record({ names: listOf(Name) }), within(signal))).names
 }
 
 /** The handle, without its "$"; null for none. */
 export async function readHandle(address: string, signal: AbortSignal): Promise<string | null> {
-  const { name } = await ask(`names/for/${address}`, signal)
-  return typeof name === 'string' && name ? name : null
+  return (await askReader(`/api/names/for/${address}`, record({ name: orNull(words) }), within(signal))).name
 }
+
+const BoardRow = record({ slug: words, name: or(text, ''), owner: orNull(words), private: as(anything, Boolean) })
 
 export async function readBoards(signal: AbortSignal): Promise<Board[]> {
-  const boards = listIn(await ask('boards', signal), 'boards').filter((board) => !pick(board, 'private'))
-  return boards.map((board) => ({
-    slug: textOf(board, 'slug'),
-    name: textOf(board, 'name'),
-    owner: textOf(board, 'owner') || null,
-  }))
+  const { boards } = await askReader('/api/boards', record({ boards: listOf(BoardRow) }), within(signal))
+  return boards.flatMap(({ private: hidden, ...board }) => (hidden ? [] : [board]))
 }
 
+/** A name is free only when the network says so. */
+const Price = record({ registered: or(flag, true), priceSats: or(amount, 0), free: or(flag, false) })
+
 export async function readNamePrice(name: string, address: string, signal: AbortSignal): Promise<NamePrice> {
-  const path = `name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
-  const { registered, priceSats, free } = await ask(path, signal)
-  return { taken: registered !== false, sats: Number(priceSats) || 0, free: free === true }
+  const path = `/api/name/resolve/${encodeURIComponent(name)}?for=${encodeURIComponent(address)}`
+  const { registered, priceSats, free } = await askReader(path, Price, within(signal))
+  return { taken: registered, sats: priceSats, free }
 }
 
 /** The satoshis that this identity pays for a year. */

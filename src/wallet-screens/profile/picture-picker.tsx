@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { pictureRefUrl } from '#people/pictures/references.ts'
+import { postPictureUrl } from '#people/pictures/references.ts'
 import { ringOf } from '#people/rings.ts'
 import { readerAnswer } from '#reader/answer.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -37,7 +37,7 @@ interface PicturePickerProps {
 }
 
 const shownPicture = (reference: string | null): string | null =>
-  reference?.startsWith('data:') ? reference : pictureRefUrl(reference)
+  reference?.startsWith('data:') ? reference : postPictureUrl(reference)
 
 /** Banner and picture, and the ways to others. */
 export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...rest }: PicturePickerProps) {

@@ -1,7 +1,8 @@
 // What the network knows of the user: the saved profile, numbers, flags, and the collectible worn as a picture.
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
-import { networkAnswerError, readerAnswer, textOr } from '#reader/answer.ts'
+import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, words } from '#common/shape.ts'
+import { readOwnNumbers, UserNumber } from '#people/numbers.ts'
+import { askReader, networkAnswerError, readerAnswer } from '#reader/answer.ts'
 
 /** The flag of the country somebody writes from. */
 export const COUNTRY_FLAG = 'geo'
@@ -17,21 +18,20 @@ export interface SavedProfile {
   flag: string
 }
 
-export interface EarnedFlag {
-  code: string
-  name?: string
-}
+const Flag = record({ code: words, name: maybe(words) })
+export type EarnedFlag = Read<typeof Flag>
 
 /** What the network found about a collectible worn as a picture. */
-export interface NftFace {
-  nft: string
+const Face = record({
+  nft: words,
   /** null while it is being checked. */
-  ok: boolean | null
-  rarity?: string
-  rank?: number
-  name?: string
-  why?: string
-}
+  ok: orNull(flag),
+  rarity: maybe(words),
+  rank: maybe(number),
+  name: maybe(words),
+  why: maybe(words),
+})
+export type NftFace = Read<typeof Face>
 
 export interface ProfileData {
   saved: SavedProfile
@@ -47,55 +47,50 @@ export interface ProfileData {
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
-    readNumbers(address).catch(() => []),
+    readOwnNumbers(address).catch(() => []),
     readFlags(address).catch(() => []),
     readNftFace(`/api/nft-face/${address}`).catch(() => null),
   ])
   return { saved, numbers, holder: await readHolder(numbers), flags, face }
 }
 
+const Profile = record({
+  name: or(words, ''),
+  bio: or(words, ''),
+  pfp: orNull(words),
+  banner: orNull(words),
+  display_handle: orNull(UserNumber),
+  flag: or(words, COUNTRY_FLAG),
+})
+
 async function readSaved(address: string): Promise<SavedProfile> {
   const answer = await readerAnswer(`/api/profile-addr/${address}`)
   // Somebody without a profile is not found, or has an empty one.
   if (!answer.ok && answer.status !== 404) throw networkAnswerError(answer)
-  const { profile } = answer.body
-  const field = (name: string) => textOr(pick(profile, name), null)
-  const number = pick(profile, 'display_handle')
-  return {
-    name: field('name') ?? '',
-    bio: field('bio') ?? '',
-    pfp: field('pfp'),
-    banner: field('banner'),
-    number: number === null || number === undefined || !Number.isInteger(Number(number)) ? null : Number(number),
-    flag: field('flag') ?? COUNTRY_FLAG,
-  }
+  const profile = readAs(Profile, answer.body.profile ?? {})
+  if (!profile) throw networkAnswerError(answer)
+  const { display_handle, ...saved } = profile
+  return { ...saved, number: display_handle }
 }
 
-async function readNumbers(address: string): Promise<number[]> {
-  const { body } = await readerAnswer(`/api/owned/${address}`)
-  const owned = Array.isArray(body.owned) ? body.owned : []
-  const numbers = owned.map((entry) => Number(typeof entry === 'object' ? pick(entry, 'number') : entry))
-  return numbers.filter(Number.isFinite).sort((a, b) => a - b)
-}
+const Handle = record({ handle: record({ owner_addr: words }) })
 
 async function readHolder(numbers: readonly number[]): Promise<string | null> {
   for (const number of numbers) {
-    const answer = await readerAnswer(`/api/handle/${number}`).catch(() => null)
-    const holder = pick(answer?.body, 'handle', 'owner_addr')
-    if (typeof holder === 'string' && holder) return holder
+    const known = await askReader(`/api/handle/${number}`, Handle).catch(() => null)
+    if (known) return known.handle.owner_addr
   }
   return null
 }
 
 export async function readFlags(address: string): Promise<EarnedFlag[]> {
-  const { body } = await readerAnswer(`/api/flags/${address}`)
-  return Array.isArray(body.earned) ? body.earned.filter((flag) => typeof pick(flag, 'code') === 'string') : []
+  return (await askReader(`/api/flags/${address}`, record({ earned: listOf(Flag) }))).earned
 }
 
 async function readNftFace(path: string, init?: RequestInit): Promise<NftFace | null> {
   const { ok, status, body } = await readerAnswer(path, init)
   if (status === 429) throw new Failure('busy', 'The network checks it later.')
-  return ok && typeof body.nft === 'string' && body.nft ? (body as unknown as NftFace) : null
+  return ok ? readAs(Face, body) : null
 }
 
 /** Asks the network to look at the collectible again; null when it has not settled. */

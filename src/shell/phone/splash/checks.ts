@@ -1,8 +1,9 @@
 // What the start-up show looks at while it plays: the reader, the network, the open wallet's key and its numbers.
 import { now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
+import { count, maybe, type Read, record } from '#common/shape.ts'
+import { readOwnNumbers } from '#people/numbers.ts'
+import { askReader } from '#reader/answer.ts'
 
 export interface Check {
   key: 'HOST' | 'NET' | 'KEY' | 'NUMBERS'
@@ -16,7 +17,7 @@ export async function runChecks(tell: (check: Check) => void): Promise<void> {
   tell({ key: 'HOST', text: `reaching ${hosts.reader.replace(/^\w+:\/\//, '')}…`, ok: null })
   const asked = now()
   try {
-    const network = await readerAnswer('/api/network', { cache: 'no-store' })
+    const network = await askReader('/api/network', Network, { cache: 'no-store' })
     tell({ key: 'HOST', text: `answered in ${now() - asked} ms`, ok: true })
     const text = networkText(network)
     if (text) tell({ key: 'NET', text, ok: true })
@@ -31,33 +32,21 @@ export async function runChecks(tell: (check: Check) => void): Promise<void> {
   if (address === null) return tell({ key: 'KEY', text: 'no wallet open', ok: false })
   tell({ key: 'KEY', text: `${address.slice(0, 10)}… open`, ok: true })
 
-  const numbers = await readerAnswer(`/api/owned/${address}`).then(ownedNumbers, () => null)
+  const numbers = await readOwnNumbers(address).catch(() => null)
   if (numbers === null) return
   const text = numbers.map((number) => `#${number}`).join(' ')
   tell({ key: 'NUMBERS', text: text || 'none yet: mint one in the Registry', ok: text !== '' })
 }
 
-const readerAnswer = async (path: string, init?: RequestInit): Promise<unknown> =>
-  (await request(hosts.reader + path, init)).json()
+const Network = record({ members: maybe(count), posts: maybe(count) })
 
-function networkText(body: unknown): string {
-  const members = pick(body, 'members')
-  const posts = pick(body, 'posts')
-  return [
-    typeof members === 'number' && `${members} people with a number`,
-    typeof posts === 'number' && `${posts.toLocaleString()} records on chain`,
+const networkText = ({ members, posts }: Read<typeof Network>): string =>
+  [
+    members !== undefined && `${members} people with a number`,
+    posts !== undefined && `${posts.toLocaleString()} records on chain`,
   ]
     .filter(Boolean)
     .join(' · ')
-}
-
-function ownedNumbers(body: unknown): number[] {
-  const owned = pick(body, 'owned')
-  return (Array.isArray(owned) ? owned : [])
-    .map((entry) => (typeof entry === 'object' ? pick(entry, 'number') : entry))
-    .filter((number) => typeof number === 'number' && Number.isFinite(number))
-    .sort((a, b) => a - b)
-}
 
 const MARKS = new Map([
   [true, '[ OK ]'],

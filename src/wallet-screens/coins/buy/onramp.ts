@@ -1,6 +1,6 @@
 // Buying coins by card: the reader makes the sessions, and the user pays on the maker's buy page.
-import { pick } from '#common/json.ts'
-import { readerGetJson } from '../reader-json.ts'
+import { as, either, flag, number, or, orNull, record, text, words } from '#common/shape.ts'
+import { askReader, jsonPost } from '#reader/answer.ts'
 import type { BuyableChain } from './buyable.ts'
 
 export interface OnrampInfo {
@@ -24,35 +24,23 @@ export interface OnrampStatus {
   transaction: string | null
 }
 
-const textIn = (answer: unknown, field: string): string => {
-  const value = pick(answer, field)
-  return typeof value === 'string' || typeof value === 'number' ? String(value) : ''
-}
+const FRESH: RequestInit = { cache: 'no-store' }
+const Info = record({ publishable: or(text, ''), ready: or(flag, false) })
+const Session = record({ id: words, clientSecret: words })
+const Status = record({
+  status: or(text, ''),
+  amount: orNull(as(either(words, number), String)),
+  transaction: orNull(words),
+})
 
-export async function onrampInfo(): Promise<OnrampInfo> {
-  const answer = await readerGetJson('/onramp', { cache: 'no-store' })
-  return { publishable: textIn(answer, 'publishable'), ready: pick(answer, 'ready') === true }
-}
+export const onrampInfo = (): Promise<OnrampInfo> => askReader('/api/onramp', Info, FRESH)
 
 /** `usd` as typed; without it the amount is chosen on the buy page. */
-export async function startOnrampSession(coin: BuyableChain, address: string, usd: string): Promise<OnrampSession> {
-  const answer = await readerGetJson('/onramp/session', {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ coin, address, ...(usd && { usd }) }),
-    cache: 'no-store',
-  })
-  return { id: textIn(answer, 'id'), clientSecret: textIn(answer, 'clientSecret') }
-}
+export const startOnrampSession = (coin: BuyableChain, address: string, usd: string): Promise<OnrampSession> =>
+  askReader('/api/onramp/session', Session, { ...jsonPost({ coin, address, ...(usd && { usd }) }), ...FRESH })
 
-export async function onrampSession(id: string): Promise<OnrampStatus> {
-  const answer = await readerGetJson(`/onramp/session/${encodeURIComponent(id)}`, { cache: 'no-store' })
-  return {
-    status: textIn(answer, 'status'),
-    amount: textIn(answer, 'amount') || null,
-    transaction: textIn(answer, 'transaction') || null,
-  }
-}
+export const onrampSession = (id: string): Promise<OnrampStatus> =>
+  askReader(`/api/onramp/session/${encodeURIComponent(id)}`, Status, FRESH)
 
 export type BuyStage = 'pay' | 'send' | 'done' | 'rejected'
 

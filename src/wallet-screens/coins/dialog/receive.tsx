@@ -2,13 +2,14 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { mneeFeesText, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
+import { record, words } from '#common/shape.ts'
+import { readOwnNumbers } from '#people/numbers.ts'
+import { askReader } from '#reader/answer.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { QrAddressCard } from '#ui/coins/qr-address-card.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { readerGetJson } from '../reader-json.ts'
 import styles from './asset-dialog.module.css'
 
 export const ChainReceive = ({ coin, address }: { coin: ChainCoin; address: string }) => (
@@ -47,15 +48,11 @@ export function BsvReceive() {
 /** "$ann" or "#12", by which others may pay the identity; null for who has neither. */
 async function readOwnName(): Promise<string | null> {
   const { address } = await window.quenrix.wallet.identityAddress()
-  const [named, owned] = await Promise.all([
-    readerGetJson(`/names/for/${address}`).catch(() => null),
-    readerGetJson(`/owned/${address}`).catch(() => null),
+  const [named, [number]] = await Promise.all([
+    askReader(`/api/names/for/${address}`, record({ name: words })).catch(() => null),
+    readOwnNumbers(address).catch(() => []),
   ])
-  const name = pick(named, 'name')
-  if (typeof name === 'string' && name) return `$${name}`
-  const all = pick(owned, 'owned')
-  const numbers = (Array.isArray(all) ? all : []).map((entry) => pick(entry, 'number') ?? entry)
-  const number = numbers.find((entry) => typeof entry === 'number' && Number.isFinite(entry))
+  if (named) return `$${named.name}`
   return number === undefined ? null : `#${number}`
 }
 

@@ -1,9 +1,9 @@
 // How much BSV a text means, and where it goes.
 import { Failure } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { orNull, record, words } from '#common/shape.ts'
 import { formatBsv, parseAmountSats } from '#common/texts/money.ts'
+import { askReader } from '#reader/answer.ts'
 import { recipientOf } from '../../send/recipient.ts'
-import { readerGetJson } from '../reader-json.ts'
 
 export type BsvUnit = 'usd' | 'bsv'
 
@@ -21,7 +21,7 @@ export const bsvWhat = (satoshis: number, text: string, unit: BsvUnit): string =
 /** Where a typed receiver is paid. An address is paid as it stands; only names are asked for. */
 export async function addressFor(to: string): Promise<string> {
   if (recipientOf(to) === 'address') return to
-  const address = pick(await readerGetJson(`/resolve/${encodeURIComponent(to)}`), 'address')
-  if (typeof address === 'string' && recipientOf(address) === 'address') return address
+  const { address } = await askReader(`/api/resolve/${encodeURIComponent(to)}`, record({ address: orNull(words) }))
+  if (address && recipientOf(address) === 'address') return address
   throw new Failure('not-found', `No address is known for ${to}, so nothing can be sent there.`)
 }

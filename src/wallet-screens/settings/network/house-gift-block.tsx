@@ -1,10 +1,8 @@
 import { useState } from 'react'
-import { deadline } from '#common/clock.ts'
-import { hosts } from '#common/hosts.ts'
-import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
+import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { askReader } from '#reader/answer.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
@@ -15,22 +13,12 @@ import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
 
 const TITLE = 'Support the house'
-const LONGEST_WAIT_MS = 12_000
 const AMOUNTS: Readonly<Record<string, string>> = { 1: '$1', 5: '$5', 20: '$20' }
 
+const Donations = record({ enabled: yes, address: words, gifts: or(count, 0) })
+
 /** Where gifts go and how many there were; null while none are taken. */
-async function readDonations(): Promise<{ address: string; gifts: number } | null> {
-  try {
-    const answer: unknown = await (
-      await request(`${hosts.reader}/api/donate`, { signal: deadline(LONGEST_WAIT_MS) })
-    ).json()
-    const address = pick(answer, 'address')
-    if (pick(answer, 'enabled') !== true || typeof address !== 'string' || !address) return null
-    return { address, gifts: Number(pick(answer, 'gifts')) || 0 }
-  } catch {
-    return null
-  }
-}
+const readDonations = () => askReader('/api/donate', Donations).catch(() => null)
 
 type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 

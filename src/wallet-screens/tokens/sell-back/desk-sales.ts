@@ -2,10 +2,10 @@
 // they are paid for, the sale is kept on this device: a lost answer or a closed app must not cost the money.
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
 import { storedList } from '#common/stored-list.ts'
+import { jsonPost } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
 import type { SellBackQuote } from './quote.ts'
 
 export interface DeskSale {
@@ -39,10 +39,8 @@ const NOT_YET = /not confirmed|not on the network|try again/i
 
 /** Satoshis that the desk paid, or null when it is to be asked again; throws its refusal. */
 async function askDesk({ launch, transfer, payTo, slices, raw }: DeskSale): Promise<number | null> {
-  const answer = await request(`${hosts.reader}/api/launch/${encodeURIComponent(launch)}/sell`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ transfer, payTo, slices, ...(raw && { raw }) }),
+  const answer = await readerFetchOnce(`/api/launch/${encodeURIComponent(launch)}/sell`, {
+    ...jsonPost({ transfer, payTo, slices, ...(raw && { raw }) }),
     signal: deadline(ANSWER_MS),
   }).catch(() => null)
   const said = parseJson((await answer?.text().catch(() => '')) ?? '')

@@ -1,7 +1,7 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
+import { jsonPost } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
 import { listForSale } from '../list-for-sale.ts'
 import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
@@ -76,10 +76,6 @@ export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder
   const amt = String(coins)
   const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
   // The listing stands without it: this only brings it into the order book sooner.
-  await request(`${hosts.reader}/api/market/ask`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ txid }),
-  }).catch(() => null)
+  await readerFetchOnce('/api/market/ask', jsonPost({ txid })).catch(() => null)
   return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Tokens.`
 }
