@@ -1,0 +1,120 @@
+// They have seen you: a heart that races, bass and toms, calls of two bars and no tune to hold on to.
+import type { Composition } from '../score.ts'
+
+export const spotted: Composition = {
+  tempo: 150,
+  scale: 'B C C# D E F# G A',
+  room: { seconds: 1.3, size: 0.9, damping: 3800, level: 0.38 },
+  chords: `Bm | Bm | Bm | Bm | G | G | Em | F#
+         | Bm | Bm | C | C | Bm | Bm | G | F#
+         | Em | Em | Bm | Bm | C | C | F# | F#
+         | Bm | Bm | D | D | G | G | C | F#
+         | Bm | Bm | C | Bm | G | Em | F#7sus4 | F#`,
+  parts: [
+    {
+      on: 'growl',
+      yields: 'kick',
+      from: 70,
+      level: -9.5,
+      low: 35,
+      room: 0.06,
+      force: { 1: 0.7, 9: 0.85, 17: 0.45, 23: 0.7, 25: 1, 40: 0.85 },
+      bass: {
+        '1-16': '1 .5 1 .5 8 .5 1 .5 1 .5 up .5 1 .5 8 .5',
+        '17-22': '1 1.5 1 1.5 1 1',
+        '23-40': '1 .5 1 .5 8 .5 1 .5 1 .5 up .5 1 .5 8 .5',
+      },
+    },
+    {
+      on: 'bows',
+      level: 1.5,
+      room: 0.25,
+      pan: 0.25,
+      low: 59,
+      loose: 0.006,
+      force: { 5: 0.4, 8: 0.65, 9: 0.6, 16: 0.85, 17: 0.3, 24: 0.8, 25: 0.8, 38: 1 },
+      figure: { '5-16': '2 0 0 2 0 0 3 0', '17-24': '2 . . 2 . . 3 .', '25-40': '3 0 2 3 0 2 4 2' },
+    },
+    {
+      on: 'horns',
+      level: -7.5,
+      room: 0.45,
+      pan: -0.15,
+      force: { 9: 0.7, 15: 0.85, 25: 0.85, 37: 1 },
+      score: {
+        9: 'F#4 .5 B4 .5 C#5 3 | - 4',
+        11: 'G4 .5 C5 .5 E5 3 | - 4',
+        13: 'F#4 .5 B4 .5 C#5 3 | D5 1.5 B4 2.5',
+        16: 'C#5 2 A#4 2',
+        25: 'F#4 .5 B4 .5 C#5 3 | D5 3 - 1',
+        29: 'D5 .5 G5 .5 F#5 3 | - 4',
+        31: 'E5 1.5 G5 2.5 | F#5 2 C#5 2',
+        37: 'D5 .5 B4 .5 G4 3 | E4 1.5 G4 1.5 B4 1',
+        39: 'B4 4 | A#4 3 - 1',
+      },
+    },
+    {
+      on: 'strings',
+      level: -13,
+      room: 0.35,
+      chords: [54, 71],
+      force: { 1: 0.1, 8: 0.4, 9: 0.5, 16: 0.7, 17: 0.6, 24: 1, 25: 0.7, 40: 0.8 },
+    },
+    {
+      on: 'kick',
+      level: -4.5,
+      room: 0.08,
+      force: { 1: 0.85, 17: 0.6, 25: 1 },
+      beat: { '1-16': 'X..x..x.', '17-22': 'X.o.....', 23: 'X.o.X.o.', 24: 'X.X.X.X.', '25-40': 'X..x..x.' },
+    },
+    {
+      on: 'tom',
+      level: 1.5,
+      room: 0.3,
+      spread: 0.45,
+      force: { 1: 0.5, 8: 0.8, 16: 0.9, 17: 0.6, 24: 1, 25: 0.85 },
+      beat: {
+        '3-7': '..o...o...o.o...',
+        8: '..o.o.o.x.xxxxXX',
+        '9-15': '..o.oxo...o.oxoo',
+        16: 'x.xxx.xxx.xxXXXX',
+        '19-22': '............o.oo',
+        23: 'o.o.o.o.x.x.x.x.',
+        24: 'xxxxxxxxxxXXXXXX',
+        '25-39': '..o.oxo...o.oxoo',
+        40: 'x.xxx.xxx.xxXXXX',
+      },
+    },
+    {
+      on: 'taiko',
+      level: -3,
+      room: 0.45,
+      force: { 1: 0.9 },
+      beat: { 1: 'X', 9: 'X', 17: 'X', 19: 'x', 21: 'x', 25: 'X', 29: 'x', 33: 'X', 37: 'x' },
+    },
+    {
+      on: 'wood',
+      level: -1,
+      room: 0.3,
+      pan: 0.45,
+      force: { 1: 0.6, 17: 0.9, 25: 0.6 },
+      beat: { '1-8': 'x.x.x.x.', '17-24': 'xoxoxoxo', '33-40': 'x.x.x.x.' },
+    },
+    {
+      on: 'shaker',
+      level: -2,
+      room: 0.12,
+      pan: -0.35,
+      force: { 5: 0.4, 9: 0.75, 25: 0.9 },
+      beat: { '5-16': 'xoxoxoxo', '25-40': 'xooxooxoxooxooxo' },
+    },
+    {
+      on: 'anvil',
+      level: -4,
+      room: 0.5,
+      pan: 0.3,
+      force: { 9: 0.6, 25: 0.8 },
+      beat: { '9-16': '....x...', '25-39': '....x..o' },
+    },
+  ],
+}

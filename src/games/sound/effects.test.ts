@@ -1,0 +1,52 @@
+import { existsSync } from 'node:fs'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakeAudio } from '#ui/sounds/testing.ts'
+import { SOUND_FILES } from './sound-files.ts'
+import { SOUNDTRACK } from './soundtrack.ts'
+
+beforeEach(() => void vi.resetModules())
+afterEach(() => void vi.unstubAllGlobals())
+
+async function newPage() {
+  const heard = fakeAudio()
+  const asked: string[] = []
+  vi.stubGlobal('fetch', async (url: string) => {
+    asked.push(url)
+    return new Response()
+  })
+  return { heard, asked, ...(await import('./effects.ts')) }
+}
+
+test('effects wait for the first gesture, are read once and keep to their limits', async () => {
+  const { heard, asked, playSound, soundsPlayed, startSounds } = await newPage()
+  playSound('pistol')
+  expect(soundsPlayed()).toBe(0)
+
+  startSounds()
+  playSound('pistol', { volume: 3, pan: -2, rate: 1.12 })
+  playSound('pistol')
+  await vi.waitFor(() => expect(heard.played).toHaveLength(2))
+  expect(soundsPlayed()).toBe(2)
+  expect(asked).toEqual(['./maze/sounds/pistol.mp3'])
+  expect(heard.played[0]).toMatchObject({ gain: 2, pan: -1, playbackRate: 1.12 })
+})
+
+test('the switch silences what sounds, and what would', async () => {
+  const { heard, playSound, setSoundsOff, soundsPlayed, startSounds } = await newPage()
+  startSounds()
+  const [master] = heard.gains
+  expect(master?.value).toBe(1)
+  setSoundsOff(true)
+  expect(master?.value).toBe(0)
+  playSound('pistol')
+  expect(soundsPlayed()).toBe(0)
+  setSoundsOff(false)
+  expect(master?.value).toBe(1)
+})
+
+test('every effect and track that the tables name is there', () => {
+  const files = [...Object.values(SOUND_FILES), ...SOUNDTRACK.map(({ file }) => file)]
+  expect(files).toHaveLength(52)
+  const missing = files.filter((file) => !file.startsWith('data:') && !existsSync(`public/${file}`))
+  expect(missing).toEqual([])
+})

@@ -1,0 +1,80 @@
+// Sound effects of the games: each is read once and then plays as often and as thickly as the game asks.
+import { request } from '#common/request.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { openAudio } from '#ui/sounds/audio.ts'
+import { SOUND_FILES, type SoundName } from './sound-files.ts'
+
+const SWITCH = 'maze.sound'
+
+interface SoundOptions {
+  /** 0 to 2. */
+  volume?: number
+  /** -1 is left, 1 is right. */
+  pan?: number
+  /** Speed, and with it pitch. */
+  rate?: number
+}
+
+let master: GainNode | null = null
+let off = readStored(SWITCH) === 'off'
+let played = 0
+const loads = new Map<SoundName, Promise<AudioBuffer | null>>()
+
+/** Makes or wakes the games' sound; call it at a press or a key. Until then effects are silent. */
+export function startSounds(): void {
+  const audio = openAudio()
+  if (!audio || master) return
+  master = new GainNode(audio, { gain: off ? 0 : 1 })
+  // Many shots at once would clip without it.
+  const compressor = new DynamicsCompressorNode(audio, { threshold: -12, knee: 12, ratio: 4 })
+  master.connect(compressor).connect(audio.destination)
+}
+
+export function playSound(name: SoundName, options: SoundOptions = {}): void {
+  if (!master || off) return
+  played++
+  const out = master
+  void load(name, out.context).then((sound) => sound && play(sound, out, options))
+}
+
+function play(sound: AudioBuffer, out: GainNode, { volume = 1, pan = 0, rate = 1 }: SoundOptions): void {
+  const audio = openAudio(sound.duration / rate)
+  if (!audio) return
+  const source = new AudioBufferSourceNode(audio, { buffer: sound, playbackRate: rate })
+  const loudness = new GainNode(audio, { gain: clamp(volume, 0, 2) })
+  const side = new StereoPannerNode(audio, { pan: clamp(pan, -1, 1) })
+  source.connect(loudness).connect(side).connect(out)
+  source.start()
+}
+
+const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value))
+
+/** Reads effects ahead of their first use, once the sound has started. */
+export function preloadSounds(names: readonly SoundName[]): void {
+  if (master) for (const name of names) void load(name, master.context)
+}
+
+function load(name: SoundName, audio: BaseAudioContext): Promise<AudioBuffer | null> {
+  const known = loads.get(name)
+  if (known) return known
+  const loading = read(name, audio).catch(() => null)
+  loads.set(name, loading)
+  return loading
+}
+
+async function read(name: SoundName, audio: BaseAudioContext): Promise<AudioBuffer> {
+  const answer = await request(SOUND_FILES[name])
+  return audio.decodeAudioData(await answer.arrayBuffer())
+}
+
+export const soundsOff = (): boolean => off
+
+/** Switches the effects, at once and for the next visits; music has a switch of its own. */
+export function setSoundsOff(silent: boolean): void {
+  off = silent
+  writeStored(SWITCH, silent ? 'off' : 'on')
+  if (master) master.gain.value = silent ? 0 : 1
+}
+
+/** How many effects the games have asked for since the page loaded. */
+export const soundsPlayed = (): number => played

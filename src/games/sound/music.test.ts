@@ -1,0 +1,116 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
+
+/** The music players that the page has made, in order. */
+let songs: FakeAudio[] = []
+let pressed = true
+
+class FakeAudio {
+  src = ''
+  volume = 1
+  paused = true
+  constructor() {
+    songs.push(this)
+  }
+  async play() {
+    this.paused = false
+  }
+  pause() {
+    this.paused = true
+  }
+}
+
+const playing = () => songs.filter(({ paused }) => !paused).map(({ src, volume }) => [src.slice(13, -4), volume])
+
+beforeEach(() => {
+  songs = []
+  pressed = true
+  localStorage.clear()
+  vi.resetModules()
+  vi.useFakeTimers()
+  vi.stubGlobal('Audio', FakeAudio)
+  vi.stubGlobal('navigator', {
+    userActivation: {
+      get hasBeenActive() {
+        return pressed
+      },
+    },
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a place names its track', async () => {
+  const { musicForPlace } = await import('./place-music.ts')
+  const cases = [
+    ['Coral Reef', 5, 'the-deep'],
+    ['alpine tundra', undefined, 'frostbite'],
+    ['ash desert', 9, 'magma'],
+    ['temperate-rainforest', 9, 'canopy'],
+    ['grassland', 9, 'descent'],
+    ['', 9, 'descent'],
+    ['coral reef', 0, 'genesis'],
+    ['coral reef', 170, 'monument'],
+  ] as const
+  for (const [biome, height, track] of cases) expect(musicForPlace(biome, height), biome).toBe(track)
+})
+
+test('one track fades into the next, and a track asked for again goes on', async () => {
+  const { playPlaceMusic, stopPlaceMusic } = await import('./place-music.ts')
+  playPlaceMusic('dust')
+  vi.advanceTimersByTime(1000)
+  playPlaceMusic('dust')
+  vi.advanceTimersByTime(1500)
+  expect(playing()).toEqual([['dust', 0.26]])
+  playPlaceMusic('summit')
+  vi.advanceTimersByTime(1250)
+  expect(playing()).toEqual([
+    ['dust', 0.13],
+    ['summit', 0.13],
+  ])
+  // A fade that is overtaken by another leaves the volume to it.
+  stopPlaceMusic()
+  vi.advanceTimersByTime(800)
+  expect(playing().map(([track]) => track)).toEqual(['dust'])
+  vi.advanceTimersByTime(450)
+  expect(playing()).toEqual([])
+  expect(songs.map(({ volume }) => volume)).toEqual([0, 0])
+})
+
+test('music that is off remembers the place, and rests while the app is behind', async () => {
+  const { playPlaceMusic, setPlaceMusicOn } = await import('./place-music.ts')
+  setPlaceMusicOn(false)
+  playPlaceMusic('canopy')
+  expect(playing()).toEqual([])
+  setPlaceMusicOn(true)
+  vi.advanceTimersByTime(2500)
+  expect(playing()).toEqual([['canopy', 0.26]])
+  announce('quenrix:front', false)
+  expect(playing()).toEqual([])
+  announce('quenrix:front', true)
+  expect(playing()).toEqual([['canopy', 0.26]])
+})
+
+test("a world's music waits for its switch and the first press, and leaves another world's alone", async () => {
+  const { placeMusicTrack, playPlaceMusic } = await import('./place-music.ts')
+  const { toggleWorldMusic, useWorldMusic } = await import('./world-music.ts')
+  pressed = false
+  const world = renderHook(() => useWorldMusic('magma'))
+  expect(songs).toEqual([])
+  toggleWorldMusic()
+  expect(localStorage.getItem('world.music')).toBe('on')
+  expect(playing()).toEqual([])
+  pressed = true
+  window.dispatchEvent(new Event('pointerup'))
+  expect(playing()).toEqual([['magma', 0]])
+
+  playPlaceMusic('monument', true)
+  world.unmount()
+  expect(placeMusicTrack()).toBe('monument')
+  renderHook(() => useWorldMusic('monument')).unmount()
+  expect(placeMusicTrack()).toBe(null)
+})

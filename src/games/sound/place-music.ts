@@ -1,0 +1,116 @@
+// Music that follows the player from place to place: one looping track, and a crossfade to the next.
+import { every, now } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { hasPressed } from '#ui/sounds/audio.ts'
+import { SOUNDTRACK_FILES, type Track } from './soundtrack.ts'
+
+const SWITCH = 'maze.music'
+/** Under the effects. */
+const MUSIC_VOLUME = 0.26
+const CROSSFADE_SECONDS = 2.5
+const STOP_SECONDS = 0.8
+
+/** Beginnings of words in a land's name and the track they call for; the first row that matches counts. */
+const PLACES: readonly (readonly [RegExp, Track])[] = [
+  [/\b(sea|ocean|coral|kelp|reef)/, 'the-deep'],
+  [/\b(ice|frozen|glacier|tundra|snow|polar)/, 'frostbite'],
+  [/\b(volcan|lava|magma|ash)/, 'magma'],
+  [/\b(alpine|peak|mountain|highland)/, 'summit'],
+  [/\b(jungle|rainforest|forest|mangrove|swamp|wetland|bog|marsh|taiga)/, 'canopy'],
+  [/\b(desert|dune|badland|savanna|steppe|scrub|mesa)/, 'dust'],
+]
+
+/** The track of a district by its land and its block's height: the first and the 170th have their own. */
+export function musicForPlace(biome: string, height = -1): Track {
+  if (height === 0) return 'genesis'
+  if (height === 170) return 'monument'
+  const land = biome.toLowerCase()
+  return PLACES.find(([words]) => words.test(land))?.[1] ?? 'descent'
+}
+
+interface Song {
+  track: Track
+  sound: HTMLAudioElement
+  /** Ends the fade that runs. */
+  endFade: () => void
+  /** Stops following whether the app is in front. */
+  release: () => void
+}
+
+let on = readStored(SWITCH) !== 'off'
+let current: Song | null = null
+/** What the place asked for last; plays as soon as the user switches the music on. */
+let wanted: Track | null = null
+
+/** Crossfades to the track. `forced` is for worlds with a music switch of their own: it plays whatever the one here says. */
+export function playPlaceMusic(track: Track, forced = false): void {
+  if (!forced) wanted = track
+  if (!on && !forced) return
+  if (current?.track === track) {
+    resume(current)
+    return
+  }
+  const before = current
+  current = begin(track)
+  fade(current, MUSIC_VOLUME, CROSSFADE_SECONDS)
+  if (before) end(before, CROSSFADE_SECONDS)
+}
+
+function begin(track: Track): Song {
+  const sound = new Audio()
+  sound.preload = 'none'
+  sound.loop = true
+  sound.volume = 0
+  sound.src = SOUNDTRACK_FILES[track]
+  const song: Song = { track, sound, endFade: () => {}, release: () => {} }
+  // Behind another app or page nobody walks through the place.
+  song.release = listen('quenrix:front', (front) => (front ? resume(song) : sound.pause()))
+  resume(song)
+  return song
+}
+
+function resume({ sound }: Song): void {
+  // A page may refuse to sound before the first press. The next press asks again.
+  if (sound.paused && hasPressed()) sound.play().catch(() => {})
+}
+
+function end(song: Song, seconds: number): void {
+  song.release()
+  fade(song, 0, seconds, () => song.sound.pause())
+}
+
+function fade(song: Song, target: number, seconds: number, then = () => {}): void {
+  song.endFade()
+  const from = song.sound.volume
+  const start = now()
+  song.endFade = every(50, () => {
+    const share = Math.min(1, (now() - start) / (seconds * 1000))
+    song.sound.volume = Math.min(1, Math.max(0, from + (target - from) * share))
+    if (share < 1) return
+    song.endFade()
+    then()
+  })
+}
+
+/** Call it at a press or a key: plays on when the page had refused the music. */
+export function resumePlaceMusic(): void {
+  if (on && current) resume(current)
+}
+
+export function stopPlaceMusic(): void {
+  if (current) end(current, STOP_SECONDS)
+  current = null
+}
+
+export const placeMusicOn = (): boolean => on
+
+/** Switches the music, at once and for the next visits. */
+export function setPlaceMusicOn(music: boolean): void {
+  on = music
+  writeStored(SWITCH, music ? 'on' : 'off')
+  if (!music) stopPlaceMusic()
+  else if (wanted) playPlaceMusic(wanted)
+}
+
+export const placeMusicTrack = (): Track | null => current?.track ?? null

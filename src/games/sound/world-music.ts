@@ -1,0 +1,53 @@
+// The music of the shared worlds. It has a switch of its own, and is off until the user wants it.
+import { useEffect } from 'react'
+import { readStored, writeStored } from '#common/storage.ts'
+import { placeMusicTrack, playPlaceMusic, stopPlaceMusic } from './place-music.ts'
+import type { Track } from './soundtrack.ts'
+
+const WORLD_MUSIC_KEY = 'world.music'
+
+/** A finger counts as a press only when it leaves the glass; a mouse and a key count at once. */
+const PRESSES = ['pointerdown', 'pointerup', 'keydown'] as const
+
+let on = readStored(WORLD_MUSIC_KEY) === 'on'
+/** The track of the world that is open. */
+let current: Track | null = null
+const listeners = new Set<() => void>()
+
+export const worldMusicOn = (): boolean => on
+
+export function setWorldMusic(music: boolean): void {
+  on = music
+  writeStored(WORLD_MUSIC_KEY, music ? 'on' : 'off')
+  if (!music) stopPlaceMusic()
+  else if (current) playPlaceMusic(current, true)
+  for (const listener of listeners) listener()
+}
+
+export const toggleWorldMusic = (): void => setWorldMusic(!on)
+
+/** Calls the listener after every switch until the returned function is called. */
+export function onWorldMusicChange(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => void listeners.delete(listener)
+}
+
+/** Plays the track while the world is open and its user has music on. */
+export function useWorldMusic(track: Track | null): void {
+  useEffect(() => (track ? enter(track) : undefined), [track])
+}
+
+function enter(track: Track): () => void {
+  current = track
+  const play = () => {
+    if (on && current === track) playPlaceMusic(track, true)
+  }
+  play()
+  // The page may not sound before the user's first press.
+  for (const press of PRESSES) window.addEventListener(press, play, { capture: true, once: true })
+  return () => {
+    for (const press of PRESSES) window.removeEventListener(press, play, { capture: true })
+    if (current === track) current = null
+    if (placeMusicTrack() === track) stopPlaceMusic()
+  }
+}

@@ -1,0 +1,41 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { fakeAudio } from './testing.ts'
+
+// The switch and the output last as long as the page: each test opens a new one.
+beforeEach(() => {
+  vi.resetModules()
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('sounds only when the user wants it, or asks to hear it', async () => {
+  const heard = fakeAudio()
+  const { playUiSound, setUiSoundsOn } = await import('./ui-sounds.ts')
+  expect(playUiSound('open')).toBe(false)
+  expect(heard.played).toEqual([])
+  expect(playUiSound('vyk', true)).toBe(true)
+  setUiSoundsOn(true)
+  expect(playUiSound('open')).toBe(true)
+  expect(heard.played.map(({ frequency }) => frequency)).toEqual([520, 392, 587.3])
+})
+
+test('is silent before the first press, and sleeps soon after the last sound', async () => {
+  const heard = fakeAudio({ pressed: false })
+  const { playUiSound } = await import('./ui-sounds.ts')
+  expect(playUiSound('open', true)).toBe(false)
+  expect(heard.state).toBe('none')
+
+  heard.press()
+  playUiSound('coin', true)
+  vi.advanceTimersByTime(4000)
+  playUiSound('open', true)
+  vi.advanceTimersByTime(4000)
+  expect(heard.state).toBe('running')
+  vi.advanceTimersByTime(2000)
+  expect(heard.state).toBe('suspended')
+  playUiSound('open', true)
+  expect(heard.state).toBe('running')
+})
