@@ -1,0 +1,32 @@
+// All pictures of the first-person games by name. Names of the view from above begin with "top-": some are on two sheets.
+import { FIGURES } from './above/figures.ts'
+import { GROUNDS } from './above/ground.ts'
+import { THINGS } from './above/things.ts'
+import { WALLS } from './above/walls.ts'
+import { PICTURES as BAR } from './bar.ts'
+import { PICTURES as BLADES } from './blades.ts'
+import type { Drawings } from './drawing.ts'
+import { PICTURES as DUNGEON } from './dungeon.ts'
+import { PICTURES as EFFECTS } from './effects.ts'
+import { PICTURES as FACES } from './face.ts'
+import { PICTURES as FOES } from './foe.ts'
+import { PICTURES as GUNS } from './gun-frames.ts'
+import { PICTURES as NATURE } from './nature/biomes.ts'
+import { PICTURES as PICKUPS } from './pickups.ts'
+import { PICTURES as THROWN } from './thrown.ts'
+
+const ABOVE: Drawings = { ...FIGURES, ...GROUNDS, ...WALLS, ...THINGS }
+
+export const PICTURES: Drawings = {
+  ...GUNS,
+  ...BLADES,
+  ...THROWN,
+  ...PICKUPS,
+  ...DUNGEON,
+  ...NATURE,
+  ...EFFECTS,
+  ...FACES,
+  ...BAR,
+  ...FOES,
+  ...Object.fromEntries(Object.entries(ABOVE).map(([name, drawing]) => [`top-${name}`, drawing])),
+}

@@ -1,0 +1,29 @@
+// Every picture of the first-person games by its name: hands, weapons, pickups, props and effects on the first sheet; foes,
+// flamethrower, thrown weapons and explosions on the second.
+import { rectsOf, Sheet, type SpriteRects } from './sheet.ts'
+import foes from './tables/foes.json'
+import sprites from './tables/sprites.json'
+
+export const SPRITE_SHEET_URL = './games/sprites.png'
+export const SPRITE_SHEET_SIZE = { w: 2048, h: 3692 } as const
+
+/** Graphics cards take pictures up to 4,096 pixels a side, so the long second sheet comes in files that begin at these rows. */
+export const FOE_SHEET_CUTS = [0, 4000, 7730] as const
+export const FOE_SHEET_SIZE = { w: 2048, h: 10902 } as const
+
+export const SPRITE_RECTS: SpriteRects = rectsOf(sprites)
+export const FOE_SPRITE_RECTS: SpriteRects = rectsOf(foes)
+export const SPRITE_ATLAS: SpriteRects = rectsOf({ ...sprites, ...foes })
+
+const first = new Sheet(SPRITE_RECTS, [{ url: SPRITE_SHEET_URL, from: 0 }])
+const second = new Sheet(
+  FOE_SPRITE_RECTS,
+  FOE_SHEET_CUTS.map((from, i) => ({ url: `./games/foes-${i + 1}.png`, from })),
+)
+const sheetOf = (name: string) => (name in FOE_SPRITE_RECTS ? second : first)
+
+/** The picture of a name of the atlas, cut out once; null while its sheet loads (ask again with the next frame). */
+export const spritePicture = (name: string) => sheetOf(name).picture(name)
+
+/** The same, once its sheet is here; null when there is no such picture or the sheet can't be loaded. */
+export const spriteReady = (name: string) => sheetOf(name).ready(name)

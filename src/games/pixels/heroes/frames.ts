@@ -1,0 +1,181 @@
+// The frames of the hero's sheet, and which one shows a person who walks, fights, burns or falls.
+import table from '../tables/hero.json'
+
+export const HERO_SHEET_SIZE = { w: 2048, h: 1076 } as const
+
+/** A rectangle of the sheet, the point that stands on the person's place, and the units a pixel is long. */
+export interface HeroFrame {
+  readonly x: number
+  readonly y: number
+  readonly w: number
+  readonly h: number
+  readonly anchorX: number
+  readonly anchorY: number
+  readonly scale: number
+}
+
+const UNITS_A_PIXEL = 0.006667
+
+/** The feet are always at the lower edge. */
+export const HERO_FRAMES: ReadonlyMap<string, HeroFrame> = new Map(
+  Object.entries(table).map(([name, [x = 0, y = 0, w = 0, h = 0, anchorX = 0]]) => [
+    name,
+    { x, y, w, h, anchorX, anchorY: h, scale: UNITS_A_PIXEL },
+  ]),
+)
+
+export type HeroFacing = 'up' | 'down' | 'left' | 'right'
+
+/** Times are milliseconds of one steady clock. */
+export interface HeroFrameState {
+  dir: HeroFacing | null
+  hitUntil: number
+  burnUntil: number
+  actAt: number
+  actKind: HeroAct | null
+  actFor: number
+  /** Which hand acts; it changes with every action. */
+  fist: boolean
+  /** When the person went down, 0 while up. */
+  downAt: number
+  downFlip: boolean
+  downByFire: boolean
+  /** So that a crowd does not walk in step. */
+  phase: number
+}
+
+export const newHeroFrameState = (phase: number): HeroFrameState => ({
+  dir: null,
+  hitUntil: 0,
+  burnUntil: 0,
+  actAt: 0,
+  actKind: null,
+  actFor: 0,
+  fist: false,
+  downAt: 0,
+  downFlip: false,
+  downByFire: false,
+  phase,
+})
+
+/** How long an action shows. */
+export const HERO_ACT_MS = { swing: 360, throw: 380, flame: 300, shot: 260 } as const
+export type HeroAct = keyof typeof HERO_ACT_MS
+
+const HERO_DOWN_BURNT = ['burn-3', 'char-0', 'char-1', 'char-2', 'char-3', 'char-4', 'char-5'] as const
+const HERO_DOWN_HIT = ['hit-0', 'hit-2', 'fall-0', 'fall-1', 'fall-2'] as const
+const DOWN_STEP_MS = 160
+
+/** Weapons that are held like a gun. */
+const HERO_GUNS: ReadonlySet<string> = new Set([
+  'pistol',
+  'shotgun',
+  'smg',
+  'rifle',
+  'sniper',
+  'minigun',
+  'crossbow',
+  'laser',
+  'launcher',
+  'rpg',
+  'flamethrower',
+])
+const BURNING: ReadonlySet<string> = new Set(['molotov', 'flamethrower', 'fire'])
+
+export function heroHurt(state: HeroFrameState, now: number, weapon: string) {
+  if (BURNING.has(weapon)) state.burnUntil = now + 1100
+  else state.hitUntil = now + 420
+}
+
+const isAct = (kind: string): kind is HeroAct => Object.hasOwn(HERO_ACT_MS, kind)
+
+/** Begins an action; false for a kind that has no frames. */
+export function heroAct(state: HeroFrameState, now: number, kind: string): boolean {
+  if (!isAct(kind)) return false
+  state.actAt = now
+  state.actKind = kind
+  state.actFor = HERO_ACT_MS[kind]
+  state.fist = !state.fist
+  return true
+}
+
+/** A side must win by this much before the facing changes between side and front. */
+const LEAD = 1.3
+
+/** Which way a person is seen to face; `previous` keeps it from flickering about the diagonals. */
+export function heroFacing(
+  yaw: number,
+  x: number,
+  z: number,
+  cameraX: number,
+  cameraZ: number,
+  previous: HeroFacing | null,
+): HeroFacing {
+  const far = Math.hypot(x - cameraX, z - cameraZ) || 1
+  const [ux, uz] = [(x - cameraX) / far, (z - cameraZ) / far]
+  const [fx, fz] = [-Math.sin(yaw), -Math.cos(yaw)]
+  const side = fz * ux - fx * uz
+  const toward = -(fx * ux + fz * uz)
+  const sideways = Math.abs(side) > Math.abs(toward)
+  const facing = sideways ? (side > 0 ? 'right' : 'left') : toward > 0 ? 'down' : 'up'
+  if (!previous || facing === previous) return facing
+  const wasSideways = previous === 'left' || previous === 'right'
+  if (sideways === wasSideways) return facing
+  const [won, lost] = sideways ? [Math.abs(side), Math.abs(toward)] : [Math.abs(toward), Math.abs(side)]
+  return won < LEAD * lost ? previous : facing
+}
+
+/** What the frame choice reads of a person in a room. */
+export interface HeroPose {
+  readonly anim: string
+  readonly fight?: boolean | undefined
+  readonly weapon?: string | undefined
+}
+export interface HeroShown {
+  readonly frame: string
+  readonly mirror: boolean
+  readonly stretch: number
+}
+
+export function heroFrameFor(state: HeroFrameState, person: HeroPose, now: number): HeroShown {
+  const left = state.dir === 'left'
+  if (person.anim === 'down') {
+    if (!state.downAt) {
+      state.downAt = now
+      state.downFlip = left
+      state.downByFire = now < state.burnUntil + 400
+    }
+    const frames = state.downByFire ? HERO_DOWN_BURNT : HERO_DOWN_HIT
+    const step = Math.min(frames.length - 1, Math.floor((now - state.downAt) / DOWN_STEP_MS))
+    return { frame: frames[step] ?? frames[0], mirror: state.downFlip, stretch: 1 }
+  }
+  state.downAt = 0
+  return { frame: standingFrame(state, person, now), mirror: left, stretch: 1 }
+}
+
+function standingFrame(state: HeroFrameState, { anim, fight, weapon = '' }: HeroPose, now: number): string {
+  const cycle = (period: number, count: number) => Math.floor((now + state.phase) / period) % count
+  if (now < state.burnUntil) return `burn-${cycle(110, 6)}`
+  if (now < state.hitUntil) return `hit-${cycle(140, 2)}`
+  const acted = now - state.actAt
+  if (state.actKind && acted < state.actFor) return actFrame(state.actKind, acted / state.actFor, state.fist)
+  if (anim === 'jump') return cycle(160, 2) ? 'jump-1' : 'jump-2'
+  if (anim === 'crouch') return 'crouch'
+  if (anim === 'run') return `run-${cycle(110, 3)}`
+  if (anim === 'walk') return ['walk-0', 'walk-1', 'walk-2', 'walk-1'][cycle(150, 4)] ?? 'walk-0'
+  if (!fight) return 'idle'
+  return HERO_GUNS.has(weapon) ? 'gun-0' : 'guard'
+}
+
+/** The frame of an action, `part` (0 to 1) of it done. */
+function actFrame(kind: HeroAct, part: number, fist: boolean): string {
+  if (kind === 'throw') return part < 0.4 ? 'punch-0' : 'punch-2'
+  if (kind === 'swing') {
+    if (part < 0.2) return 'punch-0'
+    if (part < 0.75) return fist ? 'punch-1' : 'punch-3'
+    return 'guard-1'
+  }
+  if (part < 0.3) return 'gun-1'
+  if (part < 0.65) return fist ? 'gun-4' : 'gun-2'
+  return 'gun-3'
+}

@@ -1,0 +1,60 @@
+// The hero's sheet in a person's own colours: one rule, here for the processor and in `sprite.ts` for the graphics card.
+import type { HeroLook, Paint } from './looks.ts'
+
+/** How bright the sheet's own shirt, hair and legs are: their largest channel, 0 to 1. */
+export const SHEET_BRIGHTNESS = { shirt: 0.675, hair: 0.267, legs: 0.145 } as const
+
+type Colour = readonly [number, number, number]
+
+/** Hue and saturation from 0 to 1. */
+function hsv(hue: number, saturation: number, value: number): Colour {
+  const channel = (n: number) => {
+    const k = (n + 6 * hue) % 6
+    return value - value * saturation * Math.max(0, Math.min(k, 4 - k, 1))
+  }
+  return [channel(5), channel(3), channel(1)]
+}
+
+function smoothstep(from: number, to: number, x: number) {
+  const t = Math.min(1, Math.max(0, (x - from) / (to - from)))
+  return t * t * (3 - 2 * t)
+}
+
+const mix = (a: Colour, b: Colour, t: number): Colour => [
+  a[0] * (1 - t) + b[0] * t,
+  a[1] * (1 - t) + b[1] * t,
+  a[2] * (1 - t) + b[2] * t,
+]
+
+/** Cloth and hair: as bright against their new colour as the pixel was against the old one; highlights turn white. */
+function clothColour([hue, saturation, brightness]: NonNullable<Paint>, bright: number, own: number): Colour {
+  const lit = (brightness * bright) / own
+  return hsv(hue / 360, saturation * (1 - smoothstep(0.9, 1.25, lit)), Math.min(1, lit))
+}
+
+function eyeColour([hue, saturation, brightness]: NonNullable<Paint>, colour: Colour): Colour {
+  const bright = Math.max(...colour)
+  if (brightness > 0.5) return hsv(hue / 360, 0.85, Math.min(1, bright * 0.4 + 0.75))
+  const own = bright ? (bright - Math.min(...colour)) / bright : 0
+  return hsv(hue / 360, Math.min(1, Math.max(0, (own * saturation) / 0.13)), bright)
+}
+
+/** How much of a pixel is shirt, hair, legs and eyes, each 0 to 1. */
+export interface Parts {
+  readonly shirt: number
+  readonly hair: number
+  readonly legs: number
+  readonly eyes: number
+}
+
+/** A pixel of the sheet (channels 0 to 1) in a person's colours. */
+export function recolour(colour: Colour, parts: Parts, look: HeroLook): Colour {
+  const bright = Math.max(...colour)
+  let out = colour
+  for (const part of ['shirt', 'hair', 'legs'] as const) {
+    const { paint } = look[part]
+    if (paint && parts[part] > 0) out = mix(out, clothColour(paint, bright, SHEET_BRIGHTNESS[part]), parts[part])
+  }
+  const { paint } = look.eyes
+  return paint && parts.eyes > 0 ? mix(out, eyeColour(paint, colour), parts.eyes) : out
+}

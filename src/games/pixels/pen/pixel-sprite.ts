@@ -1,0 +1,125 @@
+// Small pictures written as text, one letter a pixel, and the line that goes with them.
+
+/** The fixed colours of all pixel art that is written as text. */
+export const PIXEL_PALETTE: Readonly<Record<string, string>> = {
+  k: '#1b1714',
+  g: '#3f8f45',
+  b: '#6b4a2b',
+  c: '#4f9440',
+  j: '#2c5d86',
+  n: '#cfc5a8',
+  s: '#2b3f8f',
+  m: '#e9e4d6',
+  S: '#f2c6a0',
+  v: '#f0b81a',
+  X: '#8e97a3',
+  o: '#e8742a',
+  W: '#d9dde3',
+  G: '#245a2c',
+  B: '#4a3220',
+  C: '#356b2b',
+  h: '#cfa77c',
+  N: '#958c72',
+  t: '#c8b27a',
+  a: '#d6c48e',
+  Z: '#d49b76',
+  V: '#a8780f',
+  K: '#d08a45',
+  O: '#b5531c',
+  r: '#d0383a',
+  l: '#6fb24e',
+  y: '#9a968e',
+  i: '#bfe3f5',
+  H: '#9a3328',
+  f: '#e23b3b',
+  T: '#97814d',
+  A: '#3a2417',
+  R: '#962227',
+  x: '#b8c3cf',
+  J: '#8a4f1e',
+  w: '#f6f4ef',
+  p: '#7d8590',
+  L: '#4a8a36',
+  Y: '#66625c',
+  I: '#5f9fca',
+  d: '#5a3c26',
+  F: '#3b6be2',
+  u: '#8f6a3e',
+  E: '#5b3826',
+  q: '#26262e',
+  z: '#dfe3e8',
+  e: '#111111',
+}
+
+/** The letters that have a darker partner, for the side of a picture that lies in the shade. */
+const SHADES: Readonly<Record<string, string>> = { g: 'G', l: 'L', c: 'C', o: 'O', y: 'Y', i: 'I', n: 'N', t: 'T' }
+
+export interface PixelSprite {
+  readonly w: number
+  readonly h: number
+  /** The picture; transparent where no colour was given. */
+  readonly c: HTMLCanvasElement
+  /** The pixel that is put on the point where the sprite is drawn. */
+  readonly ax: number
+  readonly ay: number
+}
+
+export interface PixelSpriteOptions {
+  /** The rows are the left half; the right one is their mirror image. */
+  readonly half?: boolean
+  /** With `half`: the right half lies in the shade. */
+  readonly shade?: boolean
+  readonly ax?: number
+  readonly ay?: number
+}
+
+/** All rows as they will be painted, without the mirrored half's shortcut. */
+export function fullRows(rows: readonly string[], { half, shade }: PixelSpriteOptions): readonly string[] {
+  if (!half) return rows
+  const darker = (letter: string) => (shade && SHADES[letter]) || letter
+  return rows.map((row) => row + [...row].reverse().map(darker).join(''))
+}
+
+export function paintPixelSprite(rows: readonly string[], options: PixelSpriteOptions = {}): PixelSprite {
+  const whole = fullRows(rows, options)
+  const w = Math.max(0, ...whole.map((row) => row.length))
+  const h = whole.length
+  const c = document.createElement('canvas')
+  c.width = w
+  c.height = h
+  const context = c.getContext('2d')
+  whole.forEach((row, y) => {
+    ;[...row].forEach((letter, x) => {
+      const colour = Object.hasOwn(PIXEL_PALETTE, letter) && PIXEL_PALETTE[letter]
+      if (!context || !colour) return
+      context.fillStyle = colour
+      context.fillRect(x, y, 1, 1)
+    })
+  })
+  return { w, h, c, ax: options.ax ?? Math.floor(w / 2), ay: options.ay ?? h - 1 }
+}
+
+/** What drawing needs of a canvas; a test can count the pixels instead. */
+export type PixelPen = Pick<CanvasRenderingContext2D, 'fillStyle' | 'fillRect'>
+
+/** A line of single pixels, both ends included, at most 200 of them. */
+export function drawPixelLine(pen: PixelPen, x0: number, y0: number, x1: number, y1: number, colour: string) {
+  pen.fillStyle = colour
+  let [x, y] = [Math.round(x0), Math.round(y0)]
+  const [endX, endY] = [Math.round(x1), Math.round(y1)]
+  const [wide, high] = [Math.abs(endX - x), Math.abs(endY - y)]
+  let error = wide - high
+  for (let drawn = 0; drawn < 200; drawn++) {
+    pen.fillRect(x, y, 1, 1)
+    if (x === endX && y === endY) return
+    const twice = 2 * error
+    if (twice >= -high) {
+      error -= high
+      x += Math.sign(endX - x)
+    }
+    if (twice <= wide) {
+      error += wide
+      y += Math.sign(endY - y)
+    }
+  }
+}

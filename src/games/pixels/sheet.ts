@@ -1,0 +1,90 @@
+// Pictures that lie together on one sheet: each is cut out once, and a sheet loads when its first picture is asked for.
+import { now } from '#common/clock.ts'
+
+/** Pixels of a sheet, from its upper left corner. */
+export interface SpriteRect {
+  readonly x: number
+  readonly y: number
+  readonly w: number
+  readonly h: number
+}
+export type SpriteRects = Readonly<Record<string, SpriteRect>>
+
+/** A table as the art house writes it, name: [x, y, w, h]; a name that it lacks gives nothing. */
+export const rectsOf = (table: Readonly<Record<string, readonly number[]>>): SpriteRects =>
+  Object.assign(
+    Object.create(null),
+    Object.fromEntries(Object.entries(table).map(([name, [x = 0, y = 0, w = 0, h = 0]]) => [name, { x, y, w, h }])),
+  )
+
+/** A file of a sheet, and the row of the sheet that it begins with. */
+interface Piece {
+  readonly url: string
+  readonly from: number
+}
+
+const RETRY_MS = 10_000
+
+export class Sheet {
+  private readonly cuts = new Map<string, HTMLCanvasElement>()
+  private readonly loads = new Map<Piece, { picture: HTMLImageElement | null; done: Promise<unknown>; since: number }>()
+
+  /** `pieces` in the order of their rows; no picture lies across two of them. */
+  constructor(
+    readonly rects: SpriteRects,
+    private readonly pieces: readonly Piece[],
+  ) {}
+
+  /** The picture of that name; null while its sheet loads, and for a name that the sheet lacks. */
+  picture(name: string): HTMLCanvasElement | null {
+    const cut = this.cuts.get(name)
+    if (cut) return cut
+    const rect = this.rects[name]
+    const piece = rect && this.pieces.findLast(({ from }) => from <= rect.y)
+    if (!piece) return null
+    const sheet = this.load(piece).picture
+    if (!sheet) return null
+    const canvas = document.createElement('canvas')
+    canvas.width = rect.w
+    canvas.height = rect.h
+    canvas.getContext('2d')?.drawImage(sheet, -rect.x, piece.from - rect.y)
+    this.cuts.set(name, canvas)
+    return canvas
+  }
+
+  /** The picture once its sheet is here; null when the sheet can't be loaded. */
+  async ready(name: string): Promise<HTMLCanvasElement | null> {
+    const rect = this.rects[name]
+    const piece = rect && this.pieces.findLast(({ from }) => from <= rect.y)
+    if (piece) await this.load(piece).done
+    return this.picture(name)
+  }
+
+  /** A file that failed is asked for again, but not with every frame. */
+  private load(piece: Piece) {
+    const before = this.loads.get(piece)
+    if (before && (before.picture || now() - before.since < RETRY_MS)) return before
+    const load = {
+      picture: null as HTMLImageElement | null,
+      since: Number.POSITIVE_INFINITY,
+      done: loadPicture(piece.url).then((picture) => {
+        load.picture = picture
+        load.since = now()
+      }),
+    }
+    this.loads.set(piece, load)
+    return load
+  }
+}
+
+/** A picture of the app; null when it can't be loaded. */
+export async function loadPicture(url: string): Promise<HTMLImageElement | null> {
+  const picture = new Image()
+  picture.src = url
+  try {
+    await picture.decode()
+    return picture
+  } catch {
+    return null
+  }
+}
