@@ -3,6 +3,7 @@
 
 /** Functions of `chain` and `chains` that hold no key: what screens and apps may call. */
 const KEYLESS = [
+  'chain/content/body.ts',
   'chain/scripts',
   'chain/tokens',
   'chain/ballots',

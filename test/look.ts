@@ -1,36 +1,15 @@
 // A screenshot of a page: npm run look -- <url> <out.png> [width] [height]. Without a height the whole page is shown.
 // A url that begins with / is served from this checkout: npm run look -- "/test/stage/index.html?show=Pieces" /tmp/a.png 360
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { AxeBuilder } from '@axe-core/playwright'
 import { chromium } from 'playwright-core'
-import { createServer } from 'vite'
 import { findChromium } from '../scripts/chromium.mjs'
+import { serveCheckout } from './serve-checkout.ts'
 
 const [url = '', out = '', width = '412', height] = process.argv.slice(2)
 if (!url || !out)
   throw new Error('Say what to look at and where to put it: npm run look -- <url> <out.png> [width] [height]')
 
-/** Serves the checkout on a free port, with a cache of its own: several people look at the same time. */
-async function serve() {
-  const cacheDir = await mkdtemp(join(tmpdir(), 'quenrix-look-'))
-  const server = await createServer({
-    cacheDir,
-    logLevel: 'error',
-    server: { port: 0, hmr: false, watch: null, preTransformRequests: false },
-  })
-  await server.listen()
-  return {
-    address: server.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? '',
-    stop: async () => {
-      await server.close()
-      await rm(cacheDir, { recursive: true, force: true })
-    },
-  }
-}
-
-const server = url.startsWith('/') ? await serve() : null
+const server = url.startsWith('/') ? await serveCheckout() : null
 const browser = await chromium.launch({ executablePath: findChromium() })
 try {
   const context = await browser.newContext({

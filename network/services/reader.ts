@@ -17,6 +17,7 @@ import { ownFaceRoutes } from './reader/people/own-face.ts'
 import { peopleRoutes } from './reader/people/people.ts'
 import { pieceRoutes } from './reader/pieces.ts'
 import { priceRoutes } from './reader/price.ts'
+import { anonymousRoutes } from './reader/records/anonymous.ts'
 import { recordListRoutes } from './reader/records/lists.ts'
 import { recordWritingRoutes } from './reader/records/writing.ts'
 import { relayRoutes } from './reader/relay.ts'
@@ -47,6 +48,7 @@ export const reader: Service = {
     ...sessionRoutes(world),
     ...recordWritingRoutes(world),
     ...recordListRoutes(world),
+    ...anonymousRoutes(world),
     ...peopleRoutes(world),
     ...ownFaceRoutes(world),
     ...flagRoutes(world),

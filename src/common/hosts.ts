@@ -18,6 +18,14 @@ export const hosts = {
   /** The notes and caches service, and the town game: sites that a web account opens. */
   notesSite: setting('NOTES_SITE', 'https://notes.invalid'),
   townGame: setting('TOWN_GAME', 'https://town.invalid'),
+  /** Web sites with an icon on the home; without an address they have none. */
+  socialSite: setting('SOCIAL_SITE', 'https://timeline.invalid'),
+  glimwicks: setting('GLIMWICKS', 'https://glimwicks.invalid'),
+  partnerPictures: setting('PARTNER_PICTURES', 'https://pictures.invalid'),
+  partnerPets: setting('PARTNER_PETS', 'https://pets.invalid'),
+  partnerShop: setting('PARTNER_SHOP', 'https://shop.invalid'),
+  partnerLab: setting('PARTNER_LAB', 'https://lab.invalid'),
+  partnerData: setting('PARTNER_DATA', 'https://data.invalid'),
   /** The network's own apps on chain: "name=<outpoint>", then ":<publisher's key>" where a successor may take over. */
   chainApps: list('CHAIN_APPS', ''),
   /** Host names whose pages every unlock trusts with an allowance. */

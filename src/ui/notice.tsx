@@ -1,6 +1,14 @@
 import type { ReactNode } from 'react'
 import { plainErrorText } from '#common/errors.ts'
+import { Icon, type IconName } from './icon.tsx'
 import styles from './notice.module.css'
+
+const SIGNS: Readonly<Record<NonNullable<NoticeProps['tone']>, IconName>> = {
+  plain: 'info',
+  good: 'done',
+  warn: 'warn',
+  bad: 'bad',
+}
 
 interface NoticeProps {
   tone?: 'good' | 'warn' | 'bad' | 'plain'
@@ -13,8 +21,11 @@ interface NoticeProps {
 export function Notice({ tone = 'plain', title, children }: NoticeProps) {
   return (
     <div role={tone === 'bad' ? 'alert' : 'status'} className={`${styles.notice} ${styles[tone]}`}>
-      {title && <b>{title} </b>}
-      {children}
+      <Icon name={SIGNS[tone]} size={20} />
+      <div className={styles.words}>
+        {title && <b>{title} </b>}
+        {children}
+      </div>
     </div>
   )
 }
@@ -40,8 +51,11 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
   return (
     <div role="alert" className={`${styles.notice} ${styles.bad} ${styles.tappable}`}>
       <button type="button" title="Tap to close" onClick={onClear}>
-        {title && <b>{title} </b>}
-        {plainErrorText(text)}
+        <Icon name="bad" size={20} />
+        <span className={styles.words}>
+          {title && <b>{title} </b>}
+          {plainErrorText(text)}
+        </span>
       </button>
     </div>
   )

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { Button } from './controls/button.tsx'
-import { ErrorLine, Notice } from './notice.tsx'
+import { Empty } from './empty.tsx'
+import { Icon } from './icon.tsx'
+import { Notice } from './notice.tsx'
 import styles from './read-view.module.css'
 import { Spinner } from './spinner.tsx'
 import type { Read } from './use-read.ts'
@@ -9,15 +11,19 @@ interface ReadViewProps<T> {
   read: Read<T>
   /** What is said while there is nothing yet. */
   loading?: string
+  /** Grey shapes of what is on its way, in place of a spinner. */
+  shape?: 'rows'
   /** What is said when the answer holds nothing; best with what to do about it. */
   empty: ReactNode
   children: (data: T) => ReactNode
 }
 
 /** The four states of something that is read: on its way, failed, empty, there. */
-export function ReadView<T>({ read, loading = 'Reading…', empty, children }: ReadViewProps<T>) {
+export function ReadView<T>({ read, loading = 'Reading…', shape, empty, children }: ReadViewProps<T>) {
   if (read.state === 'loading') {
-    return (
+    return shape ? (
+      <Ghosts loading={loading} />
+    ) : (
       <div className={styles.still}>
         <Spinner label={loading} />
       </div>
@@ -25,18 +31,39 @@ export function ReadView<T>({ read, loading = 'Reading…', empty, children }: R
   }
   if (read.state === 'failed') {
     return (
-      <div className={styles.failed}>
-        <ErrorLine text={read.error} />
-        <Button onClick={read.again} busy={read.reading}>
-          Try again
-        </Button>
+      <div role="alert">
+        <Empty
+          failed
+          text={read.error}
+          action={
+            <Button icon={<Icon name="resync" size={18} />} onClick={read.again} busy={read.reading}>
+              Try again
+            </Button>
+          }
+        />
       </div>
     )
   }
   return (
     <>
       {read.error && <Notice tone="warn">{`This may be out of date. ${read.error}`}</Notice>}
-      {read.state === 'empty' ? <div className={styles.still}>{empty}</div> : children(read.data)}
+      {read.state === 'there' && children(read.data)}
+      {read.state === 'empty' && (typeof empty === 'string' ? <Empty text={empty} /> : empty)}
     </>
   )
 }
+
+const Ghosts = ({ loading }: { loading: string }) => (
+  <div role="status" className={styles.coming}>
+    <small>{loading}</small>
+    {[70, 52, 64].map((width) => (
+      <div key={width} aria-hidden="true">
+        <i />
+        <span>
+          <i style={{ width: `${width}%` }} />
+          <i style={{ width: `${width - 18}%` }} />
+        </span>
+      </div>
+    ))}
+  </div>
+)

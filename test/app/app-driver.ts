@@ -141,6 +141,15 @@ export async function openWebPage(page: Page, address: string): Promise<void> {
   await page.getByRole('region', { name: 'The open site' }).waitFor()
 }
 
+/** Opens an app from the list of apps. */
+export async function openApp(page: Page, name: string): Promise<Locator> {
+  await press(page, 'Apps')
+  await page.getByRole('list', { name: 'Apps' }).getByRole('listitem').filter({ hasText: name }).first().click()
+  const app = page.getByRole('region', { name, exact: true })
+  await app.getByRole('heading').first().waitFor()
+  return app
+}
+
 /** Adds a wallet by its recovery phrase, under a name. */
 export async function addWalletByPhrase(page: Page, phrase: string, name: string): Promise<void> {
   await press(page, 'Settings')

@@ -1,6 +1,4 @@
 // Every screen on a small phone: nothing in it stops a screen reader's user, and nothing is cut off.
-import { AxeBuilder } from '@axe-core/playwright'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { inscribe, makeSigil, makeToken } from '../../network/assets.ts'
 import {
@@ -15,28 +13,12 @@ import {
   receiveAddress,
   type Step,
 } from './app-driver.ts'
+import { faultsOf } from './faults.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const OLD = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
-
-/** What a screen reader's user would stumble over, and what reaches beyond the edge of the screen or of a dialog. */
-async function faultsOf(page: Page): Promise<string[]> {
-  const loading = page.getByRole('status').filter({ hasText: /…$/ })
-  await expect.poll(() => page.locator('[aria-busy=true]').or(loading).count()).toBe(0)
-  // What stands behind a dialog was looked at before.
-  const inFront = (await page.getByRole('dialog').count()) ? 'dialog' : 'html'
-  const { violations } = await new AxeBuilder({ page }).include(inFront).setLegacyMode().analyze()
-  const serious = violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')
-  const cut = await page.evaluate(() =>
-    [document.documentElement, ...document.querySelectorAll('dialog *')]
-      .filter((frame) => frame === document.documentElement || getComputedStyle(frame).overflowY === 'auto')
-      .filter(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
-      .map(({ scrollWidth, clientWidth }) => `${scrollWidth - clientWidth} px too wide`),
-  )
-  return [...serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`)), ...cut]
-}
 
 const each = (ways: readonly Step[], ...before: Step[]): Step[][] => ways.map((way) => [...before, way])
 

@@ -5,7 +5,7 @@ import { hosts, setHosts } from '#common/hosts.ts'
 import { openNetwork } from '../../../network/open.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { listPictures, readTags } from './own-pictures.ts'
-import { marketPictureUrl, pictureRefUrl, pictureUrlOf, picUrl } from './references.ts'
+import { marketPictureUrl, pictureUrlOf, picUrl, postPictureUrl } from './references.ts'
 import { sizesToTry } from './shrink.ts'
 
 const ID = 'Ab'.repeat(32)
@@ -19,12 +19,14 @@ test.each([
   ['http://a.example/x.png', null, ...Array(3).fill('http://a.example/x.png')],
   [`b://${ID}`, ...Array(4).fill(file(ID))],
   [ID, file(ID), null, file(ID), file(ID)],
-  [`ord://${ID}.3`, piece, piece, piece, file(`ord://${ID}.3`)],
-  [`ORD://${ID}.3`, piece, null, file(`ORD://${ID}.3`), file(`ORD://${ID}.3`)],
+  [`ord://${ID}.3`, piece, piece, piece, null],
+  [`ORD://${ID}.3`, piece, null, null, null],
   [`${ID}_3`, ...Array(4).fill(piece)],
-  ['cat', null, null, file('cat'), file('cat')],
+  ['b://../ads/go/1', null, null, null, null],
+  [`${ID}_3/../../ads`, null, null, null, null],
+  ['cat', null, null, null, null],
 ])('the picture %s', (reference, person, chat, profile, market) => {
-  const read = [picUrl, pictureUrlOf, pictureRefUrl, marketPictureUrl].map((url) => url(reference))
+  const read = [picUrl, pictureUrlOf, postPictureUrl, marketPictureUrl].map((url) => url(reference))
   expect(read).toEqual([person, chat, profile, market])
 })
 

@@ -1,40 +1,43 @@
 // Pictures are named in several ways: by web address, by a file's txid, by an inscription. Who reads them differs in detail.
+// Strangers write the names: one that is none of these must never become a path that every viewer's device asks for.
 import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i
 const TXID = /^[0-9a-f]{64}$/i
+const FILE = /^b:\/\/([0-9a-f]{64})$/i
+
+/** The file that an outpoint ("<txid>_0", "<txid>.0") holds, such as an inscription; null when it is none. */
+export function contentUrl(outpoint: string): string | null {
+  const [, txid, vout] = INSCRIPTION.exec(outpoint) ?? []
+  return txid ? `${hosts.reader}/api/content/${txid}_${vout}` : null
+}
 
 interface Reading {
   /** Addresses taken as they are. */
   web: RegExp
   /** What may stand before an inscription's outpoint. */
   inscription: RegExp
-  /** Whether any other text is the name of a file. */
-  file: (text: string) => boolean
+  /** Whether a txid alone names a file. */
+  bare: boolean
 }
 
 const address =
-  ({ web, inscription, file }: Reading) =>
+  ({ web, inscription, bare }: Reading) =>
   (reference: string | null | undefined): string | null => {
     if (!reference) return null
     if (web.test(reference)) return reference
-    if (reference.startsWith('b://')) return `${hosts.reader}/api/b/${reference.slice(4)}`
-    const [, txid, vout] = INSCRIPTION.exec(reference.replace(inscription, '')) ?? []
-    if (txid) return `${hosts.reader}/api/content/${txid}_${vout}`
-    return file(reference) ? `${hosts.reader}/api/b/${reference}` : null
+    const file = FILE.exec(reference)?.[1] ?? (bare && TXID.test(reference) ? reference : null)
+    return file ? `${hosts.reader}/api/b/${file}` : contentUrl(reference.replace(inscription, ''))
   }
 
-const anyText = () => true
-const nothing = () => false
-
 /** Pictures of people. */
-export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, file: (text) => TXID.test(text) })
+export const picUrl = address({ web: /^https:\/\//, inscription: /^ord:\/\//i, bare: true })
 
 /** Pictures in the chat, the player and the worlds. */
-export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, file: nothing })
+export const pictureUrlOf = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: false })
 
-/** Pictures of the profile editor. */
-export const pictureRefUrl = address({ web: /^https?:/, inscription: /^ord:\/\//, file: anyText })
+/** Pictures of posts, and of the profile editor. */
+export const postPictureUrl = address({ web: /^https?:\/\//, inscription: /^ord:\/\//, bare: true })
 
 /** Pictures of things for sale. */
-export const marketPictureUrl = address({ web: /^https?:/, inscription: /^(?!)/, file: anyText })
+export const marketPictureUrl = address({ web: /^https?:\/\//, inscription: /^(?!)/, bare: true })

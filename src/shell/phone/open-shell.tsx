@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import type { App } from '#apps/app.ts'
+import { APPS } from '#apps/apps.ts'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen, type ShellTab } from '#common/events.ts'
@@ -10,6 +12,7 @@ import { stepText } from '#ui/reading/task-panel.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
+import { OpenApp } from './apps/open-app.tsx'
 import { SaveFailure } from './background/save-failure.tsx'
 import { useBackgroundWork } from './background/use-background-work.ts'
 import type { OpenWallet } from './background/use-open-wallet.ts'
@@ -38,6 +41,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const { wallet, focus, busy, refreshing, progress } = session
   const [tab, setTab] = useState<ShellTab>('assets')
   const [dialog, setDialog] = useState<{ name: ShellDialog; of: string | undefined } | null>(null)
+  const [app, setApp] = useState<App | null>(null)
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
   const [toast, setToast] = useState<Toast | null>(null)
@@ -64,10 +68,20 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onNote: (text, isError = false) => (isError ? session.onError(text) : setToast({ title: text })),
     go: (to) => {
       setTab(to)
+      setApp(null)
       setToast(null)
       window.scrollTo(0, 0)
     },
     open: (name, of) => setDialog({ name, of }),
+    openApp: (id) => {
+      if (id === 'profile') shell.open('profile')
+      const found = APPS.find((one) => one.id === id && one.screen)
+      if (found) {
+        shell.go('apps')
+        setApp(found)
+      }
+      return found !== undefined || id === 'profile'
+    },
     close: () => setDialog(null),
     showPhrase: onPhrase,
     lock: session.lock,
@@ -76,6 +90,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
   const goWhereAsked = useEffectEvent((wanted: ShellTab) => TABS.has(wanted) && shell.go(wanted))
   useEffect(() => listen('quenrix:tab', (wanted) => goWhereAsked(wanted)), [])
+  const openApp = useEffectEvent((id: string) => shell.openApp(id))
+  useEffect(() => listen('quenrix:open-app', ({ id }) => openApp(id)), [])
   useEffect(() => (toast ? later(TOAST_SHOWN_MS, () => setToast(null)) : undefined), [toast])
 
   const onWritten = (written: string) => {
@@ -130,6 +146,13 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           <SaveFailure />
           <TabScreen shell={shell} tab={tab} />
         </main>
+        {app && (
+          <OpenApp
+            key={app.id}
+            app={app}
+            desk={{ walletName: '', argument: null, close: () => setApp(null), openApp: shell.openApp }}
+          />
+        )}
         <BottomBar
           tab={tab}
           onTab={shell.go}

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { AppErrorBoundary } from './app-error-boundary.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { type Place, SCREENS } from './screens.ts'
 import type { Shell } from './shell.ts'
 

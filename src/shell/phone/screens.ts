@@ -10,9 +10,10 @@
 // `shell.run`, which runs a task of the user with the shell busy and a failure in its error line. `shell.open('backup', id)`
 // opens a dialog, whose row gets that id as `of`. A screen that crashes or still loads leaves the rest of the page alone.
 
-import { type ComponentType, createElement, lazy, type ReactElement, type ReactNode } from 'react'
+import { type ComponentType, createElement, type ReactElement, type ReactNode } from 'react'
 import { APP_VERSION } from '#common/version.ts'
-import { AppErrorBoundary } from './app-error-boundary.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { Shell } from './shell.ts'
 
 /** Where a screen can stand. */
@@ -184,6 +185,6 @@ function screen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   props: (shell: Shell, of?: string) => Props,
 ): ShellScreen {
-  const Screen: ComponentType<Props> = lazy(load)
+  const Screen = lazyScreen(load)
   return { name, load, show: (shell, of, children) => createElement(Screen, props(shell, of), children) }
 }

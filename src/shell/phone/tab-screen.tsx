@@ -1,9 +1,9 @@
 import type { ShellTab } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { balancesKey } from '#wallet-screens/activity/pages.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
-import { AppErrorBoundary } from './app-error-boundary.tsx'
-import { AppsTab } from './apps-tab.tsx'
+import { AppsTab } from './apps/apps-tab.tsx'
 import { openPage } from './open-page.ts'
 import styles from './open-shell.module.css'
 import { PlacedScreen } from './placed-screen.tsx'
@@ -13,7 +13,10 @@ import type { Shell } from './shell.ts'
 
 /** The screen of a tab, with the way back above it. */
 export function TabScreen({ shell, tab }: { shell: Shell; tab: ShellTab }) {
-  if (tab === 'apps') return <AppsTab onOpen={(address) => void shell.run(() => openPage(address))} />
+  if (tab === 'apps')
+    return (
+      <AppsTab onPage={(address) => void shell.run(() => openPage(address))} onApp={({ id }) => shell.openApp(id)} />
+    )
   if (tab === 'assets') {
     return (
       <AppErrorBoundary name="Quenrix">

@@ -27,12 +27,15 @@ export function Button({ kind = 'plain', busy, wide, icon, className, children, 
   )
 }
 
+/** A few buttons side by side, or below each other where their words don't fit. */
+export const Buttons = ({ children }: { children: ReactNode }) => <div className={styles.buttons}>{children}</div>
+
 type IconButtonProps = ComponentProps<'button'> & {
   /** What it does, for screen readers and as a tip. */
   label: string
 }
 
-/** A square button that shows only a sign. */
+/** A round button that shows only a sign. */
 export function IconButton({ label, className, children, ...rest }: IconButtonProps) {
   return (
     <button

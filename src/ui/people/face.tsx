@@ -16,7 +16,7 @@ interface FaceProps {
 export function Face({ pic, name, ring, size = 36 }: FaceProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const shown = pic !== null && pic !== broken
-  const look = { width: size, height: size, fontSize: size * 0.42 }
+  const look = { width: size, height: size, fontSize: size * 0.42, '--hue': hueOf(name) }
   if (!shown) {
     return (
       <span aria-hidden="true" className={styles.face} style={look}>
@@ -39,3 +39,7 @@ export function Face({ pic, name, ring, size = 36 }: FaceProps) {
     />
   )
 }
+
+/** Everybody without a picture has a colour of their own. */
+const hueOf = (name: string): number =>
+  [...name].reduce((sum, letter) => (sum * 31 + (letter.codePointAt(0) ?? 0)) % 360, 7)

@@ -3,7 +3,7 @@ import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ConfirmDialog } from '#ui/dialogs/confirm-dialog.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { buyBoard } from './buy-board.ts'
@@ -102,17 +102,18 @@ export function BoardsPane({ address, version, work }: PaneProps) {
         </Button>
       </form>
       {offer && (
-        <ConfirmDialog
-          title={`Buy /${offer.slug.toLowerCase()}/?`}
+        <Ask
+          question={`Buy /${offer.slug.toLowerCase()}/?`}
           yes={`Pay ${formatBsv(offer.satoshis)} BSV`}
           onYes={() => offer.answer(true)}
           onClose={() => offer.answer(false)}
-        >
-          <p>
-            The board costs <b>{formatBsv(offer.satoshis)} BSV</b>
-            {price && ` (${formatUsd((offer.satoshis / SATS_PER_BSV) * price.usd)})`}, paid from this wallet.
-          </p>
-        </ConfirmDialog>
+          line={
+            <p>
+              The board costs <b>{formatBsv(offer.satoshis)} BSV</b>
+              {price && ` (${formatUsd((offer.satoshis / SATS_PER_BSV) * price.usd)})`}, paid from this wallet.
+            </p>
+          }
+        />
       )}
     </div>
   )

@@ -3,7 +3,7 @@ import { later } from '#common/clock.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ConfirmDialog } from '#ui/dialogs/confirm-dialog.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
@@ -87,14 +87,13 @@ function RegisterCard({ address, version, work }: PaneProps) {
         {label}
       </Button>
       {asking && known && (
-        <ConfirmDialog
-          title={`Register ${name}?`}
+        <Ask
+          question={`Register ${name}?`}
           yes="Register"
           onYes={() => register(known)}
           onClose={() => setAsking(false)}
-        >
-          <p>{yearlyPriceText(known)}. The claim and its fee go in one transaction.</p>
-        </ConfirmDialog>
+          line={<p>{yearlyPriceText(known)}. The claim and its fee go in one transaction.</p>}
+        />
       )}
     </form>
   )

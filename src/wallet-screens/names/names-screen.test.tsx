@@ -51,7 +51,7 @@ test('a board is bought at the price that was shown, and a payment whose board d
   await type('Name', 'Letters')
   await press('Buy')
   await screen.findByText('Buy /abcd/?')
-  await press('Cancel')
+  await press('Back')
   await waitFor(() => expect(screen.queryByText('Buy /abcd/?')).toBeNull())
   expect(facade.argsOf('wallet.send')).toEqual([])
 

@@ -3,7 +3,7 @@ import { deadline, now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ConfirmDialog } from '#ui/dialogs/confirm-dialog.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { type NamePrice, type OwnedName, priceDue, readNamePrice, yearlyPriceText } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'
@@ -64,14 +64,13 @@ export function OwnedNameCard({ address, owned, work }: { address: string; owned
         </Notice>
       )}
       {renewal && (
-        <ConfirmDialog
-          title={`Renew ${name} for another year?`}
+        <Ask
+          question={`Renew ${name} for another year?`}
           yes="Renew"
           onYes={() => renew(renewal)}
           onClose={() => setRenewal(null)}
-        >
-          <p>Same fee as registration: {yearlyPriceText(renewal)}.</p>
-        </ConfirmDialog>
+          line={<p>Same fee as registration: {yearlyPriceText(renewal)}.</p>}
+        />
       )}
     </article>
   )

@@ -1,6 +1,7 @@
 // The back ends of the apps: one file each, which brings its paths and its desk. A new one is a file and a row here.
 import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
+import { declare } from './declare.ts'
 
 /** An app's back end at the reader. What the routes keep for themselves lives as long as the network. */
 export interface AppService<Desk> {
@@ -10,7 +11,7 @@ export interface AppService<Desk> {
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 
-export const APP_SERVICES = {}
+export const APP_SERVICES = { declare }
 
 type Services = typeof APP_SERVICES
 export type AppDesks = {

@@ -9,9 +9,10 @@ import { forgetWaitingPayments, readWaitingPayments } from '#wallet-screens/rece
 import { startMapPin } from '#wallet-screens/settings/network/map-pin.ts'
 import { finishDeskSales } from '#wallet-screens/tokens/sell-back/desk-sales.ts'
 import type { Toast } from '../bottom-bar.tsx'
-import { openLaunchLinks, openTownGame } from '../open-page.ts'
+import { openLaunchLinks, openPage, openTownGame } from '../open-page.ts'
 import { SCREENS } from '../screens.ts'
 import type { Shell } from '../shell.ts'
+import { startAppsWork } from './apps-work.ts'
 import { watchIncomingMoney } from './incoming-money.ts'
 
 const LOAD_SCREENS_AFTER_MS = 1_000
@@ -24,11 +25,13 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, go }: Shell,
   useEffect(() => watchIncomingMoney(({ title, body = '' }) => tell({ title, body, tab: 'assets' })), [tell])
   useEffect(keepWebAccounts, [])
   useEffect(startMapPin, [])
+  useEffect(startAppsWork, [])
   useEffect(() => void finishDeskSales(), [])
   useEffect(askToNotify, [])
   useEffect(() => later(LOAD_SCREENS_AFTER_MS, loadScreens), [])
 
   const openLinks = useEffectEvent(() => void run(openLaunchLinks))
+  const openAddress = useEffectEvent((address: string) => void run(() => openPage(address)))
   const openGame = useEffectEvent((address: string) => void run(() => openTownGame(address)))
   const openNote = useEffectEvent((app: string) => app === 'wallet' && go('assets'))
   useEffect(() => {
@@ -36,6 +39,10 @@ export function useBackgroundWork({ wallet, focus, refreshing, run, go }: Shell,
     const stops = [
       listen('quenrix:open-url', openLinks),
       listen('quenrix:game', openGame),
+      listen('quenrix:open', (asked) => {
+        const address = typeof asked === 'string' ? asked : asked.url
+        if (/^https?:/i.test(address)) openAddress(address)
+      }),
       listen('quenrix:note-open', ({ app }) => openNote(app)),
     ]
     return () => {

@@ -1,7 +1,7 @@
 import { Component, type ReactNode, Suspense } from 'react'
 import { messageOf } from '#common/errors.ts'
-import { Button } from '#ui/controls/button.tsx'
-import { Spinner } from '#ui/spinner.tsx'
+import { Button } from '../controls/button.tsx'
+import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
 
 interface Props {

@@ -1,0 +1,515 @@
+// The table of apps, in the order of the launcher: stored homes go by it, so a row stays where it is. README.md tells how to
+// add one. An app whose screen or address does not exist yet has its row already, and shows nowhere (`isThere`).
+
+import { hosts } from '#common/hosts.ts'
+import { type App, screen } from './app.ts'
+
+export const APPS: readonly App[] = [
+  {
+    id: 'directory',
+    name: 'Browser',
+    glyph: '🌐',
+    note: 'browse the web, and sites on chain',
+    group: 'app',
+    window: 'browser',
+  },
+  {
+    id: 'mail',
+    name: 'Mail',
+    glyph: '✉️',
+    note: 'signed letters to people by name',
+    group: 'app',
+  },
+  {
+    id: 'ombrick',
+    name: 'Ombrick',
+    glyph: 'img:./brand/ombrick-icon.png',
+    note: 'notes and caches that stay yours',
+    group: 'app',
+    get url() {
+      return hosts.notesSite
+    },
+  },
+  {
+    id: 'map',
+    name: 'Velmora',
+    glyph: '🗺',
+    note: 'the land, block by block',
+    group: 'app',
+  },
+  {
+    id: 'games',
+    name: 'Games',
+    glyph: '🕹',
+    note: 'Brevhold, the maze, the ski run, the casino and more, with how you stand and the boards',
+    group: 'app',
+    folder: ['brevhold', 'maze', 'ski', 'casino', 'oasis', 'halls', 'conquest', 'clicker', 'pet-game'],
+  },
+  {
+    id: 'brevhold',
+    name: 'Brevhold',
+    glyph: '🏡',
+    note: 'a whole town to live in with your friends: get a job, buy a lot and build a house, run for mayor',
+    group: 'app',
+    get url() {
+      return hosts.townGame
+    },
+  },
+  {
+    id: 'names',
+    name: 'Registry',
+    glyph: '🏷',
+    note: 'names and boards of your own',
+    group: 'app',
+  },
+  {
+    id: 'id',
+    name: 'ID',
+    glyph: '🪪',
+    note: 'your card: who you are here, and your numbers',
+    group: 'app',
+  },
+  {
+    id: 'workshop',
+    name: 'Workshop',
+    glyph: '🛠️',
+    note: 'make a small app, try it, and publish it',
+    group: 'app',
+  },
+  {
+    id: 'den',
+    name: 'Den',
+    glyph: '🦊',
+    note: 'small apps that people made: take one in, or let it go',
+    group: 'app',
+  },
+  {
+    id: 'profile',
+    name: 'Profile',
+    glyph: '🦊',
+    note: 'your name, your picture, your flag',
+    group: 'app',
+  },
+  {
+    id: 'dravo',
+    name: 'Dravo',
+    glyph: '📚',
+    note: 'Dravo on chain: every page, every version, every link, read straight from the chain; write and edit from there',
+    group: 'app',
+    window: 'chainsite',
+    site: 'dravo',
+  },
+  {
+    id: 'classifieds',
+    name: 'Dwelm List',
+    glyph: '📌',
+    note: 'for sale, housing, jobs, gigs, free',
+    group: 'app',
+    window: 'dwelm',
+  },
+  {
+    id: 'glimwicks',
+    name: 'Glimwicks',
+    glyph: 'img:./brand/glimwicks-icon.png',
+    note: 'a collection of pictures, and who holds them',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.glimwicks
+    },
+  },
+  {
+    id: 'pictures',
+    name: 'Drawn pictures',
+    glyph: '🖼',
+    note: 'pictures drawn by hand, one of each',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.partnerPictures
+    },
+  },
+  {
+    id: 'pet-game',
+    name: 'Pets',
+    glyph: '🎮',
+    note: 'play with the drawn pictures that you hold',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.partnerPets
+    },
+    twetchFirst:
+      'The game plays the drawn pictures that your Twetch account holds. Link the account to this wallet once, and every one of them can play.',
+  },
+  {
+    id: 'headwear',
+    name: 'Caps',
+    glyph: '🧢',
+    note: 'limited headwear, paid in BSV only',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.partnerShop
+    },
+  },
+  {
+    id: 'lab',
+    name: 'Lab',
+    glyph: '🧪',
+    note: 'experiments, tools and games of one person',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.partnerLab
+    },
+  },
+  {
+    id: 'catalogue',
+    name: 'Catalogue',
+    glyph: '🗃',
+    note: 'data that nobody can change',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.partnerData
+    },
+  },
+  {
+    id: 'explorer',
+    name: 'Explorer',
+    glyph: '🔍',
+    note: 'blocks, transactions and addresses of the chain',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.explorerPages
+    },
+  },
+  {
+    id: 'morvik',
+    name: 'Morvik',
+    glyph: 'img:./brand/morvik-icon.png',
+    note: 'the timeline: what people write, read and pass on',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.socialSite
+    },
+  },
+  {
+    id: 'twetch',
+    name: 'Twetch',
+    get glyph() {
+      return `img:${hosts.twetchSite}/icon-192.png`
+    },
+    note: 'posts and collectibles on Twetch',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return hosts.twetchSite
+    },
+  },
+  {
+    id: 'varnok',
+    name: 'Varnok',
+    glyph: 'img:./brand/varnok-icon.png',
+    note: 'Varnok on chain: every room open to everyone, read straight from the chain; talk right there',
+    group: 'app',
+    window: 'chainsite',
+    site: 'varnok',
+  },
+  {
+    id: 'declare',
+    name: 'ZEZ',
+    glyph: 'img:./brand/zez-icon.png',
+    note: 'say you are the best at something, and let everyone decide',
+    group: 'app',
+    screen: screen(() => import('./declare/declare.tsx')),
+  },
+  {
+    id: 'predict',
+    name: 'Moskel',
+    glyph: 'img:./brand/moskel-icon.png',
+    note: 'bet on what comes, into a pot that only its arbiters can open',
+    group: 'app',
+  },
+  {
+    id: 'quelvistor',
+    name: 'Quelvistor',
+    glyph: '⏳',
+    note: 'what the network wrote down, hour by hour',
+    group: 'app',
+  },
+  {
+    id: 'zortaswap',
+    name: 'Coins ⇄ BSV',
+    glyph: '🌉',
+    note: 'swap SOL, HYPE or BELLS to and from BSV, run by our partner Zorta',
+    group: 'app',
+    window: 'frame',
+    get url() {
+      return swapPage()
+    },
+  },
+  {
+    id: 'coins',
+    name: 'Sundrel',
+    glyph: 'img:./brand/sundrel-icon.png',
+    note: 'coins of the network: their prices, pools and launches',
+    group: 'app',
+  },
+  {
+    id: 'void',
+    name: 'Sites',
+    glyph: '🕳️',
+    note: 'put a site on chain, sealed or open to all',
+    group: 'app',
+    window: 'voidpub',
+  },
+  {
+    id: 'sumaris',
+    name: 'Sumaris',
+    glyph: '🌌',
+    note: 'the whole network as a sky to fly through',
+    group: 'app',
+  },
+  {
+    id: 'netmap',
+    name: 'Network map',
+    glyph: '🗺️',
+    note: "where the network's machines are",
+    group: 'app',
+  },
+  {
+    id: 'oramel',
+    name: 'Oramel',
+    glyph: '🪷',
+    note: 'ask anything; private words stay on this device',
+    group: 'app',
+  },
+  {
+    id: 'paint',
+    name: 'Paint',
+    glyph: '🎨',
+    note: 'one canvas on chain that keeps growing: 1 sat a pixel, 2 to paint over one',
+    group: 'app',
+  },
+  {
+    id: 'richlist',
+    name: 'Rich list',
+    glyph: '🏆',
+    note: 'who holds the most numbers, land and coins',
+    group: 'app',
+  },
+  {
+    id: 'disputes',
+    name: 'Disputes',
+    glyph: '⚖️',
+    note: 'escrow orders a buyer disputed, for the arbiter to settle',
+    group: 'app',
+  },
+  {
+    id: 'library',
+    name: 'Library',
+    glyph: '🗂',
+    note: 'everything you hold, in folders of your own',
+    group: 'app',
+  },
+  {
+    id: 'player',
+    name: 'Player',
+    glyph: '♪',
+    note: 'your songs and videos, and ten tracks to begin with',
+    group: 'app',
+  },
+  {
+    id: 'radio',
+    name: 'Radio',
+    glyph: '📻',
+    note: 'what plays on the network right now',
+    group: 'app',
+  },
+  {
+    id: 'clicker',
+    name: 'Clicker',
+    glyph: '👆',
+    note: 'pick a word and click: every click is a transaction of its own saying it on the chain, and a firework; the words race to the Moon and on',
+    group: 'app',
+  },
+  {
+    id: 'kit',
+    name: 'Kit',
+    glyph: '⌨️',
+    note: 'folders of code on chain, with every version',
+    group: 'app',
+  },
+  {
+    id: 'zevizo',
+    name: 'Zevizo',
+    glyph: '◆',
+    note: 'the collectibles of your Twetch accounts',
+    group: 'app',
+  },
+  {
+    id: 'twetchlink',
+    name: 'Link Twetch',
+    glyph: '🔗',
+    note: 'bring a Twetch account to this wallet',
+    group: 'app',
+  },
+  {
+    id: 'ploove',
+    name: 'Tazzlevid',
+    glyph: '▶',
+    note: 'videos that people put on chain',
+    group: 'app',
+  },
+  {
+    id: 'snivvit',
+    name: 'Brakewood',
+    glyph: 'img:./brand/brakewood-icon.png',
+    note: 'boards with threads, on any subject',
+    group: 'app',
+  },
+  {
+    id: 'market',
+    name: 'Market',
+    glyph: '🏷',
+    note: 'goods, files, ordinals: one payment, one order',
+    group: 'app',
+  },
+  {
+    id: 'mint',
+    name: 'Mint',
+    glyph: '🪄',
+    note: "make a collection, or a piece of somebody's",
+    group: 'app',
+  },
+  {
+    id: 'ads',
+    name: 'Ads',
+    glyph: '📣',
+    note: "buy minutes in the network's ad slots",
+    group: 'app',
+  },
+  {
+    id: 'mylistings',
+    name: 'My listings',
+    glyph: '📋',
+    note: 'all you have for sale, in one place',
+    group: 'app',
+  },
+  {
+    id: 'hexrel',
+    name: 'Hexrel',
+    glyph: 'img:./brand/hexrel-icon.png',
+    note: 'Hexrel on chain: the boards, read straight from the chain; post right there',
+    group: 'app',
+    window: 'chainsite',
+    site: 'hexrel',
+  },
+  {
+    id: 'maze',
+    name: 'Velmora Maze',
+    glyph: '▦',
+    note: 'walk the land from within, one room for every block',
+    group: 'app',
+  },
+  {
+    id: 'ski',
+    name: 'Velmora Downhill',
+    glyph: '⛷',
+    note: 'down the districts, ahead of an avalanche',
+    group: 'app',
+  },
+  {
+    id: 'casino',
+    name: 'Velmora Grand Casino',
+    glyph: '🎰',
+    note: 'tables that anybody can check',
+    group: 'app',
+  },
+  {
+    id: 'halls',
+    name: 'Rur Idezo',
+    glyph: '▤',
+    note: 'galleries of what is on chain',
+    group: 'app',
+  },
+  {
+    id: 'oasis',
+    name: 'The Ravid',
+    glyph: '🌴',
+    note: 'the network as a city to walk in',
+    group: 'app',
+  },
+  {
+    id: 'conquest',
+    name: 'Viv Evizu',
+    glyph: 'img:./brand/vivevizu-icon.png',
+    note: 'build a city on land of your own',
+    group: 'app',
+  },
+  {
+    id: 'personalize',
+    name: 'Personalize',
+    glyph: '🎨',
+    note: 'wallpaper, colours, icons and sounds',
+    group: 'app',
+  },
+  {
+    id: 'crask',
+    name: 'Crask',
+    glyph: 'img:./brand/crask-icon.png',
+    note: 'point machines at the pool, and see their pay',
+    group: 'app',
+  },
+  {
+    id: 'vote',
+    name: 'Pravel',
+    glyph: 'img:./brand/pravel-icon.png',
+    note: 'polls and elections that anybody can check',
+    group: 'app',
+  },
+  {
+    id: 'quarfe',
+    name: 'Quarfe',
+    glyph: '🔎',
+    note: 'search the whole network',
+    group: 'app',
+  },
+  {
+    id: 'wallet',
+    name: 'Wallet',
+    glyph: '🔑',
+    note: 'send, receive, back up',
+    group: 'app',
+  },
+]
+
+/** The swap partner's page, made to stand in another one. */
+function swapPage(): string {
+  const look = { mode: 'swap', partner: 'quenrix', name: 'Quenrix', theme: 'dark', accent: '#a984e8' }
+  return `${hosts.swapPartner}/embed.html?${new URLSearchParams({ ...look, host: hosts.productSite })}`
+}
+
+const APP_OF_ID = new Map(APPS.map((app) => [app.id, app]))
+
+export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
+
+/** The app whose window is of this kind. */
+export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
+
+/** Whether there is anything to open. What is not there yet has no icon; its id stays in people's layouts. */
+export function isThere({ id, screen, window, url, site, folder }: App): boolean {
+  if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
+  if (site) return hosts.chainApps.some((pin) => pin.startsWith(`${site}=`))
+  if (url !== undefined) return !new URL(url).hostname.endsWith('.invalid')
+  return screen !== undefined || id === 'wallet' || (window !== undefined && DESKTOP_WINDOWS.has(window))
+}
+
+const NOWHERE: App = { id: '', name: '', glyph: '', note: '', group: 'app' }
+
+/** Windows that the desktop draws itself. */
+const DESKTOP_WINDOWS: ReadonlySet<string> = new Set([])

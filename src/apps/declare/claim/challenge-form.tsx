@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { type ClaimPage, labelOf } from '../claims.ts'
+import styles from '../declare.module.css'
+import { CONTENDER_MAX, challenge } from '../say.ts'
+import type { Work } from '../use-work.ts'
+
+const WHO = { me: 'Me', other: 'Someone else' } as const
+const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
+
+/** Puts somebody up against the claimant. */
+export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work: Work; onDone: () => void }) {
+  const [who, setWho] = useState<keyof typeof WHO>('me')
+  const [name, setName] = useState('')
+  const [days, setDays] = useState<`${keyof typeof DAYS}`>('7')
+  const claimant = labelOf(claim.claimant)
+
+  const send = () =>
+    work.run(async () => {
+      const other = who === 'me' ? null : name.trim()
+      if (other === '') throw new Failure('invalid', 'Who are you putting up? A name, or their number.')
+      await challenge(claim, other, Number(days))
+      onDone()
+    })
+
+  return (
+    <Card aria-label="Challenge">
+      <h3>Who is better?</h3>
+      <Choices label="Who is better?" options={WHO} value={who} onChange={setWho} disabled={work.busy} />
+      {who === 'other' && (
+        <Field
+          label="Who"
+          hideLabel
+          focused
+          placeholder="their name, or their number (#12)"
+          maxLength={CONTENDER_MAX}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+      )}
+      <p className={styles.note}>Voting runs for</p>
+      <Choices label="Voting runs for" options={DAYS} value={days} onChange={setDays} disabled={work.busy} />
+      <Button wide kind="main" busy={work.busy} onClick={send}>
+        Challenge {claimant}
+      </Button>
+      <p className={styles.note}>
+        Number holders vote, once each, and say why. The one with more votes wins; a tie goes to {claimant}.
+      </p>
+    </Card>
+  )
+}

@@ -1,0 +1,46 @@
+// Only holders of a network number have a say: which one the user holds, and what to do without.
+import { useEffect, useState } from 'react'
+import { announce } from '#common/events.ts'
+import { onSignerChange } from '#people/signer.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { type OwnNumber, readNumber } from '../claims.ts'
+import styles from '../declare.module.css'
+
+export function useNumber(): OwnNumber {
+  const [number, setNumber] = useState<OwnNumber>({ n: undefined, handcash: false })
+  useEffect(() => {
+    let latest = 0
+    const read = async () => {
+      const run = ++latest
+      // Nobody is turned away because the network did not answer.
+      const found = await readNumber().catch(() => null)
+      if (found && run === latest) setNumber(found)
+    }
+    void read()
+    const stop = onSignerChange(() => void read())
+    return () => {
+      latest = -1
+      stop()
+    }
+  }, [])
+  return number
+}
+
+export const NeedNumber = ({ handcash }: { handcash: boolean }) => (
+  <Card>
+    <h3>Only number holders vote, back or crush on ZEZ.</h3>
+    {handcash ? (
+      <p className={styles.note}>
+        You are voting as your HandCash, which holds no number. Click one of your Quenrix wallets to vote as it.
+      </p>
+    ) : (
+      <>
+        <p className={styles.note}>One person, one say. Anyone can still declare, and challenge.</p>
+        <Button wide kind="main" onClick={() => announce('quenrix:open-app', { id: 'profile' })}>
+          Get a number
+        </Button>
+      </>
+    )}
+  </Card>
+)

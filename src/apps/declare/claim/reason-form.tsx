@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import type { Proof, Reason } from '#people/zez.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import shared from '../declare.module.css'
+import { ProofPicker } from '../proofs/proof-picker.tsx'
+import type { Work } from '../use-work.ts'
+import styles from './claim.module.css'
+
+const REASON_MAX = 2000
+const AS = { you: 'as you', anonymously: 'anonymously' } as const
+
+interface ReasonFormProps {
+  heading: string
+  /** What the button that sends it says. */
+  send: string
+  isVote: boolean
+  work: Work
+  onSend: (reason: Reason) => void
+  onCancel: () => void
+}
+
+/** Whoever has a say gives a reason, too. */
+export function ReasonForm({ heading, send, isVote, work, onSend, onCancel }: ReasonFormProps) {
+  const [text, setText] = useState('')
+  const [proofs, setProofs] = useState<readonly Proof[]>([])
+  const [as, setAs] = useState<keyof typeof AS>('you')
+  const anon = as === 'anonymously'
+  const body = text.trim().slice(0, REASON_MAX)
+  return (
+    <Card aria-label={heading}>
+      <h3>{heading}</h3>
+      <TextBox
+        label="Your reason"
+        hideLabel
+        focused
+        placeholder="Say why. Proof helps: a video, pictures, stats, a certificate's fingerprint."
+        maxLength={REASON_MAX}
+        value={text}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <ProofPicker proofs={proofs} onProofs={setProofs} work={work} anonymous={anon} />
+      <div className={styles.as}>
+        <span>Say it as</span>
+        <Choices label="Say it as" options={AS} value={as} onChange={setAs} disabled={work.busy} />
+      </div>
+      <p className={shared.note}>{hintOf(anon, isVote)}</p>
+      <Buttons>
+        <Button onClick={onCancel}>Cancel</Button>
+        <Button kind="main" busy={work.busy} disabled={!body} onClick={() => onSend({ body, proofs, anon })}>
+          {send}
+        </Button>
+      </Buttons>
+    </Card>
+  )
+}
+
+function hintOf(anon: boolean, isVote: boolean): string {
+  if (!anon) return 'Signed by your identity, so everyone sees it is you.'
+  return isVote
+    ? 'Your reason goes up with no name on it. Your vote itself is signed, and counts once.'
+    : 'It goes up with no name on it and still counts once: the network checks you hold a number and tells nobody.'
+}

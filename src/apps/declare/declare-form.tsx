@@ -1,0 +1,58 @@
+import { useState } from 'react'
+import type { Proof } from '#people/zez.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, TextBox } from '#ui/controls/field.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import styles from './declare.module.css'
+import { ProofPicker } from './proofs/proof-picker.tsx'
+import { ABOUT_MAX, declareTitle, TITLE_MAX } from './say.ts'
+import { type Around, useWork } from './use-work.ts'
+
+/** Says that the user is the best at something. */
+export function DeclareForm({ title: start, around }: { title: string; around: Around }) {
+  const [title, setTitle] = useState(start)
+  const [about, setAbout] = useState('')
+  const [proofs, setProofs] = useState<readonly Proof[]>([])
+  const work = useWork(around.tell)
+
+  const declare = () =>
+    work.run(async () => {
+      const txid = await declareTitle({ title, about, proofs })
+      around.go({ at: 'claim', txid, title: title.trim(), slug: null })
+    })
+
+  return (
+    <>
+      <Page label="Declare">
+        <Field
+          label="I am the best at"
+          placeholder="whistling, sourdough, parallel parking"
+          maxLength={TITLE_MAX}
+          className={styles.claimed}
+          value={title}
+          onChange={({ target }) => setTitle(target.value)}
+        />
+        <TextBox
+          label="Why (optional)"
+          maxLength={ABOUT_MAX}
+          value={about}
+          onChange={({ target }) => setAbout(target.value)}
+        />
+        <section className={styles.section}>
+          <h2 className={styles.minor}>Proof (optional)</h2>
+          <p className={styles.note}>
+            A video or pictures go on chain from your wallet, for anyone to see. A certificate or an award usually has
+            your real name on it, so for one of those add only its fingerprint: the file stays with you, and anyone you
+            show it to can check it is the one you named.
+          </p>
+          <ProofPicker proofs={proofs} onProofs={setProofs} work={work} />
+        </section>
+      </Page>
+      <Foot help="Signed by your identity, so everyone can see it is you. The network pays for it.">
+        <Button wide kind="main" busy={work.busy} disabled={!title.trim()} onClick={declare}>
+          Declare it
+        </Button>
+      </Foot>
+    </>
+  )
+}

@@ -1,0 +1,58 @@
+// Files as proof: put on chain by the user's wallet, or only named by their fingerprint.
+import { toBase64, toHex } from '#common/bytes.ts'
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { Failure } from '#common/errors.ts'
+import { ownFee } from '#people/pictures/own-fee.ts'
+import type { Proof } from '#people/zez.ts'
+
+export const PROOFS_MAX = 6
+const MB = 1_048_576
+const MOST_MB = 50
+const NAME_MAX = 80
+
+/** Refuses what cannot be a proof on chain; tells what it would cost. */
+export function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): { mb: string; fee: number } {
+  if (!/^(video|image)\//.test(type)) throw new Failure('invalid', 'A video or a picture.')
+  if (size > MOST_MB * MB) throw new Failure('invalid', `Up to ${MOST_MB} MB.`)
+  // Never less than the wallet pays in the end.
+  return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, ownFee(size)) }
+}
+
+/** The SHA-256 of a file, in hex; the browser makes it beside the page. */
+async function hashOf(file: Blob): Promise<string> {
+  return toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
+}
+
+/** Paid files by hash: who left the form meanwhile finds the proof again, and pays once. */
+const paid = new Map<string, Promise<string>>()
+
+async function inscribe(file: File): Promise<string> {
+  const { id: collectionId, name: collection } =
+    NETWORK_COLLECTIONS[file.type.startsWith('video/') ? 'videos' : 'images']
+  const name = (file.name || 'proof').slice(0, NAME_MAX)
+  const { outpoint } = await window.quenrix.wallet.inscribe({
+    bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
+    contentType: file.type,
+    map: makeCollectionItemMeta({ app: 'declare', type: 'ord', name, collectionId, collection }),
+  })
+  return outpoint
+}
+
+/** Puts a file on chain. */
+export async function fileProof(file: File): Promise<Proof> {
+  const hash = await hashOf(file)
+  const inscribed = paid.get(hash) ?? inscribe(file)
+  paid.set(hash, inscribed)
+  inscribed.catch(() => paid.delete(hash))
+  return { kind: 'file', ref: await inscribed, type: file.type, name: file.name.slice(0, NAME_MAX) }
+}
+
+/** Names a file that stays on the device. */
+export const fingerprint = async (file: File): Promise<Proof> => ({
+  kind: 'fingerprint',
+  sha256: await hashOf(file),
+  name: file.name.slice(0, NAME_MAX),
+})
+
+export const isSameFile = async (file: File, sha256: string): Promise<boolean> =>
+  (await hashOf(file)) === sha256.toLowerCase()

@@ -1,0 +1,46 @@
+// What is written on ZEZ beside reasons: claims, and challenges with their vote.
+import { unixNow } from '#common/clock.ts'
+import { type Proof, withProofs, zez } from '#people/zez.ts'
+import { type ClaimPage, labelOf, readSelf, titleText } from './claims.ts'
+
+const DAY = 86_400
+
+export const TITLE_MAX = 120
+export const ABOUT_MAX = 1000
+export const CONTENDER_MAX = 60
+const OPTION_MAX = 80
+
+export interface Claim {
+  title: string
+  about: string
+  proofs: readonly Proof[]
+}
+
+/** Says that the user is the best at something; gives the claim's txid. */
+export function declareTitle({ title, about, proofs }: Claim): Promise<string> {
+  const why = about.trim().slice(0, ABOUT_MAX)
+  const payload = { title: title.trim().slice(0, TITLE_MAX), ...(why && { about: why }), ...withProofs(proofs) }
+  return zez.postSponsored('post', { p: 'morvik-assert', type: 'declare', payload })
+}
+
+/** Who is put up by a typed text: "#12" is a number, "12345678" a name. */
+export function contenderOf(typed: string) {
+  const [, number] = /^#?(\d{1,7})$/.exec(typed) ?? []
+  return number ? { number: Number(number), name: typed } : { name: typed.slice(0, CONTENDER_MAX) }
+}
+
+/** Opens a vote between the claimant and somebody else; an empty `other` puts up the user. */
+export async function challenge(claim: ClaimPage, other: string | null, days: number): Promise<string> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const name = other ?? labelOf(await readSelf(address))
+  const poll = {
+    options: [labelOf(claim.claimant), name].map((option) => option.slice(0, OPTION_MAX)),
+    about: ['claims it', other === null ? 'challenges it' : 'put up by a challenger'],
+    mode: 'open',
+    who: 'numbers',
+    closes: unixNow() + days * DAY,
+  }
+  const declare = { claim: claim.txid, contender: other === null ? { self: 1 } : contenderOf(other) }
+  const b = `Who is the best at ${titleText(claim.title)}?`
+  return zez.postSponsored('post', { p: 'morvik-post', b, board: 'FG', poll, declare })
+}

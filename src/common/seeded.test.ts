@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import { hashCodePoints, hashUtf8, hashUtf16, mixed, mulberry32, unitOf, xorshift32 } from './seeded.ts'
+
+test('the same text gives the same numbers on every device', () => {
+  expect(hashUtf16('abc/u')).toBe(0x63e20e9b)
+  expect(mixed(0x63e20e9b)).toBe(0xd35f68a5)
+  expect(unitOf('abc', 'u')).toBe(0xd35f68a5 / 2 ** 32)
+  expect(hashUtf16('avatar-1/guest')).toBe(3085828957)
+})
+
+test('a text beyond ASCII has another hash in each form', () => {
+  const forms = [hashUtf16, hashUtf8, hashCodePoints]
+  expect(new Set(forms.map((hash) => hash('plain'))).size).toBe(1)
+  expect(new Set(forms.map((hash) => hash('é🦊'))).size).toBe(3)
+})
+
+test('draws go on as written down', () => {
+  const [one, two] = [mulberry32(1), xorshift32(0)]
+  expect([one(), one()].map((draw) => Math.round(draw * 1e9))).toEqual([627073941, 2735721])
+  expect([two(), two()].map((draw) => Math.round(draw * 2 ** 32))).toEqual([270369, 67634689])
+})

@@ -1,0 +1,97 @@
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { record, text } from '#common/shape.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { recordsOf } from '../../../network/services/reader/records/index.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../test/person.ts'
+import { postPictureUrl } from '../pictures/references.ts'
+import { zezSay } from '../zez.ts'
+import { communityClient, uploadSponsored } from './community.ts'
+
+const ann = person('ann')
+const CLAIM = 'ab'.repeat(32)
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  network.numbers.set(ann.address, [12])
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  fakeFacade({ wallet: walletOf(network, ann) })
+})
+
+function written(txid: string) {
+  const tx = network.main.tx(txid)
+  return tx && recordsOf(tx)[0]
+}
+const refuse = (status: number, body: object | string) =>
+  network.fault('reader', {
+    refuse: { status, text: typeof body === 'string' ? body : JSON.stringify(body) },
+    times: 1,
+  })
+
+test('a record is signed with the tag and the time of the app, whatever stood there', async () => {
+  const txid = await communityClient({ tag: 'hexrel' }).postSponsored('post', {
+    p: 'morvik-post',
+    b: 'hello',
+    app: 'another',
+    t: 1,
+  })
+  const { author, record } = written(txid) ?? {}
+  expect([author, record?.app, Number(record?.t) > 1]).toEqual([ann.address, 'hexrel', true])
+})
+
+const house = { refused: (status: number) => `the house said ${status}` }
+test.each([
+  [{}, 400, { error: 'Not today.' }, 'Not today.'],
+  [{}, 418, 'no JSON', 'The network said 418.'],
+  [{}, 200, 'no JSON', 'The network said 200.'],
+  [house, 418, '', 'the house said 418'],
+  [{ unwritten: 'The network did not say where.' }, 200, {}, 'The network did not say where.'],
+  [{ unwritten: 'The network did not say where.' }, 418, {}, 'The network said 418.'],
+])('with %o, status %i and %o mean: %s', async (voice, status, body, said) => {
+  refuse(status, body)
+  await expect(communityClient(voice).postSponsored('post', { p: 'morvik-post' })).rejects.toThrow(said)
+})
+
+test('a read fails in the words of the app', async () => {
+  const shape = record({ name: text })
+  const unread = (path: string, status: number) => `${path}: ${status}`
+  await expect(communityClient({}).readerGet('/tip/quote/1?sats=1', shape)).rejects.toThrow('no such post')
+  await expect(communityClient({ unread }).readerGet('/tip/quote/1', shape)).rejects.toThrow('/tip/quote/1: 404')
+})
+
+test('a post without a name is sent once, and too long a one not at all where the app says so', async () => {
+  const board = communityClient({ tag: 'snivvit', tooLong: 'Up to 2,000.', tooLongToSend: 'Shorten it.' })
+  await expect(board.postAnonymous({ b: 'x'.repeat(2001) })).rejects.toThrow('Shorten it.')
+  await expect(communityClient({ tooLong: 'Up to 2,000.' }).postAnonymous({ b: 'x'.repeat(2001) })).rejects.toThrow(
+    'Up to 2,000.',
+  )
+  const txid = await board.postAnonymous({ b: ` ${'x'.repeat(1999)}`, board: '', reply: undefined })
+  expect(Object.keys(written(txid)?.record ?? {}).sort()).toEqual(['anon', 'app', 'b', 'p', 'pub', 'sig', 't'])
+
+  const count = () => [...network.main.transactions()].length
+  const before = count()
+  network.fault('reader', { loseAnswer: true, times: 1 })
+  await expect(board.postAnonymous({ b: 'once' })).rejects.toThrow()
+  expect(count()).toBe(before + 1)
+})
+
+test('a picture is kept, and can be seen', async () => {
+  const ref = await uploadSponsored(new Blob(['a fox'], { type: 'image/png' }))
+  expect(await (await fetch(postPictureUrl(ref) ?? '')).text()).toBe('a fox')
+})
+
+test('ZEZ hears a reason with and without a name, and a vote before its reason', async () => {
+  const reason = { body: 'I was there.', proofs: [], anon: false }
+  const open = written(await zezSay('back', CLAIM, 0, reason))
+  expect(open).toMatchObject({ author: ann.address, record: { reply: CLAIM, declare: { on: CLAIM, kind: 'back' } } })
+  const hidden = written(await zezSay('crush', CLAIM, 0, { ...reason, anon: true }))
+  expect(JSON.stringify(hidden)).not.toMatch(new RegExp(`${ann.address}|${ann.pub}`))
+  const vote = written(await zezSay('vote', CLAIM, 1, reason))
+  expect(vote?.record).toMatchObject({ p: 'morvik-vote', poll: CLAIM, choice: 1, app: 'declare' })
+})

@@ -1,0 +1,55 @@
+// What is said on ZEZ: people back a claim up, crush it, or vote when it is challenged, each time with a reason.
+import { communityClient } from './reader/community.ts'
+
+export const zez = communityClient({
+  tag: 'declare',
+  tooLong: 'A reason goes up to 2,000 characters.',
+  proven: true,
+})
+
+export type Proof =
+  /** Inscribed by the wallet of whoever shows it. */
+  | { kind: 'file'; ref: string; type: string; name: string }
+  /** Of a file that stays with its owner: 64 hex digits. */
+  | { kind: 'fingerprint'; sha256: string; name: string }
+
+export interface Reason {
+  body: string
+  proofs: readonly Proof[]
+  anon: boolean
+}
+
+/** The claimant is side 0 of a challenge, the contender side 1. */
+export type Side = 0 | 1
+
+/** A list of proofs, where there are any. */
+export const withProofs = (proofs: readonly Proof[]) => (proofs.length > 0 ? { proofs } : {})
+
+/** Writes why somebody backs or crushes a claim, or votes for a side; `on` is the claim's or the challenge's txid. */
+export function writeReason(
+  on: string,
+  kind: 'back' | 'crush' | 'vote',
+  side: Side,
+  { body, proofs, anon }: Reason,
+): Promise<string> {
+  const declare = { on, kind, ...(kind === 'vote' && { side }), ...withProofs(proofs) }
+  const post = { b: body, reply: on, declare }
+  return anon ? zez.postAnonymous(post) : zez.postSponsored('post', { p: 'morvik-post', ...post })
+}
+
+/** Casts a vote in a challenge; gives its txid. */
+export const castVote = (challenge: string, side: Side): Promise<string> =>
+  zez.postSponsored('like', { p: 'morvik-vote', poll: challenge, choice: side })
+
+/** Says one of them in the user's name, and gives the txid: the vote's, or the reason's. The caller has checked everything. */
+export async function zezSay(
+  kind: 'back' | 'crush' | 'vote',
+  on: string,
+  choice: Side,
+  reason: Reason,
+): Promise<string> {
+  if (kind !== 'vote') return writeReason(on, kind, choice, reason)
+  const vote = await castVote(on, choice)
+  await writeReason(on, kind, choice, reason)
+  return vote
+}

@@ -1,0 +1,19 @@
+import { APPS } from '#apps/apps.ts'
+
+/** Starts what apps do while the wallet is open; the returned function ends it all, also what is still loading. */
+export function startAppsWork(): () => void {
+  const stops: (() => void)[] = []
+  let ended = false
+  for (const { name, whileOpen } of APPS) {
+    whileOpen?.().then(
+      ({ default: start }) => {
+        if (!ended) stops.push(start())
+      },
+      (error) => console.warn(`[${name}] does nothing while closed:`, error),
+    )
+  }
+  return () => {
+    ended = true
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,31 @@
+import { Icon } from '../icon.tsx'
+import { IconButton } from './button.tsx'
+import styles from './search.module.css'
+
+interface SearchProps {
+  label: string
+  value: string
+  onChange: (value: string) => void
+  placeholder?: string
+}
+
+/** Finds while it is typed into. Round, since nothing is sent with it. */
+export const Search = ({ label, value, onChange, placeholder = label }: SearchProps) => (
+  <search className={styles.search}>
+    <Icon name="search" size={18} />
+    <input
+      type="search"
+      aria-label={label}
+      placeholder={placeholder}
+      autoComplete="off"
+      enterKeyHint="search"
+      value={value}
+      onChange={({ target }) => onChange(target.value)}
+    />
+    {value && (
+      <IconButton label="Clear" onClick={() => onChange('')}>
+        <Icon name="close" size={16} />
+      </IconButton>
+    )}
+  </search>
+)

@@ -1,0 +1,69 @@
+import { type ReactNode, useId } from 'react'
+import { Button, Buttons } from '../controls/button.tsx'
+import { ErrorLine } from '../notice.tsx'
+import styles from './ask.module.css'
+import dialog from './dialog.module.css'
+import { Modal } from './modal.tsx'
+
+interface AskProps {
+  /** What it is about, 76 high: a face, a thing. */
+  picture?: ReactNode
+  question: ReactNode
+  /** What one should know before answering. */
+  line?: ReactNode
+  /** What it comes to: `{ 'You pay': '1.52 BSV' }`. */
+  facts?: Readonly<Record<string, ReactNode>>
+  /** What a yes does. */
+  yes: string
+  danger?: boolean
+  busy?: boolean
+  error?: string | null
+  onYes: () => void
+  onClose: () => void
+}
+
+/** One question before something is done that costs money or cannot be undone. */
+export function Ask({
+  picture,
+  question,
+  line,
+  facts = {},
+  yes,
+  danger,
+  busy = false,
+  error,
+  onYes,
+  onClose,
+}: AskProps) {
+  const id = useId()
+  return (
+    <Modal labelledBy={id} busy={busy} onClose={onClose} className={dialog.below ?? ''}>
+      <div className={`${dialog.frame} ${styles.ask}`}>
+        <header>
+          {picture}
+          <h2 id={id}>{question}</h2>
+          {line && <div className={styles.line}>{line}</div>}
+        </header>
+        {Object.keys(facts).length > 0 && (
+          <dl>
+            {Object.entries(facts).map(([name, fact]) => (
+              <div key={name}>
+                <dt>{name}</dt>
+                <dd>{fact}</dd>
+              </div>
+            ))}
+          </dl>
+        )}
+        <ErrorLine text={error} />
+        <Buttons>
+          <Button wide disabled={busy} onClick={onClose}>
+            Back
+          </Button>
+          <Button wide kind={danger ? 'danger' : 'main'} busy={busy} onClick={onYes}>
+            {yes}
+          </Button>
+        </Buttons>
+      </div>
+    </Modal>
+  )
+}

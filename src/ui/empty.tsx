@@ -1,0 +1,21 @@
+import type { ReactNode } from 'react'
+import styles from './empty.module.css'
+
+interface EmptyProps {
+  /** In a few words, when there is more to say than the text. */
+  title?: ReactNode
+  text?: ReactNode
+  action?: ReactNode
+  /** It did not come: the vyk sits up. Else it sleeps. */
+  failed?: boolean
+}
+
+/** A place with nothing in it, and what to do about that. */
+export const Empty = ({ title, text, action, failed = false }: EmptyProps) => (
+  <div className={styles.empty}>
+    <img src={failed ? './brand/vyk-awake.svg' : './brand/vyk-asleep.svg'} alt="" height={failed ? 56 : 36} />
+    {title && <b>{title}</b>}
+    {text && <p>{text}</p>}
+    {action}
+  </div>
+)

@@ -1,0 +1,34 @@
+import { Button, IconButton } from '../controls/button.tsx'
+import { Icon } from '../icon.tsx'
+import styles from './told.module.css'
+
+interface ToldProps {
+  tone: 'good' | 'bad'
+  /** Nothing is shown without one. */
+  text: string | null | undefined
+  /** Does it once more. */
+  again?: (() => void) | undefined
+  onClear: () => void
+}
+
+/** What the last press came to, in one line at the window's foot; what was typed stays where it is. */
+export function Told({ tone, text, again, onClear }: ToldProps) {
+  return (
+    <div role={tone === 'bad' ? 'alert' : 'status'}>
+      {text && (
+        <p className={`${styles.told} ${styles[tone]}`}>
+          <Icon name={tone === 'bad' ? 'bad' : 'done'} size={20} />
+          <span>{text}</span>
+          {again && (
+            <Button kind="quiet" onClick={again}>
+              Try again
+            </Button>
+          )}
+          <IconButton label="Close" onClick={onClear}>
+            <Icon name="close" size={16} />
+          </IconButton>
+        </p>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react'
+import styles from './row.module.css'
+
+/** A list that reaches to the edges of what holds it. */
+export const Rows = ({ label, children }: { label?: string; children: ReactNode }) => (
+  <ul aria-label={label} className={styles.rows}>
+    {children}
+  </ul>
+)
+
+interface RowProps {
+  /** 48 high and wide: a face, a thing. */
+  picture?: ReactNode
+  title: ReactNode
+  line?: ReactNode
+  /** At the end: an amount, a time, a spark. */
+  side?: ReactNode
+  unread?: boolean
+  /** It is what stands open beside the list. */
+  current?: boolean
+  onPress?: () => void
+}
+
+/** One thing of a list; names wrap and are never cut. */
+export function Row({ picture, title, line, side, unread, current, onPress }: RowProps) {
+  const content = (
+    <>
+      {picture}
+      <span className={styles.words}>
+        <b>{title}</b>
+        {line && <small>{line}</small>}
+      </span>
+      {side && <span className={styles.side}>{side}</span>}
+    </>
+  )
+  const look = [styles.row, unread && styles.unread].filter(Boolean).join(' ')
+  return (
+    <li>
+      {onPress ? (
+        <button type="button" aria-current={current || undefined} className={look} onClick={onPress}>
+          {content}
+        </button>
+      ) : (
+        <div className={look}>{content}</div>
+      )}
+    </li>
+  )
+}

@@ -1,0 +1,22 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createServer } from 'vite'
+
+/** Serves the checkout on a free port, with a cache of its own: several people look at the same time. */
+export async function serveCheckout() {
+  const cacheDir = await mkdtemp(join(tmpdir(), 'quenrix-look-'))
+  const server = await createServer({
+    cacheDir,
+    logLevel: 'error',
+    server: { port: 0, hmr: false, watch: null, preTransformRequests: false },
+  })
+  await server.listen()
+  return {
+    address: server.resolvedUrls?.local[0]?.replace(/\/$/, '') ?? '',
+    stop: async () => {
+      await server.close()
+      await rm(cacheDir, { recursive: true, force: true })
+    },
+  }
+}
