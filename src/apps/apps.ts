@@ -457,6 +457,7 @@ export const APPS: readonly App[] = [
     glyph: '🎨',
     note: 'wallpaper, colours, icons and sounds',
     group: 'app',
+    screen: screen(() => import('#desktop/personalize/personalize.tsx')),
   },
   {
     id: 'crask',
