@@ -36,7 +36,7 @@ export function retroWindowCode(id: number | string): string {
   return (0x100000 + (hash % 0xeffff0)).toString(16).toUpperCase()
 }
 
-export const fitText = (text: string, width: number): string => text.slice(0, width).padEnd(width)
+const fitText = (text: string, width: number): string => text.slice(0, width).padEnd(width)
 
 export function statusText({ now, fps, used, limit }: RetroStats): string {
   const date = `${DAYS[now.getDay()]} ${two(now.getMonth() + 1)}/${two(now.getDate())}`

@@ -57,6 +57,8 @@ export const chanceFrom = (draw: () => number): Chance => ({
 /** `count` things, each made by chance. */
 export const scatter = <Thing>(count: number, make: () => Thing): Thing[] => Array.from({ length: count }, make)
 
+type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D
+
 interface Glow {
   x: number
   y: number
@@ -67,18 +69,12 @@ interface Glow {
   strength: number
   /** The part of the radius at which the light ends. */
   reach?: number
-  /** Turned by so many radians. */
-  turn?: number
 }
 
 /** An ellipse of light that fades from its middle. */
-export function glow(
-  pen: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D,
-  { x, y, rx, ry, colour, strength, reach = 1, turn = 0 }: Glow,
-): void {
+export function glow(pen: Pen, { x, y, rx, ry, colour, strength, reach = 1 }: Glow): void {
   pen.save()
   pen.translate(x, y)
-  pen.rotate(turn)
   pen.scale(rx, ry)
   const light = pen.createRadialGradient(0, 0, 0, 0, 0, 1)
   light.addColorStop(0, `rgba(${colour},${strength})`)
@@ -88,7 +84,7 @@ export function glow(
   pen.restore()
 }
 
-export function disc(pen: CanvasPath & CanvasDrawPath, x: number, y: number, radius: number): void {
+export function disc(pen: Pen, x: number, y: number, radius: number): void {
   pen.beginPath()
   pen.arc(x, y, radius, 0, TURN)
   pen.fill()

@@ -12,7 +12,7 @@ export interface BurstStyle {
 }
 
 /** By record class. */
-export const BURST_STYLES = [
+const BURST_STYLES = [
   { name: 'a click', colour: '232,193,90', sparks: 18, speed: 0.16, ring: false },
   { name: 'a chat line', colour: '169,132,232', sparks: 26, speed: 0.2, ring: false },
   { name: 'a private message', colour: '201,201,214', sparks: 12, speed: 0.11, ring: false },

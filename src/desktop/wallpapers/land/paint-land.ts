@@ -34,7 +34,7 @@ export interface Land {
 const EMBER: Colour = [245, 135, 61]
 const STARLIGHT: Colour = [235, 229, 244]
 
-export const mixed = (a: Colour, b: Colour, share: number): Colour => {
+const mixed = (a: Colour, b: Colour, share: number): Colour => {
   const between = (from: number, to: number) => Math.round(from + (to - from) * share)
   return [between(a[0], b[0]), between(a[1], b[1]), between(a[2], b[2])]
 }

@@ -1,12 +1,17 @@
 // Northern lights: three wide glows, and curtains that breathe in them.
 
-import { glow, type Sheet, type WallKind } from '../wall.ts'
+import { glow, type WallKind } from '../wall.ts'
 
 const CURTAINS = 52
 const GREEN = '80,220,170'
 const VIOLET = '122,110,240'
 /** A curtain is so many times as wide as its place: its edges fade into its neighbours', or it looks like corduroy. */
-const OVERLAP = 2.4
+const OVERLAP = 1.7
+/** They hang on a small picture, which is enlarged. */
+const ACROSS = 3 * CURTAINS
+const DOWN = 80
+/** Drawn so much stronger and laid on so much weaker: faint colours have too few steps to be added up and enlarged. */
+const BOOST = 4
 
 /** The light of one curtain: brightest three tenths down, fading to all sides. Painted once, then only laid on. */
 function paintCurtain(colour: string): OffscreenCanvas {
@@ -30,29 +35,32 @@ export const aurora: WallKind = {
   prepare() {
     const [green, violet] = [paintCurtain(GREEN), paintCurtain(VIOLET)]
 
-    const drawCurtains = ({ pen, width, height }: Sheet, clock: number) => {
-      const column = width / CURTAINS
+    const curtains = new OffscreenCanvas(ACROSS, DOWN)
+    const fold = curtains.getContext('2d')
+    if (fold) fold.globalCompositeOperation = 'lighter'
+
+    const hangCurtains = (pen: OffscreenCanvasRenderingContext2D, clock: number) => {
+      pen.clearRect(0, 0, ACROSS, DOWN)
+      const column = ACROSS / CURTAINS
       for (let i = 0; i < CURTAINS; i++) {
         const u = i / CURTAINS
         const fold = 0.5 * Math.sin(9 * u + 0.35 * clock) + 0.3 * Math.sin(23 * u - 0.22 * clock)
         const breath = 0.5 + 0.5 * Math.sin(0.6 * clock + 0.7 * i + Math.sin(0.23 * clock + i))
         const strength = (0.035 + 0.06 * breath) * (0.6 + 0.4 * fold)
         if (strength <= 0.004) continue
-        const top = height * (0.05 + 0.07 * fold)
-        const tall = height * (0.34 + 0.16 * Math.sin(6 * u + 0.18 * clock))
+        const top = DOWN * (0.05 + 0.07 * fold)
+        const tall = DOWN * (0.34 + 0.16 * Math.sin(6 * u + 0.18 * clock))
         const share = 0.5 + 0.5 * Math.sin(5 * u + 0.1 * clock)
         const left = (i + 0.5 - OVERLAP / 2) * column
-        pen.globalAlpha = strength * (1 - share)
+        pen.globalAlpha = BOOST * strength * (1 - share)
         pen.drawImage(green, left, top, OVERLAP * column, tall)
-        pen.globalAlpha = strength * share
+        pen.globalAlpha = BOOST * strength * share
         pen.drawImage(violet, left, top, OVERLAP * column, tall)
       }
-      pen.globalAlpha = 1
     }
 
     return {
-      draw(sheet, { clock }) {
-        const { pen, width, height } = sheet
+      draw({ pen, width, height }, { clock }) {
         const wave = (speed: number, phase: number) => Math.sin(clock * speed + phase)
         pen.globalCompositeOperation = 'lighter'
         glow(pen, {
@@ -82,7 +90,12 @@ export const aurora: WallKind = {
           strength: 0.32,
           reach: 0.72,
         })
-        drawCurtains(sheet, clock)
+        if (fold) {
+          hangCurtains(fold, clock)
+          pen.globalAlpha = 1 / BOOST
+          pen.drawImage(curtains, 0, 0, width, height)
+          pen.globalAlpha = 1
+        }
         pen.globalCompositeOperation = 'source-over'
       },
     }

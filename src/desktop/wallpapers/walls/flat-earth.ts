@@ -104,7 +104,7 @@ function paintNight(pen: OffscreenCanvasRenderingContext2D, radius: number, cloc
   const middle = { x: width / 2, y: height / 2 }
   pen.clearRect(0, 0, width, height)
   pen.fillStyle = 'rgba(6,12,46,0.66)'
-  disc(pen, middle.x, middle.y, 1.02 * radius)
+  disc(pen, middle.x, middle.y, 1.06 * radius)
   pen.globalCompositeOperation = 'destination-out'
   lighten(pen, above(middle, radius, ...sunAt(clock)), 0.08 * radius, 0.74 * radius, 1, 0.9, 0)
   lighten(pen, above(middle, radius, ...moonAt(clock)), 0, 0.34 * radius, 0.34, 0)
