@@ -1,5 +1,4 @@
 // Files for tests, which fail or lose power at any step.
-import { now } from '#common/clock.ts'
 import type { Files } from './files.ts'
 
 export interface MemoryFiles extends Files {
@@ -19,7 +18,6 @@ export interface MemoryFiles extends Files {
 
 export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
   const texts = new Map(Object.entries(start))
-  const written = new Map<string, number>()
   let count = 0
   let failure: { at: number; error: Error } | null = null
   let cut: { at: number; half: boolean } | null = null
@@ -55,15 +53,11 @@ export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
     },
     read: (name) => look(() => texts.get(name) ?? null),
     size: (name) => look(() => texts.get(name)?.length ?? null),
-    writtenAt: (name) => look(() => written.get(name) ?? null),
     measure: (text) => text.length,
     list: () => look(() => [...texts.keys()]),
     write: (name, text) =>
       change(
-        () => {
-          texts.set(name, text)
-          written.set(name, now())
-        },
+        () => texts.set(name, text),
         () => texts.set(name, text.slice(0, text.length / 2)),
       ),
     rename: (from, to) =>
@@ -72,7 +66,6 @@ export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
         if (text === undefined) throw new Error(`The file ${from} does not exist.`)
         texts.delete(from)
         texts.set(to, text)
-        written.set(to, written.get(from) ?? 0)
       }),
     remove: (name) => change(() => texts.delete(name)),
   }

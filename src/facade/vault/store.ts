@@ -4,17 +4,11 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet.ts'
 import type { Files } from '#phone/files.ts'
-import { type Copy, isUnread, readCopy } from './copies.ts'
+import { type Copy, readCopy } from './copies.ts'
 
 const VAULT = 'vault.json'
 const NEXT = 'vault.next.json'
 const BACKUP = 'vault.backup.json'
-/**
- * The copy before the backup. A phone's files plugin does not wait for the disk, so two saves within half a minute and then a
- * crash of the phone take both of the others. This one was written long enough ago to be there for sure.
- */
-const SETTLED = 'vault.settled.json'
-const SETTLED_AFTER_MS = 31_000
 
 /** No whole copy of the wallet is left on the device. */
 export class VaultUnreadable extends Failure {
@@ -64,9 +58,6 @@ export interface VaultStore {
 export function makeVaultStore(files: Files): VaultStore {
   /** The vault file is known to be whole. */
   let whole = false
-  /** An older copy was opened because the phone did not give the vault file. */
-  let opened: 'newest' | 'older' = 'newest'
-  const startedAt = now()
 
   let lastStamp = 0
   /** A time for a file name, never the same twice: a file moved aside must not replace another. */
@@ -104,7 +95,7 @@ export function makeVaultStore(files: Files): VaultStore {
       whole = true
       return
     }
-    if (isUnread(vault) || (await readCopy(files, NEXT)).state !== 'ok') return
+    if ((await readCopy(files, NEXT)).state !== 'ok') return
     if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
     await moveNextIntoPlace()
   }
@@ -113,16 +104,11 @@ export function makeVaultStore(files: Files): VaultStore {
   async function openBackup(vault: Copy, next: Copy): Promise<Opened | null> {
     const broken = vault.state === 'bad' ? vault : next.state === 'bad' ? next : null
     if (!broken) return null
-    const young = await readCopy(files, BACKUP)
-    const settled = young.state === 'ok' ? young : await readCopy(files, SETTLED)
-    const backup = settled.state === 'ok' ? settled : young
+    const backup = await readCopy(files, BACKUP)
     // The first save of a first wallet was cut short: there was nothing before it.
     if (vault.state === 'missing' && backup.state === 'missing') return null
     if (backup.state !== 'ok') throw new VaultUnreadable(broken, backup.state)
-    opened = isUnread(vault) ? 'older' : 'newest'
     const mended = await (async () => {
-      // A file that may be whole stays where it is: the next opening finds it.
-      if (isUnread(vault)) return false
       await writeNext(backup.text)
       if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace()
@@ -141,43 +127,13 @@ export function makeVaultStore(files: Files): VaultStore {
   async function putInPlace(text: string): Promise<void> {
     await writeNext(text)
     whole = false
-    const time = stamp()
-    await moveAside(SETTLED, `vault.settled.replaced-${time}.json`)
-    await moveAside(VAULT, `vault.replaced-${time}.json`)
+    await moveAside(VAULT, `vault.replaced-${stamp()}.json`)
     await moveNextIntoPlace()
-    opened = 'newest'
-  }
-
-  /** Whether the phone had the time to put a copy's bytes on its disk. A clock that was set back makes nothing young. */
-  async function isSettled(name: string): Promise<boolean> {
-    const written = (await files.writtenAt(name).catch(() => null)) ?? startedAt
-    return Math.abs(now() - written) >= SETTLED_AFTER_MS
-  }
-
-  /** Makes room for a new copy; the one that is surely on the disk stays, under one name or the other. */
-  async function turnOver(): Promise<void> {
-    if ((await files.size(BACKUP)) !== null) {
-      if (!(await isSettled(BACKUP))) return
-      await files.rename(BACKUP, SETTLED)
-    }
-    await files.rename(VAULT, BACKUP)
-  }
-
-  /** A vault file that can be read again is newer than the copy that was opened in its place: nothing may be saved over it. */
-  async function keepNewer(): Promise<void> {
-    if (opened === 'newest') return
-    if ((await readCopy(files, VAULT)).state === 'ok')
-      throw new Failure(
-        'busy',
-        'The phone could not read your newest wallet file before, and now it can. Lock the wallet and open it again.',
-      )
-    opened = 'newest'
   }
 
   return {
     async open() {
       const vault = await readCopy(files, VAULT)
-      opened = 'newest'
       if (vault.state === 'ok') {
         whole = true
         return { file: vault.file, from: 'vault' }
@@ -189,19 +145,17 @@ export function makeVaultStore(files: Files): VaultStore {
         await moveNextIntoPlace()
         return { file: next.file, from: 'next', mended: true }
       }
-      if (isUnread(vault)) opened = 'older'
-      else await mend().catch(() => {})
+      await mend().catch(() => {})
       const { why, size } = vault
       return { file: next.file, from: 'next', why, size, mended: whole, copySize: next.text.length }
     },
 
     async save(text) {
-      await keepNewer()
       await mend()
       await writeNext(text)
       const vault = whole ? 'ok' : (await readCopy(files, VAULT)).state
       whole = false
-      if (vault === 'ok') await turnOver()
+      if (vault === 'ok') await files.rename(VAULT, BACKUP)
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace()
     },
@@ -222,14 +176,9 @@ export function makeVaultStore(files: Files): VaultStore {
       await moveAside(NEXT, `vault.next.old-${time}.json`)
       await moveAside(VAULT, `vault.old-${time}.json`)
       await moveAside(BACKUP, `vault.backup.old-${time}.json`)
-      await moveAside(SETTLED, `vault.settled.old-${time}.json`)
     },
 
-    async keepOldBackup() {
-      const time = stamp()
-      await moveAside(BACKUP, `vault.backup.old-${time}.json`)
-      await moveAside(SETTLED, `vault.settled.old-${time}.json`)
-    },
+    keepOldBackup: () => moveAside(BACKUP, `vault.backup.old-${stamp()}.json`),
 
     hasBackup: () =>
       files.size(BACKUP).then(
