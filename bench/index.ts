@@ -61,8 +61,7 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
 const { keepingALargeWallet } = await import('./large-wallet.ts')
 const { openingAndSaving } = await import('./in-the-page.ts')
 const { onASlowPhone } = await import('./slow-phone.ts')
-const { movingWallpapers } = await import('./wallpapers.ts')
-const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone, movingWallpapers]
+const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone]
 
 for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
   const figures = await measure()

@@ -457,7 +457,6 @@ export const APPS: readonly App[] = [
     glyph: '🎨',
     note: 'wallpaper, colours, icons and sounds',
     group: 'app',
-    screen: screen(() => import('#desktop/personalize/personalize.tsx')),
   },
   {
     id: 'crask',

@@ -2,8 +2,6 @@
 import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
 import { declare } from './declare.ts'
-import { desktop } from './desktop.ts'
-import { worlds } from './worlds/worlds.ts'
 
 /** An app's back end at the reader. What the routes keep for themselves lives as long as the network. */
 export interface AppService<Desk> {
@@ -13,7 +11,7 @@ export interface AppService<Desk> {
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 
-export const APP_SERVICES = { declare, desktop, worlds }
+export const APP_SERVICES = { declare }
 
 type Services = typeof APP_SERVICES
 export type AppDesks = {
