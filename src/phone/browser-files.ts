@@ -29,6 +29,8 @@ export function browserFiles(folder: Folder): Files {
       const text = await read(name)
       return text === null ? null : text.length
     },
+    // "strict" writes, see below.
+    writtenAt: async () => 0,
     measure: (text) => text.length,
     rename: (from, to) =>
       writing(async (store) => {

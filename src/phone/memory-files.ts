@@ -1,4 +1,5 @@
 // Files for tests, which fail or lose power at any step.
+import { now } from '#common/clock.ts'
 import type { Files } from './files.ts'
 
 export interface MemoryFiles extends Files {
@@ -18,6 +19,7 @@ export interface MemoryFiles extends Files {
 
 export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
   const texts = new Map(Object.entries(start))
+  const written = new Map<string, number>()
   let count = 0
   let failure: { at: number; error: Error } | null = null
   let cut: { at: number; half: boolean } | null = null
@@ -53,12 +55,19 @@ export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
     },
     read: (name) => look(() => texts.get(name) ?? null),
     size: (name) => look(() => texts.get(name)?.length ?? null),
+    writtenAt: (name) => look(() => (texts.has(name) ? (written.get(name) ?? 0) : null)),
     measure: (text) => text.length,
     list: () => look(() => [...texts.keys()]),
     write: (name, text) =>
       change(
-        () => texts.set(name, text),
-        () => texts.set(name, text.slice(0, text.length / 2)),
+        () => {
+          texts.set(name, text)
+          written.set(name, now())
+        },
+        () => {
+          texts.set(name, text.slice(0, text.length / 2))
+          written.set(name, now())
+        },
       ),
     rename: (from, to) =>
       change(() => {
@@ -66,6 +75,8 @@ export function memoryFiles(start: Record<string, string> = {}): MemoryFiles {
         if (text === undefined) throw new Error(`The file ${from} does not exist.`)
         texts.delete(from)
         texts.set(to, text)
+        written.set(to, written.get(from) ?? 0)
+        written.delete(from)
       }),
     remove: (name) => change(() => texts.delete(name)),
   }

@@ -16,6 +16,12 @@ export function nativeFiles(folder: 'data' | 'cache'): Files {
     return nullWhenMissing(async () => (await Filesystem.stat({ path, directory })).size)
   }
 
+  const writtenAt = async (path: string): Promise<number | null> => {
+    const { Filesystem, directory } = await plugin()
+    const known = await nullWhenMissing(async () => (await Filesystem.stat({ path, directory })).mtime)
+    return known || null
+  }
+
   const move = async (from: string, to: string): Promise<void> => {
     const { Filesystem, directory } = await plugin()
     await Filesystem.rename({ from, to, directory, toDirectory: directory })
@@ -28,6 +34,7 @@ export function nativeFiles(folder: 'data' | 'cache'): Files {
 
   return {
     size,
+    writtenAt,
     measure: (text) => utf8(text).length,
     remove,
     async read(path) {
@@ -44,7 +51,7 @@ export function nativeFiles(folder: 'data' | 'cache'): Files {
     async rename(from, to) {
       if (from === to) return
       try {
-        // Android replaces a file in one step; where a phone refuses to, the old file waits aside until the new one stands.
+        // Where a phone refuses to replace a file, the old one waits aside until the new one stands.
         await move(from, to)
       } catch (error) {
         if ((await size(from)) === null || (await size(to)) === null) throw error

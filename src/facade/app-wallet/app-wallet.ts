@@ -21,12 +21,14 @@ import {
 } from './keys/own-keys.ts'
 import type { AppMethod } from './methods.ts'
 import { listOutputs, relinquishOutput } from './outputs/list-outputs.ts'
-import { countIn, type PageArgs } from './page-args.ts'
+import { needCount, type PageArgs } from './page-args.ts'
 import { notingServers } from './permissions/protected-keys.ts'
 import { whileThere } from './permissions/while-there.ts'
 import { AppWalletState } from './state.ts'
 import { getTwetchLink, noteTwetchLink } from './twetch/links.ts'
 import { getTwetchUserId, resyncTwetch, signTwetchRequest } from './twetch/signing.ts'
+
+export const VERSION = 'quenrix-1.0.0'
 
 type PageMethod = (app: AppWalletState, args: PageArgs, originator: string) => Promise<unknown>
 
@@ -59,9 +61,9 @@ const PAGE_METHODS: Readonly<Record<AppMethod, PageMethod>> = {
   isAuthenticated: authenticated,
   waitForAuthentication: authenticated,
   getHeight: async ({ wallet }) => ({ height: await wallet.chainHeight() }),
-  getHeaderForHeight: async ({ wallet }, args) => ({ header: await wallet.blockHeader(countIn(args, 'height', 0)) }),
+  getHeaderForHeight: async ({ wallet }, args) => ({ header: await wallet.blockHeader(needCount(args, 'height')) }),
   getNetwork: async () => ({ network: 'mainnet' }),
-  getVersion: async () => ({ version: 'quenrix-1.0.0' }),
+  getVersion: async () => ({ version: VERSION }),
   signTwetchRequest,
   getTwetchUserId,
   resyncTwetch,

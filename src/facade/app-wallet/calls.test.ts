@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { MasterWallet } from '#engine/master-wallet.ts'
+import { announceChanged } from '../changes.ts'
 import { session } from '../session.ts'
 import { callAppWallet, callYours } from './calls.ts'
 import { openToPages } from './opened.ts'
@@ -25,6 +26,27 @@ test('a yes for one wallet is none for the one that the user went to meanwhile',
     await expect(call()).rejects.toThrow('declined')
     expect(session.permissions?.list()).toEqual([])
   }
+  end()
+  session.engine = null
+})
+
+test('a locked wallet says that it is locked, and whoever waits for it hears of the unlock', async () => {
+  const call = (method: string, args = {}) => callAppWallet(method, args, 'shop.example')
+  expect(await call('getVersion')).toEqual({ version: expect.stringContaining('quenrix') })
+  expect(await call('isAuthenticated')).toEqual({ authenticated: false })
+  await expect(call('getPublicKey', { identityKey: true })).rejects.toThrow('The wallet is locked.')
+  await expect(callYours('connect', {}, 'shop.example')).rejects.toThrow('The wallet is locked.')
+  const waiting = call('waitForAuthentication')
+
+  const engine = new MasterWallet(null)
+  session.engine = engine
+  const end = openToPages(engine)
+  await expect(call('getPublicKey', { identityKey: true })).rejects.toThrow('No Quenrix identity yet.')
+  await engine.createNativeWallet('Quenrix')
+  announceChanged()
+  expect(await waiting).toEqual({ authenticated: true })
+  expect(await call('isAuthenticated')).toEqual({ authenticated: true })
+  await expect(call('getHeaderForHeight', { height: -1 })).rejects.toThrow('"height" must be a whole number')
   end()
   session.engine = null
 })

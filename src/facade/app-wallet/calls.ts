@@ -3,11 +3,12 @@ import { Failure, messageOf } from '#common/errors.ts'
 import type { AppCall } from '#common/types/facade-services.ts'
 import { mneeClient } from '../services/mnee.ts'
 import { satsPerUsd, yoursProfile } from '../services/yours-profile.ts'
-import { session } from '../session.ts'
+import { requireWallet, session } from '../session.ts'
+import { VERSION } from './app-wallet.ts'
 import { tellCall } from './call-listeners.ts'
 import { cleanText } from './clean-text.ts'
-import { isAppMethod } from './methods.ts'
-import { appWallet, requireAppWallet, saveChange } from './opened.ts'
+import { type AppMethod, isAppMethod } from './methods.ts'
+import { appWallet, requireAppWallet, saveChange, whenOpened } from './opened.ts'
 import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
@@ -18,6 +19,16 @@ const unchanged = (isThere: () => boolean): (() => boolean) => {
   return () => isThere() && appWallet() === wallet
 }
 
+/** What a page hears while there is no wallet to ask: libraries take a failure for no wallet at all, and look no further. */
+const WITHOUT_WALLET: Partial<Record<AppMethod, () => Promise<unknown>>> = {
+  getVersion: async () => ({ version: VERSION }),
+  isAuthenticated: async () => ({ authenticated: false }),
+  waitForAuthentication: async () => {
+    await whenOpened()
+    return { authenticated: true }
+  },
+}
+
 /** Answers a page's call of the BRC-100 interface; the originator is its host, and `isThere` whether it still waits. */
 export async function callAppWallet(
   method: unknown,
@@ -25,8 +36,10 @@ export async function callAppWallet(
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
-  const wallet = requireAppWallet()
   if (!isAppMethod(method)) throw new Failure('invalid', `Unknown wallet method "${cleanText(method, 60)}".`)
+  const without = appWallet() ? undefined : WITHOUT_WALLET[method]
+  if (without) return without()
+  const wallet = requireAppWallet()
   const told: Pick<AppCall, 'method' | 'originator'> = { method, originator }
   try {
     const answer = await wallet.call(method, asRecord(args), originator, unchanged(isThere))
@@ -45,6 +58,7 @@ export async function callYours(
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
+  requireWallet()
   // It goes with the identity in front.
   const isSame = unchanged(isThere)
   const { engine: wallet, permissions } = session

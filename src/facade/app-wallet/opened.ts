@@ -6,7 +6,7 @@ import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveNow, saveQuietly } from '../saving.ts'
-import { session } from '../session.ts'
+import { requireWallet, session } from '../session.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
 import { emptyBaskets } from './outputs/kept.ts'
 import { askUser } from './permissions/asker.ts'
@@ -23,6 +23,7 @@ export function openToPages(engine: MasterWallet): () => void {
   const permissions = new PermissionManager(contents.permissions, askUser, () => engine.identitySource()?.id)
   for (const host of hosts.own) permissions.trustApp(host, OWN_HOST_ALLOWANCE)
   session.permissions = permissions
+  tellWaiting()
   const stop = listen('quenrix:wallet-changed', () => contents.brc100 && emptyBaskets(contents.brc100, engine))
   return () => {
     stop()
@@ -51,7 +52,31 @@ export function appWallet(): QuenrixBRC100Wallet | null {
   return made
 }
 
+let waiting: { opened: Promise<void>; tell: () => void } | null = null
+
+/** Resolves when there is a wallet for pages: after the next unlock, or when the first one is made. */
+export function whenOpened(): Promise<void> {
+  if (appWallet()) return Promise.resolve()
+  if (waiting) return waiting.opened
+  let tell = () => {}
+  const opened = new Promise<void>((resolve) => {
+    tell = resolve
+  })
+  waiting = { opened, tell }
+  // A first wallet gets its identity after it was opened.
+  const stop = listen('quenrix:wallet-changed', tellWaiting)
+  void opened.then(stop)
+  return opened
+}
+
+function tellWaiting(): void {
+  if (!waiting || !appWallet()) return
+  waiting.tell()
+  waiting = null
+}
+
 export function requireAppWallet(): QuenrixBRC100Wallet {
+  requireWallet()
   const wallet = appWallet()
   if (!wallet) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
   return wallet

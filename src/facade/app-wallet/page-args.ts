@@ -35,6 +35,12 @@ export const countIn = (args: unknown, name: string, otherwise: number): number 
   return typeof value === 'number' && Number.isSafeInteger(value) && value >= 0 ? value : otherwise
 }
 
+export function needCount(args: unknown, name: string): number {
+  const count = countIn(args, name, -1)
+  if (count < 0) throw refuse(`"${name}" must be a whole number of at least 0.`)
+  return count
+}
+
 /** Bytes travel as lists of numbers; the app's own callers may hand over real ones. */
 export function bytesIn(args: unknown, name: string): number[] | undefined {
   const value = pick(args, name)

@@ -7,6 +7,7 @@ import { deadline } from '#common/clock.ts'
 import { type Request, request } from '#common/request.ts'
 import type { AppAction, AppWalletStorage, BasketEntry } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { SiteLooks } from './keys/looks.ts'
 import type { Permissions } from './permissions/while-there.ts'
 import { UnsurePayments } from './unsure-payments.ts'
 
@@ -94,6 +95,10 @@ export class AppWalletState {
   readonly unsure: UnsurePayments<SignedAction>
   /** Addresses that payments of pages go to, whether they are sent or not. */
   readonly paidTo = new Set<string>()
+  /** By site: its questions to the chain. */
+  readonly looks = new Map<string, SiteLooks>()
+  /** By site: new keys that are watched for it since it last asked the user. */
+  readonly keysWatched = new Map<string, number>()
   /** By txid, oldest first. */
   readonly sigilMovesSigned = new Map<string, { at: number; sigils: SigilMove[] }>()
   readonly fetchFn: Request
@@ -112,6 +117,9 @@ export class AppWalletState {
     this.onChange = onChange ?? (() => {})
     this.save = save ?? (async () => {})
   }
+
+  /** Fails when the page that asked is gone. */
+  stillThere(): void {}
 }
 
 /** Whether an entry belongs to the identity in front: a site that knows one of them must not learn of the others. */

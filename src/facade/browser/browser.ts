@@ -3,6 +3,7 @@ import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
+import { openJoinLink } from '#people/sites/join-link.ts'
 import { phone } from '#phone/phone.ts'
 import { onPhone } from '#phone/platform.ts'
 import type { WebPage, WebView } from '#phone/plugins/web-view.ts'
@@ -10,7 +11,6 @@ import { setPermissionPrompt } from '../app-wallet/permissions/asker.ts'
 import { permissionPrompt } from '../app-wallet/permissions/prompt.ts'
 import { pageClosed, pageNavigated, pageOpened } from '../page-front.ts'
 import { forgetPages, frontAddress, frontPage, isFront, moveTo, welcomeScript } from './front-page.ts'
-import { openJoinLink } from './join-link.ts'
 import { bottomInset, themeColor, topInset } from './layout.ts'
 import { handlePageMessage, type ViewControl } from './page-calls.ts'
 import { noteSite } from './recent-sites.ts'
@@ -89,6 +89,7 @@ const control: ViewControl = {
     change({ title, ...(!isNew && { loading: false }) })
   },
   close: closeSite,
+  isTucked: () => state.tucked,
 }
 
 /** Listens to the view, once for the page's life. */

@@ -15,13 +15,14 @@ function safeTop(): number {
 
 export const topInset = (): number => BAR_HEIGHT + safeTop()
 
-/** What the shell's bottom bar takes: it stays in sight below a page. */
+/** What the shell's bottom bars take: they stay in sight below a page. */
 export function bottomInset(): number {
-  for (const name of ['.phone-bar', '.m-nav']) {
+  let free = innerHeight
+  for (const name of ['.m-nav', '.phone-bar']) {
     const { top = 0, bottom = 0, height = 0 } = document.querySelector(name)?.getBoundingClientRect() ?? {}
-    if (height > 0 && bottom >= innerHeight - 2) return Math.ceil(innerHeight - top)
+    if (height > 0 && bottom >= free - 2) free = top
   }
-  return 0
+  return Math.ceil(innerHeight - free)
 }
 
 /** A colour of the theme as the phone wants it: "#221a30". */

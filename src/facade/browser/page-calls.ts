@@ -22,6 +22,8 @@ export interface ViewControl {
   /** The document in front said who it is. */
   met(page: { title: string; isNew: boolean }): void
   close(): Promise<void>
+  /** Whether the page lies behind the app. */
+  isTucked(): boolean
 }
 
 type PageMethod = (args: unknown, page: FrontPage, view: ViewControl) => unknown
@@ -54,8 +56,15 @@ const OWN_METHODS = new Map<string, PageMethod>([
   ],
 ])
 
-async function pickImage() {
-  const photo = await phone.photos.pick()
+let picking = false
+
+/** One gallery at a time, and none behind the wallet's own screens: what is chosen there would go to the page. */
+async function pickImage(_: unknown, _page: FrontPage, view: ViewControl) {
+  if (picking || view.isTucked()) throw new Error('The gallery opens only for the page in front, once at a time.')
+  picking = true
+  const photo = await phone.photos.pick().finally(() => {
+    picking = false
+  })
   return photo && { base64: toBase64(photo.bytes), type: photo.type, name: `photo.${photo.format}` }
 }
 

@@ -1,3 +1,4 @@
+import { pause } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet.ts'
 import type { Files } from '#phone/files.ts'
@@ -6,14 +7,31 @@ import type { Files } from '#phone/files.ts'
 export type Copy =
   { state: 'missing' } | { state: 'bad'; why: string; size: number } | { state: 'ok'; file: VaultFile; text: string }
 
+/** A phone short of memory fails to read a large file, and reads it a moment later. */
+const READ_AGAIN_AFTER_MS = [100, 400, 1000]
+
 export async function readCopy(files: Files, name: string): Promise<Copy> {
+  for (const wait of READ_AGAIN_AFTER_MS) {
+    const copy = await readOnce(files, name)
+    if (!isUnread(copy)) return copy
+    await pause(wait)
+  }
+  return readOnce(files, name)
+}
+
+async function readOnce(files: Files, name: string): Promise<Copy> {
   try {
     const text = await files.read(name)
     return text === null ? { state: 'missing' } : copyOf(text)
   } catch (error) {
-    return { state: 'bad', why: `could not be read: ${scrubPaths(messageOf(error))}`, size: -1 }
+    return { state: 'bad', why: `could not be read: ${scrubPaths(messageOf(error))}`, size: UNREAD }
   }
 }
+
+const UNREAD = -1
+
+/** The phone did not give the file. That says nothing of what is in it: it may be whole. */
+export const isUnread = (copy: Copy): boolean => copy.state === 'bad' && copy.size === UNREAD
 
 function copyOf(text: string): Copy {
   const bad = (why: string): Copy => ({ state: 'bad', why, size: text.length })

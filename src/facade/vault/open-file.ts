@@ -22,8 +22,8 @@ export function forgetMended(): void {
 }
 
 /** The wallet file of this device, mended when a save was cut short; null when there is none. */
-export async function openVaultFile(): Promise<VaultFile | null> {
-  const opened = await inSaveQueue(vaultStore.open)
+export async function openVaultFile(use?: Parameters<typeof vaultStore.open>[0]): Promise<VaultFile | null> {
+  const opened = await inSaveQueue(() => vaultStore.open(use))
   if (opened?.why !== undefined) {
     mendedFrom = opened.from === 'backup' ? 'backup' : 'next'
     reportOnce('vault: opened the copy beside it', () => JSON.stringify(mendReport(opened)))

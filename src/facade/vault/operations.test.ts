@@ -54,6 +54,14 @@ test('the open wallet never saves itself over a file that comes in', async () =>
   await opensAsRestored()
 })
 
+test('an unlock over the open wallet loses no change that waits to be saved', async () => {
+  const { vault, wallet } = window.quenrix
+  requireWallet().updateSettings({ gapLimit: 33 })
+  saveSoon('a change')
+  await vault.unlock(OTHER_PASSWORD)
+  expect((await wallet.state()).settings.gapLimit).toBe(33)
+})
+
 test('a file that comes in during an unlock is the one that opens next', async () => {
   const { vault, wallet } = window.quenrix
   await vault.lock()

@@ -70,7 +70,9 @@ export async function create(
 
 export async function unlock(password: string): Promise<CreatedState> {
   return openForGood(async () => {
-    const file = await openVaultFile()
+    // An open wallet may have changes that wait for their save.
+    if (session.engine && dropWaitingSave()) await saveNow()
+    const file = await openVaultFile('to go on')
     if (!file) throw new Failure('not-found', 'There is no wallet on this device yet.')
     // The engine loads while the password is worked on.
     const loading = loadEngine()

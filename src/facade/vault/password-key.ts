@@ -3,14 +3,25 @@ import { Failure } from '#common/errors.ts'
 import type { KeyRecipe } from './scrypt.ts'
 import type { ScryptAnswer } from './scrypt.worker.ts'
 
-/** The cost that new files are written with, and that a file without one was written with. */
+/** The cost of the product's files; a file without one was written with it. */
 export const FILE_COST = 131_072
 
 const SUPPORTED_COSTS = [32_768, 65_536, FILE_COST, 262_144]
 
+/**
+ * What the key of a new file costs. Tests set KEY_COST, or each save would take most of a second; no build can, since it
+ * learns only of settings that begin with VITE_. On the local network nothing is worth anything.
+ */
+export function newFileCost(): number {
+  const set = Number(import.meta.env?.KEY_COST)
+  if (set) return set
+  return import.meta.env?.MODE === 'localnet' ? 32_768 : FILE_COST
+}
+
 /** The key that seals and opens a wallet file; the page stays free while it is made. */
 export async function passwordKey(password: string, salt: Bytes, cost: number): Promise<Bytes> {
-  if (!SUPPORTED_COSTS.includes(cost)) throw new Failure('invalid', 'Unsupported vault KDF cost.')
+  if (!SUPPORTED_COSTS.includes(cost) && cost !== newFileCost())
+    throw new Failure('invalid', 'Unsupported vault KDF cost.')
   const recipe = { password: password.normalize('NFKC'), salt, cost }
   if (typeof Worker === 'undefined') return (await import('./scrypt.ts')).runScrypt(recipe)
   return inWorker(recipe)

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
 import { phraseWallet, piece } from '#engine/testing.ts'
 import { seal, unseal } from './seal.ts'
@@ -20,6 +20,23 @@ test('a wallet file opens with its password alone, and tells nothing without it'
   await expect(unseal(changed, 'caf\u00e9 au lait')).rejects.toThrow('Wrong password.')
   expect((await seal(contents, 'caf\u00e9 au lait')).ciphertext).not.toBe(file.ciphertext)
 }, 60_000)
+
+/** Sealed by another program: scrypt with N = 131,072, then AES-256-GCM. */
+const OLD_FILE = {
+  version: 1,
+  salt: 'YSB3YWxsZXQgb2YgdGhlIHllYXIgMjAyNiwgc2F2ZWQ=',
+  iv: 'dHdlbHZlIGJ5dGVz',
+  tag: 'vdDUjH6/FKcsGUMvgIQAIA==',
+  ciphertext: 'NvU9M2nsEo+KoeF7KUuhOPdidBo9ocZ+8MY2/xj67hX8rVfQKozL+hC/KjkuAA8=',
+  hint: { sourceCount: 0, labels: [] },
+}
+
+test('the product makes each try at a password cost 131,072', async () => {
+  vi.stubEnv('KEY_COST', '')
+  expect((await seal(contents, 'correct horse battery')).kdf).toEqual({ N: 131_072 })
+  for (const file of [OLD_FILE, { ...OLD_FILE, kdf: { N: 131_072 } }])
+    expect(await unseal(file, 'correct horse battery')).toMatchObject({ sites: [{ name: 'tea.example' }] })
+})
 
 test('megabytes of any letters come back as they were', async () => {
   // The odd letter in the middle makes sure that some step would end between the halves of an emoji.

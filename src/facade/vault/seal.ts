@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { DEFAULT_SETTINGS, viableFee } from '#common/settings.ts'
 import type { VaultFile, WalletContents } from '#common/types/wallet.ts'
-import { FILE_COST, passwordKey } from './password-key.ts'
+import { FILE_COST, newFileCost, passwordKey } from './password-key.ts'
 
 const FILE_VERSION = 1
 const TAG_BYTES = 16
@@ -16,7 +16,8 @@ const BASE64_STEP = 3 * 65_536
 export async function seal(contents: WalletContents, password: string): Promise<VaultFile> {
   const salt = randomBytes(32)
   const iv = randomBytes(12)
-  const key = await passwordKey(password, salt, FILE_COST)
+  const cost = newFileCost()
+  const key = await passwordKey(password, salt, cost)
   const hint = { sourceCount: contents.sources.length, labels: contents.sources.map((source) => source.label) }
   // A large wallet's text takes some milliseconds at each step; the page breathes between them.
   const text = JSON.stringify(contents)
@@ -30,7 +31,7 @@ export async function seal(contents: WalletContents, password: string): Promise<
   plain.fill(0)
   return {
     version: FILE_VERSION,
-    kdf: { N: FILE_COST },
+    kdf: { N: cost },
     salt: toBase64(salt),
     iv: toBase64(iv),
     tag: toBase64(sealed.subarray(-TAG_BYTES)),

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import type { Files } from '#phone/files.ts'
 import { memoryFiles } from '#phone/memory-files.ts'
 import { makeVaultStore } from './store.ts'
 
@@ -93,4 +94,47 @@ test('restoring, replacing and starting over keep what was there', async () => {
   expect(await store.open()).toBeNull()
   expect([...files.texts.values()].sort()).toEqual([BEFORE, BEFORE, OLD, wallet('other')].sort())
   await expect(store.restoreBackup()).rejects.toThrow('There is no backup on this phone.')
+})
+
+/** A phone that is short of memory: it does not give the vault file so many times. */
+function shortOfMemory(files: Files, times: number): Files {
+  let left = times
+  const read = async (name: string) => {
+    if (name === 'vault.json' && left-- > 0) throw new Error("'readFile' failed with: OutOfMemoryError")
+    return files.read(name)
+  }
+  return { ...files, read }
+}
+
+test.each([
+  ['a moment', 1, 'old'],
+  ['a while', 4, 'before'],
+])('a vault file that cannot be read for %s stays where it is', async (_, times, opens) => {
+  vi.useFakeTimers()
+  const files = memoryFiles({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
+  const store = makeVaultStore(shortOfMemory(files, times))
+  const opening = store.open('to go on')
+  await vi.runAllTimersAsync()
+  vi.useRealTimers()
+  expect(nameOf(await opening)).toBe(opens)
+  expect(Object.fromEntries(files.texts)).toEqual({ 'vault.json': OLD, 'vault.backup.json': BEFORE })
+
+  // Somebody looks what is there, and the wallet that came from the older copy saves.
+  expect(nameOf(await store.open())).toBe('old')
+  const saving = store.save(wallet('new'))
+  if (opens === 'old') return saving
+  await expect(saving).rejects.toThrow('Lock the wallet and open it again')
+  expect(nameOf(await store.open('to go on'))).toBe('old')
+  await store.save(wallet('new'))
+  expect(nameOf(await store.open())).toBe('new')
+})
+
+test('starting over leaves no copy behind that could come back', async () => {
+  const files = memoryFiles()
+  const store = makeVaultStore(files)
+  for (const name of ['one', 'two', 'three', 'four']) await store.save(wallet(name))
+  expect((await files.list()).some((name) => name.startsWith('vault.older-'))).toBe(true)
+  await store.setAside()
+  await files.write('vault.json', states.bad())
+  await expect(store.open()).rejects.toMatchObject({ backup: 'missing' })
 })

@@ -4,7 +4,8 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultFile } from '#common/types/wallet.ts'
 import type { Files } from '#phone/files.ts'
-import { type Copy, readCopy } from './copies.ts'
+import { type Copy, isUnread, readCopy } from './copies.ts'
+import { olderCopies } from './older-copies.ts'
 
 const VAULT = 'vault.json'
 const NEXT = 'vault.next.json'
@@ -41,8 +42,8 @@ export interface Opened {
 }
 
 export interface VaultStore {
-  /** The newest whole copy; null when there is no wallet. */
-  open(): Promise<Opened | null>
+  /** The newest whole copy; null when there is no wallet. Say so when later saves follow from it. */
+  open(use?: 'to look' | 'to go on'): Promise<Opened | null>
   save(text: string): Promise<void>
   /** Puts the copy before the last save in place of the vault file. */
   restoreBackup(): Promise<void>
@@ -58,6 +59,8 @@ export interface VaultStore {
 export function makeVaultStore(files: Files): VaultStore {
   /** The vault file is known to be whole. */
   let whole = false
+  /** The phone did not give the vault file, and the open wallet comes from an older copy. */
+  let passedOver = false
 
   let lastStamp = 0
   /** A time for a file name, never the same twice: a file moved aside must not replace another. */
@@ -68,6 +71,16 @@ export function makeVaultStore(files: Files): VaultStore {
 
   const moveAside = async (name: string, as: string) => {
     if ((await files.size(name)) !== null) await files.rename(name, as)
+  }
+
+  const older = olderCopies(files, { vault: VAULT, backup: BACKUP, stamp })
+
+  /** The copy before the last save, or the one before that. */
+  async function readBackup(): Promise<Copy> {
+    const backup = await readCopy(files, BACKUP)
+    if (backup.state === 'ok') return backup
+    const before = await older.newest()
+    return before.state === 'missing' ? backup : before
   }
 
   async function writeNext(text: string): Promise<void> {
@@ -87,6 +100,16 @@ export function makeVaultStore(files: Files): VaultStore {
     whole = true
   }
 
+  /** A vault file that can be read after all is newer than the open wallet: nothing may be saved over it. */
+  async function keepNewer(): Promise<void> {
+    if (passedOver && (await readCopy(files, VAULT)).state === 'ok')
+      throw new Failure(
+        'busy',
+        'Your newest wallet file could not be read before, and now it can. Lock the wallet and open it again: until then nothing is saved.',
+      )
+    passedOver = false
+  }
+
   /** Takes up a save that stopped after its new copy was whole. */
   async function mend(): Promise<void> {
     if (whole) return
@@ -104,11 +127,13 @@ export function makeVaultStore(files: Files): VaultStore {
   async function openBackup(vault: Copy, next: Copy): Promise<Opened | null> {
     const broken = vault.state === 'bad' ? vault : next.state === 'bad' ? next : null
     if (!broken) return null
-    const backup = await readCopy(files, BACKUP)
+    const backup = await readBackup()
     // The first save of a first wallet was cut short: there was nothing before it.
     if (vault.state === 'missing' && backup.state === 'missing') return null
     if (backup.state !== 'ok') throw new VaultUnreadable(broken, backup.state)
     const mended = await (async () => {
+      // It may be whole, and newer.
+      if (isUnread(vault)) return false
       await writeNext(backup.text)
       if (vault.state === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace()
@@ -127,13 +152,15 @@ export function makeVaultStore(files: Files): VaultStore {
   async function putInPlace(text: string): Promise<void> {
     await writeNext(text)
     whole = false
+    passedOver = false
     await moveAside(VAULT, `vault.replaced-${stamp()}.json`)
     await moveNextIntoPlace()
   }
 
   return {
-    async open() {
+    async open(use = 'to look') {
       const vault = await readCopy(files, VAULT)
+      if (use === 'to go on') passedOver = isUnread(vault)
       if (vault.state === 'ok') {
         whole = true
         return { file: vault.file, from: 'vault' }
@@ -145,23 +172,29 @@ export function makeVaultStore(files: Files): VaultStore {
         await moveNextIntoPlace()
         return { file: next.file, from: 'next', mended: true }
       }
-      await mend().catch(() => {})
+      if (!isUnread(vault)) await mend().catch(() => {})
       const { why, size } = vault
       return { file: next.file, from: 'next', why, size, mended: whole, copySize: next.text.length }
     },
 
     async save(text) {
+      await keepNewer()
       await mend()
       await writeNext(text)
       const vault = whole ? 'ok' : (await readCopy(files, VAULT)).state
       whole = false
-      if (vault === 'ok') await files.rename(VAULT, BACKUP)
+      if (vault === 'ok') {
+        await older.keepBackup()
+        await files.rename(VAULT, BACKUP)
+      }
       if (vault === 'bad') await files.rename(VAULT, `vault.damaged-${stamp()}.json`)
       await moveNextIntoPlace()
+      // The save is done: what is left over goes with the next one.
+      await older.forget().catch(() => {})
     },
 
     async restoreBackup() {
-      const backup = await readCopy(files, BACKUP)
+      const backup = await readBackup()
       if (backup.state === 'missing') throw new Failure('not-found', 'There is no backup on this phone.')
       if (backup.state === 'bad')
         throw new Failure('damaged', `The backup on this phone is damaged too (${backup.why}).`)
@@ -173,12 +206,17 @@ export function makeVaultStore(files: Files): VaultStore {
     async setAside() {
       const time = stamp()
       whole = false
+      passedOver = false
       await moveAside(NEXT, `vault.next.old-${time}.json`)
       await moveAside(VAULT, `vault.old-${time}.json`)
       await moveAside(BACKUP, `vault.backup.old-${time}.json`)
+      await older.setAside()
     },
 
-    keepOldBackup: () => moveAside(BACKUP, `vault.backup.old-${stamp()}.json`),
+    async keepOldBackup() {
+      await moveAside(BACKUP, `vault.backup.old-${stamp()}.json`)
+      await older.setAside()
+    },
 
     hasBackup: () =>
       files.size(BACKUP).then(

@@ -21,7 +21,14 @@ const changing =
   }
 
 export const renameSource = changing((engine, sourceId: string, label: string) => engine.renameSource(sourceId, label))
-export const removeSource = changing((engine, sourceId: string) => engine.removeSource(sourceId))
+
+/** Its address book is brought in step before: it leads back to what people and apps paid to derived keys. */
+export async function removeSource(sourceId: string): Promise<WalletState> {
+  await requireWallet().syncBeforeLeaving(sourceId)
+  return leave(sourceId)
+}
+const leave = changing((engine, sourceId: string) => engine.removeSource(sourceId))
+
 export const markAsQuenrix = changing((engine, sourceId: string) => engine.markAsQuenrix(sourceId))
 export const settings = changing((engine, patch: Partial<WalletSettings>) => engine.updateSettings(patch))
 

@@ -87,10 +87,16 @@ export async function requirePayment(app: AppWalletState, asked: Asked): Promise
  * For what the fee of the signed payment is above the one counted before: it may need many small coins, and a page can name
  * inputs whose unlocking scripts repeat the whole payment.
  */
-export async function requireMoreFee({ permissions }: AppWalletState, originator: string, more: number): Promise<void> {
+export async function requireMoreFee(
+  { permissions }: AppWalletState,
+  originator: string,
+  more: number,
+  beforeAsking: () => void,
+): Promise<void> {
   const isSmall = more <= SMALL_FEE_MAX
   const hasAllowance = permissions.forOriginator(originator).some(({ remaining }) => remaining !== undefined)
   if (more <= 0 || (isSmall && !hasAllowance)) return
+  beforeAsking()
   await permissions.require({
     originator,
     action: 'spending',

@@ -119,7 +119,7 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
     const { txid, noSendChange } = holdBack(app, action)
     return { txid, ...(await txOf(app, tx, request, order)), noSendChange, sendWithResults: [] }
   }
-  return sendOff(app, request, order, action)
+  return sendOff(app, request, order, action).finally(() => app.wallet.letOthersPay(reference))
 }
 
 const wishOf = (request: ActionRequest, { originator }: Order) => [originator, request]
@@ -153,8 +153,10 @@ async function buildAction(
     fromSourceIds: sourceIds,
     inputs: named.owned,
     ...(isPage && { inputSourceIds: sourceIds }),
+    untilSent: request.signAndProcess && !request.noSend && named.templates.every(({ given }) => given),
   })
-  await requireMoreFee(app, originator, fee - countedFee).catch((error: unknown) => {
+  const letOthersPay = () => wallet.letOthersPay(reference)
+  await requireMoreFee(app, originator, fee - countedFee, letOthersPay).catch((error: unknown) => {
     wallet.discardPrepared(reference)
     throw error
   })
@@ -181,7 +183,7 @@ async function buildAction(
   }
   // Change stands last, so the first output that was asked for is found from there.
   const [changeFrom = tx.outputs.length] = wallet.preparedChange(reference)
-  const baskets = basketsOf(app, request, changeFrom - outputs.length)
+  const baskets = basketsOf(app, request, originator, changeFrom - outputs.length)
   return { action: { originator, reference, record, baskets, tx }, appUnlocks }
 }
 
@@ -198,7 +200,12 @@ function unlocksIn(tx: Transaction, templates: readonly AppTemplate[]): Map<numb
   return unlocks
 }
 
-const basketsOf = ({ identity }: AppWalletState, { outputs }: ActionRequest, first: number): BasketOutput[] =>
+const basketsOf = (
+  { identity }: AppWalletState,
+  { outputs }: ActionRequest,
+  site: string,
+  first: number,
+): BasketOutput[] =>
   outputs.flatMap(({ basket, tags, description, customInstructions, satoshis }, i) =>
     basket
       ? [
@@ -209,6 +216,7 @@ const basketsOf = ({ identity }: AppWalletState, { outputs }: ActionRequest, fir
             description,
             satoshis,
             identity,
+            site,
             ...(customInstructions !== undefined && { customInstructions }),
           },
         ]

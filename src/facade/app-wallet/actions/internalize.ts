@@ -9,6 +9,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { cleanText } from '../clean-text.ts'
 import { listIn, needBytes, needText, type PageArgs } from '../page-args.ts'
 import { type AppWalletState, keepAction } from '../state.ts'
+import { OWN } from './create.ts'
 import { basketIn, descriptionIn, labelsIn } from './request.ts'
 
 /** So many unmined ancestors are handed to the miners at most. */
@@ -21,7 +22,7 @@ export async function internalizeAction(app: AppWalletState, args: PageArgs, ori
     basket: 'default',
     reason: `${originator} wants to bring a payment into your wallet: ${cleanText(pick(args, 'description'), 140)}`,
   })
-  await ownInternalizeAction(app, args)
+  await ownInternalizeAction(app, args, originator)
   return { accepted: true }
 }
 
@@ -31,7 +32,7 @@ interface Internalized {
   isNew: boolean
 }
 
-export async function ownInternalizeAction(app: AppWalletState, args: PageArgs): Promise<Internalized> {
+export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, site = OWN): Promise<Internalized> {
   const tx = readPayment(needBytes(args, 'tx'))
   await settleOnChain(app.wallet, tx)
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
@@ -44,7 +45,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs):
     // Brought again years later it would show as money that is long gone.
     if (await app.wallet.woc.spentBy(payment.txid, index, 'now').catch(() => null)) continue
     satoshis += paid.satoshis ?? 0
-    taken = (await takeIn(app, payment, index, output)) || taken
+    taken = (await takeIn(app, payment, index, output, site)) || taken
   }
   // Any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false }
@@ -118,6 +119,7 @@ async function takeIn(
   { tx, txid, rawTx }: Payment,
   index: number,
   output: unknown,
+  site: string,
 ): Promise<boolean> {
   const { wallet, storage } = app
   const remittance = pick(output, 'paymentRemittance')
@@ -150,6 +152,7 @@ async function takeIn(
     description: customInstructions ?? '',
     satoshis,
     identity: app.identity,
+    site,
     ...(customInstructions !== undefined && { customInstructions }),
   }
   return true

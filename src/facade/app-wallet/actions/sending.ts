@@ -2,8 +2,10 @@
 import type { Transaction } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import { readTxHex } from '#chain/tx/read.ts'
+import { within } from '#common/clock.ts'
 import { isUnpaid } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
+import { forgetLock, forgetLocksOf, noteLocks } from '../keys/locks.ts'
 import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
 import { noteSigilMoves } from './sigil-moves.ts'
 
@@ -15,13 +17,17 @@ export interface Sent {
 /** Sends the action and keeps its record. */
 export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<string> {
   const made = outpointsIn(action)
+  noteLocks(app, action.originator, action.tx)
   if (made.length > 0) {
     // Nothing else knows how the app spends these again: that is saved before the miners hear of them.
     putInBaskets(app, action.tx.id('hex'), action)
     await app.save()
   }
   const sent = await app.wallet.commitPrepared(action.reference).catch((error: unknown) => {
-    if (isUnpaid(error)) for (const outpoint of made) delete app.storage.baskets[outpoint]
+    if (isUnpaid(error)) {
+      for (const outpoint of made) delete app.storage.baskets[outpoint]
+      forgetLocksOf(app, action.tx)
+    }
     throw error
   })
   noteSigilMoves(app, action.tx)
@@ -36,6 +42,8 @@ export function holdBack(app: AppWalletState, action: SignedAction): { txid: str
   const { tx, ...held } = action
   const txid = tx.id('hex')
   noteSigilMoves(app, tx)
+  // Its site has it in hand, and may send it itself.
+  noteLocks(app, action.originator, tx)
   const record = finished(action.record, txid, 'nosend')
   app.held.set(txid, { ...held, record })
   keepAction(app, record)
@@ -78,7 +86,11 @@ type Baskets = Pick<HeldAction, 'baskets'>
 
 /** Puts the outputs of a sent action into their baskets, and takes out what it spent. */
 function keepBaskets(app: AppWalletState, { txid, rawTx }: { txid: string; rawTx: string }, action: Baskets): void {
-  for (const spent of readTxHex(rawTx).inputs) delete app.storage.baskets[`${spent.txid}.${spent.vout}`]
+  for (const spent of readTxHex(rawTx).inputs) {
+    const outpoint = `${spent.txid}.${spent.vout}`
+    delete app.storage.baskets[outpoint]
+    forgetLock(app.storage, outpoint)
+  }
   putInBaskets(app, txid, action)
 }
 
@@ -88,11 +100,15 @@ function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Ba
 
 const outpointsIn = ({ baskets, tx }: SignedAction): string[] => baskets.map(({ index }) => `${tx.id('hex')}.${index}`)
 
+/** A page waits so long for the proofs: its payment is out by then, and it must hear of it. */
+const PROOFS_WAIT_MS = 8_000
+
 /**
- * The transaction as apps read it (AtomicBEEF). For our own clients it comes with the proof of everything it spends, since
- * they hand it to others.
+ * The transaction as apps read it (AtomicBEEF), with the proof of everything it spends: whoever gets it handed checks that
+ * before taking the payment.
  */
-export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, proven: boolean): Promise<number[]> {
-  if (proven) await proveAncestry(tx, wallet.chainForProof()).catch(() => {})
+export async function bundleOf({ wallet }: AppWalletState, tx: Transaction, isOwn: boolean): Promise<number[]> {
+  const proofs = proveAncestry(tx, wallet.chainForProof()).catch(() => {})
+  await (isOwn ? proofs : within(PROOFS_WAIT_MS, proofs, null))
   return tx.toAtomicBEEF(true)
 }

@@ -1,5 +1,5 @@
 // Certificates about the user that pages bring, list, prove and take away.
-import { Certificate } from '@bsv/sdk'
+import { Certificate, MasterCertificate } from '@bsv/sdk'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -33,30 +33,45 @@ export async function acquireCertificate(
   args: PageArgs,
   originator: string,
 ): Promise<AppCertificate> {
+  // Asking a certifier for one would need a sign-in at its server.
+  if (pick(args, 'acquisitionProtocol') === 'issuance')
+    throw new Failure(
+      'refused',
+      'Quenrix does not ask certifiers for certificates. Get yours there, and hand it over with the acquisition protocol "direct".',
+    )
   const type = needText(args, 'type')
   const certifier = needText(args, 'certifier')
   await requireCertificate(app, originator, `add a ${named(type)} certificate to your identity`, type)
   const { publicKey: subject } = await app.proto.getPublicKey({ identityKey: true })
-  const fields = Object.entries(asRecord(pick(args, 'fields'))).map(([name, value]) => [name, String(value)])
+  const keyring = textsByName(args, 'keyringForSubject')
+  const revealer = textIn(args, 'keyringRevealer') ?? 'certifier'
   const certificate: AppCertificate = {
     type,
     subject,
     serialNumber: textIn(args, 'serialNumber') ?? toBase64(sha256(utf8(String(now())))),
     certifier,
     revocationOutpoint: textIn(args, 'revocationOutpoint') ?? '',
-    fields: Object.fromEntries(fields),
+    fields: textsByName(args, 'fields'),
     signature: textIn(args, 'signature') ?? '',
   }
   // Other sites are shown it as held: nobody may plant one in a certifier's name.
   if (certificate.signature && !(await isSigned(certificate)))
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
-  const certificates = [...app.storage.certificates, certificate]
+  const kept = {
+    ...certificate,
+    ...(Object.keys(keyring).length > 0 && { keyring }),
+    ...(revealer !== 'certifier' && { revealer }),
+  }
+  const certificates = [...app.storage.certificates, kept]
   if (JSON.stringify(certificates).length > KEPT_MAX)
     throw new Failure('invalid', 'That certificate is too large to be kept.')
   app.storage.certificates = certificates
   app.onChange()
   return certificate
 }
+
+const textsByName = (args: PageArgs, name: string): Record<string, string> =>
+  Object.fromEntries(Object.entries(asRecord(pick(args, name))).map(([key, value]) => [key, String(value)]))
 
 async function isSigned(certificate: AppCertificate): Promise<boolean> {
   const { type, serialNumber, subject, certifier, revocationOutpoint, fields, signature } = certificate
@@ -74,29 +89,39 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   )
   return {
     totalCertificates: found.length,
-    certificates: pageOf(found, args).map((certificate) => ({ ...certificate, keyring: {} })),
+    certificates: pageOf(found, args).map(({ revealer: _, ...certificate }) => ({ ...certificate, keyring: {} })),
   }
 }
 
-/** Seals the values of some fields for the one who is to check them. */
+/** Seals the keys of some fields for the one who is to read them. */
 export async function proveCertificate(app: AppWalletState, args: PageArgs, originator: string) {
   const certificate = pick(args, 'certificate')
   const type = textIn(certificate, 'type') ?? ''
   const serialNumber = textIn(certificate, 'serialNumber') ?? ''
   const fields = textsIn(args, 'fieldsToReveal')
-  const counterparty = needText(args, 'verifier')
+  const verifier = needText(args, 'verifier')
   const shown = cleanText(fields.join(', '), 200)
   await requireCertificate(app, originator, `reveal ${shown} from a ${named(type)} certificate`, type)
-  const keyringForVerifier: Record<string, string> = {}
-  for (const field of fields) {
-    const { ciphertext } = await app.proto.encrypt({
-      plaintext: [...utf8(textIn(pick(certificate, 'fields'), field) ?? '')],
-      protocolID: [2, 'certificate field encryption'],
-      keyID: `${serialNumber} ${field}`,
-      counterparty,
-    })
-    keyringForVerifier[field] = toBase64(Uint8Array.from(ciphertext))
-  }
+  const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
+  const kept = app.storage.certificates.find(
+    (one) => one.type === type && one.serialNumber === serialNumber && one.subject === publicKey,
+  )
+  if (!kept) throw new Failure('not-found', 'This wallet holds no such certificate.')
+  const { keyring } = kept
+  if (!keyring || !fields.every((field) => Object.hasOwn(keyring, field)))
+    throw new Failure(
+      'refused',
+      'This certificate was kept without the keys to what it says, so nothing in it can be shown. Add it again.',
+    )
+  const keyringForVerifier = await MasterCertificate.createKeyringForVerifier(
+    app.proto,
+    kept.revealer ?? kept.certifier,
+    verifier,
+    kept.fields,
+    fields,
+    keyring,
+    serialNumber,
+  )
   return { keyringForVerifier }
 }
 

@@ -1,14 +1,17 @@
 // Keys of the identity for pages: each site works with its own, and is stopped at those that hold something.
 import type { ProtoWallet } from '@bsv/sdk'
-import { unspentTxosPage } from '#chain/indexer/unspent.ts'
-import { addressOf } from '#chain/keys/address.ts'
-import { fromHex } from '#common/bytes.ts'
+import { addressOfHash } from '#chain/keys/address.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { bytesIn, type KeyArgs, keyIn, needBytes, needText, type PageArgs, partyIn } from '../page-args.ts'
 import type { AppWalletState } from '../state.ts'
+import { opensAnothers } from './locks.ts'
+import { liesOnChain } from './looks.ts'
+import { noteSealing, open, requireOpening, seal } from './sealing.ts'
 
 type KeyUse = Pick<PermissionRequest, 'signing' | 'opening'>
 
@@ -40,15 +43,20 @@ const gated =
     return work(app.proto, key, args)
   }
 
-export const encrypt = gated('encrypt data', (proto, key, args) =>
-  proto.encrypt({ ...key, plaintext: needBytes(args, 'plaintext') }),
-)
+export async function encrypt(app: AppWalletState, args: PageArgs, originator: string) {
+  const key = keyIn(args)
+  await requireKey(app, originator, 'encrypt data', key)
+  const sealed = await seal(app.proto, key, args)
+  noteSealing(app, originator, key)
+  return sealed
+}
 
-export const decrypt = gated(
-  'decrypt data',
-  (proto, key, args) => proto.decrypt({ ...key, ciphertext: needBytes(args, 'ciphertext') }),
-  { opening: true },
-)
+export async function decrypt(app: AppWalletState, args: PageArgs, originator: string) {
+  const key = keyIn(args)
+  await requireKey(app, originator, 'decrypt data', key, { opening: true })
+  await requireOpening(app, originator, key)
+  return open(app.proto, key, args)
+}
 
 export const createHmac = gated(
   'create an HMAC',
@@ -81,47 +89,44 @@ function bytesToCheck<Name extends string>(args: PageArgs, hashName: Name): Part
 export async function createSignature(app: AppWalletState, args: PageArgs, originator: string) {
   const key = keyIn(args)
   await requireKey(app, originator, 'sign data', key, { signing: true })
-  // Coins may lie at any key that was ever given out as an address: a signature could be the one that spends them.
-  const address = await addressFor(app, key)
   const signed = bytesToCheck(args, 'hashToDirectlySign')
-  if (
-    app.paidTo.has(address) ||
-    liesSomethingAt(app.wallet, address) ||
-    (couldSpend(signed) && (await isPaid(app, address)))
-  )
+  const held = await heldWith(app, originator, key, couldSpend(signed))
+  if (held)
     await app.permissions.require({
       originator,
       action: 'guarded',
       reason:
-        `${originator} wants to sign with a key that holds coins or pieces of yours. Allow it only if you are using that ` +
+        `${originator} wants to sign with a key that holds ${held.what}. Allow it only if you are using that ` +
         'site right now and trust it with them: a signature with this key can move them.',
       protocolID: key.protocolID,
-      address,
+      address: held.address,
     })
   return app.proto.createSignature({ ...key, ...signed })
+}
+
+/** The user's own half of a key, as scripts name it. */
+async function ownKey({ proto }: AppWalletState, key: KeyArgs) {
+  const { publicKey } = await proto.getPublicKey({ ...key, forSelf: true })
+  const hash = hash160(fromHex(publicKey))
+  return { hash, address: addressOfHash(hash) }
+}
+
+/** What the key holds, as far as it is known; only for a signature that could spend something others are asked, too. */
+async function heldWith(app: AppWalletState, originator: string, key: KeyArgs, mayMove: boolean) {
+  // The library signs for "anyone" when no counterparty is named.
+  const { hash, address } = await ownKey(app, { counterparty: 'anyone', ...key })
+  // Coins may lie at any key that was ever given out as an address.
+  const coins = { address, what: 'coins or pieces of yours' }
+  if (app.paidTo.has(address) || liesSomethingAt(app.wallet, address)) return coins
+  if (!mayMove) return null
+  if (await opensAnothers(app, originator, toHex(hash)))
+    return { address, what: 'money or tokens that another site keeps for you' }
+  return (await liesOnChain(app, originator, address)) ? coins : null
 }
 
 /** A payment is signed by the hash of a hash: whoever signs other data spends nothing by it. */
 const couldSpend = ({ data, hashToDirectlySign }: { data?: number[]; hashToDirectlySign?: number[] }): boolean =>
   hashToDirectlySign !== undefined || data?.length === 32
-
-/**
- * Asks the chain: as long as a page is in front, the wallet reads nothing by itself. The explorer knows of money, the indexer
- * of pieces, tokens and Sigils, too. Who cannot say counts as a yes.
- */
-async function isPaid({ wallet }: AppWalletState, address: string): Promise<boolean> {
-  const [coins, pieces] = await Promise.all([
-    wallet.woc.unspentAll(address, 'now').catch(() => null),
-    unspentTxosPage(address, 0, 1).catch(() => null),
-  ])
-  return !coins || coins.result.length > 0 || coins.error !== '' || !pieces || pieces.rows.length > 0
-}
-
-async function addressFor({ proto }: AppWalletState, key: KeyArgs): Promise<string> {
-  // The library signs for "anyone" when no counterparty is named.
-  const { publicKey } = await proto.getPublicKey({ counterparty: 'anyone', ...key, forSelf: true })
-  return addressOf(fromHex(publicKey))
-}
 
 /** Whether the wallet knows of anything at the address. */
 function liesSomethingAt(wallet: MasterWallet, address: string): boolean {
@@ -149,9 +154,27 @@ export async function getPublicKey(app: AppWalletState, args: PageArgs, originat
   const { counterparty = 'self' } = key
   const answer = await app.proto.getPublicKey({ ...key, ...(forSelf && { forSelf }) })
   // The page may give it out as an address of the user: the wallet must look for money there.
-  const isOwn = forSelf || counterparty === 'self' || counterparty === 'anyone'
-  if (isOwn && app.wallet.rememberDerivedKey(key.protocolID, key.keyID, counterparty)) app.onChange()
+  if (forSelf || counterparty === 'self' || counterparty === 'anyone') await watch(app, originator, key)
   return answer
+}
+
+/** So many new keys are watched for a site that is not connected; then it must ask. */
+const KEYS_UNASKED = 300
+
+async function watch(app: AppWalletState, originator: string, key: KeyArgs): Promise<void> {
+  const watched = app.keysWatched.get(originator) ?? 0
+  const isMany = watched >= KEYS_UNASKED && !app.permissions.isConnected(originator)
+  if (isMany && !app.wallet.lookupKey((await ownKey(app, key)).address)) {
+    await app.permissions.require({
+      originator,
+      action: 'identity',
+      reason: `${originator} wants more than ${KEYS_UNASKED} addresses of yours. Each makes your wallet a little slower.`,
+    })
+    app.keysWatched.delete(originator)
+  }
+  if (!app.wallet.rememberDerivedKey(key.protocolID, key.keyID, key.counterparty ?? 'self')) return
+  app.keysWatched.set(originator, (app.keysWatched.get(originator) ?? 0) + 1)
+  app.onChange()
 }
 
 /**

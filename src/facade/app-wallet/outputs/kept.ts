@@ -1,5 +1,6 @@
 import type { AppWalletStorage } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { forgetLock } from '../keys/locks.ts'
 import { type PageArgs, pageOf } from '../page-args.ts'
 import { type AppWalletState, isOfIdentity } from '../state.ts'
 import { longestPage, withScripts } from './details.ts'
@@ -27,9 +28,12 @@ export function listKept(app: AppWalletState, args: PageArgs): Promise<Listing> 
 }
 
 /** Takes out of the baskets what the chain took from the wallet. The wallet itself remembers that for a day only. */
-export function emptyBaskets({ baskets }: Pick<AppWalletStorage, 'baskets'>, wallet: MasterWallet): void {
-  const outpoints = Object.keys(baskets)
-  if (outpoints.length === 0) return
-  const gone = wallet.keptInputs()
-  for (const outpoint of outpoints) if (gone.has(underscored(outpoint))) delete baskets[outpoint]
+export function emptyBaskets(storage: Pick<AppWalletStorage, 'baskets' | 'locked'>, wallet: MasterWallet): void {
+  const { baskets, locked } = storage
+  if (Object.keys(baskets).length === 0 && !locked) return
+  for (const spent of wallet.keptInputs()) {
+    const outpoint = spent.replace('_', '.')
+    delete baskets[outpoint]
+    forgetLock(storage, outpoint)
+  }
 }

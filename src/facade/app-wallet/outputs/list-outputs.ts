@@ -34,7 +34,17 @@ export async function relinquishOutput(app: AppWalletState, args: PageArgs, orig
   const basket = needText(args, 'basket')
   await requireBasket(app, originator, basket, `remove an output from the ${named(basket)} basket`)
   const output = needText(args, 'output')
-  if (app.storage.baskets[output]?.basket === basket) delete app.storage.baskets[output]
+  const kept = Object.hasOwn(app.storage.baskets, output) ? app.storage.baskets[output] : undefined
+  if (kept?.basket !== basket) return { relinquished: true }
+  // It may hold all that says how the output is spent.
+  if (kept.site !== originator)
+    await app.permissions.require({
+      originator,
+      action: 'others',
+      basket,
+      reason: `${originator} wants to delete what ${kept.site || 'another site'} keeps for you in the ${named(basket)} basket. What it says of how to spend it would be lost.`,
+    })
+  delete app.storage.baskets[output]
   app.onChange()
   return { relinquished: true }
 }

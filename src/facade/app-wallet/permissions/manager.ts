@@ -32,6 +32,8 @@ export function permissionKey(request: PermissionRequest): string {
       const [level, name] = request.protocolID ?? [1, 'unknown']
       return `protocol:${level}:${name}${level === 2 ? `:${request.counterparty ?? 'self'}` : ''}`
     }
+    case 'others':
+      return request.basket === undefined ? `others:open:${protocolOf(request)}` : `others:delete:${request.basket}`
     case 'basket':
       return `basket:${request.basket ?? 'default'}`
     case 'certificate':
@@ -41,9 +43,12 @@ export function permissionKey(request: PermissionRequest): string {
   }
 }
 
+/** A yes to these is asked for by itself, and stands until it is taken back. */
+const keptForGood: ReadonlySet<PermissionGrant['action']> = new Set(['addresses', 'others'])
+
 /** Whether a yes of this kind connects the site: it then reads and signs with its own keys without asking again. */
 export const connects = ({ action }: Pick<PermissionGrant, 'action'>): boolean =>
-  action !== 'spending' && action !== 'guarded' && action !== 'addresses'
+  action !== 'spending' && action !== 'guarded' && !keptForGood.has(action)
 
 export class PermissionManager {
   /** The list in the wallet file itself: it changes in place, so that every save has it. */
@@ -170,7 +175,7 @@ export class PermissionManager {
     const { originator, action } = request
     const own = isOwnHost(originator)
     if (request.always && !own) return false
-    if (action === 'addresses' || action === 'guarded') return own || this.find(request) !== undefined
+    if (keptForGood.has(action) || action === 'guarded') return own || this.find(request) !== undefined
     if (action === 'protocol' && request.protocolID?.[0] === 0) return true
     if (action !== 'spending') return this.isConnected(originator) || this.find(request) !== undefined
 
@@ -244,7 +249,7 @@ export class PermissionManager {
     const identity = this.#identity()
     const id = `${originator}|${key}|${this.#asked}:${now()}`
     const grant = { id, originator, action, key, ...(identity !== undefined && { identity }) }
-    if (action === 'addresses') this.#remember(grant, null)
+    if (keptForGood.has(action)) this.#remember(grant, null)
     else if (action === 'guarded') {
       if (minutes) this.#remember(grant, Math.min(GUARDED_MINUTES_MAX, minutes))
     } else if (trustApp) this.trustApp(originator, spendLimit, minutes)

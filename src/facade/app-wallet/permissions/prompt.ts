@@ -43,6 +43,11 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
         minutes: HOUR,
       },
     }
+  if (action === 'others')
+    return {
+      title: originator,
+      message: `${reason}\n\nQuenrix keeps your yes for this site. ${revocable}`,
+    }
   const spending = action === 'spending'
   return {
     title: originator,

@@ -30,5 +30,5 @@ export function whileThere<Wallet extends { permissions: Permissions }>(
     isConnected: (originator) => permissions.isConnected(originator),
     revokeOriginator: (originator) => permissions.revokeOriginator(originator),
   }
-  return Object.create(wallet, { permissions: { value } })
+  return Object.create(wallet, { permissions: { value }, stillThere: { value: there } })
 }

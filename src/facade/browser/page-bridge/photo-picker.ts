@@ -7,14 +7,22 @@ interface Photo {
   name?: string
 }
 
+/** Pages press the field themselves when the user presses a button of theirs; for so long after it that counts. */
+const PRESS_MS = 5_000
+
 export function replacePhotoPicker({ call }: Channel): void {
+  /** The last press of the user that has opened no gallery yet. */
+  let pressedAt = Number.NEGATIVE_INFINITY
   document.addEventListener(
     'click',
     (event) => {
+      if (event.isTrusted) pressedAt = event.timeStamp
       const field = event.target instanceof Element ? event.target.closest('input') : null
       if (field?.type !== 'file' || !(field.accept || 'image').includes('image')) return
       event.preventDefault()
       event.stopImmediatePropagation()
+      if (event.timeStamp - pressedAt > PRESS_MS) return
+      pressedAt = Number.NEGATIVE_INFINITY
       call('quenrix.pickImage').then(
         (photo) => photo && putInto(field, photo as Photo),
         (error) => console.warn('quenrix picker', error),

@@ -1,0 +1,66 @@
+// Payments of pages and of their user at the same time, from a wallet that holds a single coin: its usual state.
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
+import type { Network } from '../../../../network/open.ts'
+import { SITE, walletForPage } from '../testing.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+const paying = (address: string, satoshis: number) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis })
+
+test('each waits for the change of the one before', async () => {
+  const { wallet, permissions, call } = await walletForPage(network, 1_000_000)
+  permissions.trustApp(SITE, 100_000)
+  const to = await stranger()
+  network.fault('explorer', { delay: 5 })
+  network.fault('arc', { delay: 20 })
+  await Promise.all([
+    call('createAction', { outputs: [paying(to, 1_000)] }),
+    call('createAction', { outputs: [paying(to, 2_000)] }),
+    wallet.send({ to, satoshis: 4_000 }),
+    call('createAction', { outputs: [paying(to, 8_000)] }),
+  ])
+  for (const name of ['explorer', 'arc']) network.fault(name, null)
+  expect(paidTo(network, to)).toBe(15_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(wallet.busyCoins.size).toBe(0)
+})
+
+test('no payment of the user waits for a page, or for an answer to one', async () => {
+  const { wallet, permissions, user, call } = await walletForPage(network, 1_000_000)
+  const to = await stranger()
+  const data = { lockingScript: `006a4e400d0300${'00'.repeat(200_000)}`, satoshis: 0 }
+  permissions.trustApp(SITE, 100_000)
+  const later = { signAndProcess: false }
+  await call('createAction', { outputs: [paying(to, 1_000)], options: later })
+  await wallet.send({ to, satoshis: 2_000 })
+  await call('createAction', { outputs: [paying(to, 1_000)], options: { noSend: true } })
+  await wallet.send({ to, satoshis: 4_000 })
+
+  // Asked about the fee when the payment is signed already.
+  let asked = () => {}
+  const isAsked = new Promise<void>((resolve) => {
+    asked = resolve
+  })
+  let answer = (_: { approved: boolean }) => {}
+  user.answer = () => {
+    asked()
+    return new Promise((resolve) => {
+      answer = resolve
+    })
+  }
+  permissions.trustApp(SITE, 1_100)
+  const page = call('createAction', { outputs: [paying(to, 1_000), data] })
+  await isAsked
+  await wallet.send({ to, satoshis: 8_000 })
+  answer({ approved: false })
+  await expect(page).rejects.toThrow('declined')
+  expect(paidTo(network, to)).toBe(14_000)
+  expect(wallet.busyCoins.size).toBe(0)
+})

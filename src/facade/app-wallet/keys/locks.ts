@@ -1,0 +1,94 @@
+// What sites lock with keys of the identity. Any site can have such a key sign, so the wallet remembers whose locks it opens:
+// a signature that another site asks for could be the one that takes the money.
+import type { Transaction } from '@bsv/sdk'
+import { p2pkhHash } from '#chain/scripts/p2pkh.ts'
+import { pushData, type Script, scriptBytes, scriptPushes } from '#chain/scripts/walk.ts'
+import { toHex } from '#common/bytes.ts'
+import { hash160 } from '#common/hashes.ts'
+import type { AppWalletStorage } from '#common/types/app-wallet.ts'
+import type { AppWalletState } from '../state.ts'
+
+/** No lock names more, and the wallet file keeps them all. */
+const KEYS_MAX = 10
+/** Digits of a hash that are kept: enough to know it again. */
+const DIGITS = 16
+/** Of a site that has locked more, the oldest are no longer watched. */
+const LOCKS_MAX = 2_000
+/** Of entries from before sites were noted. */
+const UNKNOWN_SITE = ''
+
+/** The keys that a script names, in either form or by their hash: the beginnings of their hashes. */
+export function keysIn(script: Script): string[] {
+  const bytes = scriptBytes(script)
+  const keys = new Set<string>()
+  // Contracts keep their state behind OP_RETURN, in pushes as well: so the items are read to the end.
+  for (const item of scriptPushes(bytes)) {
+    const data = pushData(bytes, item)
+    if (data?.length === 20) keys.add(toHex(data))
+    else if (data?.length === 33) keys.add(toHex(hash160(data)))
+    else if (data?.length === 65) keys.add(toHex(hash160(shortForm(data))))
+    if (keys.size === KEYS_MAX) break
+  }
+  return [...keys].map((key) => key.slice(0, DIGITS))
+}
+
+function shortForm(key: Uint8Array): Uint8Array {
+  const short = key.slice(0, 33)
+  short[0] = 2 + ((key[64] ?? 0) % 2)
+  return short
+}
+
+/** Notes what a transaction of the site locks. */
+export function noteLocks({ storage }: AppWalletState, site: string, tx: Transaction): void {
+  const txid = tx.id('hex')
+  for (const [vout, { lockingScript, satoshis = 0 }] of tx.outputs.entries()) {
+    const script = lockingScript.toUint8Array()
+    // Plain payments are found by their address.
+    if (satoshis > 0 && !p2pkhHash(script)) keepLock(storage, site, `${txid}.${vout}`, script)
+  }
+}
+
+export function forgetLocksOf({ storage }: AppWalletState, tx: Transaction): void {
+  const txid = tx.id('hex')
+  for (const vout of tx.outputs.keys()) forgetLock(storage, `${txid}.${vout}`)
+}
+
+function keepLock(storage: AppWalletStorage, site: string, outpoint: string, script: Script): void {
+  const keys = keysIn(script)
+  if (keys.length === 0) return
+  storage.locked ??= []
+  let locks = storage.locked.find((one) => one.site === site)
+  if (!locks) {
+    locks = { site, outputs: {} }
+    storage.locked.push(locks)
+  }
+  locks.outputs[outpoint] = keys
+  const outpoints = Object.keys(locks.outputs)
+  if (outpoints.length > LOCKS_MAX && outpoints[0]) delete locks.outputs[outpoints[0]]
+}
+
+export function forgetLock({ locked = [] }: Pick<AppWalletStorage, 'locked'>, outpoint: string): void {
+  for (const { outputs } of locked) delete outputs[outpoint]
+}
+
+/** Whether a key opens what another site locked; who cannot say counts as a yes. */
+export async function opensAnothers(app: AppWalletState, site: string, keyHash: string): Promise<boolean> {
+  if (!(await readOldEntries(app))) return true
+  const others = (app.storage.locked ?? []).filter((one) => one.site !== site)
+  return others.some(({ outputs }) => Object.values(outputs).some((keys) => keys.includes(keyHash.slice(0, DIGITS))))
+}
+
+/** The chain knows the locks of entries from before they were noted. Answers whether it could be asked. */
+async function readOldEntries({ wallet, storage }: AppWalletState): Promise<boolean> {
+  const old = Object.entries(storage.baskets).filter(([, { site }]) => site === undefined)
+  if (old.length === 0) return true
+  const sources = await wallet.outputScripts(old.map(([outpoint]) => outpoint)).catch(() => null)
+  for (const [outpoint, entry] of old) {
+    const script = sources?.get(outpoint.replace('.', '_'))?.script
+    // What never reached the chain cannot be taken there.
+    if (!script && (await wallet.woc.txKnown(outpoint.slice(0, 64), 'soon').catch(() => true))) return false
+    if (script) keepLock(storage, UNKNOWN_SITE, outpoint, script)
+    entry.site = UNKNOWN_SITE
+  }
+  return true
+}

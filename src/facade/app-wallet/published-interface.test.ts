@@ -1,0 +1,263 @@
+// Pages that know nothing but the published interface, with the BSV library's own checks as the judge.
+import {
+  type BEEF,
+  type Certificate,
+  CompletedProtoWallet,
+  Hash,
+  MasterCertificate,
+  P2PKH,
+  PrivateKey,
+  PushDrop,
+  Transaction,
+  Utils,
+  VerifiableCertificate,
+  WalletClient,
+  type WalletInterface,
+  type WalletProtocol,
+} from '@bsv/sdk'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
+import { headerChainTracker } from '#chain/provenance/header-chain-tracker.ts'
+import { fromHex } from '#common/bytes.ts'
+import { openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
+import type { Network } from '../../../network/open.ts'
+import { BRC100_METHODS } from './methods.ts'
+import { SITE, walletForPage } from './testing.ts'
+
+const THIEF = 'evil.example'
+const YES = { approved: true }
+const NO = { approved: false }
+
+let network: Network
+type Page = Awaited<ReturnType<typeof walletForPage>>
+let page = {} as Page
+
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+beforeEach(async () => {
+  page = await walletForPage(network, 200_000)
+})
+
+/** The wallet as the library hands it to the code of a site. */
+const walletAt = (site: string, { call }: Page = page): WalletInterface =>
+  new WalletClient(
+    Object.fromEntries(
+      BRC100_METHODS.map((method) => [method, (args: object = {}) => call(method, args, site)]),
+    ) as unknown as WalletInterface,
+    site,
+  )
+
+const questions = () => page.asked.splice(0).map(({ reason }) => reason.replace(/ \d+ sat.*/, ''))
+
+test('a payment is one that its receiver accepts', async () => {
+  const receiver = await walletForPage(network)
+  const shop = walletAt(SITE)
+  const { publicKey: to } = await walletAt(SITE, receiver).getPublicKey({ identityKey: true })
+  const { publicKey: senderIdentityKey } = await shop.getPublicKey({ identityKey: true })
+  const remittance = { senderIdentityKey, derivationPrefix: 'YQ==', derivationSuffix: 'Yg==' }
+  const protocolID: WalletProtocol = [2, BRC29_PROTOCOL[1]]
+  const { publicKey } = await shop.getPublicKey({ protocolID, keyID: 'YQ== Yg==', counterparty: to })
+  const lockingScript = new P2PKH().lock(addressOf(fromHex(publicKey))).toHex()
+  // The second spends the change of the first, which is in no block yet.
+  for (const satoshis of [5_000, 6_000]) {
+    const { tx = [] } = await shop.createAction({
+      description: 'For the tea',
+      outputs: [{ lockingScript, satoshis, outputDescription: 'Green tea' }],
+      options: { randomizeOutputs: false },
+    })
+    const { woc } = page.wallet
+    const tracker = headerChainTracker(woc.blockHeader, async () => (await woc.chainInfo()).blocks)
+    expect(await Transaction.fromAtomicBEEF(tx).verify(tracker)).toBe(true)
+    const outputs = [{ outputIndex: 0, protocol: 'wallet payment' as const, paymentRemittance: remittance }]
+    await walletAt(SITE, receiver).internalizeAction({ tx, outputs, description: 'For the tea' })
+    expect(receiver.wallet.utxos.map((coin) => coin.satoshis)).toContain(satoshis)
+  }
+})
+
+/** Locks money in the library's own token, and keeps it in a basket or not. */
+async function keepToken(site: string, protocolID: WalletProtocol, basket?: string) {
+  const wallet = walletAt(site)
+  const lockingScript = await new PushDrop(wallet).lock([[1, 2, 3]], protocolID, '1', 'self')
+  const { txid = '', tx = [] } = await wallet.createAction({
+    description: 'A ticket',
+    outputs: [
+      {
+        lockingScript: lockingScript.toHex(),
+        satoshis: 60_000,
+        outputDescription: 'Ticket',
+        ...(basket !== undefined && { basket, customInstructions: 'seat 7' }),
+      },
+    ],
+  })
+  return { outpoint: `${txid}.0`, beef: tx }
+}
+
+/** As the library tells sites to redeem one. */
+async function redeem(site: string, protocolID: WalletProtocol, outpoint: string, beef: BEEF, to: string) {
+  const wallet = walletAt(site)
+  const { signableTransaction } = await wallet.createAction({
+    description: 'Redeem the ticket',
+    inputBEEF: beef,
+    inputs: [{ outpoint, unlockingScriptLength: 73, inputDescription: 'Ticket' }],
+    outputs: [{ lockingScript: new P2PKH().lock(to).toHex(), satoshis: 60_000, outputDescription: 'Money back' }],
+  })
+  if (!signableTransaction) throw new Error('There is nothing to sign.')
+  const tx = Transaction.fromAtomicBEEF(signableTransaction.tx)
+  const script = await new PushDrop(wallet).unlock(protocolID, '1', 'self').sign(tx, 0)
+  const { reference } = signableTransaction
+  return wallet.signAction({ reference, spends: { 0: { unlockingScript: script.toHex() } } })
+}
+
+test.each([0, 2] as const)('a token (level %d) is kept, listed and redeemed without a question more', async (level) => {
+  const protocolID: WalletProtocol = [level, 'show tickets']
+  page.user.answer = () => ({ approved: true, rememberMinutes: null })
+  const { outpoint } = await keepToken(SITE, protocolID, 'tickets')
+  const listed = await walletAt(SITE).listOutputs({ basket: 'tickets', include: 'entire transactions' })
+  expect(listed.outputs).toMatchObject([{ outpoint, satoshis: 60_000, customInstructions: 'seat 7' }])
+  questions()
+  const to = await stranger()
+  const { txid } = await redeem(SITE, protocolID, outpoint, listed.BEEF ?? [], to)
+  expect([paidTo(network, to), network.main.tx(txid ?? '')?.txid]).toEqual([60_000, txid])
+  expect(questions()).toEqual([
+    expect.stringContaining('wants to broadcast a transaction paid for from your wallet'),
+    ...(level === 2 ? [`${SITE} wants to sign data.`] : []),
+    `${SITE} wants to broadcast a prepared transaction: Redeem the ticket`,
+  ])
+  expect((await walletAt(SITE).listOutputs({ basket: 'tickets' })).outputs).toEqual([])
+  expect(page.app.export().locked?.flatMap(({ outputs }) => Object.keys(outputs))).toEqual([])
+})
+
+test.each([
+  [0, 'tickets'],
+  [2, 'tickets'],
+  [0, undefined],
+] as const)('no other site takes it: level %d, basket %s', async (level, basket) => {
+  const protocolID: WalletProtocol = [level, 'show tickets']
+  const { outpoint } = await keepToken(SITE, protocolID, basket)
+  // The thief is connected for a day, and knows all that stands on the chain.
+  page.user.answer = () => ({ approved: true, rememberMinutes: 1_440 })
+  await walletAt(THIEF).getPublicKey({ identityKey: true })
+  page.user.answer = () => NO
+  questions()
+  const token = network.main.tx(outpoint.slice(0, 64))
+  const tx = new Transaction()
+  tx.addInput({ sourceTransaction: Transaction.fromBinary([...(token?.raw ?? [])]), sourceOutputIndex: 0 })
+  tx.addOutput({ lockingScript: new P2PKH().lock(await stranger()), satoshis: 59_000 })
+  const unlock = new PushDrop(walletAt(THIEF)).unlock(protocolID, '1', 'self')
+  await expect(unlock.sign(tx, 0)).rejects.toThrow('declined')
+  expect(questions()).toEqual([expect.stringContaining('money or tokens that another site keeps for you')])
+  page.user.answer = () => YES
+  await unlock.sign(tx, 0)
+})
+
+test('what was kept before sites were noted is no site’s own', async () => {
+  const protocolID: WalletProtocol = [0, 'show tickets']
+  await keepToken(SITE, protocolID, 'tickets')
+  const storage = page.app.export()
+  delete storage.locked
+  for (const entry of Object.values(storage.baskets)) delete entry.site
+  page.user.answer = () => NO
+  const signing = { protocolID, keyID: '1', counterparty: 'self', hashToDirectlySign: Hash.sha256([1]) }
+  await expect(walletAt(THIEF).createSignature(signing)).rejects.toThrow('declined')
+  await walletAt(THIEF).createSignature({ ...signing, keyID: '2' })
+})
+
+test('a site deletes and opens only its own unasked, and is asked once for another’s', async () => {
+  const key = { protocolID: [2, 'my diary'] as WalletProtocol, keyID: '1', counterparty: 'self' }
+  const { outpoint: output } = await keepToken(SITE, [2, 'show tickets'], 'tickets')
+  const secret = Array.from({ length: 1_000 }, (_, i) => i % 256)
+  const { ciphertext } = await walletAt(SITE).encrypt({ ...key, plaintext: secret })
+  // The library opens what the browser's own AES sealed.
+  expect((await page.app.proto.decrypt({ ...key, ciphertext })).plaintext).toEqual(secret)
+  page.user.answer = () => ({ approved: true, rememberMinutes: 1_440 })
+  for (const site of [SITE, THIEF]) await walletAt(site).getPublicKey({ identityKey: true })
+
+  page.user.answer = () => NO
+  questions()
+  const open = (site: string) => walletAt(site).decrypt({ ...key, ciphertext })
+  const drop = (site: string) => walletAt(site).relinquishOutput({ basket: 'tickets', output })
+  await expect(open(THIEF)).rejects.toThrow('declined')
+  await expect(drop(THIEF)).rejects.toThrow('declined')
+  expect(questions()).toHaveLength(2)
+  expect(await open(SITE)).toEqual({ plaintext: secret })
+  page.user.answer = () => YES
+  await open(THIEF)
+  await open(THIEF)
+  expect(questions()).toEqual([`${THIEF} wants to open what ${SITE} sealed for you, or others that use the same keys.`])
+  await drop(SITE)
+  expect([questions(), (await walletAt(SITE).listOutputs({ basket: 'tickets' })).outputs]).toEqual([[], []])
+})
+
+test('a verifier reads what a certificate shows, and nothing else of it', async () => {
+  const certifier = new CompletedProtoWallet(PrivateKey.fromRandom())
+  const verifier = new CompletedProtoWallet(PrivateKey.fromRandom())
+  const wallet = walletAt(SITE)
+  const { publicKey: subject } = await wallet.getPublicKey({ identityKey: true })
+  const issued = await MasterCertificate.issueCertificateForSubject(
+    certifier,
+    subject,
+    { name: 'Alice', born: '1990' },
+    Utils.toBase64(Hash.sha256([7])),
+    async () => `${'00'.repeat(32)}.0`,
+  )
+  const { type, serialNumber, revocationOutpoint, fields, signature = '' } = issued
+  const given = { type, serialNumber, certifier: issued.certifier, revocationOutpoint, fields, signature }
+  const keyring = { keyringRevealer: 'certifier' as const, keyringForSubject: issued.masterKeyring }
+  const asking = { type, certifier: issued.certifier, fields: {}, certifierUrl: 'https://certifier.example' }
+  await expect(wallet.acquireCertificate({ ...asking, acquisitionProtocol: 'issuance' })).rejects.toThrow(
+    'does not ask certifiers',
+  )
+  await wallet.acquireCertificate({ ...given, ...keyring, acquisitionProtocol: 'direct' })
+  const { publicKey } = await verifier.getPublicKey({ identityKey: true })
+  const proving = { certificate: { ...given, subject }, fieldsToReveal: ['name'], verifier: publicKey }
+  const { keyringForVerifier } = await wallet.proveCertificate(proving)
+  const shown = new VerifiableCertificate(
+    type,
+    serialNumber,
+    subject,
+    issued.certifier,
+    revocationOutpoint,
+    fields,
+    keyringForVerifier,
+    signature,
+  )
+  expect(await (shown as Certificate).verify()).toBe(true)
+  expect(await shown.decryptFields(verifier)).toEqual({ name: 'Alice' })
+  // One from before its keyring was kept proves nothing, and says so.
+  for (const kept of page.app.export().certificates) delete kept.keyring
+  await expect(wallet.proveCertificate(proving)).rejects.toThrow('Add it again')
+})
+
+test('a site that never ends does not stand before the user', async () => {
+  const { woc } = page.wallet
+  const { unspentAll } = woc
+  let [running, most] = [0, 0]
+  const lanes = new Set<unknown>()
+  woc.unspentAll = async (address, lane) => {
+    lanes.add(lane)
+    most = Math.max(most, ++running)
+    try {
+      return await unspentAll.call(woc, address, lane)
+    } finally {
+      running--
+    }
+  }
+  const sign = (keyID: string) =>
+    page.call(
+      'createSignature',
+      { protocolID: [0, 'endless spam'], keyID, hashToDirectlySign: Hash.sha256([1]) },
+      THIEF,
+    )
+  await Promise.all(Array.from({ length: 30 }, (_, i) => sign(String(i % 15))))
+  expect([most, lanes]).toEqual([1, new Set(['soon'])])
+
+  page.user.answer = () => NO
+  const derive = (i: number) => page.call('getPublicKey', { protocolID: [0, 'endless spam'], keyID: `key ${i}` }, THIEF)
+  for (let i = 0; i < 300; i++) await derive(i)
+  await derive(0)
+  expect(page.asked.splice(0)).toEqual([])
+  await expect(derive(300)).rejects.toThrow('declined')
+})

@@ -1,0 +1,93 @@
+// A phone that crashes at any moment. Its disk knows the names of files at once, and gets their bytes up to half a minute later.
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type Draw, mulberry32 } from '#common/seeded.ts'
+import type { Files } from '#phone/files.ts'
+import { memoryFiles } from '#phone/memory-files.ts'
+import { makeVaultStore } from './store.ts'
+
+/** More of them: `CUTS=100000 npx vitest run src/facade/vault/power-cuts.test.ts`. */
+const CUTS = Number(process.env.CUTS ?? 3000)
+const ON_DISK_AFTER_MS = 30_000
+const MINUTE = 60_000
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+
+const wallet = (save: number) => JSON.stringify({ version: 1, ciphertext: String(save) })
+const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
+
+/** The phone's files plugin: no write waits for the disk, and a move first deletes what stands under the new name. */
+function phoneDisk(draw: Draw) {
+  const memory = memoryFiles()
+  const files: Files = {
+    ...memory,
+    async rename(from, to) {
+      if ((await memory.size(to)) !== null) await memory.remove(to)
+      await memory.rename(from, to)
+    },
+  }
+  return {
+    files,
+    cutAt: memory.cutAt,
+    async crash() {
+      memory.powerOn()
+      // Some files are there early; others need all of the time.
+      const inTime = draw() < 0.5 ? 1 : draw()
+      for (const [name, text] of memory.texts)
+        if (Date.now() - ((await memory.writtenAt(name)) ?? 0) < inTime * ON_DISK_AFTER_MS)
+          memory.texts.set(name, draw() < 0.5 ? '' : '\0'.repeat(text.length))
+      // It takes a while to start again.
+      pass(draw() * MINUTE)
+    },
+  }
+}
+
+const pick = <Item>(draw: Draw, items: readonly Item[]): Item => items[Math.floor(draw() * items.length)] as Item
+
+/** A phone that is used, killed and started again until it has crashed some times; each save is numbered. */
+async function life(draw: Draw, crashes: number) {
+  const disk = phoneDisk(draw)
+  let store = makeVaultStore(disk.files)
+  /** What the wallet went through, as far as it is still known. */
+  let saves: { save: number; at: number }[] = []
+  let save = 0
+  for (let crash = 0; crash < crashes; crash++) {
+    const pace = pick(draw, [[200], [3_000], [200, 3_000, 20_000], [200, 3_000, 20_000, 100_000]])
+    const last = 1 + Math.floor(draw() * 40)
+    for (let i = 0; i <= last; i++) {
+      if (draw() < 0.1) {
+        store = makeVaultStore(disk.files)
+        await store.open()
+      }
+      // The last save is cut short at one of its steps, or the power goes some time after it.
+      if (i === last && draw() < 0.5) disk.cutAt(1 + Math.floor(draw() * 8), pick(draw, ['before', 'half-written']))
+      save += 1
+      saves.push({ save, at: Date.now() })
+      const isDone = await store.save(wallet(save)).then(
+        () => true,
+        () => false,
+      )
+      if (isDone) pass(5 + draw() * pick(draw, pace))
+    }
+    const at = Date.now()
+    await disk.crash()
+    store = makeVaultStore(disk.files)
+    const opened = await store.open().catch(() => null)
+    const first = saves[0]?.at ?? at
+    if (!opened) {
+      expect(at - first, 'age of the wallet that was lost').toBeLessThan(ON_DISK_AFTER_MS)
+      return crash + 1
+    }
+    const found = Number(opened.file.ciphertext)
+    const missing = saves.find((one) => one.save > found)
+    expect(at - (missing?.at ?? at), 'age of the first change that was lost').toBeLessThan(MINUTE)
+    saves = saves.filter((one) => one.save <= found)
+    expect(saves.at(-1)?.save).toBe(found)
+  }
+  return crashes
+}
+
+test(`${CUTS} crashes: no wallet older than half a minute is lost, nor more than the last minute of changes`, async () => {
+  const draw = mulberry32(7)
+  for (let cuts = 0; cuts < CUTS; ) cuts += await life(draw, 5)
+})
