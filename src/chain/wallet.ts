@@ -52,6 +52,8 @@ export interface PrepareOptions {
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
+  /** It is sent next, and nobody is asked before: until then every other payment waits for its coins. */
+  untilSent?: boolean
 }
 
 export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'inputs'> {

@@ -82,7 +82,9 @@ export const OUR_PAYS_OPEN_MS = 30 * DAY
 export const PAY_CHECK_AFTER_MS = 3 * MINUTE
 export const PAY_SURE_AFTER_MS = HOUR
 export const NEVER_KEPT_AFTER_MS = 8 * MINUTE
-export const UNSENT_MAX = 20
+/** One payment that is lost takes all with it that were paid from its change, and the user is told of each. */
+export const UNSENT_MAX = OUR_PAYS_MAX
+export const UNSENT_ASKED_MAX = 20
 /** Change that the chain does not list yet is held this long. */
 export const PENDING_CHANGE_MS = 30 * MINUTE
 export const CLICKS_HELD_MS = 10 * MINUTE
@@ -92,7 +94,7 @@ export const RECHECK_COINS = 20
 export const RECHECK_ADDRESSES = 25
 /** Within this time the same request as a send whose answer was lost means that send, not a second payment. */
 export const UNSURE_SEND_MS = 10 * MINUTE
-export const UNSURE_MAX = 20
+export const UNSURE_MAX = OUR_PAYS_MAX
 export const UNSURE_SAVED_MAX_BYTES = 1_000_000
 /** The browser's storage is small, and others need it. */
 export const LEAVING_MAX_BYTES = 100_000
@@ -100,6 +102,9 @@ export const FEE_POLICY_MS = 10 * MINUTE
 
 // Keys that apps derive.
 export const DERIVED_KEYS_MAX = 5_000
+/** Of those that were never paid, a look at the chain asks for the newest, and for so many others in turn. */
+export const DERIVED_NEWEST = 50
+export const DERIVED_TURN = 50
 
 // The test network.
 export const TEST_COINS_MS = DAY

@@ -126,8 +126,10 @@ export interface FollowedPayment {
   inputs: string[]
   /** Own addresses that paid. */
   addrs: string[]
-  /** When the chain was seen to take it; 0 until then. */
+  /** When the chain was last seen to have it; 0 until then. */
   taken: number
+  /** Since when it was seen in a block; 0 while it is in none. */
+  mined: number
   checks: number
 }
 
@@ -167,6 +169,8 @@ export interface PreparedEntry {
   owned: string[]
   /** While it is being sent. */
   sending?: Promise<string> | undefined
+  /** Set while every other payment waits for its coins; ends that. */
+  release?: (() => void) | undefined
 }
 
 /** A small coin made to pay for one click. */

@@ -20,7 +20,7 @@ import type {
   SigilAsset,
   TokenHolding,
   UnknownOutput,
-  UnsentPayment,
+  UnsentRow,
   WalletContents,
   WalletSettings,
   WalletSource,
@@ -142,6 +142,8 @@ export class EngineState {
   /** Unconfirmed satoshis, below 0 when more goes than comes. */
   pendingAt = new Map<string, { n: number; at: number }>()
   pendingTurn = 0
+  /** Where the next turn of keys begins that were derived for others and never paid. */
+  derivedTurn = 0
   /** Unconfirmed coins by outpoint, until a block holds them. Saved. */
   waiting = new Map<string, WaitingCoin>()
   /** Addresses that an own payment touched since they were last read. */
@@ -231,8 +233,8 @@ export class EngineState {
   spentLately = new Map<string, SpentNote[]>()
   /** Own payments by txid, until the chain takes them. Saved. */
   ourPays = new Map<string, FollowedPayment>()
-  /** Payments that the chain never took. */
-  unsent: UnsentPayment[] = []
+  /** Payments that the chain never took. Saved. */
+  unsent: UnsentRow[] = []
   /** When the next check of own payments is due; 0 for none. */
   payCheckAt = 0
   /** Calls that check off. */

@@ -6,6 +6,8 @@ export type RefusalKind =
   | 'double-spend'
   /** The network has this very transaction: it is sent. */
   | 'known'
+  /** It may be there, or one of its coins is "already" something: only the network can say. */
+  | 'perhaps-known'
   /** One of its coins is not on the chain, or not yet. */
   | 'missing-inputs'
   /** Passing trouble on the way: worth another try, after asking whether it arrived. */
@@ -14,8 +16,9 @@ export type RefusalKind =
 
 const MEANINGS: readonly [RefusalKind, RegExp][] = [
   ['double-spend', /double.?spen[dt]|conflict|already.?(?:been.?)?spent/i],
-  ['known', /\balready\b|(?<!inputs.)duplicate/i],
+  ['known', /already[\s-](?:been[\s-])?(?:known|mined|in[\s-](?:(?:the|a)[\s-])?(?:mempool|block|chain))/i],
   ['missing-inputs', /missing.?inputs|missingorspent|inputs.?missing|input is not on the chain|orphan/i],
+  ['perhaps-known', /\balready\b|(?<!inputs.)duplicate/i],
   [
     'busy',
     /\b(?:429|50[234]|rate)\b|too many|time.?out|timed out|fetch|load failed|network|socket|ECONN|busy|not sent|no answer/i,

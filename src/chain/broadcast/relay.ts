@@ -5,6 +5,7 @@ import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBases } from '#reader/reader.ts'
 import type { BatchResult } from './arc.ts'
+import { refusalKind } from './refusals.ts'
 
 const TIME_LIMIT_MS = 60_000
 
@@ -57,5 +58,8 @@ export async function broadcastManyViaRelay(
 export async function broadcastViaRelay(hex: string): Promise<string> {
   const [result] = await broadcastManyViaRelay([hex])
   if (result?.ok) return result.txid
-  throw new Failure('refused', `Our relay could not send it: ${result?.why ?? 'no answer'}`)
+  const why = result?.why ?? 'no answer'
+  // The relay may have lost the miners' answer, as we may lose the relay's.
+  const code = refusalKind(why) === 'busy' ? 'outcome-unknown' : 'refused'
+  throw new Failure(code, `Our relay could not send it: ${why}`)
 }

@@ -1,6 +1,6 @@
 // Sends a payment by one route after the other. A lost answer is settled by asking, not by calling it refused.
 import type { Transaction } from '@bsv/sdk'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { WhatsOnChain } from '../explorer/client.ts'
 import { txidOf } from '../tx/read.ts'
 import { broadcastViaArc } from './arc.ts'
@@ -30,18 +30,26 @@ function mayHaveSent(error: unknown): boolean {
 async function tryRoutes(routes: readonly Route[], hex: string, size: string, explorer: Explorer): Promise<string> {
   const lines: string[] = []
   let unsure = false
+  let perhapsKnown = false
   for (const { send, endsOnDoubleSpend, line } of routes) {
     try {
       return await send()
     } catch (error) {
       const kind = refusalKind(broadcastErrorText(error))
       if (kind === 'known') return txidOf(hex)
-      if (kind === 'double-spend' && endsOnDoubleSpend) throw error
+      if (kind === 'double-spend' && endsOnDoubleSpend)
+        // It may conflict with itself, when a route before has sent it.
+        throw unsure ? new Failure('outcome-unknown', messageOf(error), { cause: error }) : error
       unsure ||= mayHaveSent(error)
+      perhapsKnown ||= kind === 'perhaps-known'
       if (line) lines.push(line(error))
     }
   }
-  if (unsure && (await explorer.txKnown(txidOf(hex), 'now'))) return txidOf(hex)
+  if (unsure || perhapsKnown) {
+    const known = await explorer.txKnown(txidOf(hex), 'now')
+    if (known) return txidOf(hex)
+    unsure ||= known === null
+  }
   const words = [`Both broadcast routes refused the transaction (${size}).`, ...lines].join('\n')
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', words)
 }

@@ -6,9 +6,11 @@ import { keyMaterial, privateKeyForPath } from './key-material.ts'
 import { decodeBrc29Path, decodeBrc42Path, depositPaths, encodeBrc29Path, encodeBrc42Path } from './key-paths.ts'
 import {
   customTemplate,
+  deriveAt,
   deriveWindow,
   nextIndexFor,
   PATH_TEMPLATES,
+  type PathTemplate,
   renderPath,
   templateById,
   uniqueTemplates,
@@ -64,6 +66,32 @@ test('derived paths are read back as they were written', () => {
   expect(depositPaths().map((deposit) => decodeBrc42Path(deposit)?.keyID)).toEqual(
     Array.from({ length: 12 }, (_, n) => `1sat ${n}`),
   )
+})
+
+/** Of the phrase that every wallet is tried with: the second address on the last branch, which other wallets show, too. */
+const WHERE_MONEY_LIES = {
+  'bare-branch': '18iqyVc1JbZfDp1YBGvsEQMhqxSxubURXt',
+  'bare-flat': '1KFsa2JY6RVQtkRut4eo2GH46DgDBNaU7u',
+  'bare-hardened': '19H1tZfC5doXVdacEdD3sLrYTTUJUu2G6v',
+  'bip44-bch': '1KppryE5x4uenFWhia92bgRdkeTyS3qQMx',
+  'bip44-bsv': '1AhG6RCyUgs1qXCziEcmawv85QGA8MS1hG',
+  'bip44-bsv-acct1': '1DYg54xo6EHES9kq7CtfmaiK4AdnohLHSy',
+  'bip44-bsv-flat': '1LQWF3GxazYPn6EeLPXxnYSHMseYNm3qiV',
+  'bip44-bsv-ord': '1DYg54xo6EHES9kq7CtfmaiK4AdnohLHSy',
+  'bip44-btc': '13vKxXzHXXd8HquAYdpkJoi9ULVXUgfpS5',
+  dotwallet: '1HB1TYZAQBu84TUfAVVkqnZDWX1JTizALU',
+  'electrum-bsv': '18pBoqRpHUYf9udsab5G9LT3vQUPxEyMFf',
+  'handcash-v1': '1AopQaJaiEt9sw2cDyf3CqSHZfiNtrWzxd',
+  'onesat-standard': '17gmJKxBQgF2nFR8VyttWMzSzudmW2LadU',
+  root: '1BZ9j3F7m4H1RPyeDp5iFwpR31SB6zrs19',
+  volt: '1DhquSu6ky8QQnf88b1d3tRYeUkMLASZg9',
+  'yours-identity': '13CYqJnNVtHLXWCbv9NbXvoPQt6dMmR9Vr',
+}
+
+test('each template leads to the money of its wallets', () => {
+  const root = keyMaterial(PHRASE, 'mnemonic').root ?? failed()
+  const second = (one: PathTemplate) => deriveAt(root, one, one.branches.at(-1) ?? 0, 1).address
+  expect(Object.fromEntries(PATH_TEMPLATES.map((one) => [one.id, second(one)]))).toEqual(WHERE_MONEY_LIES)
 })
 
 test('templates give paths', () => {

@@ -85,7 +85,8 @@ test('an address is known by its checksum and network', () => {
   expect(hashOfAddress(new PrivateKey(7).toPublicKey().toAddress('testnet'))).toBeNull()
 })
 
-test('a tripcode gives the same key each time', async () => {
-  expect(await tripcodeKey('swordfish')).toEqual(await tripcodeKey('swordfish'))
-  expect(await tripcodeKey('swordfish')).not.toEqual(await tripcodeKey('swordfish '))
+test('a tripcode opens the wallet that it opened on the first day', async () => {
+  const key = 'ef03c2d890a083f25aad93767a5c33922091beace7a6f1b09708a7540490439b'
+  expect(toHex(await tripcodeKey('swordfish'))).toBe(key)
+  expect(toHex(await tripcodeKey('swordfish '))).not.toBe(key)
 })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bookFrom, keysFromBook, openBook, sealBook } from '#chain/discovery/address-book.ts'
 import { deriveWindow, templateById } from '#chain/keys/templates.ts'
+import { wifOf } from '#chain/keys/wif.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import type { BookStore } from '../records.ts'
@@ -50,6 +51,29 @@ test('two devices that found different keys end with all of them, and the second
   expect(puts).toHaveLength(2)
   expect(second.wallet.lookupKey(first.source.keys.at(-1)?.address ?? '')?.sourceId).toBe(second.source.id)
   for (const { wallet } of [first, second]) wallet.setBookStore(null)
+})
+
+test('what came to derived keys of a private key is found after it left the app and came back', async () => {
+  vi.useRealTimers()
+  const { wallet } = await device(sharedBooks().store)
+  const key = wifOf(new Uint8Array(32).fill(5))
+  wallet.woc.history = async () => []
+  const paper = await wallet.addWif(key, 'Paper')
+  wallet.setIdentitySource(paper.id)
+  wallet.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
+  const derived = paper.keys.at(-1)?.address ?? ''
+  await wallet.syncBeforeLeaving(paper.id)
+  wallet.removeSource(paper.id)
+  expect(wallet.lookupKey(derived)).toBeUndefined()
+
+  const again = await wallet.addWif(key, 'Paper')
+  await wallet.syncBooks()
+  expect(wallet.lookupKey(derived)?.sourceId).toBe(again.id)
+  // A store that does not answer holds nobody up.
+  wallet.setBookStore({ ...sharedBooks().store, get: () => Promise.reject(new Error('no answer')) })
+  wallet.books.clear()
+  await wallet.syncBeforeLeaving(again.id)
+  wallet.setBookStore(null)
 })
 
 test('a book gives a phrase no key that it does not make, and opens for nobody else', async () => {

@@ -1,5 +1,5 @@
 import { method } from '../methods.ts'
-import { bookFor, dropBooks, syncBook, syncBooks } from './sync.ts'
+import { bookFor, dropBooks, syncBeforeLeaving, syncBook, syncBooks } from './sync.ts'
 import { bookNote, bookOn, bookSoon, setBookStore } from './timing.ts'
 
 /** Address books that the devices of a phrase share. */
@@ -10,6 +10,7 @@ export class BookMethods {
   bookSoon = method(bookSoon)
   dropBooks = method(dropBooks)
   setBookStore = method(setBookStore)
+  syncBeforeLeaving = method(syncBeforeLeaving)
   syncBook = method(syncBook)
   syncBooks = method(syncBooks)
 }

@@ -1,4 +1,5 @@
-// Brings the address book of each phrase in step: what other devices found comes in, what this one found goes out.
+// Brings the address book of each wallet in step: what other devices found comes in, what this one found goes out. Private keys
+// have one, too: payments to keys that were derived from theirs are found in no other way.
 import {
   type AddressBook,
   BOOK_MAX_KEYS,
@@ -11,7 +12,7 @@ import {
   sealBook,
 } from '#chain/discovery/address-book.ts'
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
-import { now, pause } from '#common/clock.ts'
+import { now, pause, within } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { KeyEntry, ReadProgress, WalletSource } from '#common/types/wallet.ts'
 import { BOOK_PULL_MS, BOOK_WAIT_MS } from '../limits.ts'
@@ -23,7 +24,7 @@ import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
 
-/** Syncs every phrase's book; a call while that runs waits for the same run. */
+/** Syncs every wallet's book; a call while that runs waits for the same run. */
 export function syncBooks(wallet: MasterWallet): Promise<void> {
   wallet.bookRun ??= syncAll(wallet).finally(() => {
     wallet.bookRun = null
@@ -50,11 +51,11 @@ async function syncAll(wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** Syncs one phrase's book; answers whether the wallet gained keys or templates. */
+/** Syncs one wallet's book; answers whether the wallet gained keys or templates. */
 export async function syncBook(wallet: MasterWallet, source: WalletSource): Promise<boolean> {
   const material = wallet.material.get(source.id)
   const { bookStore: store } = wallet
-  if (!store || !material?.root || !material.identity) return false
+  if (!store || !material?.identity) return false
   const { identity } = material
   const record = await recordOf(wallet, source.id, identity)
   if (now() - record.pulledAt < BOOK_PULL_MS && record.sig === bookSig(source)) return false
@@ -94,6 +95,14 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   return grew
 }
 
+/** Brings the book of a wallet that is about to leave the app in step. It never fails, and gives up on a store that is away. */
+export async function syncBeforeLeaving(wallet: MasterWallet, sourceId: string): Promise<void> {
+  const source = wallet.sources.find(({ id }) => id === sourceId)
+  if (!source || !wallet.bookOn()) return
+  const synced = wallet.syncBook(source).catch((error) => wallet.bookNote('book: not kept', messageOf(error)))
+  await within(BOOK_WAIT_MS, synced, undefined)
+}
+
 async function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array): Promise<BookRecord> {
   const known = wallet.books.get(sourceId)
   if (known) return known
@@ -127,8 +136,8 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
   callOff(wallet)
   const { bookStore: store } = wallet
   for (const { id } of store ? wallet.sources : []) {
-    const { root, identity } = wallet.material.get(id) ?? {}
-    if (!store || !root || !identity) continue
+    const { identity } = wallet.material.get(id) ?? {}
+    if (!store || !identity) continue
     try {
       await store.drop(wallet.books.get(id)?.name ?? (await bookName(identity)))
     } catch (error) {

@@ -65,15 +65,16 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
     if (younger(at, SPENT_LATELY_MS))
       wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at }])
 
-  for (const [txid, at, inputs, addrs, takenAt] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list')) {
-    const taken = countOf(takenAt) ?? 0
-    if (isFollowed({ at, taken }))
-      wallet.ourPays.set(txid, { at, inputs: inputs.map(String), addrs: addrs.map(String), taken, checks: 0 })
+  for (const [txid, at, inputs, addrs, ...seen] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list')) {
+    const [taken = 0, mined = taken > at ? at : 0] = seen.map((time) => countOf(time) ?? 0)
+    if (isFollowed({ at, taken, mined }))
+      wallet.ourPays.set(txid, { at, inputs: inputs.map(String), addrs: addrs.map(String), taken, mined, checks: 0 })
   }
   takeUnsure(
     wallet,
     listOf(saved.unsure).filter(({ at }) => younger(at, OUR_PAYS_MS)),
   )
+  wallet.unsent = listOf(saved.unsent).filter(({ at }) => younger(at, OUR_PAYS_MS))
   // A file from before payments were followed: its short addresses are looked at again twice.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 

@@ -37,7 +37,9 @@ test('the chain state comes back as it was saved', async () => {
         ],
       ],
     ]),
-    ourPays: new Map([['t', { at: NOW - HOUR, inputs: ['x_1'], addrs: ['a'], taken: 0, checks: 0 }]]),
+    ourPays: new Map([
+      ['t', { at: NOW - HOUR, inputs: ['x_1'], addrs: ['a'], taken: NOW - 9, mined: NOW - 10, checks: 0 }],
+    ]),
     ownCoins: new Map([['t_0', { id: 'token', amt: '5', at: NOW }]]),
     listed: new Map([
       ['a', { total: 300, at: 1 }],

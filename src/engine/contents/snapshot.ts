@@ -64,10 +64,14 @@ export function snapshot(wallet: MasterWallet): void {
       rows(wallet.waiting, (outpoint, { address, gone = 0 }) => [outpoint, address, gone]).slice(-WAITING_SAVED_MAX),
     ),
     ...filled('cut', [...wallet.cut]),
-    ourPays: rows(wallet.ourPays, (txid, { at, inputs, addrs, taken }) =>
-      isFollowed({ at, taken }) ? [txid, at, inputs, addrs, taken] : null,
+    ourPays: rows(wallet.ourPays, (txid, { at, inputs, addrs, taken, mined }) =>
+      isFollowed({ at, taken, mined }) ? [txid, at, inputs, addrs, taken, mined] : null,
     ),
     ...filled('unsure', unsureRows(wallet)),
+    ...filled(
+      'unsent',
+      wallet.unsent.filter(({ at }) => younger(at, OUR_PAYS_MS)),
+    ),
     ...filled(
       'held',
       held.map((lock) => ({ ...lock })),

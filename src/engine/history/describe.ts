@@ -90,7 +90,10 @@ const minedAt = async (wallet: MasterWallet, { height }: ActivityCandidate): Pro
 const firstOf = (rows: readonly RecordRow[], field: 'time' | 'seen'): number | undefined =>
   rows.find((row) => row[field] !== undefined)?.[field]
 
-/** A record that the network wrote for the user: no address of the wallet is in its transaction. */
+/**
+ * A record that the network wrote for the user: no address of the wallet is in its transaction. Or one that the wallet has just
+ * paid for, which no list of its addresses shows yet.
+ */
 async function describeRecords(
   wallet: MasterWallet,
   candidate: ActivityCandidate,
@@ -102,7 +105,13 @@ async function describeRecords(
     mine: (address) => identities.has(address),
     ours: (address) => addresses.has(address),
   })
-  const line = { ...blank(candidate), kind: 'record' as const, what, group, house: true as const }
+  const paid = wallet.justSent.get(candidate.txid)
+  const line: ActivityEntry = {
+    ...blank(candidate),
+    ...(paid ? { kind: 'sent', delta: -paid.sent, sent: paid.sent } : { kind: 'record', house: true }),
+    what,
+    group,
+  }
   if (height !== UNMINED_HEIGHT && recs.every((row) => row.height == null)) {
     const lost = joinTexts([detail ?? null, 'never made it into a block'], ' · ')
     return { ...line, height: null, time: recs[0]?.seen ?? null, ...(lost && { detail: lost }) }

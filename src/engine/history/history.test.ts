@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { openNetwork } from '../../../network/open.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -68,6 +70,19 @@ test('what one wallet has just sent does not stand in the history of another', a
   expect(await txidsFor([wallet.sources[0]?.id ?? ''])).toContain(txid)
 })
 
+test('a record just paid for is one line, whoever knows of it first', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  network.fault('explorer', { lag: 60_000 })
+  const deed = await signRecord(signerOf(wallet.identityRootKey()), { p: 'morvik-like', t: 1 })
+  const { txid } = await wallet.sendToScripts([{ lockingScript: recordScript('morvik-like', deed), satoshis: 0 }])
+  const linesOf = async () => (await wallet.activityPage(null)).entries.filter((entry) => entry.txid === txid)
+  const before = await linesOf()
+  network.fault('explorer', null)
+  network.main.mine()
+  expect([before, await linesOf()]).toMatchObject([[{ kind: 'sent' }], [{}]])
+})
+
 test('pages go on where the one before ended, whoever else reads meanwhile', async () => {
   const { wallet } = await walletWith(Array.from({ length: 45 }, (_, n) => 10_000 + n))
   const seen: number[] = []
@@ -79,6 +94,24 @@ test('pages go on where the one before ended, whoever else reads meanwhile', asy
     if (seen.length < 30) await wallet.activityPage(null, { limit: 1 })
   } while (cursor)
   expect(seen).toEqual(Array.from({ length: 45 }, (_, n) => 10_044 - n))
+})
+
+test('lines of one block keep one order, so that pages neither repeat nor leave out any', async () => {
+  const { wallet, address } = await walletWith([])
+  const paid: string[] = []
+  for (let n = 0; n < 30; n++) {
+    paid.push(network.main.pay(address, 10_000 + n).txid)
+    if (n % 10 === 9) network.main.mine()
+  }
+  const seen: string[] = []
+  let cursor: string | null = null
+  do {
+    const page = await wallet.activityPage(null, { limit: 7, before: cursor, settle: true })
+    seen.push(...page.entries.map(({ txid }) => txid))
+    cursor = page.more ? page.cursor : null
+  } while (cursor)
+  const blocks = [paid.slice(20), paid.slice(10, 20), paid.slice(0, 10)]
+  expect(seen).toEqual(blocks.flatMap((txids) => txids.sort()))
 })
 
 test('a first page without the chain fails; a later one shows what was read and says so', async () => {

@@ -301,9 +301,10 @@ class PageInTheMaking {
 
   /** What was sent a moment ago and stands in no list yet. */
   private justSentLines(): ActivityEntry[] {
-    const { txids, addresses } = this.chosen
+    const { addresses } = this.chosen
+    const listed = new Set(this.candidates.map(({ txid }) => txid))
     const sent = [...this.wallet.justSent].filter(
-      ([txid, { from }]) => !txids.has(txid) && (from.length === 0 || from.some((address) => addresses.has(address))),
+      ([txid, { from }]) => !listed.has(txid) && (from.length === 0 || from.some((address) => addresses.has(address))),
     )
     return sent
       .sort(([, a], [, b]) => b.at - a.at)

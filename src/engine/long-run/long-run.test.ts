@@ -3,12 +3,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRandom as drawFrom } from '#common/random.ts'
 import type { Network } from '../../../network/open.ts'
+import type { MasterWallet } from '../master-wallet.ts'
 import { fund, inWallet, onLedger, openChain, paidTo, stranger } from '../payments/on-chain.ts'
 import { chance } from '../testing.ts'
-import { hearTakenBack, newPerson, type Person, rebuilt } from './people.ts'
-import { type Run, takeStep } from './steps.ts'
+import { hearTakenBack, newPerson, type Person, rebuilt, restored } from './people.ts'
+import type { Run } from './run.ts'
+import { takeStep } from './steps.ts'
 import { makeTrouble } from './trouble.ts'
-import { lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.ts'
+import { hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.ts'
 
 const { SEED, RUNS = SEED ? '1' : '2', STEPS = '150' } = process.env
 const seeds = Array.from({ length: Number(RUNS) }, (_, i) => Number(SEED ?? 1) + i)
@@ -58,10 +60,8 @@ test.each(seeds)(
     expect(lostPieces(network).filter((origin) => !run.melted.has(origin))).toEqual([])
 
     for (const person of run.people) {
-      const again = await rebuilt(person)
-      expect(inWallet(again)).toEqual(inWallet(person.wallet))
-      expect(piecesInWallet(again)).toEqual(piecesInWallet(person.wallet))
-      again.close()
+      await expectSame(rebuilt(person), besidePocket(person.wallet))
+      await expectSame(restored(person), person.wallet)
       person.wallet.close()
     }
   },
@@ -105,12 +105,30 @@ async function expectPayment({ wallet }: Person): Promise<void> {
   expect(paidTo(network, to)).toBe(20_000)
 }
 
-function expectTruth({ wallet }: Person): void {
-  const coins = onLedger(network, wallet)
-  expect(inWallet(wallet)).toEqual(coins)
+function expectTruth(person: Person): void {
+  const { wallet } = person
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(hiddenCoins(network, person)).toEqual([])
   expect(piecesInWallet(wallet)).toEqual(piecesOnLedger(network, wallet))
-  expect(wallet.state().totalSatoshis).toBe(Object.values(coins).reduce((sum, satoshis) => sum + satoshis, 0))
+  const shown = besidePocket(wallet).utxos.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  expect(wallet.state().totalSatoshis).toBe(shown)
   expect(wallet.busyCoins.size).toBe(0)
+}
+
+type Holdings = Pick<MasterWallet, 'utxos' | 'ordinals'>
+
+/** What the screens show as the user's. */
+function besidePocket(wallet: MasterWallet): Holdings {
+  const apart = wallet.apartSourceIds()
+  const isShown = ({ sourceId }: { sourceId: string }) => !apart.has(sourceId)
+  return { utxos: wallet.utxos.filter(isShown), ordinals: wallet.ordinals.filter(isShown) }
+}
+
+async function expectSame(again: Promise<MasterWallet>, held: Holdings): Promise<void> {
+  const wallet = await again
+  expect(inWallet(wallet)).toEqual(inWallet(held))
+  expect(piecesInWallet(wallet)).toEqual(piecesInWallet(held))
+  wallet.close()
 }
 
 /** The payments of which the ledger says something else than their payer was told. */

@@ -14,12 +14,20 @@ export interface Person {
   paper: { own: string; other: string; key: string }
   /** Payments that the wallet took back after it had called them sent. */
   takenBack: Set<string>
+  /** Every address that was ever theirs: also of wallets that left the app for a while. */
+  addresses: Set<string>
 }
 
 export async function newPerson(): Promise<Person> {
   const paper = { own: generateMnemonic(), other: generateMnemonic(), key: wifOf(randomBytes(32)) }
   const { store: books } = sharedBooks()
-  const person = { wallet: new MasterWallet(null), books, paper, takenBack: new Set<string>() }
+  const person = {
+    wallet: new MasterWallet(null),
+    books,
+    paper,
+    takenBack: new Set<string>(),
+    addresses: new Set<string>(),
+  }
   person.wallet.setBookStore(books)
   await person.wallet.createNativeWallet('Quenrix', paper.own)
   await addOthers(person.wallet, paper)
@@ -44,7 +52,7 @@ export async function reopen(person: Person, meanwhile: () => void = () => {}): 
 /** The same wallets on another device, which knows what this one knows now. */
 export const otherDevice = ({ wallet }: Person): Promise<MasterWallet> => openWallet(structuredClone(wallet.export()))
 
-/** All devices are lost: the wallets are built again from paper and from their address books. */
+/** All devices are lost: the wallets are built again from paper and from their address books. The pocket has no paper. */
 export async function rebuilt({ paper, books }: Person): Promise<MasterWallet> {
   const wallet = new MasterWallet(null)
   wallet.setBookStore(books)
@@ -53,6 +61,18 @@ export async function rebuilt({ paper, books }: Person): Promise<MasterWallet> {
   await wallet.syncBooks()
   await wallet.refresh(undefined, undefined, { full: true })
   return wallet
+}
+
+/** All devices are lost, but not the backup file. */
+export async function restored({ wallet }: Person): Promise<MasterWallet> {
+  const again = new MasterWallet(null)
+  await again.restoreBackup(JSON.stringify(wallet.backupFile('all')), { first: true })
+  await again.refresh(undefined, undefined, { full: true })
+  return again
+}
+
+export function noteAddresses({ wallet, addresses }: Person): void {
+  for (const address of wallet.allAddresses()) addresses.add(address)
 }
 
 export function hearTakenBack({ wallet, takenBack }: Person): void {

@@ -1,4 +1,5 @@
 // What the ledger itself says at the end of the long run.
+import { outpointOf as coinAt } from '#chain/payments/spendable.ts'
 import { toHex } from '#common/bytes.ts'
 import type { Output } from '../../../network/ledger/records.ts'
 import type { Network } from '../../../network/open.ts'
@@ -6,6 +7,7 @@ import { carried } from '../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../../network/services/ordinals/rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import type { Person } from './people.ts'
 
 const outputsOf = ({ main }: Network): Output[] => [...main.transactions()].flatMap(({ outputs }) => outputs)
 
@@ -16,7 +18,18 @@ export function piecesOnLedger(network: Network, wallet: MasterWallet): string[]
   return [...new Set(held.filter((output) => originOf(output) && !carried(output).token).map(outpointOf))].sort()
 }
 
-export const piecesInWallet = ({ ordinals }: MasterWallet): string[] => ordinals.map(({ outpoint }) => outpoint).sort()
+export const piecesInWallet = ({ ordinals }: Pick<MasterWallet, 'ordinals'>): string[] =>
+  ordinals.map(({ outpoint }) => outpoint).sort()
+
+/** Coins at addresses that were ever the person's, which their wallet does not list. */
+export function hiddenCoins(network: Network, { wallet, addresses }: Person): string[] {
+  const listed = new Set(wallet.utxos.map(coinAt))
+  const locks = new Set([...addresses].map((address) => toHex(network.main.lockOf(address))))
+  return outputsOf(network)
+    .filter((output) => !output.spentBy && locks.has(toHex(output.script)))
+    .map(outpointOf)
+    .filter((outpoint) => !listed.has(outpoint))
+}
 
 /** Where the piece at an outpoint was first written. */
 export function originAt({ main }: Network, outpoint: string): string | null {

@@ -1,6 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
-import { POCKET_LABEL } from '../sources/apart.ts'
 import { fund, inWallet, onLedger, openChain, walletWith } from './on-chain.ts'
 
 let network: Network
@@ -11,7 +10,7 @@ afterAll(() => network.close())
 
 test('a stuck payment is sped up with what it paid the wallet, and the posting pocket stays apart', async () => {
   const wallet = await walletWith(network)
-  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  const pocket = wallet.createPocket()
   const [home, away] = [await wallet.receiveAddress(), await wallet.receiveAddress(pocket.id)]
   const script = (address: string) => network.main.lockOf(address)
   const { txid } = network.main.pay([

@@ -4,6 +4,7 @@ import { chooseCoins, feeCoinsFor, notApart, othersCouldPay } from './choose-coi
 import { feePerKb, syncFeePolicy } from './fee-rate.ts'
 import { broadcastTx } from './following/broadcast.ts'
 import { forgetPayment } from './following/forget.ts'
+import { networkHas } from './following/network-has.ts'
 import { noteSpent, touch } from './following/note-spent.ts'
 import { learnToken } from './following/own-tokens.ts'
 import { checkOurPays, payCheckSoon } from './following/pay-checks.ts'
@@ -18,6 +19,7 @@ import { outputScripts } from './output-scripts.ts'
 import {
   commitPrepared,
   discardPrepared,
+  letOthersPay,
   preparedChange,
   prepareToScripts,
   radioPayment,
@@ -61,7 +63,9 @@ export class PaymentMethods {
   learnToken = method(learnToken)
   leaveOutSpent = method(leaveOutSpent)
   letGo = method(letGo)
+  letOthersPay = method(letOthersPay)
   notApart = method(notApart)
+  networkHas = method(networkHas)
   noteSent = method(noteSent)
   noteSpent = method(noteSpent)
   notTwice = method(notTwice)

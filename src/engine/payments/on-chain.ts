@@ -47,7 +47,7 @@ export function onLedger(network: Network, wallet: MasterWallet): Record<string,
   return sorted(held.map(({ tx, vout, satoshis }) => [outpointOf({ txid: tx.txid, vout }), satoshis]))
 }
 
-export const inWallet = ({ utxos }: MasterWallet): Record<string, number> =>
+export const inWallet = ({ utxos }: Pick<MasterWallet, 'utxos'>): Record<string, number> =>
   sorted(utxos.map((coin) => [outpointOf(coin), coin.satoshis]))
 
 const sorted = (rows: [string, number][]): Record<string, number> =>

@@ -3,7 +3,6 @@ import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { POCKET_LABEL } from '../sources/apart.ts'
 import { coin, phraseWallet } from '../testing.ts'
 
 const MINUTE = 60_000
@@ -15,13 +14,8 @@ afterEach(() => void vi.useRealTimers())
 /** The wallet the user is on, another, the pocket, and one whose phrase is a Twetch account's; each holds one coin. */
 async function fourWallets() {
   const { wallet, id: own } = await phraseWallet()
-  const ids = { own, other: '', pocket: '', twetch: '' }
-  for (const [name, label] of [
-    ['other', 'Other'],
-    ['pocket', POCKET_LABEL],
-    ['twetch', 'Twetch'],
-  ] as const)
-    ids[name] = (await wallet.createNativeWallet(label)).source.id
+  const add = async (label: string) => (await wallet.createNativeWallet(label)).source.id
+  const ids = { own, other: await add('Other'), pocket: wallet.createPocket().id, twetch: await add('Twetch') }
   const account: KeyEntry = { address: 'account', path: 'm/0/0', templateId: 'twetch-nft', sourceId: ids.twetch }
   const twetch = wallet.sources.find(({ id }) => id === ids.twetch) as WalletSource
   Object.assign(twetch, { role: 'imported', origin: 'twetch', twetch: { userId: 5 }, keys: [...twetch.keys, account] })
@@ -140,7 +134,9 @@ test('what own payments spent stays out of lists for half an hour, and for a day
     [key(b), NOW - 31 * MINUTE],
     [key(c), NOW - 31 * MINUTE],
   ])
-  wallet.ourPays = new Map([['t', { at: NOW - 60 * MINUTE, inputs: [key(c)], addrs: [], taken: NOW, checks: 1 }]])
+  wallet.ourPays = new Map([
+    ['t', { at: NOW - 60 * MINUTE, inputs: [key(c)], addrs: [], taken: NOW, mined: NOW, checks: 1 }],
+  ])
   expect(wallet.leaveOutSpent([a, b, c])).toEqual([b])
   vi.advanceTimersByTime(24 * 60 * MINUTE)
   const list = [a, b, c]

@@ -16,9 +16,9 @@ export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] =
   return wallet.notApart(coins, sourceIds)
 }
 
-/** Outpoints that payments kept back have chosen. */
+/** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
 export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
-  new Set([...prepared.values()].flatMap(({ chosen }) => chosen.map(outpointOf)))
+  new Set([...prepared.values()].flatMap(({ chosen, release }) => (release ? [] : chosen.map(outpointOf))))
 
 /** Keeps outputs from other payments until the returned function is called. */
 export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {

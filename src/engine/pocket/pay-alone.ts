@@ -23,7 +23,7 @@ async function payAlone(
 ): Promise<ScriptPayment> {
   const ids = [pocketId]
   const { reference, fee } = await wallet
-    .prepareToScripts(outputs, { fromSourceIds: ids, inputSourceIds: ids, inputs })
+    .prepareToScripts(outputs, { fromSourceIds: ids, inputSourceIds: ids, inputs, untilSent: true })
     .catch((error) => {
       throw shortOfPocketMoney(error)
     })

@@ -4,7 +4,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { POCKET_LABEL } from '../sources/apart.ts'
+import { isApart } from '../sources/apart.ts'
 
 /** A post and its fee cost about this much. */
 const POST_SATS = 60
@@ -39,10 +39,8 @@ export const pocketSats = ({ utxos, protectedSet }: MasterWallet, sourceId: stri
 
 /** The pocket with its address; makes it when there is none. */
 export async function voidPocket(wallet: MasterWallet): Promise<PocketPeek & { address: string }> {
-  const known =
-    wallet.sources.find(({ keepApart }) => keepApart) ??
-    wallet.sources.find(({ kind, label }) => kind === 'mnemonic' && label === POCKET_LABEL)
-  const pocket = known ?? (await wallet.createNativeWallet(POCKET_LABEL)).source
+  const known = wallet.sources.find(({ keepApart }) => keepApart) ?? wallet.sources.find(isApart)
+  const pocket = known ?? wallet.createPocket()
   pocket.keepApart = true
   wallet.keptOffThePocket()
   const { address } = await wallet.receiveAddress(pocket.id)

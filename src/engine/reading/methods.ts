@@ -13,6 +13,7 @@ import { readCoins } from './coins/read-coins.ts'
 import { busyDeltaOk, headDueBefore, hugeDue, hugeList, movesDue, movesNudge } from './due.ts'
 import { indexSaid } from './index-said.ts'
 import { pendingOf, pendingSignature, recentBalances, rememberBalances } from './looks/balance-looks.ts'
+import { dueAddresses } from './looks/derived-turns.ts'
 import { discover } from './looks/discover.ts'
 import { hotAddresses, pendingWanted } from './looks/hot-addresses.ts'
 import { askPending, explainAddress, peek } from './looks/peek.ts'
@@ -32,6 +33,7 @@ export class ReadingMethods {
   busyDeltaOk = method(busyDeltaOk)
   chainHeight = method(chainHeight)
   discover = method(discover)
+  dueAddresses = method(dueAddresses)
   explainAddress = method(explainAddress)
   headDueBefore = method(headDueBefore)
   hotAddresses = method(hotAddresses)

@@ -1,4 +1,5 @@
 // Wallets kept apart: no payment and no request may join their coins or addresses with those of others.
+import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -7,6 +8,12 @@ export const POCKET_LABEL = 'Posting pocket'
 
 export const isApart = ({ keepApart, label, origin, role }: WalletSource): boolean =>
   keepApart === true || (label === POCKET_LABEL && origin === 'quenrix' && role === 'native')
+
+/** The pocket is known by its name: another wallet under it would be out of sight, with its money. */
+export function refusePocketName(label: string): void {
+  if (label.trim() === POCKET_LABEL)
+    throw new Failure('invalid', `"${POCKET_LABEL}" is the name of the wallet that pays for posts. Choose another one.`)
+}
 
 export const apartSourceIds = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(isApart).map(({ id }) => id))

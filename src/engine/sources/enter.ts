@@ -1,6 +1,7 @@
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { refusePocketName } from './apart.ts'
 import { makeMaterial } from './keys.ts'
 
 /** Takes a wallet in, last in the list, and gives it the keys that every wallet with an identity holds. */
@@ -9,6 +10,7 @@ export function enter(
   source: WalletSource,
   material: KeyMaterial | null = makeMaterial(source),
 ): WalletSource {
+  if (!source.keepApart) refusePocketName(source.label)
   if (material) wallet.material.set(source.id, material)
   wallet.contents.sources = [...wallet.sources, source]
   wallet.invalidateKeys()

@@ -1,5 +1,6 @@
 import { isDerived } from '#chain/discovery/address-book.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { DEPOSIT_PATHS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
 /** Addresses at which something lies, as far as the wallet knows: coins, pieces, tokens, or what the chain last reported. */
@@ -9,6 +10,18 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
   for (const balances of [wallet.coinScans, wallet.reported])
     for (const [address, { confirmed, unconfirmed }] of balances) if (confirmed + unconfirmed > 0) used.add(address)
   return used
+}
+
+/**
+ * The wallets that hold something at keys which others derived from theirs. Words and private keys do not lead there: only the
+ * wallet's file does, and its address book where that is reached.
+ */
+export function needingTheirFile(wallet: MasterWallet): Set<string> {
+  const isHidden = (key: KeyEntry) => isDerived(key) && !DEPOSIT_PATHS.has(key.path)
+  const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))
+  if (hidden.length === 0) return new Set()
+  const used = addressesInUse(wallet)
+  return new Set(hidden.flatMap(({ address, sourceId }) => (used.has(address) ? [sourceId] : [])))
 }
 
 /**

@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { POCKET_LABEL } from './apart.ts'
+import { refusePocketName } from './apart.ts'
 
 /** The wallet with that id; throws when there is none. */
 export function findSource(wallet: MasterWallet, sourceId: string): WalletSource {
@@ -20,12 +20,11 @@ export const importedSources = (wallet: MasterWallet): WalletSource[] =>
 export const watchedSourceIds = (wallet: MasterWallet): Set<string> =>
   new Set(wallet.sources.filter(({ kind }) => kind === 'watch').map(({ id }) => id))
 
-/** Names a wallet. The posting pocket is known by its name, so no other wallet may take it. */
+/** Names a wallet. */
 export function renameSource(wallet: MasterWallet, sourceId: string, label: string): void {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source || source.label === label) return
-  if (label.trim() === POCKET_LABEL)
-    throw new Failure('invalid', `"${POCKET_LABEL}" is the name of the wallet that pays for posts. Choose another one.`)
+  refusePocketName(label)
   source.label = label
 }
 

@@ -26,7 +26,7 @@ import { allAddresses, invalidateKeys, lookupKey } from './key-index.ts'
 import { identityAddressOf } from './keys.ts'
 import { backupSources, importedSources, nativeSources, renameSource, watchedSourceIds } from './list.ts'
 import { advertiseMailboxDaily, chainForProof } from './mailbox.ts'
-import { createNativeWallet, markAsQuenrix } from './native.ts'
+import { createNativeWallet, createPocket, markAsQuenrix } from './native.ts'
 import { rememberDerivedKey } from './received/derived-keys.ts'
 import { internalizePayment, registerOutputIfOurs } from './received/payments.ts'
 import { removeSource } from './remove.ts'
@@ -57,6 +57,7 @@ export class SourceMethods {
   backupWords = method(backupWords)
   chainForProof = method(chainForProof)
   createNativeWallet = method(createNativeWallet)
+  createPocket = method(createPocket)
   deepScan = method(deepScan)
   deliveredTo = method(deliveredTo)
   ensureIdentityKeys = method(ensureIdentityKeys)

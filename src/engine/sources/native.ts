@@ -6,6 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { newId } from '#common/random.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { POCKET_LABEL } from './apart.ts'
 import { enter } from './enter.ts'
 import { NATIVE_TEMPLATE } from './identity-keys.ts'
 import { loadMaterial } from './keys.ts'
@@ -24,21 +25,27 @@ export async function createNativeWallet(
   phrase?: string,
 ): Promise<{ source: WalletSource; recoveryPhrase: string }> {
   const recoveryPhrase = phrase === undefined ? generateMnemonic() : checkedPhrase(phrase)
-  const source = enter(wallet, {
-    id: newId(),
-    kind: 'mnemonic',
-    role: 'native',
-    origin: 'quenrix',
-    label,
-    secret: recoveryPhrase,
-    createdAt: now(),
-    activeTemplates: [NATIVE_TEMPLATE],
-    keys: [],
-  })
+  const source = enter(wallet, nativeSource(label, recoveryPhrase))
   if (!wallet.settings.identitySourceId)
     wallet.contents.settings = { ...wallet.settings, identitySourceId: source.id, appSpendingSourceIds: [source.id] }
   return { source, recoveryPhrase }
 }
+
+/** Adds the posting pocket, under a phrase of its own. */
+export const createPocket = (wallet: MasterWallet): WalletSource =>
+  enter(wallet, { ...nativeSource(POCKET_LABEL, generateMnemonic()), keepApart: true })
+
+const nativeSource = (label: string, phrase: string): WalletSource => ({
+  id: newId(),
+  kind: 'mnemonic',
+  role: 'native',
+  origin: 'quenrix',
+  label,
+  secret: phrase,
+  createdAt: now(),
+  activeTemplates: [NATIVE_TEMPLATE],
+  keys: [],
+})
 
 /** Makes a wallet of the app's own out of an imported phrase. */
 export function markAsQuenrix(wallet: MasterWallet, sourceId: string): void {

@@ -12,7 +12,7 @@ import { isYoursExport, yoursIdentityFromKeys } from './yours-export.ts'
 async function threeWallets() {
   const { wallet, id: own } = await phraseWallet()
   const { source: other } = await wallet.createNativeWallet('Other')
-  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  const pocket = wallet.createPocket()
   return { wallet, own, other: other.id, pocket: pocket.id }
 }
 
@@ -38,6 +38,10 @@ test('the first wallet is the one the user is on, and the pocket never is', asyn
 test('no other wallet can take the name by which the pocket is known', async () => {
   const { wallet, own } = await threeWallets()
   expect(() => wallet.renameSource(own, ` ${POCKET_LABEL}`)).toThrow('Choose another one.')
+  await expect(wallet.createNativeWallet(POCKET_LABEL)).rejects.toThrow('Choose another one.')
+  // Before its keys are searched for, which takes long.
+  await expect(wallet.addMnemonic('any words', POCKET_LABEL)).rejects.toThrow('Choose another one.')
+  expect(() => wallet.addWatch('1BitcoinEaterAddressDontSendf59kuE', POCKET_LABEL)).toThrow('Choose another one.')
   wallet.renameSource(own, 'Mine')
   expect(wallet.state().sources.map(({ label }) => label)).toEqual(['Mine', 'Other'])
 })

@@ -3,6 +3,7 @@ import { spendable } from '#chain/payments/spendable.ts'
 import type { Coin, SourceBalance } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { Balance } from '../records.ts'
+import { needingTheirFile } from '../sources/in-use.ts'
 
 /** One balance for each wallet, in their order. */
 export function balances(wallet: MasterWallet): SourceBalance[] {
@@ -13,6 +14,7 @@ export function balances(wallet: MasterWallet): SourceBalance[] {
   const pieces = countBySource(wallet.ordinals)
   const sigils = countBySource(wallet.sigils)
   const unknown = countBySource(wallet.unknown)
+  const needing = needingTheirFile(wallet)
 
   return wallet.sources.map(({ id, label, kind, keys }) => {
     const [held = 0, pending = 0, spendable = 0] = [all.get(id), unconfirmed.get(id), free.get(id)]
@@ -33,6 +35,7 @@ export function balances(wallet: MasterWallet): SourceBalance[] {
       hasMore: keys.some(({ address }) => wallet.truncated.has(address)),
       mismatched: keys.some(({ address }) => wallet.mismatched.has(address)),
       ...(extra > 0 && { reading: extra }),
+      ...(needing.has(id) && { needsFile: true as const }),
     }
   })
 }

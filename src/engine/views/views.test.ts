@@ -1,7 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { TokenHolding } from '#common/types/wallet.ts'
 import type { TokenMove } from '../records.ts'
-import { POCKET_LABEL } from '../sources/apart.ts'
 import { coin, phraseWallet, piece } from '../testing.ts'
 import { pageOfPieces, piecesForScreens } from './screen-pieces.ts'
 
@@ -29,7 +28,7 @@ test('screens get the very lists while nothing is kept apart, and never what the
   wallet.utxos = [coin(1, { sourceId: id })]
   expect(wallet.state().utxos).toBe(wallet.utxos)
 
-  const { source } = await wallet.createNativeWallet(POCKET_LABEL)
+  const source = wallet.createPocket()
   expect(wallet.state().utxos).toBe(wallet.utxos)
   wallet.utxos = [...wallet.utxos, coin(2, { sourceId: source.id, satoshis: 7_000 })]
   wallet.ordinals = [piece(3, { sourceId: source.id })]
@@ -61,8 +60,9 @@ test('an unsent payment is shown for a day', async () => {
   vi.useFakeTimers({ now: 0 })
   const { wallet } = await phraseWallet()
   expect(wallet.state()).not.toHaveProperty('unsent')
-  wallet.unsent = [{ txid: 't', at: 0, sent: 5, why: 'lost' }]
-  expect(wallet.state().unsent).toEqual(wallet.unsent)
+  const told = { txid: 't', at: 0, sent: 5, why: 'lost' as const }
+  wallet.unsent = [{ ...told, paidAt: 0, inputs: [], addrs: [] }]
+  expect(wallet.state().unsent).toEqual([told])
   vi.advanceTimersByTime(24 * 60 * 60_000)
   expect(wallet.state()).not.toHaveProperty('unsent')
   vi.useRealTimers()

@@ -12,7 +12,9 @@ export function state(wallet: MasterWallet): WalletState {
   const apart = wallet.apartSourceIds()
   const { list: ordinals, more } = wallet.ordinalsForScreens()
   const balances = wallet.balances().filter(({ sourceId }) => !apart.has(sourceId))
-  const unsent = wallet.unsent.filter(({ at }) => now() - at < OUR_PAYS_MS)
+  const unsent = wallet.unsent
+    .filter(({ at }) => now() - at < OUR_PAYS_MS)
+    .map(({ txid, at, sent, why }) => ({ txid, at, sent, why }))
   const cutShort = cutShortPayments(wallet)
   return {
     sources: wallet.sources.filter(({ id }) => !apart.has(id)).map(withoutSecrets),

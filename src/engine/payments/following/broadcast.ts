@@ -31,7 +31,7 @@ async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBe
     const kind = refusalKind(error)
     if (kind !== 'double-spend' && kind !== 'missing-inputs') throw mayBeOut ? unsure(error, txid) : error
     // A payment that is out already conflicts with itself in the eyes of some services.
-    const known = await wallet.woc.txKnown(txid, 'now')
+    const known = await wallet.networkHas(txid, 'now')
     if (known) return
     if (kind === 'missing-inputs' && !earlier && (await sendParents(wallet, tx)))
       return handOver(wallet, tx, { mayBeOut })

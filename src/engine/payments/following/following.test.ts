@@ -57,6 +57,60 @@ test('a payment that the chain never took is undone, with what was paid from its
   expect(paidTo(network, to)).toBe(7_000)
 })
 
+test('a payment that got into its block late is looked after until the block is an hour old', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { txid, rawTx } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  wait(180)
+  network.main.mine()
+  expect(await wallet.checkOurPays()).toEqual({ kept: 1, forgotten: 0 })
+  wait(10)
+  network.main.reorganise(1)
+  network.main.drop(txid)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  wait(55)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  expect(wallet.unsent).toMatchObject([{ txid }])
+  network.main.accept(rawTx)
+})
+
+test('a payment that one explorer does not know is not called unsent while another service has it', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
+  network.fault('explorer', { lag: 60 * MINUTE })
+  wallet.woc.spentBy = async () => null
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  network.fault('junglebus', { drop: true })
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })
+  network.fault('junglebus', null)
+  expect([wallet.unsent, wallet.ourPays.has(txid)]).toEqual([[], true])
+})
+
+test.each(['a read', 'a check'])('who was told that nothing was paid hears otherwise: by %s', async (by) => {
+  const wallet = await walletWith(network, 50_000)
+  const to = await stranger()
+  const { txid, satoshisSent: sent } = await wallet.send(
+    by === 'a read' ? { to, satoshis: 10_000 } : { to, sweep: true },
+  )
+  const { woc } = wallet
+  const { spentBy } = woc
+  woc.spentBy = async () => null
+  woc.txKnown = async () => false
+  wallet.networkHas = async () => false
+  wait(9)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  expect(wallet.state().unsent).toEqual([{ txid, at: Date.now(), sent, why: 'never taken' }])
+  const reopened = twinOf(wallet)
+  expect(reopened.state().unsent).toEqual(wallet.state().unsent)
+
+  woc.spentBy = spentBy
+  if (by === 'a read') await wallet.refresh()
+  else await wallet.checkOurPays()
+  expect([wallet.state().unsent, wallet.ourPays.has(txid)]).toEqual([undefined, true])
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
 test('a payment whose coin went to another one is told as lost', async () => {
   const wallet = await walletWith(network, 50_000)
   const twin = twinOf(wallet)

@@ -32,10 +32,11 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
   }
 
   const sent = wallet.justSent.get(txid)?.sent ?? 0
+  const { at: paidAt, inputs, addrs } = payment
   wallet.justSent.delete(txid)
   wallet.woc.forgetTx(txid)
   const told = wallet.unsent.filter((entry) => entry.txid !== txid && now() - entry.at < OUR_PAYS_MS)
-  wallet.unsent = [...told, { txid, at: now(), sent, why }].slice(-UNSENT_MAX)
+  wallet.unsent = [...told, { txid, at: now(), sent, why, paidAt, inputs, addrs }].slice(-UNSENT_MAX)
   wallet.changed()
 
   // What spent its outputs cannot be on the chain, either.

@@ -20,7 +20,7 @@ export function noteSpent(wallet: MasterWallet, tx: Transaction, follow = true):
   const paid = tx.inputs.flatMap(plainInput)
   if (follow && inputs.length > 0) {
     const addrs = [...new Set(paid.map(({ address }) => address))].filter((address) => wallet.lookupKey(address))
-    wallet.ourPays.set(tx.id('hex'), { at, inputs, addrs, taken: 0, checks: 0 })
+    wallet.ourPays.set(tx.id('hex'), { at, inputs, addrs, taken: 0, mined: 0, checks: 0 })
     dropUnfollowed(wallet)
     noteOwnCoins(wallet, tx, at)
     wallet.payCheckSoon()

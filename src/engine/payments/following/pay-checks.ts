@@ -4,6 +4,7 @@ import { later, now } from '#common/clock.ts'
 import { NEVER_KEPT_AFTER_MS, PAY_CHECK_AFTER_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { FollowedPayment } from '../../records.ts'
+import { askAfterAll, isAskedAgain } from './after-all.ts'
 import { dropUnfollowed, isCheckDue, isSettled } from './followed.ts'
 
 const CHECK_LATER_MS = PAY_CHECK_AFTER_MS + 30_000
@@ -45,6 +46,7 @@ export async function checkOurPays(wallet: MasterWallet, limit = 4): Promise<Pay
 
 async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChecks> {
   dropUnfollowed(wallet)
+  if (await askAfterAll(wallet)) wallet.readAgain()
   const done: PayChecks = { kept: 0, forgotten: 0 }
   const due = [...wallet.ourPays]
     .filter(([, payment]) => isCheckDue(payment))
@@ -58,6 +60,7 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     if (fate === 'mined' || fate === 'taken') {
       // As long as it is in no block, it counts as taken a moment ago.
       payment.taken = fate === 'mined' ? now() : payment.at
+      payment.mined = fate === 'mined' ? payment.mined || now() : 0
       done.kept++
     } else if (fate === 'lost' || fate === 'never taken') {
       wallet.forgetPayment(txid, fate)
@@ -65,25 +68,25 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     }
   }
   if (done.kept + done.forgotten > 0) wallet.snapshot()
-  if ([...wallet.ourPays.values()].some((payment) => !isSettled(payment) && payment.checks < CHECKS_MAX))
-    wallet.payCheckSoon()
+  const isOpen = (payment: FollowedPayment) => !isSettled(payment) && payment.checks < CHECKS_MAX
+  if (isAskedAgain(wallet) || [...wallet.ourPays.values()].some(isOpen)) wallet.payCheckSoon()
   return done
 }
 
 async function fateOf(
-  { woc }: MasterWallet,
+  wallet: MasterWallet,
   txid: string,
   { at, inputs }: FollowedPayment,
 ): Promise<'mined' | 'taken' | 'lost' | 'never taken' | 'open'> {
   const [parent, vout] = inputs[0]?.split('_') ?? []
   if (!isTxid(parent)) return 'open'
   try {
-    const spend = await woc.spentBy(parent, Number(vout), 'later')
+    const spend = await wallet.woc.spentBy(parent, Number(vout), 'later')
     if (spend?.txid === txid) return spend.status === 'confirmed' ? 'mined' : 'taken'
     if (spend) return 'lost'
   } catch {
     return 'open'
   }
   if (now() - at < NEVER_KEPT_AFTER_MS) return 'open'
-  return (await woc.txKnown(txid, 'later')) === false ? 'never taken' : 'open'
+  return (await wallet.networkHas(txid, 'later')) === false ? 'never taken' : 'open'
 }

@@ -1,7 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
+import { hosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
+import { MasterWallet } from '../../master-wallet.ts'
 import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import type { ManyOptions } from './pay-many.ts'
@@ -65,6 +68,60 @@ test('a payment that fails does not stop the others, and its coin comes back', a
   const { results } = await wallet.payMany(payments)
   expect(outcomes(results)).toEqual(['sent', { error: expect.stringContaining('dust') }, 'sent'])
   expect(paidTo(network, to)).toBe(1_500)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('who repeats payments that the end of the app cut short pays each once', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const payees = await Promise.all([stranger(), stranger(), stranger()])
+  const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  let handedOver = 0
+  let end = () => {}
+  // After the split and the first payment no answer ever comes: the app is gone.
+  const gone = new Promise<void>((resolve) => {
+    end = useRequest((url, init) => {
+      if (!url.startsWith(hosts.arc) || ++handedOver < 3) return fetch(url, init)
+      resolve()
+      return new Promise(() => {})
+    })
+  })
+  void wallet.payMany(payments, { concurrency: 1, arcFirst: true })
+  await gone
+  end()
+  wallet.snapshot()
+  const file = JSON.stringify(wallet.export())
+  network.main.mine()
+
+  const again = new MasterWallet(JSON.parse(file))
+  await again.refresh()
+  expect(again.state().cutShort?.map(({ sent }) => sent)).toEqual([1_000, 1_000, 1_000])
+  expect(outcomes((await again.payMany(payments)).results)).toEqual(['sent', 'sent', 'sent'])
+  expect(payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000, 1_000])
+  expect(again.state().cutShort).toBeUndefined()
+  await again.refresh()
+  expect(inWallet(again)).toEqual(onLedger(network, again))
+  await again.payMany(payments)
+  expect(payees.map((to) => paidTo(network, to))).toEqual([2_000, 2_000, 2_000])
+})
+
+test('a payment that every service refuses is told as refused, also with "already" in their words', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const payees = await Promise.all([stranger(), stranger()])
+  const refuse = { status: 400, text: 'policy: this address has already received its quota' }
+  // The transaction that makes the coins is taken.
+  const broadcastTx = wallet.broadcastTx.bind(wallet)
+  wallet.broadcastTx = async (tx) => {
+    const txid = await broadcastTx(tx)
+    for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
+    network.fault('explorer', { refuse, only: '/tx/raw' })
+    return txid
+  }
+  const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  const { results } = await wallet.payMany(payments)
+  expect(outcomes(results)).toEqual(payees.map(() => ({ error: expect.stringContaining('already received') })))
+  expect(payees.map((to) => paidTo(network, to))).toEqual([0, 0])
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })

@@ -1,24 +1,20 @@
 // Many payments at once: one transaction makes a coin for each, and then each pays from its own.
-import type { Transaction } from '@bsv/sdk'
 import { broadcast, broadcastFast } from '#chain/broadcast/routes.ts'
-import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
 import { breather } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { bookSpent, saved } from '../sending/book.ts'
-import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
+import { mayBeOut, sendAgain, strike, writeDown } from '../sending/unsure.ts'
+import { type Child, signChildren } from './children.ts'
+import { sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
-import { type Split, splitCoins } from './split-coins.ts'
 
 const AT_ONCE = 4
 const AT_ONCE_MAX = 8
 const PATIENCE = { tries: 5, waitMs: 1_500 }
-/** Satoshis beyond the allowance for the fee. */
-const SPARE = 60
-const SPARE_WITHOUT_CHANGE = 1
 
 export interface ManyOptions {
   fromSourceIds?: readonly string[]
@@ -72,18 +68,18 @@ export async function payMany(
     return { results: [{ txid, rawTx }], fee, split: null }
   }
 
-  tell(0, `Splitting coins for ${payments.length} transactions`)
-  const feePerKb = wallet.feePerKb()
-  const spare = options.noChange ? SPARE_WITHOUT_CHANGE : SPARE
-  const amounts = payments.map((outputs) =>
-    outputs.reduce((sum, { satoshis }) => sum + satoshis, feeAllowance(outputs, feePerKb, !options.noChange) + spare),
-  )
-  const split = await splitCoins(wallet, { amounts, fromSourceIds: options.fromSourceIds })
-  const run: Run = { wallet, payments, options, feePerKb, split, tell, results: [], fee: split.fee, done: 0 }
-  if (options.arcFirst && options.batchArc) await payInBatches(run)
-  else await payEach(run, [...payments.keys()])
+  const total = payments.length
+  const onSplit = () => tell(0, `Splitting coins for ${total} transactions`)
+  const { signed, refused, split, fee } = await signChildren(wallet, payments, { ...options, onSplit })
+  const run: Run = { wallet, options, tell, total, results: [], fee, done: 0, open: new Set() }
+  for (const { index, error } of refused) over(run, index, { error: messageOf(error) })
+  // The app may be closed in the middle of it: then the next start knows every one of them.
+  writeDown(signed.map(({ payment }) => payment))
+  if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
+  else await payEach(run, signed)
+  strike(signed.flatMap((child) => (run.open.has(child) ? [] : child.payment)))
   saved(wallet)
-  return { results: run.results, fee: run.fee, split: split.tx.id('hex') }
+  return { results: run.results, fee: run.fee, split }
 }
 
 type Tell = (done: number, said: string, txid?: string) => void
@@ -100,82 +96,72 @@ const teller =
 
 interface Run {
   wallet: MasterWallet
-  payments: readonly Payment[]
   options: ManyOptions
-  feePerKb: number
-  split: Split
   tell: Tell
+  total: number
   // What came of it so far.
   results: ManyOutcome[]
   fee: number
   done: number
+  /** Payments of which nobody knows whether they are out. */
+  open: Set<Child>
 }
 
-const signed = ({ wallet, payments, options, feePerKb, split }: Run, index: number): Promise<Transaction> =>
-  payFromOne(wallet, { parent: split.tx, vout: index, key: split.home }, payments[index] ?? [], {
-    feePerKb,
-    change: !options.noChange,
-  })
-
-async function payEach(
-  run: Run,
-  indexes: readonly number[],
-  ready: ReadonlyMap<number, Transaction> = new Map(),
-): Promise<void> {
-  const { woc } = run.wallet
+async function payEach(run: Run, children: readonly Child[]): Promise<void> {
+  const { wallet } = run
   const { arcFirst, concurrency = AT_ONCE } = run.options
-  await mapLimited(indexes, Math.max(1, Math.min(AT_ONCE_MAX, concurrency)), async (index) => {
+  await mapLimited(children, Math.max(1, Math.min(AT_ONCE_MAX, concurrency)), async (child) => {
+    const { tx } = child.payment
+    const route = () => (arcFirst ? broadcastFast(tx, wallet.woc) : broadcast(tx.toHex(), wallet.woc))
+    const deliver = () => sendPatiently(wallet, tx, route, PATIENCE)
     try {
-      const tx = ready.get(index) ?? (await signed(run, index))
-      const route = () => (arcFirst ? broadcastFast(tx, woc) : broadcast(tx.toHex(), woc))
-      await sendPatiently(run.wallet, tx, route, PATIENCE)
-      took(run, index, tx)
+      await (child.isAgain ? sendAgain(wallet, child.payment, deliver) : deliver())
+      took(run, child)
     } catch (error) {
-      failed(run, index, error)
+      failed(run, child, error)
     }
   })
 }
 
-async function payInBatches(run: Run): Promise<void> {
-  const ready = new Map<number, Transaction>()
+async function payInBatches(run: Run, children: readonly Child[]): Promise<void> {
+  const fresh = children.filter(({ isAgain }) => !isAgain)
+  const sent = await sendInBatches(
+    run.wallet,
+    fresh.map(({ payment }) => payment.tx),
+  )
   const breathe = breather()
-  for (const index of run.payments.keys()) {
+  const left = children.filter(({ isAgain }) => isAgain)
+  for (const [place, child] of fresh.entries()) {
     await breathe()
-    try {
-      ready.set(index, await signed(run, index))
-    } catch (error) {
-      failed(run, index, error)
-    }
+    if (sent[place]) took(run, child)
+    else left.push(child)
   }
-  const sent = await sendInBatches(run.wallet, [...ready.values()])
-  const left: number[] = []
-  for (const [place, [index, tx]] of [...ready].entries()) {
-    await breathe()
-    if (sent[place]) took(run, index, tx)
-    else left.push(index)
-  }
-  await payEach(run, left, ready)
+  await payEach(run, left)
 }
 
-function took(run: Run, index: number, tx: Transaction): void {
-  const { wallet, payments, split } = run
-  const txid = tx.id('hex')
-  wallet.noteSpent(tx, false)
+function took(run: Run, { index, payment, release }: Child): void {
+  const { wallet } = run
+  const { tx, change, selection } = payment
+  wallet.noteSpent(tx)
   bookSpent(wallet, tx)
-  wallet.registerChange(tx, split.home.address, payments[index]?.length ?? 0)
-  run.fee += inputSatoshis(tx) - outputSatoshis(tx)
-  run.results[index] = { txid, rawTx: tx.toHex() }
-  over(run, index, txid)
+  if (change) wallet.registerChange(tx, change.address, change.from ?? tx.outputs.length)
+  release()
+  run.fee += selection.estimatedFee
+  over(run, index, { txid: tx.id('hex'), rawTx: tx.toHex() })
 }
 
-function failed(run: Run, index: number, error: unknown): void {
-  const open = codeOf(error) === 'outcome-unknown' ? '\nIt may have gone out all the same.' : ''
-  run.results[index] = { error: messageOf(error) + open }
-  over(run, index)
+function failed(run: Run, child: Child, error: unknown): void {
+  const { index, payment, isAgain, release } = child
+  release()
+  const isOpen = !isUnpaid(error)
+  if (isOpen) run.open.add(child)
+  // One that was sent again has said so already.
+  const told = isOpen && !isAgain ? mayBeOut(run.wallet, payment, error) : error
+  over(run, index, { error: messageOf(told) })
 }
 
-function over(run: Run, index: number, txid?: string): void {
-  run.split.release[index]?.()
+function over(run: Run, index: number, outcome: ManyOutcome): void {
+  run.results[index] = outcome
   run.done++
-  run.tell(run.done, `Sent ${run.done} of ${run.payments.length}`, txid)
+  run.tell(run.done, `Sent ${run.done} of ${run.total}`, 'txid' in outcome ? outcome.txid : undefined)
 }

@@ -13,7 +13,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { bookSpent, saved } from '../sending/book.ts'
 import { listChange } from '../sending/change.ts'
-import { handOverOnce, sendAgain, unsureBefore } from '../sending/unsure.ts'
+import { handOverOnce, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
 import { reserve } from '../with-coins.ts'
 import { withSigned } from './sign.ts'
 
@@ -21,13 +21,30 @@ import { withSigned } from './sign.ts'
 export const prepareToScripts = (
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  options: PrepareOptions = {},
+  { untilSent = false, ...options }: PrepareOptions = {},
 ): Promise<PreparedPayment> =>
   withSigned(wallet, outputs, options, async ({ entry, fee }) => {
     const reference = newReference()
     wallet.prepared.set(reference, entry)
+    if (untilSent) hold(wallet, entry)
     return { reference, tx: entry.tx, fee }
   })
+
+/** From here on every other payment waits for the coins, and finds them spent or free. */
+function hold(wallet: MasterWallet, entry: PreparedEntry): void {
+  entry.release ??= reserve(wallet, [...entry.chosen.map(outpointOf), ...entry.owned])
+}
+
+function letGo(entry: PreparedEntry | undefined): void {
+  entry?.release?.()
+  if (entry) entry.release = undefined
+}
+
+/**
+ * Lets payments of the user take the coins of one that was to go out at once. To be called before anybody is asked about it,
+ * and when it is not sent after all: no payment of the user waits for a site.
+ */
+export const letOthersPay = ({ prepared }: MasterWallet, reference: string): void => letGo(prepared.get(reference))
 
 const newReference = (): string => toBase64(randomBytes(16))
 
@@ -46,14 +63,14 @@ export async function commitPrepared(
 }
 
 async function sendKept(wallet: MasterWallet, reference: string, entry: PreparedEntry): Promise<string> {
-  const release = reserve(wallet, entry.chosen.map(outpointOf))
+  hold(wallet, entry)
   try {
     const txid = await wallet.broadcastTx(entry.tx)
     wallet.prepared.delete(reference)
     book(wallet, entry)
     return txid
   } finally {
-    release()
+    letGo(entry)
   }
 }
 
@@ -65,7 +82,12 @@ function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
 }
 
 /** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */
-export const discardPrepared = ({ prepared }: MasterWallet, reference: string): boolean => prepared.delete(reference)
+export function discardPrepared({ prepared }: MasterWallet, reference: string): boolean {
+  const entry = prepared.get(reference)
+  // What is being sent keeps its coins until that ends.
+  if (!entry?.sending) letGo(entry)
+  return prepared.delete(reference)
+}
 
 /** The outputs of a payment kept back that come back to the wallet. */
 export function preparedChange({ prepared }: MasterWallet, reference: string): number[] {
@@ -84,7 +106,7 @@ export async function sendToScripts(
     const { reference, tx, fee } = await wallet.prepareToScripts(outputs, options)
     return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
   }
-  const wish = { outputs, fromSourceIds, inputs: inputs?.map(({ outpoint }) => outpoint) }
+  const wish = scriptWish(outputs, options)
   const deliver = async ({ entry, fee }: Sendable): Promise<ScriptPayment> => {
     onSigned?.({ txid: entry.tx.id('hex'), rawTx: entry.tx.toHex() })
     const txid = await wallet.broadcastTx(entry.tx)

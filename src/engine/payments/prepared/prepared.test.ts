@@ -43,7 +43,7 @@ test('a payment kept back holds its coins until it is sent or forgotten', async 
   expect(paidTo(network, to)).toBe(0)
   const other = await wallet.prepareToScripts(outputs)
   expect(other.tx.inputs[0]?.sourceTXID).not.toBe(wallet.prepared.get(held.reference)?.tx.inputs[0]?.sourceTXID)
-  await expect(wallet.prepareToScripts(outputs)).rejects.toThrow('No spendable coins')
+  await expect(wallet.prepareToScripts(outputs)).rejects.toThrow('set aside for another payment')
   expect(wallet.discardPrepared(other.reference)).toBe(true)
   expect(wallet.discardPrepared(other.reference)).toBe(false)
 

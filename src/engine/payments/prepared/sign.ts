@@ -90,10 +90,33 @@ export async function withSigned<Result>(
   return withCoins(wallet, () => choiceFor(wallet, order), pay)
 }
 
+/** Chooses coins that no payment kept back has chosen; says so when those are all there is. */
 function choiceFor(wallet: MasterWallet, order: Order): Choice {
+  const setAside = preparedCoins(wallet)
+  try {
+    return choiceBeside(wallet, order, setAside)
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins' || setAside.size === 0 || !reaches(wallet, order)) throw error
+    throw new Failure(
+      'short-of-coins',
+      'The coins for this are set aside for another payment, which waits for your answer or for its site. Try again when that is done.',
+      { cause: error },
+    )
+  }
+}
+
+function reaches(wallet: MasterWallet, order: Order): boolean {
+  try {
+    choiceBeside(wallet, order, new Set())
+    return true
+  } catch {
+    return false
+  }
+}
+
+function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
   const { owned, purchase, fromSourceIds, target, feePerKb } = order
-  const taken = preparedCoins(wallet)
-  for (const { key } of owned) taken.add(key)
+  const taken = new Set([...setAside, ...owned.map(({ key }) => key)])
   const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
   const sellers = purchase?.v2 ? coinsForSellers(wallet, order, pool, purchase.sellerTotal) : []
   try {

@@ -80,7 +80,7 @@ export function listChange(
 }
 
 /** Remembers for an hour what a payment sent to others, and to whom. */
-export function noteSent(wallet: MasterWallet, tx: Transaction, changeAddress: string): void {
+export function noteSent(wallet: MasterWallet, tx: Transaction, changeAddress?: string): void {
   const at = now()
   let sent = 0
   let counterparty: string | null = null

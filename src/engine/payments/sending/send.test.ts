@@ -11,7 +11,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 afterEach(() => {
-  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
   vi.useRealTimers()
 })
 
@@ -53,6 +53,17 @@ test('a sweep leaves nothing behind', async () => {
   expect(sent).toMatchObject({ inputsUsed: 3, change: 0, changeOutputs: 0 })
   expect(paidTo(network, to)).toBe(50_500 - sent.fee)
   expect(inWallet(wallet)).toEqual({})
+})
+
+test('money that moves to another wallet of the app is never out of sight', async () => {
+  const wallet = await walletWith(network, 30_000)
+  const { source } = await wallet.createNativeWallet('Savings')
+  const { address: to } = await wallet.receiveAddress(source.id)
+  await wallet.send({ to, satoshis: 10_000 })
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  await wallet.send({ to, sweep: true })
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+  expect(wallet.state().totalSatoshis).toBeGreaterThan(29_900)
 })
 
 test.each([
@@ -116,6 +127,21 @@ test('an answer that was lost after the payment was taken is no failure', async 
   const to = await stranger()
   network.fault('arc', { loseAnswer: true })
   await wallet.send({ to, satoshis: 10_000 })
+  expect(paidTo(network, to)).toBe(10_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a refusal that says "already" of something else does not count as sent', async () => {
+  const wallet = await walletWith(network, 50_000)
+  const to = await stranger()
+  const refuse = { status: 467, text: JSON.stringify({ detail: 'UTXO already locked by another transaction' }) }
+  network.fault('arc', { refuse })
+  await wallet.send({ to, satoshis: 10_000 })
+  expect(paidTo(network, to)).toBe(10_000)
+
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse })
+  network.fault('explorer', { refuse, only: '/tx/raw' })
+  await expect(wallet.send({ to, satoshis: 20_000 })).rejects.toMatchObject({ code: 'refused' })
   expect(paidTo(network, to)).toBe(10_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
@@ -196,7 +222,7 @@ test('a payment that may be out is never told as refused, whatever a service tha
   const { txKnown, spentBy, broadcast } = woc
   // The broadcaster has it but its answer is lost; the explorer has not heard of it, nor of the coin's transaction.
   network.fault('arc', { loseAnswer: true })
-  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  for (const name of ['reader', 'fallback-reader', 'junglebus']) network.fault(name, { drop: true })
   network.fault('explorer', { lag: 60_000 })
   woc.broadcast = async () => {
     throw new Failure('refused', '25: Missing inputs')
@@ -206,7 +232,7 @@ test('a payment that may be out is never told as refused, whatever a service tha
   const request = { to, satoshis: 10_000 }
   await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
   Object.assign(woc, { txKnown, spentBy, broadcast })
-  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  for (const name of ['explorer', 'arc', 'reader', 'fallback-reader', 'junglebus']) network.fault(name, null)
   await wallet.send(request)
   expect(paidTo(network, to)).toBe(10_000)
 })

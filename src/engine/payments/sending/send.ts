@@ -13,6 +13,7 @@ import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { withCoins } from '../with-coins.ts'
 import { bookSpent, dropOutputs, saved } from './book.ts'
+import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { handOverOnce, sendAgain, unsureBefore } from './unsure.ts'
 
@@ -144,15 +145,18 @@ async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSe
   await wallet.broadcastTx(tx)
   bookSpent(wallet, tx)
   const back = change ? wallet.registerChange(tx, change.address, 1) : 0
+  if (!change) wallet.noteSent(tx)
+  const changeOutputs = tx.outputs.length - 1 - order.extraOutputs.length
+  // What only moves to another wallet of the app stays in sight.
+  listChange(wallet, tx, order.to, [0])
   saved(wallet)
 
-  const txid = tx.id('hex')
   const sources = [...new Set(selection.chosen.map(({ sourceId }) => sourceId))]
   const sent = order.sweep ? selection.total - selection.estimatedFee : order.satoshis
   return {
     ...summarise(tx, selection, sent, sources),
     change: back,
-    changeOutputs: back > 0 ? wallet.utxos.filter((coin) => coin.txid === txid && coin.pendingChange).length : 0,
+    changeOutputs: back > 0 ? changeOutputs : 0,
     changeSourceId: change?.sourceId ?? sources[0] ?? '',
   }
 }

@@ -2,11 +2,13 @@
 // middle. Sent again as it was, each goes out as the same transaction: so it never pays twice.
 import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import type { PrepareOptions } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
 import type { CutShortPayment, UnsureRow } from '#common/types/wallet.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -26,9 +28,22 @@ const isRow = (row: unknown): row is UnsureRow =>
  */
 const leaving = storedList('quenrix.wallet.leaving.v1', isRow)
 
-const strike = ({ tx, at }: UnsureSend): void => {
-  const text = tx.toHexEF()
-  leaving.drop((row) => row.tx === text || row.at < at - OUR_PAYS_MS)
+/** Writes signed payments down before the miners hear of them, as many as there is room for. */
+export function writeDown(payments: readonly UnsureSend[]): void {
+  let room = LEAVING_MAX_BYTES
+  const rows = payments.flatMap((payment) => {
+    const size = payment.tx.toUint8Array().length
+    if (size > room) return []
+    room -= size
+    return rowOf(payment)
+  })
+  if (rows.length > 0) leaving.add(...rows)
+}
+
+/** Their end is known, and so is that of payments a day old. */
+export function strike(payments: readonly UnsureSend[]): void {
+  const texts = new Set(payments.map(({ tx }) => tx.toHexEF()))
+  leaving.drop((row) => texts.has(row.tx) || row.at < now() - OUR_PAYS_MS)
 }
 
 /** Writes a signed send down, and hands it over with `deliver`. */
@@ -37,20 +52,20 @@ export async function handOverOnce<Result>(
   payment: UnsureSend,
   deliver: () => Promise<Result>,
 ): Promise<Result> {
-  if (payment.tx.toUint8Array().length <= LEAVING_MAX_BYTES) leaving.add(rowOf(payment))
+  writeDown([payment])
   try {
     const result = await deliver()
-    strike(payment)
+    strike([payment])
     return result
   } catch (error) {
     if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
-    if (isUnpaid(error)) strike(payment)
+    if (isUnpaid(error)) strike([payment])
     throw error
   }
 }
 
-/** Writes such a send down, and gives what the user is told. */
-function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
+/** Keeps a payment of which nobody knows whether it went out, and gives what the user is told. */
+export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unknown): Failure {
   wallet.unsureSends.set(payment.tx.id('hex'), payment)
   dropOldest(wallet.unsureSends, UNSURE_MAX, now() - OUR_PAYS_MS)
   saved(wallet)
@@ -69,19 +84,35 @@ const adviceFor = ({ change }: UnsureSend): string =>
 
 /** It went out, or never will. */
 function settleUnsure(wallet: MasterWallet, payment: UnsureSend): void {
-  strike(payment)
+  strike([payment])
   wallet.unsureSends.delete(payment.tx.id('hex'))
   wallet.snapshot()
 }
 
 /** The same send, when it may have gone out before and no other payment has used its coins. */
-export function unsureBefore(wallet: MasterWallet, request: object): UnsureSend | null {
+export function unsureBefore(
+  wallet: MasterWallet,
+  request: object,
+  besides: ReadonlySet<UnsureSend> = new Set(),
+): UnsureSend | null {
   if (wallet.unsureSends.size === 0) return null
   const text = JSON.stringify(request)
   const spent = wallet.spentLatelyOutpoints()
-  const isOpen = ({ tx }: UnsureSend) => !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
-  return [...wallet.unsureSends.values()].find((payment) => payment.request === text && isOpen(payment)) ?? null
+  const isOpen = ({ tx }: UnsureSend) =>
+    wallet.ourPays.has(tx.id('hex')) || !spentOutpoints(tx).some((outpoint) => spent.has(outpoint))
+  const isSame = (payment: UnsureSend) => payment.request === text && !besides.has(payment) && isOpen(payment)
+  return [...wallet.unsureSends.values()].find(isSame) ?? null
 }
+
+/** What makes two payments to scripts the same one. */
+export const scriptWish = (
+  outputs: readonly ScriptOutput[],
+  { fromSourceIds, inputs }: PrepareOptions = {},
+): object => ({
+  outputs,
+  fromSourceIds,
+  inputs: inputs?.map(({ outpoint }) => outpoint),
+})
 
 /** Hands over the very transaction of before with `deliver`: however often it is sent, it pays once. */
 export async function sendAgain<Result>(
@@ -90,7 +121,7 @@ export async function sendAgain<Result>(
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   const txid = before.tx.id('hex')
-  if (now() - before.at > UNSURE_SEND_MS && (await wallet.woc.txKnown(txid, 'now'))) {
+  if (now() - before.at > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
     // So much later the user may well mean a second payment.
     settleUnsure(wallet, before)
     throw new Failure(
@@ -106,7 +137,7 @@ export async function sendAgain<Result>(
     settleUnsure(wallet, before)
     return result
   } catch (error) {
-    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.woc.txKnown(txid, 'now')) === false
+    const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.networkHas(txid, 'now')) === false
     if (!isOff) throw mayBeOut(wallet, before, error)
     settleUnsure(wallet, before)
     throw error

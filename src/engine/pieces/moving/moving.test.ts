@@ -214,7 +214,7 @@ test('pieces melt into one coin; what is gone or a Sigil does not', async () => 
 
 test('the posting pocket’s pieces move alone, and it pays for them itself', async () => {
   const wallet = await walletWith(network, 20_000)
-  const { source } = await wallet.createNativeWallet('Posting pocket')
+  const source = wallet.createPocket()
   const [mine = ''] = await holdPieces(network, wallet, 1)
   const [hidden = ''] = await holdPieces(network, wallet, 1, source.id)
   const to = await stranger()

@@ -1,6 +1,7 @@
 // Coins that are hard to find, on a local network.
 import { PrivateKey } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
@@ -41,6 +42,23 @@ test('coins under a lock shared with others are shown apart and never spent as m
     expect(wallet.state()).toMatchObject({ totalSatoshis: 5_000, shortfall: [] })
     expect(wallet.state().held).toMatchObject([{ sats: 60_000, coins: 1, m: 1, n: 2, mine: 1 }])
   }
+})
+
+test('a balance that is older than the coins is no shortfall', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const { woc } = wallet
+  const balancesEach = woc.balancesEach.bind(woc)
+  woc.balancesEach = async (...asked) => {
+    const answer = await balancesEach(...asked)
+    const old = ({ address, balance }: BalanceRow): BalanceRow => {
+      const confirmed = balance?.confirmed || -9_000
+      return { address, balance: { ...balance, confirmed: confirmed + 9_000 } }
+    }
+    return { ...answer, rows: answer.rows.map(old) }
+  }
+  await wallet.refresh(undefined, undefined, { full: true })
+  expect(wallet.state()).toMatchObject({ totalSatoshis: 5_000, shortfall: [] })
+  expect(wallet.state().balances).toMatchObject([{ confirmed: 5_000, mismatched: false }])
 })
 
 test('the list of a busy address follows from its latest transactions', async () => {

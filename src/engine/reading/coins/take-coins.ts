@@ -2,6 +2,7 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { sentAfterAll } from '../../payments/following/after-all.ts'
 import type { ReadPass } from '../pass.ts'
 import { sameWhereEqual } from '../same-where-equal.ts'
 
@@ -27,8 +28,9 @@ export function takeCoins(
     return !first || isOurs(coin)
   }
 
-  const held = wallet.utxos
   const read = coins.filter((coin) => isOurs(coin) && !isNewer(coin.address))
+  sentAfterAll(wallet, new Set(read.map(({ txid }) => txid)))
+  const held = wallet.utxos
   const mayLack = (coin: Coin) => !stays(coin) && isOurs(coin) && !gone.has(outpointOf(coin))
   const fresh = wallet.carryPendingChange(held, read, mayLack)
   wallet.utxos = sameWhereEqual(held, [...held.filter(stays), ...fresh], outpointOf)

@@ -8,6 +8,7 @@ import type { ReadPass } from '../pass.ts'
 /** Two looks at the same balances give the same text. */
 export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
   rows
+    .filter(({ balance }) => balance?.confirmed || balance?.unconfirmed)
     .map(({ address, balance }) => `${address}:${balance?.confirmed || 0}/${balance?.unconfirmed || 0}`)
     .sort()
     .join('|')
@@ -16,8 +17,8 @@ export const balanceRowsSignature = (rows: readonly BalanceRow[]): string =>
 export function rememberBalances(wallet: MasterWallet, pass: ReadPass): void {
   if (pass.partial || pass.noRows || pass.rows.length === 0) return
   for (const row of pass.rows) wallet.peekRows.set(row.address, row)
-  const rows = wallet.allAddresses().map((address) => wallet.peekRows.get(address))
-  if (!rows.every((row) => row !== undefined)) return
+  if (!wallet.dueAddresses().every((address) => wallet.peekRows.has(address))) return
+  const rows = wallet.allAddresses().flatMap((address) => wallet.peekRows.get(address) ?? [])
   wallet.lastPeek = `${balanceRowsSignature(rows)}#${wallet.pendingSignature()}`
   if (!pass.fromPeek || pass.coldChecked) wallet.lastFullPeek = now()
 }

@@ -59,7 +59,8 @@ function likeliest(wallet: MasterWallet): string[] {
   ].filter((address) => typeof address === 'string')
 }
 
-function busyAddresses(wallet: MasterWallet): Set<string> {
+/** Where something lies or moved. */
+export function busyAddresses(wallet: MasterWallet): Set<string> {
   const busy = new Set<string>()
   for (const list of [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown, wallet.tokens])
     for (const { address } of list) busy.add(address)

@@ -9,9 +9,10 @@ import { balanceRowsSignature } from './balance-looks.ts'
 
 /** Whether anything changed since the last look. Every few minutes all addresses are asked, else those that matter. */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
-  const all = wallet.allAddresses()
+  const isDue = now() - wallet.lastFullPeek >= FULL_PEEK_MS
+  const all = wallet.dueAddresses(isDue)
   if (all.length === 0) return false
-  const full = now() - wallet.lastFullPeek >= FULL_PEEK_MS || !all.every((address) => wallet.peekRows.has(address))
+  const full = isDue || !all.every((address) => wallet.peekRows.has(address))
   const asked = full ? all : wallet.hotAddresses()
   const [rows] = await Promise.all([
     wallet.woc.balances(asked).catch(() => null),

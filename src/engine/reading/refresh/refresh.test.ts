@@ -7,7 +7,6 @@ import { useRequest } from '#common/request.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { POCKET_LABEL } from '../../sources/apart.ts'
 
 const before = { ...hosts }
 const SECOND = 1_000
@@ -148,7 +147,7 @@ test('a refused request is asked again, and an explorer that is away takes nothi
 test('no request names a wallet kept apart together with another', async () => {
   const { wallet } = await openedWallet()
   await wallet.createNativeWallet('Other')
-  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  const pocket = wallet.createPocket()
   for (const { keys } of wallet.sources) for (const { address } of keys.slice(0, 5)) network.main.pay(address, 20_000)
   await wallet.peek()
   await wallet.refresh()

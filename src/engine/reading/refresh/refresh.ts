@@ -105,8 +105,8 @@ async function readOnce(
   tellDone(pass, wallet.ordinals.length)
 }
 
-const addressesOf = (wallet: MasterWallet, { partial }: ReadPass, sources: readonly WalletSource[]): string[] =>
-  partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.allAddresses()
+const addressesOf = (wallet: MasterWallet, { partial, full }: ReadPass, sources: readonly WalletSource[]): string[] =>
+  partial ? [...new Set(sources.flatMap(({ keys }) => keys.map(({ address }) => address)))] : wallet.dueAddresses(full)
 
 /** Has the new coins of addresses that came up short checked one by one: after a press, and after an old file. */
 function verifyShort(wallet: MasterWallet, pass: ReadPass): void {

@@ -9,7 +9,6 @@ import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { PHRASE, phraseWallet } from '../../testing.ts'
-import { POCKET_LABEL } from '../apart.ts'
 
 const keyOf = (n: number) => new Uint8Array(32).fill(n)
 const [one, two] = [1, 2].map((n) => addressesForWif(keyOf(n))) as [
@@ -96,14 +95,14 @@ test('a Yours export keeps keys that its phrase does not make, and its identity'
 
 test('an outside wallet file cannot plant an address of a stranger, nor hide a second pocket', async () => {
   const { wallet: theirs, id } = await phraseWallet()
-  await theirs.createNativeWallet(POCKET_LABEL)
+  theirs.createPocket()
   const file = theirs.export()
   const planted = { address: one.compressed, path: "m/44'/236'/0'/0/1", templateId: 'bip44-bsv', sourceId: id }
   const [first] = file.sources
   if (first) first.keys = [planted, ...first.keys]
 
   const wallet = new MasterWallet(null)
-  await wallet.createNativeWallet(POCKET_LABEL)
+  wallet.createPocket()
   const [main, pocket] = await wallet.addSourcesFrom([...file.sources, null, { kind: 'mnemonic' }])
   expect(wallet.lookupKey(one.compressed)).toBeUndefined()
   expect(main?.keys.map(({ address }) => address)).toEqual(first?.keys.slice(1).map(({ address }) => address))
@@ -148,7 +147,7 @@ test('what makes no sense in an outside wallet file keeps no backup from being m
 
 test('the last own wallet stays; a removed one takes everything along that was listed for it', async () => {
   const { wallet, id } = await phraseWallet()
-  const { source: pocket } = await wallet.createNativeWallet(POCKET_LABEL)
+  const pocket = wallet.createPocket()
   expect(() => wallet.removeSource(id)).toThrow('That is your only Quenrix identity.')
   wallet.removeSource(pocket.id)
   const { source: other } = await wallet.createNativeWallet('Other')

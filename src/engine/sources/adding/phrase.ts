@@ -5,6 +5,7 @@ import { newId } from '#common/random.ts'
 import type { SourceOrigin, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
+import { refusePocketName } from '../apart.ts'
 import { enter } from '../enter.ts'
 
 interface PhraseKind {
@@ -23,6 +24,7 @@ export async function addMnemonic(
   role: WalletSource['role'] = 'imported',
   { yours = false, twetch = false }: PhraseKind = {},
 ): Promise<WalletSource> {
+  refusePocketName(label)
   const id = newId()
   const asYours = yours && role !== 'native'
   const identityPath = asYours ? YOURS_IDENTITY_PATH : undefined

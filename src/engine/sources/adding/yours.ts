@@ -12,6 +12,7 @@ import { newId } from '#common/random.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
+import { refusePocketName } from '../apart.ts'
 import { enter } from '../enter.ts'
 import { joinKeys } from '../keys.ts'
 import { yoursIdentityFromKeys } from '../yours-export.ts'
@@ -23,6 +24,7 @@ export async function addYours(
   label: string,
   onProgress?: OnProgress,
 ): Promise<WalletSource> {
+  refusePocketName(label)
   const id = newId()
   const { mnemonic, keys, wifs, identity } = placeKeys(parseYoursExport(exportText), id)
   // A wallet without a phrase keeps all its keys as its secret.

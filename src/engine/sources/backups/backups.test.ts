@@ -57,7 +57,7 @@ Paper (private keys)
 
 test('a backup brings back every wallet, one of them as the own and the pocket apart', async () => {
   const { wallet } = await threeWallets()
-  await wallet.createNativeWallet(POCKET_LABEL)
+  wallet.createPocket()
   await wallet.createNativeWallet('Second')
   wallet.addWatch(addressOf(publicKeyOf(keyOf(8))), 'Another friend')
   const backup = JSON.stringify(wallet.backupFile('all'))

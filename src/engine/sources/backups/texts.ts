@@ -6,8 +6,11 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { addressesInUse } from '../in-use.ts'
+import { addressesInUse, needingTheirFile } from '../in-use.ts'
 import { backupNote } from '../list.ts'
+
+const MORE_IN_FILE =
+  '  Some of what it holds came to addresses that this alone may not find again. Keep its backup file, too.'
 
 type Which = 'all' | readonly string[]
 
@@ -17,7 +20,12 @@ export const backupDay = (date = new Date(now())): string =>
 
 /** The phrases and imported keys of some wallets. */
 export function backupWords(wallet: MasterWallet, which: Which): string {
-  const parts = withSecrets(wallet, which).map((source) => [titleOf(source), ...secretsOf(source)])
+  const needing = needingTheirFile(wallet)
+  const parts = withSecrets(wallet, which).map((source) => [
+    titleOf(source),
+    ...secretsOf(source),
+    ...(needing.has(source.id) ? [MORE_IN_FILE] : []),
+  ])
   if (parts.length === 0)
     throw new Failure('invalid', 'That wallet only watches addresses: it has no words or keys to back up.')
   return textOf(

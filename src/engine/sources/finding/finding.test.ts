@@ -38,6 +38,17 @@ test.each([
   await expect(wallet.locateAddress(id, 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn')).rejects.toThrow('testnet address')
 })
 
+test('an address that was given out stays, also when nobody has paid it before the phrase is searched again', async () => {
+  const { wallet, id } = await phraseWallet()
+  network.main.pay((await wallet.receiveAddress(id)).address, 5_000)
+  await wallet.refresh()
+  const { address } = await wallet.receiveAddress(id, { fresh: true })
+  await wallet.rescan(id)
+  network.main.pay(address, 7_000)
+  await wallet.refresh()
+  expect(wallet.state().totalSatoshis).toBe(12_000)
+})
+
 test('a search through a phrase ends when the wallet is locked', async () => {
   const { wallet, id } = await phraseWallet()
   const searching = wallet.locateAddress(id, '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', { maxIndex: 20_000 })

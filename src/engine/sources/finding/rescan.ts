@@ -5,11 +5,12 @@ import { Failure } from '#common/errors.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { OnProgress } from '../../reading/pass.ts'
+import { NATIVE_TEMPLATE } from '../identity-keys.ts'
 import { addressesInUse } from '../in-use.ts'
 import { joinKeys } from '../keys.ts'
 import { neverUsed } from '../restoring/probes.ts'
 
-/** Walks every template of a phrase anew. Keys that were never used go; what was found by other ways stays. */
+/** Walks every template of a phrase anew. Keys that were never used go, but for those it receives at. */
 export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?: OnProgress): Promise<WalletSource> {
   const source = wallet.sources.find(({ id }) => id === sourceId)
   if (!source) throw new Failure('not-found', 'That source is not in this wallet.')
@@ -25,7 +26,10 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   })
   const found = new Set(walk.keys.map(({ address }) => address))
   const inUse = addressesInUse(wallet)
-  const missed = source.keys.filter((key) => isOfPhrase(key) && !found.has(key.address) && !inUse.has(key.address))
+  // Somebody may have been given an address that nobody has paid yet: what came to it later would never be seen.
+  const receiving = source.activeTemplates[0] ?? NATIVE_TEMPLATE
+  const mayGo = (key: KeyEntry) => isOfPhrase(key) && key.templateId !== receiving
+  const missed = source.keys.filter((key) => mayGo(key) && !found.has(key.address) && !inUse.has(key.address))
   const unused = await neverUsed(
     wallet,
     missed.map(({ address }) => address),
@@ -34,9 +38,10 @@ export async function rescan(wallet: MasterWallet, sourceId: string, onProgress?
   const { keys } = source
   const stayed = keys.filter((key) => isOfPhrase(key) && !found.has(key.address) && !unused.has(key.address))
   source.keys = joinKeys(keys.filter(isOfExport), walk.keys, stayed, keys.filter(isDerived))
-  const active = new Set(source.activeTemplates)
-  const kept = stayed.map(({ templateId }) => templateId).filter((id) => active.has(id))
-  source.activeTemplates = [...new Set([...walk.activeTemplates, ...kept])]
+  // The first one stays first: it is where the wallet receives.
+  const alive = new Set([...walk.activeTemplates, ...stayed.map(({ templateId }) => templateId)])
+  const before = source.activeTemplates.filter((id) => alive.has(id))
+  source.activeTemplates = [...new Set([...before, ...walk.activeTemplates])]
   wallet.invalidateKeys()
   wallet.ensureIdentityKeys()
   return source

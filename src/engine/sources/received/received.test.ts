@@ -43,6 +43,21 @@ test.each([
   expect([wallet.utxos, wallet.allAddresses().length]).toEqual([[], keys])
 })
 
+test('who holds something at a derived key is told that the words alone may not bring it back', async () => {
+  const { wallet, id } = await phraseWallet()
+  const says = () => [
+    wallet.state().balances[0]?.needsFile,
+    wallet.backupWords('all').includes('Keep its backup file, too.'),
+  ]
+  wallet.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
+  const keys = wallet.sources[0]?.keys ?? []
+  const deposit = keys.find(({ path }) => DEPOSIT_PATHS.has(path))
+  wallet.utxos = [coin(1, { address: deposit?.address ?? '', sourceId: id })]
+  expect(says()).toEqual([undefined, false])
+  wallet.utxos = [coin(1, { address: keys.at(-1)?.address ?? '', sourceId: id })]
+  expect(says()).toEqual([true, true])
+})
+
 test('a page that derives thousands of keys pushes out none that money came to', async () => {
   const { wallet, id } = await phraseWallet()
   const [source] = wallet.sources

@@ -1,0 +1,106 @@
+// Signs many payments, each from a coin of its own that one transaction makes for all of them.
+import type { Transaction } from '@bsv/sdk'
+import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
+import { breather, now } from '#common/clock.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import type { UnsureSend } from '../../records.ts'
+import { scriptWish, unsureBefore } from '../sending/unsure.ts'
+import { feeAllowance, payFromOne } from './one-coin-payment.ts'
+import { splitCoins } from './split-coins.ts'
+
+/** Satoshis beyond the allowance for the fee. */
+const SPARE = 60
+const SPARE_WITHOUT_CHANGE = 1
+
+export interface Child {
+  /** Its place among the payments. */
+  index: number
+  payment: UnsureSend
+  /** It was handed over before, and may be out. */
+  isAgain: boolean
+  /** Ends its coin's being kept from other payments. */
+  release: () => void
+}
+
+export interface Children {
+  signed: Child[]
+  /** Those that could not be signed. */
+  refused: { index: number; error: unknown }[]
+  /** The transaction that made the coins; null when none was needed. */
+  split: string | null
+  /** What that cost. */
+  fee: number
+}
+
+interface Order {
+  fromSourceIds?: readonly string[] | undefined
+  noChange?: boolean | undefined
+  /** Called before coins are made. */
+  onSplit: () => void
+}
+
+/** Signs a transaction for each list of outputs. One that an earlier run may have sent is taken as it was. */
+export async function signChildren(
+  wallet: MasterWallet,
+  payments: readonly (readonly ScriptOutput[])[],
+  { fromSourceIds, noChange = false, onSplit }: Order,
+): Promise<Children> {
+  const wishes = payments.map((outputs) => scriptWish(outputs, { ...(fromSourceIds && { fromSourceIds }) }))
+  const before = new Set<UnsureSend>()
+  const signed = wishes.flatMap((wish, index): Child[] => {
+    const payment = unsureBefore(wallet, wish, before)
+    if (!payment) return []
+    before.add(payment)
+    return [{ index, payment, isAgain: true, release: () => {} }]
+  })
+  const known = new Set(signed.map(({ index }) => index))
+  const fresh = payments.flatMap((outputs, index) => (known.has(index) ? [] : [{ index, outputs }]))
+  if (fresh.length === 0) return { signed, refused: [], split: null, fee: 0 }
+
+  onSplit()
+  const feePerKb = wallet.feePerKb()
+  const spare = noChange ? SPARE_WITHOUT_CHANGE : SPARE
+  const amounts = fresh.map(({ outputs }) =>
+    outputs.reduce((sum, { satoshis }) => sum + satoshis, feeAllowance(outputs, feePerKb, !noChange) + spare),
+  )
+  const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, fromSourceIds })
+  const refused: Children['refused'] = []
+  const breathe = breather()
+  for (const [vout, { index, outputs }] of fresh.entries()) {
+    await breathe()
+    const free = release[vout] ?? (() => {})
+    try {
+      const tx = await payFromOne(wallet, { parent, vout, key: home }, outputs, { feePerKb, change: !noChange })
+      const payment = paymentOf(tx, coinOf(parent, vout, home), outputs.length, JSON.stringify(wishes[index]))
+      signed.push({ index, payment, isAgain: false, release: free })
+    } catch (error) {
+      free()
+      refused.push({ index, error })
+    }
+  }
+  return { signed, refused, split: parent.id('hex'), fee }
+}
+
+const coinOf = (parent: Transaction, vout: number, { address, path, sourceId }: KeyEntry): Coin => ({
+  txid: parent.id('hex'),
+  vout,
+  satoshis: parent.outputs[vout]?.satoshis ?? 0,
+  address,
+  path,
+  sourceId,
+})
+
+/** A signed payment with what is to be booked when it is out. */
+function paymentOf(tx: Transaction, coin: Coin, changeFrom: number, request: string): UnsureSend {
+  const { address, path, sourceId } = coin
+  const total = inputSatoshis(tx)
+  return {
+    tx,
+    request,
+    at: now(),
+    selection: { chosen: [coin], total, estimatedFee: total - outputSatoshis(tx) },
+    change: { address, path, sourceId, from: changeFrom },
+  }
+}

@@ -1,0 +1,26 @@
+// Web pages derive keys without asking, by the thousand, and each may be paid one day. If all were asked at every look, the
+// user's own money would show minutes later: so of those at which nothing ever lay, the newest come each time, the others in turns.
+import { isDerived } from '#chain/discovery/address-book.ts'
+import { DEPOSIT_PATHS, DERIVED_NEWEST, DERIVED_TURN } from '../../limits.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import { busyAddresses } from './hot-addresses.ts'
+
+/** The addresses that a look asks for, the wallet's own first; `advance` moves the turn on. */
+export function dueAddresses(wallet: MasterWallet, advance = false): string[] {
+  const all = wallet.allAddresses()
+  if (all.length <= DERIVED_NEWEST + DERIVED_TURN) return all
+  const busy = busyAddresses(wallet)
+  const isQuiet = (address: string) => {
+    const key = wallet.lookupKey(address)
+    return key && isDerived(key) && !DEPOSIT_PATHS.has(key.path) && !busy.has(address) && !wallet.held.has(address)
+  }
+  const quiet = all.filter(isQuiet)
+  const older = quiet.slice(0, -DERIVED_NEWEST)
+  if (older.length <= DERIVED_TURN) return all
+
+  if (advance) wallet.derivedTurn += DERIVED_TURN
+  const start = wallet.derivedTurn % older.length
+  const resting = new Set(older)
+  for (const address of [...older.slice(start), ...older].slice(0, DERIVED_TURN)) resting.delete(address)
+  return all.filter((address) => !resting.has(address))
+}
