@@ -1,0 +1,83 @@
+// Somebody in a world room, and the line by which they hear of it.
+import { now } from '#common/clock.ts'
+import type { WorldPose } from '#games/rooms/people.ts'
+
+/** Sends an event by its name. */
+export type Tell = (event: string, data: unknown) => void
+
+export interface Identity {
+  /** The address, or something random for a visitor. */
+  id: string
+  signed: boolean
+  name: string | null
+  number: number | null
+  pfp: string | null
+}
+
+export interface Member extends Identity {
+  /** One for each window that the person is here with; none for the network's own players. */
+  readonly lines: Set<Tell>
+  look: unknown
+  /** Null until they said where they are. */
+  pose: WorldPose | null
+  heardAt: number
+  hp: number
+  /** When they get up again; null on their feet. */
+  backAt: number | null
+  kos: number
+  downs: number
+  /** Prizes that they have in sight. */
+  readonly sees: Set<string>
+}
+
+export const newMember = (identity: Identity): Member => ({
+  ...identity,
+  lines: new Set(),
+  look: null,
+  pose: null,
+  heardAt: now(),
+  hp: 100,
+  backAt: null,
+  kos: 0,
+  downs: 0,
+  sees: new Set(),
+})
+
+export const tell = (member: Member, event: string, data: unknown): void => {
+  for (const line of member.lines) line(event, data)
+}
+
+export const isFighting = ({ signed, pose, backAt }: Member): boolean =>
+  signed && backAt === null && pose?.fight === true
+
+/** On the ground; infinite when one of them has no place yet. */
+export function distance(a: { x: number; z: number } | null, b: { x: number; z: number } | null): number {
+  return a && b ? Math.hypot(a.x - b.x, a.z - b.z) : Number.POSITIVE_INFINITY
+}
+
+/**
+ * An answer that stays open: what `begin` tells goes out as events, and what it returns is called at the end, which comes from
+ * the caller or by `cut`.
+ */
+export function eventStream(begin: (line: Tell) => () => void, cut: AbortSignal): Response {
+  const encoder = new TextEncoder()
+  let end = () => {}
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      const leave = begin((event, data) =>
+        controller.enqueue(encoder.encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)),
+      )
+      const close = () => {
+        end()
+        controller.close()
+      }
+      end = () => {
+        cut.removeEventListener('abort', close)
+        leave()
+      }
+      cut.addEventListener('abort', close)
+    },
+    cancel: () => end(),
+  })
+  return new Response(body, { headers: { 'content-type': 'text/event-stream', 'cache-control': 'no-store' } })
+}

@@ -1,0 +1,76 @@
+// What picking something up does to what the player holds, and the words for it.
+import { addAmmo, type Carry, MAX_ARMOR, MAX_HEALTH } from './carry.ts'
+import { AMMO_KINDS, type AmmoId, WEAPONS, weaponById, weaponWord } from './weapons.ts'
+
+const MEDKIT = 25
+
+/** Something that lies in a district, `u` and `v` (0 up to 1) of the way across its room. */
+export interface Pickup {
+  /** Unique within the block. */
+  readonly id: string
+  readonly kind: 'chest' | 'ammo' | 'medkit' | 'armor' | 'supply'
+  /** In a chest: one id, or up to three in a cache. */
+  readonly weapons?: readonly string[]
+  readonly ammo?: AmmoId
+  /** Which supply it is. */
+  readonly supply?: string
+  readonly u: number
+  readonly v: number
+}
+
+export interface PickupTaken {
+  /** A new one; the carry given stays as it was. */
+  carry: Carry
+  said: string
+  /** The weapon that the player should now hold. */
+  switchTo: string | null
+}
+
+/** Null when the thing would change nothing: it then stays where it lies. */
+export function takePickup(held: Carry, pickup: Pickup): PickupTaken | null {
+  const carry = { ...held, weapons: [...held.weapons], ammo: { ...held.ammo } }
+  if (pickup.kind === 'medkit') {
+    const health = Math.min(MAX_HEALTH, held.health + MEDKIT)
+    if (health <= held.health) return null
+    return { carry: { ...carry, health }, said: `med kit, ${health - held.health} health`, switchTo: null }
+  }
+  if (pickup.kind === 'armor') {
+    if (held.armor >= MAX_ARMOR) return null
+    return { carry: { ...carry, armor: MAX_ARMOR }, said: 'armor', switchTo: null }
+  }
+  if (pickup.kind === 'ammo' && pickup.ammo) return takeBox(carry, pickup.ammo)
+  return pickup.kind === 'chest' ? openChest(carry, pickup.weapons ?? []) : null
+}
+
+type Open = Carry & { weapons: string[] }
+
+/** A grenade or a molotov is its own box: who has none yet gets the weapon with it. */
+function takeBox(carry: Open, kind: AmmoId): PickupTaken | null {
+  const { name, box, pickup } = AMMO_KINDS[kind]
+  const thrown = WEAPONS.find(({ id, use, ammo }) => use === 'throw' && ammo === kind && id === pickup)
+  const added = addAmmo(carry, kind, box)
+  const isNew = thrown !== undefined && !carry.weapons.includes(thrown.id)
+  if (added === 0 && !isNew) return null
+  if (isNew) carry.weapons.push(thrown.id)
+  const word = thrown && added === 1 ? weaponWord(thrown) : name
+  return { carry, said: `${added} ${word}`, switchTo: isNew ? thrown.id : null }
+}
+
+function openChest(carry: Open, ids: readonly string[]): PickupTaken | null {
+  const lines: string[] = []
+  let newest: string | null = null
+  for (const id of ids) {
+    const weapon = weaponById(id)
+    const isNew = !carry.weapons.includes(id)
+    if (isNew) {
+      carry.weapons.push(id)
+      newest = id
+    }
+    const added = weapon.ammo ? addAmmo(carry, weapon.ammo, weapon.load) : 0
+    const rounds = weapon.ammo && added > 0 ? [`${added} ${AMMO_KINDS[weapon.ammo].name}`] : []
+    const line = [...(isNew ? [weaponWord(weapon)] : []), ...rounds].join(', ')
+    if (line) lines.push(line)
+  }
+  if (lines.length === 0) return null
+  return { carry, said: `${ids.length > 1 ? 'a weapons cache: ' : ''}${lines.join('; ')}`, switchTo: newest }
+}

@@ -1,0 +1,20 @@
+// A prize's record promises where it lies without telling: whoever later hears the place and the salt can check the promise.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+
+const TAG = 'quenrix-hunt-1'
+
+export interface PrizePlace {
+  /** The prize's id. */
+  id: string
+  /** The room's name. */
+  place: string
+  x: number
+  y: number
+  z: number
+  salt: string
+}
+
+/** 64 hexadecimal digits. */
+export const placeProof = ({ id, place, x, y, z, salt }: PrizePlace): string =>
+  toHex(sha256(utf8([TAG, id, place, ...[x, y, z].map((at) => at.toFixed(2)), salt].join('|'))))

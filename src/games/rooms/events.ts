@@ -1,0 +1,232 @@
+// What a world room tells its members, and how each message is read.
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import {
+  allOf,
+  anything,
+  as,
+  count,
+  either,
+  like,
+  listOf,
+  MISFIT,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  text,
+} from '#common/shape.ts'
+import { coordinate, personName, shortText } from './people.ts'
+
+const LINE_LENGTH = 200
+const CLUE_LENGTH = 280
+/** Nothing that others throw or light goes on for longer. */
+const EFFECT_SECONDS = 10
+
+const truth: Shape<boolean> = as(anything, Boolean)
+const whole = or(number, 0)
+const numberOrNull = orNull(number)
+const clue = or(shortText(CLUE_LENGTH), '')
+
+export type Point = readonly [x: number, y: number, z: number]
+const point: Shape<Point> = as(allOf(number), ([x, y, z, ...more]) =>
+  x === undefined || y === undefined || z === undefined || more.length > 0 ? MISFIT : [x, y, z],
+)
+
+/** Plain numbers by name, such as rounds by weapon; null for what is no record. */
+const counts: Shape<Record<string, number> | null> = (value) =>
+  typeof value !== 'object' || value === null || Array.isArray(value)
+    ? null
+    : Object.fromEntries(Object.entries(value).filter((entry) => Number.isFinite(entry[1])))
+
+export const WorldRank = record({
+  /** The level, 0 to 59. */
+  i: count,
+  name: or(text, ''),
+  pips: or(number, 1),
+  /** The badge's name: "silver-1-2". */
+  badge: or(text, ''),
+  xp: whole,
+  /** Where this rank begins, and the next one; null at the top. */
+  from: whole,
+  next: numberOrNull,
+  /** Ids of the weapons that this rank allows. */
+  open: listOf(text),
+  /** It has just been reached. */
+  up: truth,
+  /** The next weapon to open, and the rank that opens it. */
+  nextOpen: maybe(record({ weapon: text, rank: record({ name: text, pips: number }) })),
+})
+export type WorldRank = Read<typeof WorldRank>
+
+/** A room without ranks says nothing of one; a player without a rank has null. */
+const toldRank: Shape<WorldRank | null | undefined> = (value) =>
+  value === undefined ? undefined : orNull(WorldRank)(value)
+
+const otherThan0 =
+  (otherwise: number): Shape<number> =>
+  (value) =>
+    typeof value === 'number' && value > 0 ? value : otherwise
+
+export const WorldYou = record({
+  /** For who has signed in it is their address. */
+  id: text,
+  signed: truth,
+  name: personName,
+  number: numberOrNull,
+  /** How far words and voices carry, in the room's units. */
+  hear: otherThan0(30),
+  voice: otherThan0(40),
+  hp: or(number, 100),
+  /** People can fight here. */
+  fights: truth,
+  rank: toldRank,
+  /** Ids of the weapons allowed here; null for all. */
+  hands: orNull(as(allOf(anything), (ids) => ids.map(String))),
+  /** Rounds by weapon where everybody gets the same. */
+  kit: counts,
+})
+export type WorldYou = Read<typeof WorldYou>
+
+const FX_KINDS = ['swing', 'shot', 'flame', 'throw', 'boom', 'fire', 'mine', 'unmine', 'flash'] as const
+
+export const WorldFx = record({
+  /** Who did it. */
+  id: text,
+  k: oneOf(...FX_KINDS),
+  w: maybe(text),
+  f: maybe(point),
+  t: maybe(point),
+  d: maybe(point),
+  /** How long a throw flies or a fire burns, in seconds. */
+  s: maybe(as(number, (seconds) => Math.min(EFFECT_SECONDS, seconds))),
+  /** A bomb's or a mine's own id. */
+  b: maybe(text),
+})
+export type WorldFx = Read<typeof WorldFx>
+
+export const WorldHurt = record({
+  to: text,
+  hp: number,
+  /** The weapon's id; "ring" where the arena closed in. */
+  w: or(text, ''),
+  harm: whole,
+  /** Knocked out by it. */
+  down: truth,
+  by: orNull(text),
+  byName: personName,
+  byNumber: numberOrNull,
+  toName: personName,
+  toNumber: numberOrNull,
+})
+export type WorldHurt = Read<typeof WorldHurt>
+
+export const WorldSelf = record({
+  hp: number,
+  down: truth,
+  /** Knockouts made, and suffered. */
+  kos: whole,
+  downs: whole,
+  /** Milliseconds until back on the feet. */
+  back: whole,
+})
+export type WorldSelf = Read<typeof WorldSelf>
+
+/** A hidden prize within sight. */
+export const HuntPrize = record({
+  id: text,
+  x: number,
+  y: number,
+  z: number,
+  clue,
+  /** The outpoint of a picture. It becomes part of an address, so nothing else passes. */
+  picture: maybe(like(/^[0-9a-f]{64}_\d{1,9}$/i)),
+})
+export type HuntPrize = Read<typeof HuntPrize>
+
+export const HuntFound = record({
+  prize: text,
+  by: orNull(text),
+  name: personName,
+  number: numberOrNull,
+  clue,
+})
+export type HuntFound = Read<typeof HuntFound>
+
+const Standing = record({ addr: or(text, ''), name: personName, number: numberOrNull, points: whole })
+
+/** The tournament of a block, as it stands. */
+export const BlockTournament = record({
+  block: count,
+  top: listOf(Standing),
+  you: orNull(record({ place: number, of: number, points: number })),
+})
+export type BlockTournament = Read<typeof BlockTournament>
+
+export const SaidLine = record({
+  id: text,
+  name: personName,
+  number: numberOrNull,
+  text: or(shortText(LINE_LENGTH), ''),
+  x: coordinate,
+  z: coordinate,
+  at: (value) => (typeof value === 'number' && Number.isFinite(value) ? value : now()),
+})
+export type WorldChatLine = Read<typeof SaidLine> & { readonly mine: boolean }
+
+const ringKey = as(allOf(number), ([t, cx, cz, r, dps]) =>
+  t === undefined || cx === undefined || cz === undefined || r === undefined || dps === undefined
+    ? MISFIT
+    : ([t, cx, cz, r, dps] as const),
+)
+
+const Fighter = record({
+  /** Plays this round. */
+  in: truth,
+  alive: truth,
+  kills: whole,
+  place: numberOrNull,
+  /** "ring" when that put the player out. */
+  how: orNull(text),
+  spawn: orNull(record({ x: number, z: number, yaw: number })),
+  /** Rounds left by weapon. */
+  ammo: counts,
+})
+const WATCHING = { in: false, alive: false, kills: 0, place: null, how: null, spawn: null, ammo: null }
+
+/** A round of the arena. Times are milliseconds of the reader's clock. */
+export const ArenaState = record({
+  /** "waiting", "countdown", "live" or "over". */
+  phase: text,
+  /** Players needed, and ready. */
+  min: whole,
+  ready: whole,
+  startsAt: whole,
+  startedAt: whole,
+  endsAt: whole,
+  /** Another one for each round. */
+  round: either(number, text),
+  alive: whole,
+  players: whole,
+  /** The closing ring: from `t` milliseconds into the round on its centre, its radius, and the harm a second outside of it. */
+  ring: listOf(ringKey),
+  you: or(Fighter, WATCHING),
+  winner: orNull(record({ id: text, name: personName, number: numberOrNull })),
+  top: listOf(record({ place: numberOrNull, id: text, name: personName, number: numberOrNull, kills: whole })),
+  /** That clock when this was told. */
+  now: number,
+})
+export type ArenaState = Read<typeof ArenaState>
+
+/** The casino's shared card table; only its seats are known here. */
+export interface TableState extends Readonly<Record<string, unknown>> {
+  readonly seats: readonly unknown[]
+}
+export const TableState: Shape<TableState> = (value) => {
+  const seats = pick(value, 'seats')
+  return Array.isArray(seats) ? { ...(value as object), seats } : MISFIT
+}

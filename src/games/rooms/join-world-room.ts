@@ -1,0 +1,256 @@
+// A world room: who else is in this place, where they stand, what they do and say. The reader keeps it; this is its client.
+import { every, now } from '#common/clock.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { anything, bookOf, listOf, MISFIT, readAs, record, type Shape, text } from '#common/shape.ts'
+import { dropReaderSession, openReaderSession } from '#people/reader/session.ts'
+import { jsonPost, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
+import { type EventStream, listenToEvents } from '#reader/event-stream.ts'
+import { type AvatarLook, normalizeAvatarLook } from '../looks/avatar-look.ts'
+import { loadOwnLook, onOwnLookChange } from '../looks/own-look.ts'
+import {
+  ArenaState,
+  BlockTournament,
+  HuntFound,
+  HuntPrize,
+  SaidLine,
+  TableState,
+  WorldFx,
+  WorldHurt,
+  WorldRank,
+  WorldSelf,
+  WorldYou,
+} from './events.ts'
+import { Moves } from './moves.ts'
+import { PersonRows, type WorldPose } from './people.ts'
+import { VoiceChunk } from './voice/chunk.ts'
+import { Recording } from './voice/recording.ts'
+import { Voices } from './voice/voices.ts'
+import { type FightAct, JudgedHit, type WorldRoom, type WorldRoomHandlers } from './world-room.ts'
+
+const TICK_MS = 100
+
+/** Joins at once; the connection comes up behind it. Who cannot sign in is seen, but neither talks nor fights. */
+export const joinWorldRoom = (room: string, handlers: WorldRoomHandlers = {}): WorldRoom => new Joined(room, handlers)
+
+const Look: Shape<AvatarLook | null> = (value) => (value ? normalizeAvatarLook(value) : null)
+const Looks = bookOf(Look)
+const LookChange = record({ id: text, look: Look })
+const Gone = record({ id: text })
+const JudgedHits = record({ hits: listOf(JudgedHit) })
+
+const FINDING = 'Finding the others…'
+const VISITOR = 'Sign in to talk; visitors are seen, not heard.'
+
+/** Why the room said no, in words; null when it did not. */
+const refusalIn = ({ ok, status, body }: ReaderAnswer): string | null =>
+  ok ? null : typeof body.error === 'string' && body.error !== '' ? body.error : `the network said ${status}`
+
+const wordsOf = (error: unknown): string => plainErrorText(messageOf(error))
+
+class Joined implements WorldRoom {
+  readonly room: string
+  private readonly handlers: WorldRoomHandlers
+  private id: string | null = null
+  /** Of the reader's session: null for a visitor, undefined until that is known. */
+  private token: string | null | undefined
+  /** A new session was opened since the room last knew the player. */
+  private renewed = false
+  private closed = false
+  private looks: ReadonlyMap<string, AvatarLook | null> = new Map()
+  private readonly moves = new Moves()
+  private readonly voices: Voices
+  private readonly recording: Recording
+  private stream: EventStream | null = null
+  private readonly stops: readonly (() => void)[]
+
+  constructor(room: string, handlers: WorldRoomHandlers) {
+    this.room = room
+    this.handlers = handlers
+    this.voices = new Voices((id, on) => handlers.onTalking?.(id, on))
+    this.recording = new Recording(
+      (message) => this.post('voice', message),
+      (on) => handlers.onTalking?.(this.id ?? 'me', on),
+    )
+    this.stops = [every(TICK_MS, () => this.tick()), onOwnLookChange(() => void this.sendLook())]
+    void this.connect()
+  }
+
+  me(): string | null {
+    return this.id
+  }
+
+  move(pose: WorldPose): void {
+    if (this.moves.note(pose) && this.isJoined()) void this.report(this.moves.take(now()))
+  }
+
+  async act(act: FightAct): Promise<readonly JudgedHit[] | null> {
+    if (!this.isJoined() || !this.token) return null
+    const answer = await this.post('act', act).catch(() => null)
+    return answer?.ok ? (readAs(JudgedHits, answer.body)?.hits ?? []) : null
+  }
+
+  async table(request: object): Promise<Record<string, unknown>> {
+    if (!this.isJoined()) return { error: 'Finding the table…' }
+    if (!this.token) return { error: 'Open your wallet to sit at the table.' }
+    try {
+      const answer = await this.post('table', request)
+      const error = refusalIn(answer)
+      return error === null ? answer.body : { ...answer.body, error }
+    } catch (error) {
+      return { error: wordsOf(error) }
+    }
+  }
+
+  async claim(prize: string): Promise<string | null> {
+    if (!this.isJoined()) return FINDING
+    if (!this.token) return 'Sign in to claim a prize.'
+    // The room looks where the player stands, so it has to know that first.
+    await this.report(this.moves.take(now()))
+    return this.ask('claim', { prize })
+  }
+
+  async say(line: string): Promise<string | null> {
+    if (this.token === null) return VISITOR
+    if (!this.isJoined()) return FINDING
+    const said = line.trim()
+    return said === '' ? null : this.ask('say', { text: said })
+  }
+
+  async talk(on: boolean): Promise<string | null> {
+    if (!on) {
+      this.recording.stop()
+      return null
+    }
+    if (this.token === null) return VISITOR
+    return this.isJoined() ? this.recording.start() : FINDING
+  }
+
+  listener(place: { x: number; z: number; yaw: number }): void {
+    this.voices.listen(place)
+  }
+
+  close(): void {
+    if (this.closed) return
+    this.closed = true
+    for (const stop of this.stops) stop()
+    this.stream?.close()
+    this.recording.stop()
+    this.voices.close()
+  }
+
+  private isJoined(): boolean {
+    return this.id !== null && !this.closed
+  }
+
+  private async connect(): Promise<void> {
+    await this.signIn()
+    if (this.closed) return
+    const url = () => {
+      const session = this.token ? `&session=${this.token}` : ''
+      return `${hosts.reader}/api/chat/stream/world?room=${encodeURIComponent(this.room)}${session}`
+    }
+    this.stream = listenToEvents(url, {
+      event: (name, data) => this.events.get(name)?.(data),
+      lost: () => this.handlers.onTrouble?.('Finding the others again…'),
+    })
+  }
+
+  private async signIn(): Promise<void> {
+    const session = await openReaderSession().catch(() => null)
+    this.token = session?.token ?? null
+  }
+
+  private readonly events = new Map<string, (data: unknown) => void>([
+    reads('looks', Looks, (looks) => {
+      this.looks = looks
+    }),
+    reads('look', LookChange, ({ id, look }) => {
+      this.looks = new Map(this.looks).set(id, look)
+    }),
+    reads('you', WorldYou, (you) => void this.joined(you)),
+    reads('people', PersonRows, (rows) =>
+      this.handlers.onPeople?.(rows.map((row) => ({ ...row, look: this.looks.get(row.id) ?? null }))),
+    ),
+    reads('rank', WorldRank, (rank) => this.handlers.onRank?.(rank)),
+    reads('hurt', WorldHurt, (hurt) => this.handlers.onHurt?.(hurt)),
+    reads('self', WorldSelf, (self) => this.handlers.onSelf?.(self)),
+    reads('fx', WorldFx, (fx) => this.handlers.onFx?.(fx)),
+    reads('prize', HuntPrize, (prize) => this.handlers.onPrize?.(prize)),
+    reads('found', HuntFound, (found) => this.handlers.onFound?.(found)),
+    reads('prized', anything, (data) => this.handlers.onPrized?.(data)),
+    reads('arena', ArenaState, (arena) => this.handlers.onArena?.(arena)),
+    reads('table', TableState, (table) => this.handlers.onTable?.(table)),
+    reads('tournament', BlockTournament, (tournament) => this.handlers.onTournament?.(tournament)),
+    reads('say', SaidLine, (line) => this.handlers.onSay?.({ ...line, mine: line.id === this.id })),
+    reads('voice', VoiceChunk, (piece) => this.voices.hear(piece)),
+    reads('gone', Gone, ({ id }) => {
+      this.voices.stop(id)
+      this.handlers.onGone?.(id)
+    }),
+  ])
+
+  private async joined(you: WorldYou): Promise<void> {
+    if (this.token && !you.signed && !this.renewed) {
+      // The reader has forgotten the session, as after a restart of its own. Who has a wallet does not stay a visitor for it.
+      this.renewed = true
+      dropReaderSession()
+      await this.signIn()
+      this.stream?.reopen()
+      return
+    }
+    if (you.signed) this.renewed = false
+    this.id = you.id
+    this.voices.range = you.voice
+    this.moves.forget()
+    this.handlers.onTrouble?.(null)
+    this.handlers.onYou?.(you)
+    if (you.signed && loadOwnLook()) void this.sendLook()
+  }
+
+  private tick(): void {
+    if (this.isJoined()) void this.report(this.moves.due(now()))
+  }
+
+  private async report(pose: WorldPose | null): Promise<void> {
+    if (!pose) return
+    const { id } = this
+    // A lost one is repaired by the next.
+    const answer = await this.post('move', pose).catch(() => null)
+    if (!answer || answer.ok || this.id !== id || !refusalIn(answer)?.includes('open the room')) return
+    // Asleep for too long, the player was taken for gone. Only a new connection brings them in again.
+    this.id = null
+    this.stream?.reopen()
+  }
+
+  private async sendLook(): Promise<void> {
+    if (this.isJoined() && this.token) await this.post('look', { look: loadOwnLook() }).catch(() => null)
+  }
+
+  /** Null when the room agreed, else what it said. */
+  private ask(action: string, fields: object): Promise<string | null> {
+    return this.post(action, fields).then(refusalIn, wordsOf)
+  }
+
+  private async post(action: string, fields: object): Promise<ReaderAnswer> {
+    const init = jsonPost({ id: this.id, ...fields })
+    const headers = new Headers(init.headers)
+    if (this.token) headers.set('x-morvik-session', this.token)
+    const url = `${hosts.reader}/api/world/${encodeURIComponent(this.room)}/${action}`
+    return readAnswer(await request(url, { ...init, headers }))
+  }
+}
+
+/** An event by its name; data of another shape is left out. */
+function reads<Value>(
+  name: string,
+  shape: Shape<Value>,
+  tell: (value: Value) => void,
+): [string, (data: unknown) => void] {
+  const hear = (data: unknown) => {
+    const read = shape(data)
+    if (read !== MISFIT) tell(read)
+  }
+  return [name, hear]
+}

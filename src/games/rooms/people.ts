@@ -1,0 +1,84 @@
+// The people of a world room: what each of them reports, and how the others are told.
+import {
+  anything,
+  as,
+  count,
+  listOf,
+  MISFIT,
+  number,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  text,
+} from '#common/shape.ts'
+import type { AvatarLook } from '../looks/avatar-look.ts'
+
+const NAME_LENGTH = 40
+
+/** What a player reports: place in the room's units, facing, and what body and hands do. Further fields go along. */
+export interface WorldPose {
+  x: number
+  y: number
+  z: number
+  yaw: number
+  /** "stand", "walk", "run", "jump", "crouch", "sit", or what `emoteAnim` makes of them. */
+  anim: string
+  /** Hands up for fighting. */
+  fight?: boolean
+  /** The weapon's id; "" for none. */
+  weapon?: string
+}
+
+/** Strangers choose their texts; no screen has to bear more than so many characters of them. */
+export const shortText = (most: number): Shape<string> =>
+  as(text, (given) => (given.length > most ? [...given.slice(0, 2 * most)].slice(0, most).join('') : given))
+
+export const personName: Shape<string | null> = orNull(shortText(NAME_LENGTH))
+/** A place or a facing; 0 where none came, since one that is no number breaks a whole scene. */
+export const coordinate: Shape<number> = or(number, 0)
+
+const Person = record({
+  id: text,
+  x: coordinate,
+  y: coordinate,
+  z: coordinate,
+  yaw: coordinate,
+  /** As reported, or "down" when knocked out. */
+  anim: or(shortText(NAME_LENGTH), 'stand'),
+  name: personName,
+  /** The person's number in the network. */
+  number: orNull(number),
+  /** A reference to the picture of their face. */
+  pfp: orNull(text),
+  fight: as(anything, (flag) => flag === 1),
+  hp: or(number, 100),
+  weapon: or(text, ''),
+  /** Rank, 0 to 59. */
+  level: orNull(count),
+})
+const COLUMNS = ['id', 'x', 'y', 'z', 'yaw', 'anim', 'name', 'number', 'pfp', 'fight', 'hp', 'weapon', 'level']
+
+/** One of the others. */
+export interface WorldPerson extends Readonly<Read<typeof Person>> {
+  /** Null for who has none, and is shown as a hero. */
+  readonly look: AvatarLook | null
+}
+
+/** They travel as lists, since they come several times a second. */
+export const PersonRows = listOf((value) =>
+  Array.isArray(value) ? Person(Object.fromEntries(COLUMNS.map((name, at) => [name, value[at]]))) : MISFIT,
+)
+
+/** What is sent while the player makes a gesture: "emote", or "emotewalk" on the way. */
+export function emoteAnim(anim: string, emoting: boolean): string {
+  if (!emoting || anim === 'down' || !/^[a-z]{1,7}$/.test(anim)) return anim
+  return anim === 'stand' ? 'emote' : `emote${anim}`
+}
+
+/** "Ann #12", "#12" or "a visitor". */
+export function personLabel({ name, number: its }: { name?: string | null; number?: number | null }): string {
+  const numbered = typeof its === 'number' ? [`#${its}`] : []
+  return [...(name ? [name] : []), ...numbered].join(' ') || 'a visitor'
+}

@@ -1,0 +1,93 @@
+// One speaker's voice as it comes in, piece by piece.
+import { fromBase64 } from '#common/bytes.ts'
+import { later, now } from '#common/clock.ts'
+import { openAudio } from '#ui/sounds/audio.ts'
+import type { VoiceChunk } from './chunk.ts'
+import type { VoicePlace } from './weigh.ts'
+
+/** How long the output stays awake for the next piece. */
+const AWAKE_SECONDS = 4
+/** Taken apart at once, the voice would end with a click. */
+const FADE_MS = 500
+
+export const canPlay = (mime: string): boolean => globalThis.MediaSource?.isTypeSupported(mime) ?? false
+
+export class VoicePlayer {
+  place: VoicePlace
+  heardAt = now()
+  private last: number
+  private readonly element = new Audio()
+  private readonly source = new MediaSource()
+  private readonly gain: GainNode
+  private readonly panner: StereoPannerNode
+  private buffer: SourceBuffer | null = null
+  private readonly queue: ReturnType<typeof fromBase64>[] = []
+  private readonly failed: () => void
+
+  /** `failed` is called when this voice cannot go on. */
+  constructor(audio: AudioContext, { seq, x, z }: VoiceChunk, mime: string, failed: () => void) {
+    this.last = seq - 1
+    this.place = { x, z }
+    this.failed = failed
+    this.gain = new GainNode(audio, { gain: 0 })
+    this.panner = new StereoPannerNode(audio)
+    audio.createMediaElementSource(this.element).connect(this.gain).connect(this.panner).connect(audio.destination)
+    this.source.addEventListener('sourceopen', () => this.open(mime), { once: true })
+    this.element.src = URL.createObjectURL(this.source)
+    this.element.play().catch(() => {})
+  }
+
+  /** Plays the piece after those before it; one that came twice or too late is left out. */
+  hear({ seq, x, z, chunk }: VoiceChunk): void {
+    if (!chunk || seq <= this.last) return
+    this.last = seq
+    this.place = { x, z }
+    this.heardAt = now()
+    openAudio(AWAKE_SECONDS)
+    try {
+      this.queue.push(fromBase64(chunk))
+    } catch {
+      return
+    }
+    this.feed()
+  }
+
+  weigh({ gain, pan }: { gain: number; pan: number }): void {
+    this.gain.gain.value = gain
+    this.panner.pan.value = pan
+  }
+
+  stop(): void {
+    this.element.pause()
+    this.queue.length = 0
+    later(FADE_MS, () => {
+      URL.revokeObjectURL(this.element.src)
+      this.element.removeAttribute('src')
+      this.gain.disconnect()
+      this.panner.disconnect()
+    })
+  }
+
+  private open(mime: string): void {
+    try {
+      this.buffer = this.source.addSourceBuffer(mime)
+      // One after the other, whatever time each piece believes to have.
+      this.buffer.mode = 'sequence'
+      this.buffer.addEventListener('updateend', () => this.feed())
+      this.feed()
+    } catch {
+      this.failed()
+    }
+  }
+
+  private feed(): void {
+    if (!this.buffer || this.buffer.updating || this.source.readyState !== 'open') return
+    const piece = this.queue.shift()
+    if (!piece) return
+    try {
+      this.buffer.appendBuffer(piece)
+    } catch {
+      this.failed()
+    }
+  }
+}

@@ -1,0 +1,86 @@
+// Push to talk: the microphone, cut into pieces that go out one after the other.
+import { toBase64 } from '#common/bytes.ts'
+import { VOICE_MIME_TYPES } from './chunk.ts'
+
+const PIECE_MS = 250
+const BITS_PER_SECOND = 24_000
+
+const release = (microphone: MediaStream) => {
+  for (const track of microphone.getTracks()) track.stop()
+}
+
+const askMicrophone = (): Promise<MediaStream> =>
+  navigator.mediaDevices.getUserMedia({
+    audio: { echoCancellation: true, noiseSuppression: true, autoGainControl: true },
+  })
+
+export class Recording {
+  private readonly send: (message: object) => Promise<unknown>
+  private readonly told: (on: boolean) => void
+  private recorder: MediaRecorder | null = null
+  /** What the player wants now; the microphone may come later. */
+  private wanted = false
+  private seq = 0
+  private sending: Promise<unknown> = Promise.resolve()
+
+  /** `told` hears when the own voice begins and ends. */
+  constructor(send: (message: object) => Promise<unknown>, told: (on: boolean) => void) {
+    this.send = send
+    this.told = told
+  }
+
+  /** What kept it from starting, in words, or null. */
+  async start(): Promise<string | null> {
+    this.wanted = true
+    if (this.recorder) return null
+    const mime = VOICE_MIME_TYPES.find((type) => globalThis.MediaRecorder?.isTypeSupported(type))
+    if (!mime) return 'This machine cannot record a voice here.'
+    const microphone = await askMicrophone().catch(() => null)
+    if (!microphone) return 'The microphone was not allowed.'
+    if (this.wanted && !this.recorder) this.record(microphone, mime)
+    else release(microphone)
+    return null
+  }
+
+  stop(): void {
+    this.wanted = false
+    this.recorder?.stop()
+    this.ended()
+  }
+
+  private record(microphone: MediaStream, mime: string): void {
+    const recorder = new MediaRecorder(microphone, { mimeType: mime, audioBitsPerSecond: BITS_PER_SECOND })
+    let pieces = 0
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size === 0) return
+      const [seq, first] = [this.seq++, pieces++ === 0]
+      this.queue(async () => {
+        const chunk = toBase64(new Uint8Array(await data.arrayBuffer()))
+        return { seq, first, last: false, chunk, mime }
+      })
+    }
+    recorder.onstop = () => {
+      release(microphone)
+      if (pieces > 0) {
+        const seq = this.seq++
+        this.queue(async () => ({ seq, end: true }))
+      }
+      // It also stops by itself, when the microphone is unplugged.
+      if (this.recorder === recorder) this.ended()
+    }
+    recorder.start(PIECE_MS)
+    this.recorder = recorder
+    this.told(true)
+  }
+
+  private ended(): void {
+    if (!this.recorder) return
+    this.recorder = null
+    this.told(false)
+  }
+
+  /** One at a time, so that the others get them in order. A lost piece is a short gap. */
+  private queue(message: () => Promise<object>): void {
+    this.sending = this.sending.then(async () => this.send(await message())).catch(() => {})
+  }
+}

@@ -1,0 +1,81 @@
+// Everybody who speaks in a room, heard from where they stand.
+import { every, later, now } from '#common/clock.ts'
+import { openAudio } from '#ui/sounds/audio.ts'
+import type { VoiceChunk } from './chunk.ts'
+import { canPlay, VoicePlayer } from './player.ts'
+import { weigh } from './weigh.ts'
+
+const SWEEP_MS = 2000
+const SILENT_MS = 4000
+/** What is queued at the end of a recording still plays. */
+const PLAY_OUT_MS = 1500
+
+export class Voices {
+  /** How far voices carry. */
+  range = 40
+  private listener = { x: 0, z: 0, yaw: 0 }
+  private readonly players = new Map<string, VoicePlayer>()
+  private readonly told: (id: string, on: boolean) => void
+  private readonly stopSweeping: () => void
+
+  /** `told` hears when somebody's voice begins and ends. */
+  constructor(told: (id: string, on: boolean) => void) {
+    this.told = told
+    this.stopSweeping = every(SWEEP_MS, () => {
+      for (const [id, player] of this.players) if (now() - player.heardAt > SILENT_MS) this.stop(id)
+    })
+  }
+
+  hear(piece: VoiceChunk): void {
+    const { id, chunk, mime, first, last, end } = piece
+    if (end) {
+      this.playOut(id)
+      return
+    }
+    if (!chunk || !mime || !canPlay(mime)) return
+    if (first) this.stop(id)
+    const player = this.players.get(id) ?? (first ? this.begin(piece, mime) : null)
+    if (!player) return
+    player.hear(piece)
+    this.weigh(player)
+    if (last) this.playOut(id)
+  }
+
+  /** Sets where the player hears from. */
+  listen(place: { x: number; z: number; yaw: number }): void {
+    this.listener = { x: place.x, z: place.z, yaw: place.yaw }
+    for (const player of this.players.values()) this.weigh(player)
+  }
+
+  /** Only this voice, when it is given: a newer one of the same speaker goes on. */
+  stop(id: string, only?: VoicePlayer): void {
+    const player = this.players.get(id)
+    if (!player || (only && only !== player)) return
+    this.players.delete(id)
+    this.told(id, false)
+    player.stop()
+  }
+
+  close(): void {
+    this.stopSweeping()
+    for (const id of [...this.players.keys()]) this.stop(id)
+  }
+
+  private begin(piece: VoiceChunk, mime: string): VoicePlayer | null {
+    const audio = openAudio()
+    if (!audio) return null
+    const player: VoicePlayer = new VoicePlayer(audio, piece, mime, () => this.stop(piece.id, player))
+    this.players.set(piece.id, player)
+    this.told(piece.id, true)
+    return player
+  }
+
+  private playOut(id: string): void {
+    const player = this.players.get(id)
+    if (player) later(PLAY_OUT_MS, () => this.stop(id, player))
+  }
+
+  private weigh(player: VoicePlayer): void {
+    player.weigh(weigh(this.listener, player.place, this.range))
+  }
+}

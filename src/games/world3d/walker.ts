@@ -1,0 +1,118 @@
+// How a first-person player moves: wishes become a smooth walk, a run, a crouch or a jump. It knows no walls: the caller tries
+// the step it gets.
+
+/** Standing; in units, about metres. */
+export const WALKER_EYE_HEIGHT = 1.7
+const CROUCHED_EYE_HEIGHT = 1.1
+
+const DOUBLE_TAP_MS = 320
+const JUMP_SPEED = 3.85
+const GRAVITY = 10.5
+const CROUCH_FACTOR = 0.5
+const RUN_FACTOR = 1.75
+
+export type WalkAnim = 'stand' | 'walk' | 'run' | 'crouch' | 'jump'
+
+export interface Walker {
+  /** Height of the feet above the ground, and their speed upwards. */
+  h: number
+  up: number
+  vx: number
+  vz: number
+  running: boolean
+  crouching: boolean
+  /** Milliseconds, by the caller's clock. */
+  lastFwdTap: number
+  fwdHeld: boolean
+  /** When the last jump ended. */
+  landed: number
+}
+
+export const newWalker = (): Walker => ({
+  h: 0,
+  up: 0,
+  vx: 0,
+  vz: 0,
+  running: false,
+  crouching: false,
+  lastFwdTap: -1_000_000_000,
+  fwdHeld: false,
+  landed: 0,
+})
+
+/** Tell it whenever the forward key goes down or up: pressed twice quickly, the player runs until it is let go. */
+export function tapForward(walker: Walker, held: boolean, now: number): void {
+  if (held && !walker.fwdHeld) {
+    walker.running = now - walker.lastFwdTap < DOUBLE_TAP_MS
+    walker.lastFwdTap = now
+  }
+  if (!held) walker.running = false
+  walker.fwdHeld = held
+}
+
+/** Whether a jump began; there is none in the air. */
+export function tryJump(walker: Walker): boolean {
+  if (walker.h > 0 || walker.up !== 0) return false
+  walker.up = JUMP_SPEED
+  return true
+}
+
+export interface WalkStep {
+  dx: number
+  dz: number
+  /** Height of the eyes. */
+  eye: number
+  anim: WalkAnim
+}
+
+/**
+ * Moves the walker on by `dt` seconds. `direction` is the wish in the world's axes, of length 1 for a key and less for a
+ * stick pushed halfway; `forceRun` is a stick at its rim.
+ */
+export function stepWalker(
+  walker: Walker,
+  direction: { x: number; z: number },
+  dt: number,
+  speed: number,
+  crouch: boolean,
+  forceRun = false,
+  now = 0,
+): WalkStep {
+  const length = Math.hypot(direction.x, direction.z)
+  const wants = length > 0.01
+  const run = (walker.running || forceRun) && !crouch && wants
+  const factor = crouch ? CROUCH_FACTOR : run ? RUN_FACTOR : 1
+  const reach = wants ? (speed * factor) / Math.max(1, length) : 0
+  const ease = 1 - Math.exp(-10 * dt)
+  walker.crouching = crouch
+  walker.vx = eased(walker.vx, direction.x * reach, ease)
+  walker.vz = eased(walker.vz, direction.z * reach, ease)
+  if (walker.up !== 0 || walker.h > 0) fall(walker, dt, now)
+  return {
+    dx: walker.vx * dt,
+    dz: walker.vz * dt,
+    eye: (crouch ? CROUCHED_EYE_HEIGHT : WALKER_EYE_HEIGHT) + walker.h,
+    anim: animOf(walker, run),
+  }
+}
+
+function eased(speed: number, wanted: number, ease: number): number {
+  const next = speed + (wanted - speed) * ease
+  return wanted === 0 && Math.abs(next) < 0.01 ? 0 : next
+}
+
+function fall(walker: Walker, dt: number, now: number): void {
+  walker.h += walker.up * dt
+  walker.up -= GRAVITY * dt
+  if (walker.h > 0) return
+  walker.h = 0
+  walker.up = 0
+  walker.landed = now
+}
+
+function animOf({ h, vx, vz, crouching }: Walker, run: boolean): WalkAnim {
+  if (h > 0.02) return 'jump'
+  if (crouching) return 'crouch'
+  if (Math.hypot(vx, vz) <= 0.2) return 'stand'
+  return run ? 'run' : 'walk'
+}
