@@ -1,0 +1,56 @@
+// Where the traits stand on a card: in rows, as many as there is room for, and a badge that counts the others.
+import type { Attribute } from '#common/types/wallet.ts'
+
+const LEFT = 24
+const RIGHT = 476
+const WIDEST = RIGHT - LEFT
+const GAP = 5
+const ROW = 33
+export const CHIP_HEIGHT = 28
+
+interface Chip {
+  x: number
+  y: number
+  width: number
+  trait: Attribute
+}
+
+export interface ChipRows {
+  chips: readonly Chip[]
+  /** "+4" after the last chip; null when all have room. */
+  badge: { x: number; y: number; width: number; text: string } | null
+}
+
+interface Widths {
+  /** Of a trait's wider line. */
+  trait: (trait: Attribute) => number
+  badge: (text: string) => number
+}
+
+export function layChips(traits: readonly Attribute[], hasCaption: boolean, widths: Widths): ChipRows {
+  const top = hasCaption ? 580 : 562
+  const rows = Math.max(1, Math.floor((666 - top - 4) / ROW))
+  const lastTop = top + (rows - 1) * ROW
+  const chips: Chip[] = []
+  let [x, y] = [LEFT, top]
+  for (const trait of traits) {
+    const width = Math.min(WIDEST, widths.trait(trait) + 26)
+    if (x + width > RIGHT) [x, y] = [LEFT, y + ROW]
+    if (y > lastTop) break
+    chips.push({ x, y, width, trait })
+    x += width + GAP
+  }
+  return { chips, badge: makeRoom(chips, traits.length, widths.badge) }
+}
+
+/** Takes chips off the end until the badge has room. */
+function makeRoom(chips: Chip[], all: number, widthOf: Widths['badge']): ChipRows['badge'] {
+  if (chips.length === all) return null
+  for (let last = chips.at(-1); last; last = chips.at(-1)) {
+    const text = `+${all - chips.length}`
+    const badge = { x: last.x + last.width + GAP, y: last.y, width: widthOf(text) + 18, text }
+    if (badge.x + badge.width <= RIGHT) return badge
+    chips.pop()
+  }
+  return null
+}

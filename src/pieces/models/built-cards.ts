@@ -1,0 +1,24 @@
+// The models built last, for every screen that shows the same card again.
+
+export const BUILT_CARDS_MAX = 16
+
+interface Built {
+  /** Object addresses: of the model, and of the pictures made for it. */
+  model: string
+  parts: readonly string[]
+}
+
+const built = new Map<string, Built>()
+
+export const builtModel = (key: string): string | null => built.get(key)?.model ?? null
+
+/** Takes the addresses over: the card that was added first makes room, and its addresses are released. */
+export function keepBuilt(key: string, entry: Built): void {
+  // Two screens may have built the same card at once: who has the first model goes on showing it.
+  const before = built.get(key)
+  built.set(key, before ? { ...entry, parts: [...entry.parts, before.model, ...before.parts] } : entry)
+  for (const [oldest, { model, parts }] of [...built].slice(0, Math.max(0, built.size - BUILT_CARDS_MAX))) {
+    for (const url of [model, ...parts]) URL.revokeObjectURL(url)
+    built.delete(oldest)
+  }
+}

@@ -1,0 +1,63 @@
+import { expect, test, vi } from 'vitest'
+import { faceHash } from './build-card.ts'
+import { BUILT_CARDS_MAX, builtModel, keepBuilt } from './built-cards.ts'
+import { cardMesh } from './card-model.ts'
+import { coinMesh } from './coin-model.ts'
+import { gltfOf, type Mesh } from './gltf.ts'
+
+const SKIN = { front: 'data:,front', back: 'data:,back', edgeColour: [0.7, 0.5, 0.9] } as const
+const card = cardMesh(2.5, 3.5)
+
+test('a card is written as the viewers expect it', () => {
+  const { accessors, bufferViews, buffers, materials } = gltfOf(card, { ...SKIN, foil: true })
+  expect(accessors).toMatchObject([
+    { count: 218, min: [-1.25, -1.75, -0.03], max: [1.25, 1.75, 0.03] },
+    { count: 218 },
+    { count: 218 },
+    { count: 108, byteOffset: 0 },
+    { count: 108, byteOffset: 216 },
+    { count: 216, byteOffset: 432 },
+  ])
+  expect(bufferViews[3]).toMatchObject({ byteOffset: 6976, byteLength: 864 })
+  expect(buffers[0]?.byteLength).toBe(7840)
+  expect(materials[0]?.pbrMetallicRoughness).toMatchObject({ metallicFactor: 0.55, roughnessFactor: 0.22 })
+  expect(card.vertices[9]?.uv[1]).toBeCloseTo(0.969, 3)
+})
+
+const minus = (a: readonly number[], b: readonly number[]) => a.map((value, axis) => value - (b[axis] ?? 0))
+const dot = (a: readonly number[], b: readonly number[]) =>
+  a.reduce((sum, value, axis) => sum + value * (b[axis] ?? 0), 0)
+const cross = ([a = 0, b = 0, c = 0]: readonly number[], [x = 0, y = 0, z = 0]: readonly number[]) => [
+  b * z - c * y,
+  c * x - a * z,
+  a * y - b * x,
+]
+
+test.each<[string, Mesh]>([
+  ['card', card],
+  ['wide card', cardMesh(3.5, 2.1)],
+  ['coin', coinMesh()],
+])('every triangle of a %s is seen from outside', (_, { vertices, front, back, rim }) => {
+  const corners = [...front, ...back, ...rim].map((index) => vertices[index])
+  let inward = 0
+  for (let at = 0; at < corners.length; at += 3) {
+    const [a, b, c] = corners.slice(at, at + 3)
+    if (!a || !b || !c) throw new Error('A triangle has no corner.')
+    const facing = cross(minus(b.at, a.at), minus(c.at, a.at))
+    if (!(dot(facing, a.normal) > 0)) inward += 1
+  }
+  expect(inward).toBe(0)
+})
+
+test('the seventeenth card makes the first one go, with its pictures', () => {
+  const released = vi.spyOn(URL, 'revokeObjectURL').mockReturnValue()
+  for (let card = 0; card <= BUILT_CARDS_MAX; card++) {
+    // Looked at again, the first one grows no younger.
+    builtModel('card 0')
+    keepBuilt(`card ${card}`, { model: `model ${card}`, parts: [`front ${card}`] })
+  }
+  expect(released.mock.calls.flat()).toEqual(['model 0', 'front 0'])
+  expect([builtModel('card 0'), builtModel('card 1')]).toEqual([null, 'model 1'])
+})
+
+test('a card is known by its face and its mark', () => expect(faceHash('abc')).toBe('7aigaz:3'))

@@ -1,0 +1,43 @@
+// A page as a picture. Strangers write these pages, so none is ever opened for it: its text is read, and drawn without scripts.
+import { bytesUpTo } from '#chain/content/body.ts'
+import { fromUtf8 } from '#common/bytes.ts'
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { request } from '#common/request.ts'
+import { loadPicture } from './load.ts'
+
+const WIDTH = 900
+const HEIGHT = 1260
+/** What browsers lay under every page; its own styles come after these. */
+const GROUND = '<style>html{height:100%;background:#fff}body{min-height:100%}</style>'
+const WAIT_MS = 6_000
+/** A larger page would hold the app up while it is drawn. */
+const MOST_BYTES = 8 * 1024 * 1024
+
+/** 900 × 1260, the shape of a card. */
+export async function snapshotPage(url: string): Promise<HTMLImageElement> {
+  const page = await readPage(url).catch(() => null)
+  if (page === null) throw new Failure('not-found', 'page is not readable')
+  try {
+    return await loadPicture(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(pageAsSvg(page))}`)
+  } catch (cause) {
+    throw new Failure('invalid', 'could not draw the page', { cause })
+  }
+}
+
+async function readPage(url: string): Promise<string | null> {
+  const answer = await request(url, { signal: deadline(WAIT_MS) })
+  const bytes = answer.ok ? await bytesUpTo(answer, MOST_BYTES) : null
+  return bytes && fromUtf8(bytes)
+}
+
+export function pageAsSvg(text: string): string {
+  const page = new DOMParser().parseFromString(text, 'text/html')
+  for (const script of page.querySelectorAll('script')) script.remove()
+  page.head.insertAdjacentHTML('afterbegin', GROUND)
+  const drawn = new XMLSerializer().serializeToString(page.documentElement)
+  return [
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${WIDTH}" height="${HEIGHT}">`,
+    `<foreignObject width="100%" height="100%">${drawn}</foreignObject></svg>`,
+  ].join('')
+}

@@ -1,0 +1,38 @@
+// An SVG without a size of its own is drawn tiny, or not at all: it gets one from its view box.
+import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+
+const LEAST_WIDTH = 1200
+const START = 'data:image/svg+xml'
+/** A longer opening tag is no picture's; looking through one could take minutes. */
+const LONGEST_TAG = 10_000
+
+/** The same address, or an SVG's with a size. */
+export function sizeSvgDataUrl(url: string): string {
+  if (!url.startsWith(START)) return url
+  try {
+    const comma = url.indexOf(',')
+    const data = url.slice(comma + 1)
+    const text = url.slice(0, comma).includes('base64') ? fromUtf8(fromBase64(data)) : decodeURIComponent(data)
+    const sized = sizeSvg(text)
+    return sized === text ? url : `${START};base64,${toBase64(utf8(sized))}`
+  } catch {
+    return url
+  }
+}
+
+function sizeSvg(text: string): string {
+  const from = text.search(/<svg\b/i)
+  const end = text.indexOf('>', from)
+  if (from < 0 || end < 0 || end - from > LONGEST_TAG) return text
+  const tag = text.slice(from, end)
+  if (/\swidth\s*=/i.test(tag) && /\sheight\s*=/i.test(tag)) return text
+  const [, , box = ''] = /\sviewBox\s*=\s*(["'])(.*?)\1/is.exec(tag) ?? []
+  const [, , width = 0, height = 0] = box
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number)
+  if (!(width > 0 && height > 0)) return text
+  const scale = Math.max(1, LEAST_WIDTH / width)
+  const size = ` width="${Math.round(width * scale)}" height="${Math.round(height * scale)}"`
+  return text.slice(0, from + 4) + size + text.slice(from + 4)
+}

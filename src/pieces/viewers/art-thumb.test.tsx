@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+// @vitest-environment-options { "settings": { "enableIframePageLoading": true } }
+import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { ArtThumb } from './art-thumb.tsx'
+import { LiveHtmlCard } from './live-html-card.tsx'
+
+afterEach(cleanup)
+
+const nothing = { url: null, contentType: null, hops: 0, kind: 'unknown' } as const
+
+test('a picture that fails everywhere is asked of the wallet once, and again at a press', async () => {
+  const facade = fakeFacade({ assets: { resolveImage: nothing } })
+  render(<ArtThumb urls={['a:1', 'a:2']} reference="x_0" contentType="image/png" alt="Owl" />)
+  const fail = () => screen.getByAltText('Owl').dispatchEvent(new Event('error'))
+  for (const url of ['a:1', 'a:2']) {
+    await waitFor(() => expect(screen.getByAltText('Owl').getAttribute('src')).toBe(url))
+    fail()
+  }
+  const again = await screen.findByRole('button', { name: 'image unavailable · try again' })
+  expect(facade.argsOf('assets.resolveImage')).toEqual([['x_0']])
+  again.click()
+  expect((await screen.findByAltText('Owl')).getAttribute('src')).toBe('a:1')
+})
+
+test("strangers' pages run on their own card alone, and there as nobody", async () => {
+  fakeFacade({ assets: { resolveImage: nothing } })
+  render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
+  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('')
+  cleanup()
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      constructor(told: (entries: object[]) => void) {
+        queueMicrotask(() => told([{ contentRect: { width: 400, height: 500 } }]))
+      }
+      observe() {}
+      disconnect() {}
+    },
+  )
+  render(<LiveHtmlCard url="about:blank" name="Page" />)
+  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('allow-scripts')
+})

@@ -1,0 +1,122 @@
+import { useEffect, useState } from 'react'
+import { Spinner } from '#ui/spinner.tsx'
+import { mediaKindOf } from '../facts/content.ts'
+import type { Tint } from '../tint/egg.ts'
+import { useTintedImageUrls } from '../tint/use-tinted.ts'
+import styles from './art-thumb.module.css'
+
+const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
+/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
+const CRISP_BELOW = 100
+const GLYPHS = { audio: '🎵', video: '🎬' } as const
+
+interface ArtThumbProps {
+  /** Of its picture, in the order in which to try them. */
+  urls: readonly string[]
+  /** What the wallet is asked for when none of them is a picture: an origin or outpoint. */
+  reference: string | null
+  contentType: string | null
+  /** What the piece is called. */
+  alt: string
+  /** Of the wallet that holds it. */
+  colour?: string | undefined
+  glow?: Tint | null
+}
+
+/** A piece in a grid. It has a button of its own when nothing could be shown, so put it beside the tile's button, not into it. */
+export const ArtThumb = (props: ArtThumbProps) => (
+  // Another piece in the same place begins anew.
+  <Thumb key={`${props.reference}|${props.urls.join('|')}`} {...props} />
+)
+
+function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProps) {
+  const given = useTintedImageUrls(urls.filter(Boolean), glow)
+  const [tried, setTried] = useState(0)
+  const [resolved, setResolved] = useState<string | null>(null)
+  const [failed, setFailed] = useState(false)
+  const [small, setSmall] = useState(false)
+
+  const kind = mediaKindOf(contentType)
+  const glyph = kind === 'audio' || kind === 'video' ? GLYPHS[kind] : null
+  const isPicture = PICTURE.test(contentType ?? '')
+  const shown = resolved ? [resolved] : isPicture ? given.urls : []
+  const asking = !glyph && !given.waiting && !resolved && !failed && !!reference && tried >= shown.length
+
+  useEffect(() => {
+    if (!asking || !reference) return
+    let isWanted = true
+    const tell = (url: string | null) => {
+      if (!isWanted) return
+      if (!url) return setFailed(true)
+      setResolved(url)
+      setTried(0)
+    }
+    window.quenrix.assets.resolveImage(reference).then(
+      ({ url }) => tell(url),
+      () => tell(null),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [asking, reference])
+
+  const edge = colour ? { borderTop: `2px solid ${colour}` } : undefined
+  const picture = shown[tried]
+  if (asking || given.waiting) {
+    return (
+      <span className={styles.art}>
+        <Spinner />
+      </span>
+    )
+  }
+  if (glyph) {
+    return (
+      <span className={styles.art} style={edge} role="img" aria-label={alt}>
+        {glyph}
+      </span>
+    )
+  }
+  if (picture) {
+    return (
+      <img
+        className={styles.art}
+        style={edge}
+        src={picture}
+        alt={alt}
+        loading="lazy"
+        decoding="async"
+        referrerPolicy="no-referrer"
+        data-pixels={small || undefined}
+        onLoad={({ currentTarget: { naturalWidth, naturalHeight } }) =>
+          setSmall(Math.max(naturalWidth, naturalHeight) < CRISP_BELOW)
+        }
+        onError={() => setTried(tried + 1)}
+      />
+    )
+  }
+  if (kind === 'html' && given.urls[0]) {
+    return (
+      <span className={styles.art} style={edge}>
+        {/* Anybody can send a page. Its scripts wait until it is opened: here, one that never ends would stop the whole list. */}
+        <iframe src={given.urls[0]} title={alt} sandbox="" loading="lazy" referrerPolicy="no-referrer" tabIndex={-1} />
+      </span>
+    )
+  }
+  if (failed) {
+    return (
+      <button
+        type="button"
+        className={styles.art}
+        title="click to try again"
+        onClick={(event) => {
+          event.stopPropagation()
+          setFailed(false)
+          setTried(0)
+        }}
+      >
+        image unavailable · try again
+      </button>
+    )
+  }
+  return <span className={styles.art}>{contentType || 'no preview'}</span>
+}

@@ -1,0 +1,68 @@
+import { type ReactNode, useState } from 'react'
+import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { Tint } from '../tint/egg.ts'
+import { tintModelGlow } from '../tint/model-glow.ts'
+import { tintedPictureUrl } from '../tint/tinted-picture.ts'
+import { loadModelViewer } from './load-model-viewer.ts'
+import { ModelView } from './model-view.tsx'
+import styles from './stage.module.css'
+import { useModel } from './use-model.ts'
+
+interface ModelStageProps {
+  /** Of the model, in the order in which to try them. */
+  urls: readonly string[]
+  /** What the piece is called. */
+  name: string
+  /** Shown until the model is there. */
+  poster?: string | undefined
+  posterUrls?: readonly string[]
+  /** What to show without a model. */
+  fallback: ReactNode
+  glow?: Tint | null
+  /** A class for the box; by default as high as a piece's page shows it. */
+  stage?: string | undefined
+  hint?: string
+}
+
+/** A piece's 3D model, which turns by itself and can be turned. */
+export function ModelStage(props: ModelStageProps) {
+  const { urls, name, poster, posterUrls = [], fallback, glow, stage = styles.stage, hint } = props
+  const model = useModel(urls)
+  const [broken, setBroken] = useState<string | null>(null)
+  const tinted = useRead(glow ? { posterUrls, glow } : null, (asked) => tintedPictureUrl(asked.posterUrls, asked.glow))
+  const viewer = useRead(model.status === 'ok' ? 'viewer' : null, () => loadModelViewer().then(() => true))
+
+  if (model.status === 'checking' || (model.status === 'ok' && viewer.state === 'loading')) {
+    return (
+      <div className={stage}>
+        <Spinner label="Fetching the model…" />
+      </div>
+    )
+  }
+  const note =
+    model.status === 'unavailable' ? model.note : broken === model.src ? 'The model could not be read.' : viewer.error
+  if (model.status === 'unavailable' || note) {
+    return (
+      <div className={styles.instead}>
+        {fallback}
+        {note && <small>{note}</small>}
+      </div>
+    )
+  }
+  return (
+    <div className={styles.shown}>
+      <div className={stage}>
+        <ModelView
+          src={model.src}
+          alt={name}
+          poster={glow ? tinted.data : (poster ?? posterUrls[0])}
+          settings={{ 'shadow-intensity': '1' }}
+          onLoaded={(element) => glow && tintModelGlow(element, glow).catch(() => {})}
+          onBroken={() => setBroken(model.src)}
+        />
+      </div>
+      {hint && <small>{hint}</small>}
+    </div>
+  )
+}

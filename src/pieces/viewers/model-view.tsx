@@ -1,0 +1,69 @@
+// The 3D viewer as a component, with the settings that all models share.
+import type { ModelViewerElement } from '@google/model-viewer'
+import { type DetailedHTMLProps, type HTMLAttributes, useEffect, useEffectEvent, useState } from 'react'
+import { wantsLessMotion } from './less-motion.ts'
+
+declare module 'react' {
+  namespace JSX {
+    interface IntrinsicElements {
+      // Its own attributes have a "-" in their names, which need no type.
+      'model-viewer': DetailedHTMLProps<HTMLAttributes<ModelViewerElement>, ModelViewerElement> & {
+        src: string
+        alt: string
+        poster: string | undefined
+      }
+    }
+  }
+}
+
+interface ModelViewProps {
+  src: string
+  /** What it is, for those who cannot see it. */
+  alt: string
+  className?: string | undefined
+  poster?: string | undefined
+  /** It turns by itself. */
+  turning?: boolean
+  /** More of the element's attributes. */
+  settings?: Readonly<Record<string, string>>
+  /** Called for each model, at once when it is there already. */
+  onLoaded?: (viewer: ModelViewerElement) => void
+  /** The model could not be read. */
+  onBroken?: () => void
+}
+
+export function ModelView({ src, alt, className, poster, turning = true, settings, ...on }: ModelViewProps) {
+  const [viewer, setViewer] = useState<ModelViewerElement | null>(null)
+  const loaded = useEffectEvent(() => viewer && on.onLoaded?.(viewer))
+  const broken = useEffectEvent(() => on.onBroken?.())
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each model is told of once.
+  useEffect(() => {
+    if (!viewer) return
+    const wanted = new AbortController()
+    if (viewer.loaded) loaded()
+    else viewer.addEventListener('load', () => loaded(), { signal: wanted.signal })
+    viewer.addEventListener('error', () => broken(), { signal: wanted.signal })
+    return () => wanted.abort()
+  }, [viewer, src])
+
+  return (
+    <model-viewer
+      ref={setViewer}
+      className={className}
+      src={src}
+      alt={alt}
+      poster={poster}
+      camera-controls=""
+      auto-rotate={turning && !wantsLessMotion() ? '' : undefined}
+      rotation-per-second="14deg"
+      touch-action="pan-y"
+      environment-image="neutral"
+      interaction-prompt="none"
+      {...settings}
+    >
+      {/* Models come from memory: in place of the viewer's own bar. */}
+      <span slot="progress-bar" />
+    </model-viewer>
+  )
+}

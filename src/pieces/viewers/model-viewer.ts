@@ -1,0 +1,19 @@
+// The 3D viewer's element, and where it finds its decoder. Only `loadModelViewer` imports this file.
+
+import { DefaultLoadingManager } from 'three'
+import decoder from 'three/examples/jsm/libs/draco/gltf/draco_decoder.wasm?url'
+import wrapper from 'three/examples/jsm/libs/draco/gltf/draco_wasm_wrapper.js?url'
+
+const OWN = 'decoders/'
+const DECODERS: ReadonlyMap<string, string> = new Map([
+  [`${OWN}draco_decoder.wasm`, decoder],
+  [`${OWN}draco_wasm_wrapper.js`, wrapper],
+])
+
+// By itself the viewer fetches the decoders of packed models from somebody else's server, and runs them.
+Object.assign(globalThis, {
+  ModelViewerElement: { dracoDecoderLocation: OWN, ktx2TranscoderLocation: OWN, lottieLoaderLocation: OWN },
+})
+DefaultLoadingManager.setURLModifier((url) => DECODERS.get(url) ?? url)
+
+export const ready = import('@google/model-viewer')
