@@ -12,12 +12,28 @@ export type Lch = readonly [lightness: number, chroma: number, hue: number]
  */
 export interface Piece {
   outline: readonly Flat[]
+  /** Further outlines that melt into it: the parts of a line. */
+  more?: readonly (readonly Flat[])[]
   colour: Lch
   right?: Lch | undefined
   bevel?: number
   gloss?: number
   gap?: number
 }
+
+/** How deep a picture looks, in its pixels. */
+export interface Depth {
+  /** How far from its edge a piece still rises, and how high. */
+  swell: number
+  lift: number
+  /** How soft the ridge of its edge is. */
+  soft: number
+  /** The shadow below: its width, and how far it falls. */
+  shadow: number
+  right: number
+  down: number
+}
+const SMALL: Depth = { swell: 2.4, lift: 3, soft: 0.25, shadow: 1, right: 0.6, down: 1.4 }
 
 /** Pixels of work for one pixel of the picture, each way. */
 const UNIT = 4
@@ -137,14 +153,14 @@ function blurred(source: Field, reach: number): Field {
 }
 
 /** A narrow rounded edge, and a wide soft swelling of the whole piece. */
-function heightOf(mask: Field, bevel: number): Field {
+function heightOf(mask: Field, bevel: number, { swell, lift, soft }: Depth): Field {
   const edge = distanceTo(mask, (value) => value < 0.5).map((far) => {
     const left = 1 - Math.min(1, far / bevel)
     return bevel * 0.55 * Math.sqrt(1 - left * left)
   })
   let swelling = mask
-  for (let round = 0; round < 3; round++) swelling = blurred(swelling, 2.4 * UNIT)
-  return blurred(edge, 1).map((value, i) => value + 3 * UNIT * (swelling.at[i] ?? 0))
+  for (let round = 0; round < 3; round++) swelling = blurred(swelling, swell * UNIT)
+  return blurred(edge, soft * UNIT).map((value, i) => value + lift * UNIT * (swelling.at[i] ?? 0))
 }
 
 /** 256 tones of a colour, from its shade, which leans to violet, to its light, which pales. */
@@ -162,8 +178,9 @@ function tonesOf([l, c, h]: Lch): Rgb[] {
 /** Red, green, blue and cover, 0 to 1, for each pixel of work. */
 type Paint = Float32Array
 
-function paint(picture: Paint, mask: Field, { colour, right = colour, bevel = 2.2, gloss = 0.55 }: Piece) {
-  const { at: height } = heightOf(mask, bevel * UNIT)
+function paint(picture: Paint, mask: Field, piece: Piece, depth: Depth) {
+  const { colour, right = colour, bevel = 2.2, gloss = 0.55 } = piece
+  const { at: height } = heightOf(mask, bevel * UNIT, depth)
   const { wide, high } = mask
   const [leftTones, rightTones] = [tonesOf(colour), tonesOf(right)]
   const slope = (i: number, step: number) => ((height[i - step] ?? 0) - (height[i + step] ?? 0)) / 2
@@ -188,10 +205,10 @@ function paint(picture: Paint, mask: Field, { colour, right = colour, bevel = 2.
 }
 
 /** A soft shadow under everything, down and to the right. */
-function castShadow(picture: Paint, wide: number, high: number) {
+function castShadow(picture: Paint, wide: number, high: number, depth: Depth) {
   const solid = new Field(wide, high).map((_, i) => picture[i * 4 + 3] ?? 0)
-  const shadow = blurred(blurred(solid, UNIT), UNIT)
-  const [right, down] = [Math.round(0.6 * UNIT), Math.round(1.4 * UNIT)]
+  const shadow = blurred(blurred(solid, depth.shadow * UNIT), depth.shadow * UNIT)
+  const [right, down] = [Math.round(depth.right * UNIT), Math.round(depth.down * UNIT)]
   solid.at.forEach((part, i) => {
     const from = i - down * wide - right
     const dark = i % wide < right || from < 0 ? 0 : 0.5 * (shadow.at[from] ?? 0)
@@ -200,9 +217,13 @@ function castShadow(picture: Paint, wide: number, high: number) {
 }
 
 /** The picture, four bytes for each pixel. */
-export function relief(pieces: readonly Piece[], width: number, height: number): Uint8ClampedArray {
+export function relief(pieces: readonly Piece[], width: number, height: number, depth = SMALL): Uint8ClampedArray {
   const [wide, high] = [width * UNIT, height * UNIT]
-  const masks = pieces.map(({ outline }) => cover(outline, wide, high))
+  const masks = pieces.map(({ outline, more = [] }) =>
+    more
+      .map((part) => cover(part, wide, high).at)
+      .reduce((whole, part) => whole.map((value, i) => Math.max(value, part[i] ?? 0)), cover(outline, wide, high)),
+  )
   pieces.forEach(({ gap = 1.6 }, above) => {
     const mask = masks[above]
     if (!gap || !mask) return
@@ -215,9 +236,9 @@ export function relief(pieces: readonly Piece[], width: number, height: number):
   const picture = new Float32Array(wide * high * 4)
   pieces.forEach((piece, i) => {
     const mask = masks[i]
-    if (mask) paint(picture, mask, piece)
+    if (mask) paint(picture, mask, piece, depth)
   })
-  castShadow(picture, wide, high)
+  castShadow(picture, wide, high, depth)
   return reduced(picture, width, height)
 }
 

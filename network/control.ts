@@ -4,9 +4,10 @@ import { toUnits } from '#chains/amounts.ts'
 import { mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { CHAIN_IDS, DECIMALS, isChainId } from '#chains/chain-ids.ts'
 import { messageOf } from '#common/errors.ts'
-import { inscribe, makeSigil, makeToken } from './assets.ts'
+import { inscribe, inscribeMany, makeSigil, makeToken } from './assets.ts'
 import { hashOfAddress } from './ledger/address.ts'
 import type { Ledger } from './ledger/ledger.ts'
+import { SAMPLE_PIECES, STRANGE_PIECES } from './sample-pieces.ts'
 import { type Call, type Faults, Refused, type Routes, recordIn } from './service.ts'
 import { addTwetchUser } from './services/twetch/accounts.ts'
 import type { World } from './world.ts'
@@ -18,6 +19,8 @@ const ASSETS: Record<string, (ledger: Ledger, address: string, asset: object) =>
   inscription: inscribe,
   token: makeToken,
   sigil: makeSigil,
+  pieces: (ledger, address) => inscribeMany(ledger, address, SAMPLE_PIECES)[0] ?? '',
+  'strange-pieces': (ledger, address) => inscribeMany(ledger, address, STRANGE_PIECES)[0] ?? '',
 }
 
 interface Controls {

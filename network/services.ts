@@ -13,6 +13,7 @@ import { jungleBus } from './services/jungle-bus.ts'
 import { messageBoxes } from './services/message-boxes.ts'
 import { ordinals } from './services/ordinals.ts'
 import { overlay } from './services/overlay.ts'
+import { partnerSites } from './services/partner-sites.ts'
 import { prices } from './services/prices.ts'
 import { productSite } from './services/product-site.ts'
 import { reader } from './services/reader.ts'
@@ -41,6 +42,7 @@ export const SERVICES: readonly Service[] = [
   ethereumTokens,
   prices,
   productSite,
+  partnerSites,
   swaps,
   messageBoxes,
   overlay,

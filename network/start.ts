@@ -2,6 +2,7 @@
 import { parseArgs } from 'node:util'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
+import { enliven } from './services/reader/apps/worlds/worlds.ts'
 
 const PORT = 4700
 const BLOCK_EVERY_MS = 10_000
@@ -11,6 +12,7 @@ const { values } = parseArgs({ options: { host: { type: 'string' } } })
 try {
   const app = await buildApp()
   const network = await openNetwork({ app, port: PORT, host: values.host, mineEvery: BLOCK_EVERY_MS })
+  enliven(network.apps.worlds)
   console.log(`
   Quenrix                    ${network.app}
   Faucet, blocks, trouble    ${network.control}

@@ -10,6 +10,7 @@ import { now } from '#common/clock.ts'
 import { ChainRefusal } from './refusal.ts'
 
 const OPENING_FEE = 100_000_000n
+const USDC = 'USDC:0x6d1e7cde53ba9467b783cb7c530ce054'
 
 export interface LedgerRow {
   time: number
@@ -68,7 +69,8 @@ export class HyperliquidLedger {
     this.set(user, { perps: perps - units, spot: spot + units })
   }
 
-  #send(user: string, { destination, sourceDex, amount }: Values, units: bigint, nonce: number): void {
+  #send(user: string, { destination, sourceDex, token, amount }: Values, units: bigint, nonce: number): void {
+    if (token !== USDC) throw new ChainRefusal('Invalid token')
     const from = sourceDex === 'spot' ? 'spot' : 'perps'
     const to = String(destination)
     const held = this.accounts(user)

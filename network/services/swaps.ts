@@ -77,6 +77,8 @@ export const swaps: Service = {
       every(LOOK_MS, () => desk.settleAll()),
     )
     return {
+      'GET /embed.html': ({ query }) =>
+        new Response(`Swaps\n${[...query].map((entry) => entry.join(': ')).join('\n')}`),
       'GET /pay/assets': () => ({
         pay_in: ['SOL', 'HYPE', 'BELLS', 'BSV'].map((asset) => ({ asset, available: true })),
         limits: { min_sat: Number(LEAST_SATS) },

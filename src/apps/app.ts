@@ -2,6 +2,7 @@
 // and none of them asks which app it has.
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
+import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 
 /** How an app stands on the desktop. Entries that are no rows (a listed app, a folder) are made while the app runs. */
@@ -49,6 +50,15 @@ export interface Desk {
   close(): void
   /** Opens another app; false when there is none of that id. */
   openApp(id: string): boolean
+  /** Puts a question to the user, after those that wait already. No, when the window closes before. */
+  ask(question: Question): Promise<boolean>
+}
+
+export interface Question {
+  readonly title: string
+  readonly detail: string
+  /** A yes cannot be undone, or costs something. */
+  readonly danger?: boolean
 }
 
 export interface AppScreen {
@@ -64,4 +74,10 @@ export function screen<Props extends object>(
 ): AppScreen {
   const Screen: ComponentType<Props> = lazyScreen(load)
   return { load, show: (desk) => createElement(Screen, hand ? hand(desk) : ({} as Props)) }
+}
+
+/** One of the wallet's own screens, in a window that scrolls. */
+export function walletScreen(load: () => Promise<{ default: ComponentType }>): AppScreen {
+  const { show } = screen(load)
+  return { load, show: (desk) => createElement(Page, null, show(desk)) }
 }

@@ -2,7 +2,7 @@
 // add one. An app whose screen or address does not exist yet has its row already, and shows nowhere (`isThere`).
 
 import { hosts } from '#common/hosts.ts'
-import { type App, screen } from './app.ts'
+import { type App, screen, walletScreen } from './app.ts'
 
 export const APPS: readonly App[] = [
   {
@@ -61,6 +61,7 @@ export const APPS: readonly App[] = [
     glyph: '🏷',
     note: 'names and boards of your own',
     group: 'app',
+    screen: walletScreen(() => import('#wallet-screens/names/names-screen.tsx')),
   },
   {
     id: 'id',
@@ -89,6 +90,7 @@ export const APPS: readonly App[] = [
     glyph: '🦊',
     note: 'your name, your picture, your flag',
     group: 'app',
+    screen: walletScreen(() => import('#wallet-screens/profile/profile-screen.tsx')),
   },
   {
     id: 'dravo',
@@ -121,7 +123,7 @@ export const APPS: readonly App[] = [
   {
     id: 'pictures',
     name: 'Drawn pictures',
-    glyph: '🖼',
+    glyph: 'img:./brand/drawn-pictures-icon.png',
     note: 'pictures drawn by hand, one of each',
     group: 'app',
     window: 'frame',
@@ -145,7 +147,7 @@ export const APPS: readonly App[] = [
   {
     id: 'headwear',
     name: 'Caps',
-    glyph: '🧢',
+    glyph: 'img:./brand/caps-icon.png',
     note: 'limited headwear, paid in BSV only',
     group: 'app',
     window: 'frame',
@@ -156,7 +158,7 @@ export const APPS: readonly App[] = [
   {
     id: 'lab',
     name: 'Lab',
-    glyph: '🧪',
+    glyph: 'img:./brand/lab-icon.png',
     note: 'experiments, tools and games of one person',
     group: 'app',
     window: 'frame',
@@ -167,7 +169,7 @@ export const APPS: readonly App[] = [
   {
     id: 'catalogue',
     name: 'Catalogue',
-    glyph: '🗃',
+    glyph: 'img:./brand/catalogue-icon.png',
     note: 'data that nobody can change',
     group: 'app',
     window: 'frame',
@@ -457,6 +459,7 @@ export const APPS: readonly App[] = [
     glyph: '🎨',
     note: 'wallpaper, colours, icons and sounds',
     group: 'app',
+    screen: screen(() => import('#desktop/personalize/personalize.tsx')),
   },
   {
     id: 'crask',
@@ -486,6 +489,18 @@ export const APPS: readonly App[] = [
     note: 'send, receive, back up',
     group: 'app',
   },
+  {
+    id: 'apppage',
+    name: 'App page',
+    glyph: '🌐',
+    note: 'what an app is, on a page of its own',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('#ui/icons/app-page.tsx'),
+      ({ argument, openApp }) => ({ id: argument ?? '', onOpenApp: openApp }),
+    ),
+  },
 ]
 
 /** The swap partner's page, made to stand in another one. */
@@ -512,4 +527,4 @@ export function isThere({ id, screen, window, url, site, folder }: App): boolean
 const NOWHERE: App = { id: '', name: '', glyph: '', note: '', group: 'app' }
 
 /** Windows that the desktop draws itself. */
-const DESKTOP_WINDOWS: ReadonlySet<string> = new Set([])
+const DESKTOP_WINDOWS: ReadonlySet<string> = new Set(['browser'])

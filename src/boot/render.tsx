@@ -3,6 +3,11 @@ import { StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { keepFocus } from '#ui/keep-focus.ts'
+import { applyLook } from '#ui/look/apply-look.ts'
+import { loadLook } from '#ui/look/look.ts'
+
+// Before anything is drawn, or the page would change its colours under the user's eyes.
+applyLook(loadLook())
 
 const root = document.getElementById('root')
 if (root) {

@@ -12,6 +12,12 @@ export const NETWORK_COLLECTIONS = {
   music: { id: 'quenrix-music-v1', name: 'Quenrix Music' },
 } as const
 
+/** The Skorvy Library's memes; theirs carry it as `libraryId`, too. */
+export const MEME_COLLECTION_ID = '9d32b88fa2ac2e4bfeb7dc0e4fff1bda'
+
+export const DEEDS_COLLECTION_ID = 'quenrix-deeds-v1'
+export const NAMES_COLLECTION_ID = 'quenrix-names-v1'
+
 /** Numbers of the network's users: whoever holds the piece has the number. */
 export const NUMBERS_COLLECTION_ID = 'bcbc10ef561dfbc0648b4d5bfdbace6d'
 

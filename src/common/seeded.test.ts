@@ -1,10 +1,20 @@
 import { expect, test } from 'vitest'
-import { hashCodePoints, hashUtf8, hashUtf16, mixed, mulberry32, unitOf, xorshift32 } from './seeded.ts'
+import {
+  hash128,
+  hashCodePoints,
+  hashUnit,
+  hashUtf8,
+  hashUtf16,
+  mixed,
+  mulberry32,
+  sfc32,
+  xorshift32,
+} from './seeded.ts'
 
 test('the same text gives the same numbers on every device', () => {
   expect(hashUtf16('abc/u')).toBe(0x63e20e9b)
   expect(mixed(0x63e20e9b)).toBe(0xd35f68a5)
-  expect(unitOf('abc', 'u')).toBe(0xd35f68a5 / 2 ** 32)
+  expect(hashUnit('abc', 'u')).toBe(0xd35f68a5 / 2 ** 32)
   expect(hashUtf16('avatar-1/guest')).toBe(3085828957)
 })
 
@@ -18,4 +28,11 @@ test('draws go on as written down', () => {
   const [one, two] = [mulberry32(1), xorshift32(0)]
   expect([one(), one()].map((draw) => Math.round(draw * 1e9))).toEqual([627073941, 2735721])
   expect([two(), two()].map((draw) => Math.round(draw * 2 ** 32))).toEqual([270369, 67634689])
+})
+
+test('whole words from a text', () => {
+  const [a, b, c, d] = hash128('abc')
+  expect([a, b, c, d]).toEqual([1181011423, 3391175241, 387334094, 2605959256])
+  const next = sfc32([a, b, c, d + 1])
+  expect([next(), next(), next()]).toEqual([2883178625, 895496556, 1032187908])
 })

@@ -5,37 +5,35 @@ const BASIS = 2166136261
 const PRIME = 16777619
 
 /** FNV-1a, 32 bits, over whole numbers as they are. */
-function fnv1a(values: Iterable<number>, start = BASIS): number {
-  let hash = start
+function fnv1a(values: Iterable<number>): number {
+  let hash = BASIS
   for (const value of values) hash = Math.imul(hash ^ value, PRIME)
   return hash >>> 0
 }
 
-function* utf16Units(text: string): Iterable<number> {
-  for (let at = 0; at < text.length; at++) yield text.charCodeAt(at)
-}
-
-function* codePoints(text: string): Iterable<number> {
-  for (const character of text) yield character.codePointAt(0) ?? 0
-}
-
 const encoder = new TextEncoder()
 
-/** Over the text's UTF-16 units, each taken whole. `start` is for the few who begin elsewhere. */
-export const hashUtf16 = (text: string, start?: number): number => fnv1a(utf16Units(text), start)
 export const hashUtf8 = (text: string): number => fnv1a(encoder.encode(text))
-export const hashCodePoints = (text: string): number => fnv1a(codePoints(text))
+export const hashCodePoints = (text: string): number => fnv1a(Array.from(text, (one) => one.codePointAt(0) ?? 0))
 
-/** The last mixing of MurmurHash3: neighbouring hashes end far apart. */
-export function mixed(hash: number): number {
+/** Over the text's UTF-16 units, each taken whole. `start` is for the few who begin elsewhere. */
+export function hashUtf16(text: string, start = BASIS): number {
+  // Worlds are drawn by this one, many thousand texts at a time: it makes nothing on the way.
+  let hash = start
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), PRIME)
+  return hash >>> 0
+}
+
+/** The last mixing of MurmurHash3: neighbouring hashes end far apart. Some begin with a shift of 15. */
+export function mixed(hash: number, firstShift: 15 | 16 = 16): number {
   let h = hash
-  h = Math.imul(h ^ (h >>> 16), 2246822507)
+  h = Math.imul(h ^ (h >>> firstShift), 2246822507)
   h = Math.imul(h ^ (h >>> 13), 3266489909)
   return (h ^ (h >>> 16)) >>> 0
 }
 
 /** A steady number from 0 up to 1 for a label under a seed: "abc" and "u" give 0.8256… */
-export const unitOf = (seed: string, label: string): number => mixed(hashUtf16(`${seed}/${label}`)) / 2 ** 32
+export const hashUnit = (seed: string, label: string): number => mixed(hashUtf16(`${seed}/${label}`)) / 2 ** 32
 
 /** Gives the next number from 0 up to 1 at each call. */
 export type Draw = () => number
@@ -50,12 +48,50 @@ export function mulberry32(seed: number): Draw {
   }
 }
 
-export function xorshift32(seed: number): Draw {
-  let state = seed >>> 0 || 1
+/** `forZero` stands in for a seed of 0, from which this one would never get away. */
+export function xorshift32(seed: number, forZero = 1): Draw {
+  let state = seed >>> 0 || forZero
   return () => {
     state ^= state << 13
     state ^= state >>> 17
     state ^= state << 5
     return (state >>> 0) / 2 ** 32
+  }
+}
+
+export type Words = readonly [number, number, number, number]
+
+/**
+ * 128 bits of a text's UTF-16 units (cyrb128), as four unsigned words. It is written in two ways: the last three words take
+ * in the first as it was, or (`folded`) as it ends.
+ */
+export function hash128(text: string, folded = false): Words {
+  let [h1, h2, h3, h4] = [1779033703, 3144134277, 1013904242, 2773480762]
+  for (let at = 0; at < text.length; at++) {
+    const unit = text.charCodeAt(at)
+    h1 = h2 ^ Math.imul(h1 ^ unit, 597399067)
+    h2 = h3 ^ Math.imul(h2 ^ unit, 2869860233)
+    h3 = h4 ^ Math.imul(h3 ^ unit, 951274213)
+    h4 = h1 ^ Math.imul(h4 ^ unit, 2716044179)
+  }
+  h1 = Math.imul(h3 ^ (h1 >>> 18), 597399067)
+  h2 = Math.imul(h4 ^ (h2 >>> 22), 2869860233)
+  h3 = Math.imul(h1 ^ (h3 >>> 17), 951274213)
+  h4 = Math.imul(h2 ^ (h4 >>> 19), 2716044179)
+  const first = h1 ^ h2 ^ h3 ^ h4
+  const into = folded ? first : h1
+  return [first >>> 0, (h2 ^ into) >>> 0, (h3 ^ into) >>> 0, (h4 ^ into) >>> 0]
+}
+
+/** Gives the next unsigned 32-bit word at each call (sfc32). Who counts the fourth word up before the sum starts it 1 higher. */
+export function sfc32(seed: Words): () => number {
+  let [a, b, c, d] = seed
+  return () => {
+    const t = (a + b + d) | 0
+    d = (d + 1) | 0
+    a = b ^ (b >>> 9)
+    b = (c + (c << 3)) | 0
+    c = (((c << 21) | (c >>> 11)) + t) | 0
+    return t >>> 0
   }
 }

@@ -3,7 +3,7 @@ import { readStored, writeStoredJson } from './storage.ts'
 export interface StoredList<Entry> {
   /** The newest first; the same array until it changes. */
   all: () => readonly Entry[]
-  add: (entry: Entry) => void
+  add: (...entries: Entry[]) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
   subscribe: (listener: () => void) => () => void
 }
@@ -35,7 +35,7 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
 
   return {
     all,
-    add: (entry) => change([entry, ...all()]),
+    add: (...entries) => change([...entries, ...all()]),
     drop: (unwanted) => change(all().filter((entry) => !unwanted(entry))),
     subscribe: (listener) => {
       listeners.add(listener)

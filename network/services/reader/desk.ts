@@ -35,6 +35,8 @@ export interface ReaderDesk {
   /** What the check of a numbered collectible worn as a picture ends with. */
   readonly nftFace: { ok: boolean; rarity?: string; rank?: number; name?: string; why?: string }
   readonly featured: FeaturedPiece[]
+  /** Pieces (outpoints) whose labels the index is still reading when it is next asked. */
+  readonly unreadPieces: Set<string>
   /** Purchases by card, by the secret that the buy page is opened with. */
   readonly cardSales: Map<string, CardSale>
   /** Why the house's till runs low; null while it does not. */
@@ -57,6 +59,7 @@ export const newReaderDesk = (): ReaderDesk => ({
   reports: [],
   nftFace: { ok: true, rarity: 'rare', rank: 1204 },
   featured: [],
+  unreadPieces: new Set(),
   cardSales: new Map(),
   lowTill: null,
 })

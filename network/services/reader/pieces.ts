@@ -1,6 +1,7 @@
 // Files on chain as the apps show them, and the pieces that an address holds.
+import type { Ledger } from '../../ledger/ledger.ts'
 import type { Output } from '../../ledger/records.ts'
-import type { Routes } from '../../service.ts'
+import { Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
 import { fileAt } from '../content.ts'
 import { carried } from '../ordinals/carried.ts'
@@ -16,7 +17,27 @@ function pieceIn(output: Output) {
   return [{ image: outpointOf(origin), outpoint: outpointOf(output), name, collectionId, meta }]
 }
 
-export const pieceRoutes = ({ main }: World): Routes => ({
+/** What the index knows of an inscription, by its origin. */
+function metaOf(ledger: Ledger, outpoint: string) {
+  const [txid = '', vout] = outpoint.split('_')
+  const output = ledger.tx(txid)?.outputs[Number(vout)]
+  const { insc = null, map = null } = output ? carried(output) : {}
+  if (!insc) return []
+  const texts = Object.entries(map ?? {}).filter(([, value]) => typeof value === 'string')
+  return [[outpoint, { map: Object.fromEntries(texts), type: insc.file.type, size: insc.file.size }] as const]
+}
+
+const MOST_ORIGINS = 300
+
+export const pieceRoutes = ({ main, reader }: World): Routes => ({
+  'POST /api/pieces/meta': async (call) => {
+    const { origins } = await recordIn(call)
+    const asked = Array.isArray(origins) ? origins.map(String) : []
+    if (asked.length > MOST_ORIGINS) throw new Refused(400, { error: `Ask for ${MOST_ORIGINS} pieces at most.` })
+    const pending = asked.filter((outpoint) => reader.unreadPieces.delete(outpoint))
+    const read = asked.filter((outpoint) => !pending.includes(outpoint))
+    return { meta: Object.fromEntries(read.flatMap((outpoint) => metaOf(main, outpoint))), pending }
+  },
   'GET /api/content/:outpoint': ({ part }) => served(fileAt(main, part('outpoint'))),
   'GET /api/b/:txid': ({ part }) => served(fileAt(main, part('txid'))),
   'GET /api/wallet/:address': ({ part }) => ({

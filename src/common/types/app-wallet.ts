@@ -18,7 +18,16 @@ export interface PermissionGrant {
 }
 
 export type PermissionAction =
-  'app' | 'guarded' | 'protocol' | 'basket' | 'certificate' | 'spending' | 'identity' | 'addresses'
+  | 'app'
+  | 'guarded'
+  | 'protocol'
+  | 'basket'
+  | 'certificate'
+  | 'spending'
+  | 'identity'
+  | 'addresses'
+  /** What other sites keep for the user. */
+  | 'others'
 
 export interface PermissionRequest {
   originator: string
@@ -61,8 +70,24 @@ export interface AppWalletStorage {
   certificates: AppCertificate[]
   /** By outpoint, written with a dot. */
   baskets: Record<string, BasketEntry>
+  /** What sites locked with keys of the identity, beside plain payments. */
+  locked?: SiteLocks[]
+  /** Under which protocols sites sealed something. */
+  sealed?: SealedUnder[]
   /** Newest first. */
   twetchLinks?: NotedTwetchLink[]
+}
+
+export interface SiteLocks {
+  site: string
+  /** By outpoint, written with a dot: the keys that its script names, by the first digits of their hashes. */
+  outputs: Record<string, string[]>
+}
+
+export interface SealedUnder {
+  protocol: string
+  /** Two at most: that is enough to know of any site whether there is another. */
+  sites: string[]
 }
 
 /** A transaction that an app made or brought in. */
@@ -89,6 +114,10 @@ export interface AppCertificate {
   revocationOutpoint: string
   fields: Record<string, string>
   signature: string
+  /** What opens the fields, sealed for the user; missing in those that were kept before. */
+  keyring?: Record<string, string>
+  /** Whose key sealed the keyring, when it was not the certifier's. */
+  revealer?: string
 }
 
 /** An output that an app asked to keep. */
@@ -101,6 +130,8 @@ export interface BasketEntry {
   satoshis?: number
   /** Address of the identity that it was kept for; missing in old entries. */
   identity?: string
+  /** Who had it kept; missing in old entries, which count as another site's. */
+  site?: string
 }
 
 export interface TwetchLink {

@@ -295,6 +295,8 @@ export interface SourceBalance {
   mismatched: boolean
   /** Satoshis seen by a reading under way whose coins are not loaded yet. */
   reading?: number
+  /** Its phrase or keys alone may not bring back all that it holds: its backup file does. */
+  needsFile?: true
 }
 
 /** An address whose reported balance exceeds the coins that could be read. */
@@ -438,9 +440,19 @@ export interface WalletSnapshot {
   waiting?: (readonly [outpoint: string, address: string, gone: Time])[]
   /** Addresses whose asset lists were cut to keep the file small. */
   cut?: string[]
-  ourPays: (readonly [txid: string, at: Time, inputs: string[], addresses: string[], taken: Time])[]
+  ourPays: (readonly [txid: string, at: Time, inputs: string[], addresses: string[], taken: Time, mined?: Time])[]
   held?: HeldLock[]
   unsure?: UnsureRow[]
+  unsent?: UnsentRow[]
+}
+
+/** A payment that the chain never took, with what is needed to see that it did after all. */
+export interface UnsentRow extends UnsentPayment {
+  paidAt: Time
+  /** Outpoints. */
+  inputs: string[]
+  /** Own addresses that paid. */
+  addrs: string[]
 }
 
 /** A send that may have gone out, with what is to be booked when it did. */

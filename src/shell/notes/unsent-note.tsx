@@ -7,7 +7,7 @@ import { Notice } from '#ui/notice.tsx'
 import styles from './notes.module.css'
 
 const SEEN_KEY = 'quenrix.unsent.seen'
-const SEEN_KEPT = 50
+const SEEN_KEPT = 300
 
 const readSeen = (): string[] => {
   const seen = readStoredJson(SEEN_KEY)

@@ -2,19 +2,12 @@ import type { ShellTab } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
 import styles from './open-shell.module.css'
 
-/** News that stands above the bar for a moment. */
-export interface Toast {
-  title: string
-  body?: string
-  /** Where a press on it leads; it always closes it. */
-  tab?: ShellTab
-}
-
 interface BottomBarProps {
   tab: ShellTab
   onTab: (tab: ShellTab) => void
-  toast: Toast | null
-  onToast: (toast: Toast) => void
+  /** News that stands above the bar until it is pressed. */
+  toast: string | null
+  onToast: () => void
 }
 
 /** The two halves of the app, under the thumb. A web page in front leaves it in sight, by the class "m-nav". */
@@ -25,9 +18,8 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
       {/* Never over the buttons of a form: a press meant for them must not lead away. */}
       <div role="status" className={tab === 'assets' || isApps ? styles.toasts : `${styles.toasts} ${styles.high}`}>
         {toast && (
-          <button type="button" className={styles.toast} onClick={() => onToast(toast)}>
-            <b>{toast.title}</b>
-            {toast.body && <small>{toast.body}</small>}
+          <button type="button" className={styles.toast} onClick={onToast}>
+            <b>{toast}</b>
           </button>
         )}
       </div>

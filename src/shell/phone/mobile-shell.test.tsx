@@ -39,6 +39,7 @@ async function unlock(answers: FacadeAnswers = {}, state: WalletState = newWalle
       ...answers.wallet,
     },
     pay: { waiting: [], ...answers.pay },
+    paymail: { take: { taken: [], failed: [] }, ...answers.paymail },
     chains: { accounts: new Error('The wallet has no phrase.') },
     update: { torState: { on: false, status: 'off' } },
   })
@@ -85,7 +86,9 @@ test('nothing that comes after the lock opens the shell again, or stands in the 
 })
 
 test('the wallet that is chosen pays, speaks for the user, and can be removed', async () => {
-  const state = sampleState()
+  const sample = sampleState()
+  const balances = sample.balances.map((one) => ({ ...one, needsFile: true as const }))
+  const state = { ...sample, balances }
   const chosen = { ...state, settings: { ...state.settings, identitySourceId: YOURS_ID } }
   const facade = await unlock(
     { wallet: { refresh: state, setIdentity: chosen, removeSource: newWalletState() } },
@@ -109,6 +112,7 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   press('Remove')
   const remove = screen.getByRole<HTMLButtonElement>('button', { name: 'Remove it' })
   expect(screen.getByText('2.515 BSV, 1 piece, 1 kind of coin')).toBeTruthy()
+  expect(screen.getByText(/its recovery phrase alone may not find again. Back it up as a file first/)).toBeTruthy()
   expect(remove.disabled).toBe(true)
   fireEvent.click(screen.getByRole('checkbox'))
   fireEvent.click(remove)
@@ -129,4 +133,18 @@ test('a watched wallet is looked at, and another one goes on speaking for the us
   fireEvent.click(row)
   await screen.findByRole('button', { name: 'Old Yours wallet: switch wallets' })
   expect(facade.argsOf('wallet.setIdentity')).toEqual([])
+})
+
+test('money that came in is told on every tab, once, and its notice leads to the wallet', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const taken = [{ txid: 'ab', vout: 0, satoshis: 5000, sender: null, note: null }]
+  const facade = await unlock({ paymail: { take: { taken, failed: [] } } })
+  press('Settings')
+  await act(() => vi.advanceTimersByTimeAsync(15_000))
+  expect(facade.argsOf('paymail.take')).toHaveLength(1)
+  expect(screen.getAllByText('5,000 sats paid to your paymail')).toHaveLength(1)
+  press(/5,000 sats paid/)
+  expect(await screen.findByRole('button', { name: 'Receive' })).toBeTruthy()
+  expect(screen.queryByText('5,000 sats paid to your paymail')).toBeNull()
+  vi.useRealTimers()
 })

@@ -1,4 +1,5 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
+import '#desktop/retro/mode.ts'
 import { readStored } from '#common/storage.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
 import { useOpenWallet } from './background/use-open-wallet.ts'

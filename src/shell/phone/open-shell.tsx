@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react'
-import type { App } from '#apps/app.ts'
-import { APPS } from '#apps/apps.ts'
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage.ts'
+import { Desktop } from '#desktop/desktop.tsx'
+import { NotificationToasts } from '#desktop/notices/toasts.tsx'
+import { useIsPhone } from '#desktop/windows/room.ts'
 import { SiteFrame } from '#ui/browser/site-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
@@ -12,13 +13,13 @@ import { stepText } from '#ui/reading/task-panel.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
-import { OpenApp } from './apps/open-app.tsx'
 import { SaveFailure } from './background/save-failure.tsx'
 import { useBackgroundWork } from './background/use-background-work.ts'
 import type { OpenWallet } from './background/use-open-wallet.ts'
 import { Balance } from './balance.tsx'
-import { BottomBar, type Toast } from './bottom-bar.tsx'
+import { BottomBar } from './bottom-bar.tsx'
 import { OpenDialog } from './open-dialog.tsx'
+import { openPage } from './open-page.ts'
 import styles from './open-shell.module.css'
 import { PlacedScreen } from './placed-screen.tsx'
 import type { Shell, ShellDialog } from './shell.ts'
@@ -41,11 +42,11 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const { wallet, focus, busy, refreshing, progress } = session
   const [tab, setTab] = useState<ShellTab>('assets')
   const [dialog, setDialog] = useState<{ name: ShellDialog; of: string | undefined } | null>(null)
-  const [app, setApp] = useState<App | null>(null)
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
-  const [toast, setToast] = useState<Toast | null>(null)
+  const [toast, setToast] = useState<string | null>(null)
   const reading = useReadingStatus()
+  const isPhone = useIsPhone()
 
   const shownIds = shownSourceIds(wallet, focus)
   // A large wallet holds tens of thousands of pieces, and every step of a reading draws the shell.
@@ -65,33 +66,21 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onState: session.onState,
     refresh: session.refresh,
     onError: session.onError,
-    onNote: (text, isError = false) => (isError ? session.onError(text) : setToast({ title: text })),
+    onNote: (text, isError = false) => (isError ? session.onError(text) : setToast(text)),
     go: (to) => {
       setTab(to)
-      setApp(null)
       setToast(null)
       window.scrollTo(0, 0)
     },
     open: (name, of) => setDialog({ name, of }),
-    openApp: (id) => {
-      if (id === 'profile') shell.open('profile')
-      const found = APPS.find((one) => one.id === id && one.screen)
-      if (found) {
-        shell.go('apps')
-        setApp(found)
-      }
-      return found !== undefined || id === 'profile'
-    },
     close: () => setDialog(null),
     showPhrase: onPhrase,
     lock: session.lock,
   }
-  useBackgroundWork(shell, setToast)
+  useBackgroundWork(shell)
 
   const goWhereAsked = useEffectEvent((wanted: ShellTab) => TABS.has(wanted) && shell.go(wanted))
   useEffect(() => listen('quenrix:tab', (wanted) => goWhereAsked(wanted)), [])
-  const openApp = useEffectEvent((id: string) => shell.openApp(id))
-  useEffect(() => listen('quenrix:open-app', ({ id }) => openApp(id)), [])
   useEffect(() => (toast ? later(TOAST_SHOWN_MS, () => setToast(null)) : undefined), [toast])
 
   const onWritten = (written: string) => {
@@ -115,7 +104,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
-      <div className={styles.shell}>
+      <div className={styles.shell} data-tab={tab}>
         {(busy || refreshing) && (
           <div className={styles.working}>
             <ProgressBar label={(progress && stepText(progress)) || 'Working'} value={percentOf(progress)} />
@@ -139,31 +128,27 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
             <PlacedScreen at="balanceNotes" shell={shell} quiet />
           </Balance>
         )}
-        <main className={styles.main}>
-          <div className={styles.error}>
-            <ErrorLine text={session.error} onClear={() => session.onError(null)} />
-          </div>
+        <div className={styles.errors}>
+          <ErrorLine text={session.error} onClear={() => session.onError(null)} />
           <SaveFailure />
-          <TabScreen shell={shell} tab={tab} />
-        </main>
-        {app && (
-          <OpenApp
-            key={app.id}
-            app={app}
-            desk={{ walletName: '', argument: null, close: () => setApp(null), openApp: shell.openApp }}
-          />
+        </div>
+        {tab !== 'apps' && (
+          <main className={styles.main}>
+            <TabScreen shell={shell} tab={tab} />
+          </main>
         )}
-        <BottomBar
-          tab={tab}
-          onTab={shell.go}
-          toast={toast}
-          onToast={(pressed) => {
-            setToast(null)
-            if (pressed.tab) shell.go(pressed.tab)
-          }}
+        <Desktop
+          shown={tab === 'apps'}
+          money={wallet.lastRefresh ? shown.total : null}
+          onWallet={() => shell.go('assets')}
+          onOpen={(address) => void shell.run(() => openPage(address))}
+          onShow={() => tab !== 'apps' && shell.go('apps')}
         />
+        <BottomBar tab={tab} onTab={shell.go} toast={toast} onToast={() => setToast(null)} />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
         {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
+        {/* Never over the buttons of a form: a press meant for them must not lead away. */}
+        <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} />
         <CoverRequestHost />
         <SiteFrame identity={identityLabel(wallet)} />
         <div className={styles.update}>

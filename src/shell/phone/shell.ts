@@ -35,8 +35,6 @@ export interface Shell {
   go(tab: ShellTab): void
   /** Opens a dialog; `of` says what it is about, such as a wallet's id. */
   open(dialog: ShellDialog, of?: string): void
-  /** Opens an app by its id; false when there is none. */
-  openApp(id: string): boolean
   /** Closes the dialog that is open. */
   close(): void
   /** Shows a new wallet's words once, to be written down. */

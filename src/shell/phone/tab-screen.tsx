@@ -3,8 +3,6 @@ import { Button } from '#ui/controls/button.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { balancesKey } from '#wallet-screens/activity/pages.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
-import { AppsTab } from './apps/apps-tab.tsx'
-import { openPage } from './open-page.ts'
 import styles from './open-shell.module.css'
 import { PlacedScreen } from './placed-screen.tsx'
 import { SCREENS } from './screens.ts'
@@ -12,11 +10,7 @@ import { SettingsTab } from './settings-tab.tsx'
 import type { Shell } from './shell.ts'
 
 /** The screen of a tab, with the way back above it. */
-export function TabScreen({ shell, tab }: { shell: Shell; tab: ShellTab }) {
-  if (tab === 'apps')
-    return (
-      <AppsTab onPage={(address) => void shell.run(() => openPage(address))} onApp={({ id }) => shell.openApp(id)} />
-    )
+export function TabScreen({ shell, tab }: { shell: Shell; tab: Exclude<ShellTab, 'apps'> }) {
   if (tab === 'assets') {
     return (
       <AppErrorBoundary name="Quenrix">

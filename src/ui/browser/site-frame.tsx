@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { urlHost } from '#common/addresses/site-labels.ts'
 import { type BrowserState, listen } from '#common/events.ts'
 import {
   askWhereToGo,
@@ -25,8 +26,7 @@ export function SiteFrame({ identity }: { identity: string | null }) {
   return site.tucked ? <TuckedSitePill url={site.url} /> : <SiteBar site={site} identity={identity} />
 }
 
-const hostOf = (url: string): string =>
-  URL.canParse(url) ? new URL(url).host.replace(/^www\./, '') || url : url || 'the site'
+const hostOf = (url: string): string => urlHost(url) || 'the site'
 
 /** The host, then the path unless it is "/", then the query. */
 function ShownAddress({ url }: { url: string }) {

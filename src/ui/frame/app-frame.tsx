@@ -32,7 +32,7 @@ export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   const top = (
     <header className={styles.top}>
       {start.onBack ? (
-        <IconButton label={start.back ?? 'Back'} className={styles.back} onClick={start.onBack}>
+        <IconButton data-back label={start.back ?? 'Back'} className={styles.back} onClick={start.onBack}>
           <Icon name="back" size={20} />
         </IconButton>
       ) : (

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react'
 import { readStored, writeStored } from '#common/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
+import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'
 import { PaymentAnswer } from '../receive/payment-answer.tsx'
-import { useWaitingPayments } from '../receive/waiting-payments.ts'
 import styles from './home.module.css'
 import { HomePills } from './home-pills.tsx'
 

@@ -1,7 +1,7 @@
 import type { WaitingPayment } from '#common/types/facade-services.ts'
+import type { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button } from '#ui/controls/button.tsx'
 import styles from './payment-answer.module.css'
-import type { useWaitingPayments } from './waiting-payments.ts'
 
 type PaymentAnswerProps = Pick<ReturnType<typeof useWaitingPayments>, 'working' | 'accept' | 'decline'> & {
   payment: WaitingPayment

@@ -2,10 +2,10 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import type { ReceiveTarget } from '#common/types/payments.ts'
+import { forgetWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSources, YOURS_ID } from '../../../test/samples.ts'
 import ReceiveScreen from './receive-screen.tsx'
-import { forgetWaitingPayments } from './waiting-payments.ts'
 
 afterEach(() => {
   cleanup()

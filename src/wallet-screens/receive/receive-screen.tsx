@@ -4,6 +4,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { QrAddressCard } from '#ui/coins/qr-address-card.tsx'
+import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Select } from '#ui/controls/field.tsx'
@@ -12,7 +13,6 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { PaymentAnswer } from './payment-answer.tsx'
 import styles from './receive.module.css'
-import { useWaitingPayments } from './waiting-payments.ts'
 
 export interface ReceiveScreenProps {
   sources: readonly PublicSource[]

@@ -2,6 +2,8 @@
 import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
 import { declare } from './declare.ts'
+import { desktop } from './desktop.ts'
+import { worlds } from './worlds/worlds.ts'
 
 /** An app's back end at the reader. What the routes keep for themselves lives as long as the network. */
 export interface AppService<Desk> {
@@ -11,7 +13,7 @@ export interface AppService<Desk> {
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 
-export const APP_SERVICES = { declare }
+export const APP_SERVICES = { declare, desktop, worlds }
 
 type Services = typeof APP_SERVICES
 export type AppDesks = {

@@ -4,51 +4,29 @@ import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { listCacheClear } from '#common/list-cache.ts'
 import { renewLinkedWebAccounts } from '#people/web-account/renewal.ts'
+import { forgetWaitingPayments, readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { prefetchActivity } from '#wallet-screens/activity/use-history.ts'
-import { forgetWaitingPayments, readWaitingPayments } from '#wallet-screens/receive/waiting-payments.ts'
 import { startMapPin } from '#wallet-screens/settings/network/map-pin.ts'
 import { finishDeskSales } from '#wallet-screens/tokens/sell-back/desk-sales.ts'
-import type { Toast } from '../bottom-bar.tsx'
-import { openLaunchLinks, openPage, openTownGame } from '../open-page.ts'
+import { openTownGame } from '../open-page.ts'
 import { SCREENS } from '../screens.ts'
 import type { Shell } from '../shell.ts'
-import { startAppsWork } from './apps-work.ts'
-import { watchIncomingMoney } from './incoming-money.ts'
 
 const LOAD_SCREENS_AFTER_MS = 1_000
 const PREFETCH_AFTER_MS = 3_000
 const ASK_TO_NOTIFY_AFTER_MS = 4_000
 const RENEWALS_APART_MS = 60_000
 
-/** Starts it all; `tell` shows for a moment what came in. */
-export function useBackgroundWork({ wallet, focus, refreshing, run, go }: Shell, tell: (toast: Toast) => void): void {
-  useEffect(() => watchIncomingMoney(({ title, body = '' }) => tell({ title, body, tab: 'assets' })), [tell])
+/** Starts it all. */
+export function useBackgroundWork({ wallet, focus, refreshing, run }: Shell): void {
   useEffect(keepWebAccounts, [])
   useEffect(startMapPin, [])
-  useEffect(startAppsWork, [])
   useEffect(() => void finishDeskSales(), [])
   useEffect(askToNotify, [])
   useEffect(() => later(LOAD_SCREENS_AFTER_MS, loadScreens), [])
 
-  const openLinks = useEffectEvent(() => void run(openLaunchLinks))
-  const openAddress = useEffectEvent((address: string) => void run(() => openPage(address)))
   const openGame = useEffectEvent((address: string) => void run(() => openTownGame(address)))
-  const openNote = useEffectEvent((app: string) => app === 'wallet' && go('assets'))
-  useEffect(() => {
-    openLinks()
-    const stops = [
-      listen('quenrix:open-url', openLinks),
-      listen('quenrix:game', openGame),
-      listen('quenrix:open', (asked) => {
-        const address = typeof asked === 'string' ? asked : asked.url
-        if (/^https?:/i.test(address)) openAddress(address)
-      }),
-      listen('quenrix:note-open', ({ app }) => openNote(app)),
-    ]
-    return () => {
-      for (const stop of stops) stop()
-    }
-  }, [])
+  useEffect(() => listen('quenrix:game', (address) => openGame(address)), [])
 
   // Another identity has other payments; after the lock nobody has any.
   useEffect(() => {

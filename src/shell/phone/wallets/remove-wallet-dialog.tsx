@@ -30,6 +30,7 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
   const isWatched = source.kind === 'watch'
   const [what, it] = source.kind === 'mnemonic' ? ['recovery phrase', 'it'] : ['keys', 'them']
   const held = holdingsOf(wallet, sourceId)
+  const needsFile = wallet.balances.some((one) => one.sourceId === sourceId && one.needsFile)
   return (
     <Dialog
       title={`Remove “${source.label}” from Quenrix?`}
@@ -72,6 +73,12 @@ export function RemoveWalletDialog({ wallet, sourceId, onBackup, onRemove, onClo
               Removing takes it off this device. Nothing on chain moves: what it holds stays at its addresses. The only
               way back to it is its {what}. Without {it}, what it holds is gone for good.
             </p>
+            {needsFile && (
+              <p>
+                Some of what it holds came to addresses that its {what} alone may not find again. Back it up as a file
+                first: the file brings back everything.
+              </p>
+            )}
             {sourceId === wallet.settings.identitySourceId && (
               <p>You are on this wallet now. Quenrix puts you on another of your wallets when it is gone.</p>
             )}

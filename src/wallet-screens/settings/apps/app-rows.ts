@@ -16,7 +16,8 @@ export const appRows = (grants: readonly PermissionGrant[]): AppRow[] =>
 
 function detailsOf(grants: readonly PermissionGrant[]): string {
   const trusted = grants.find(({ key }) => key === 'app:trusted')
-  const temporary = grants.filter(({ key, action }) => key !== 'app:trusted' && action !== 'addresses').length
+  const lasting = new Set<PermissionGrant['action']>(['app', 'addresses', 'others'])
+  const temporary = grants.filter(({ action }) => !lasting.has(action)).length
   const parts: string[] = []
   if (trusted) {
     const { remaining } = trusted
@@ -27,5 +28,7 @@ function detailsOf(grants: readonly PermissionGrant[]): string {
   }
   if (grants.some(({ action }) => action === 'addresses'))
     parts.push(`${parts.length > 0 ? 'sees' : 'Sees'} your Solana and Ethereum addresses`)
+  if (grants.some(({ action }) => action === 'others'))
+    parts.push(`${parts.length > 0 ? 'opens' : 'Opens'} or deletes what other sites keep for you`)
   return parts.join(' · ')
 }

@@ -1,0 +1,99 @@
+// What the desktop asks for: the apps that people list on the network, what every home features, and the small apps that were
+// withdrawn.
+
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf as recordSignerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { fromHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
+import { Refused, recordIn } from '../../../service.ts'
+import type { World } from '../../../world.ts'
+import { HOUSE_KEY } from '../house.ts'
+import { type GenuineRecord, genuineRecords } from '../records/index.ts'
+import { isFounder, signerOf } from '../signed.ts'
+import type { AppService } from './apps.ts'
+
+interface Desk {
+  /** What the founders picked, in their order; empty while the network's own list holds. */
+  featured: Record<string, unknown>[]
+  /** For the browser's start page. */
+  sites: Record<string, unknown>[]
+  /** Names of small apps that every desktop removes. */
+  retired: string[]
+}
+
+/** One of each kind, and one that says nothing but its name. */
+const FIRST_LISTINGS = [
+  { name: 'Lanterns', kind: 'app', icon: '🏮', about: 'light one for somebody' },
+  { name: 'Harbour chess', kind: 'game', icon: '♟', about: 'chess for a sat a move' },
+  { name: 'Sat ruler', kind: 'tool', about: 'how much a number of sats is' },
+  { name: 'Pocket', kind: 'wallet' },
+  { name: 'The north pier', kind: 'site', icon: '⚓', about: 'pictures of boats' },
+  { name: 'Quiet' },
+]
+
+/** Has the house list apps; answers their txids. */
+export async function listApps({ main }: Pick<World, 'main'>, apps: readonly { name: string }[]): Promise<string[]> {
+  const signed = await Promise.all(
+    apps.map((app, at) => {
+      const url = `https://listed-${at + 1}.example/`
+      return signRecord(recordSignerOf(HOUSE_KEY), { p: 'morvik-app', url, ...app, t: unixNow() })
+    }),
+  )
+  return signed.map((record) => main.pay([{ script: fromHex(recordScript(record.p, record)), satoshis: 0 }]).txid)
+}
+
+/** The newest word on each listing, by whoever made it. */
+function listings({ main }: World): object[] {
+  const records = genuineRecords(main, 'morvik-app')
+  const replaced = (entry: GenuineRecord) =>
+    records.some(({ record, author }) => record.replaces === entry.txid && author === entry.author)
+  return records
+    .filter((entry) => !entry.record.gone && !replaced(entry))
+    .map((entry) => {
+      const { p: _, pub: _pub, sig: _sig, t: _t, ...listing } = entry.record
+      const host = URL.canParse(String(listing.url)) ? new URL(String(listing.url)).host : ''
+      return { ...listing, txid: entry.txid, host, author: entry.author }
+    })
+}
+
+export const desktop: AppService<Desk> = {
+  desk: () => ({ featured: [], sites: [], retired: [] }),
+  routes: (world, desk) => {
+    let first: Promise<unknown> | undefined
+    const featured = () =>
+      desk.featured.length > 0
+        ? { apps: desk.featured, default: false }
+        : { apps: DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' })), default: true }
+    return {
+      'GET /api/apps': async () => {
+        // The first who looks finds some, unless a test has listed its own.
+        if (listings(world).length === 0) first ??= listApps(world, FIRST_LISTINGS)
+        await first
+        return { apps: listings(world) }
+      },
+      'GET /api/app/:txid': ({ part }) =>
+        listings(world).find((listing) => 'txid' in listing && listing.txid === part('txid')),
+      'GET /api/featured-apps': featured,
+      'POST /api/admin/featured-apps': async (call) => {
+        const { address, record } = signerOf(await recordIn(call))
+        if (record.p !== 'morvik-admin' || record.path !== '/admin/featured-apps' || !isFounder(world, address))
+          throw new Refused(403, { error: 'Only the founders may do that.' })
+        const { apps } = record
+        if (!Array.isArray(apps) || !apps.every((app) => typeof app?.id === 'string'))
+          throw new Refused(400, { error: 'That is no list of apps.' })
+        desk.featured = apps
+        return featured()
+      },
+      'GET /api/featured-sites': () => ({ sites: desk.sites }),
+      'GET /api/tods': () => ({ tods: [], retired: desk.retired }),
+      'GET /houses': () => page('The houses'),
+      'GET /': () => page('Seat keys'),
+    }
+  },
+}
+
+const page = (title: string) =>
+  new Response(`<!doctype html><meta charset="utf-8"><title>${title}</title><h1>${title}</h1>`, {
+    headers: { 'content-type': 'text/html; charset=utf-8' },
+  })

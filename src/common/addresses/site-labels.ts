@@ -1,0 +1,38 @@
+// Short names of pages, for tabs and lists: of web addresses, and of sites on chain ("chain:<outpoint>", "void:…").
+
+/** "https://www.tea.example:81/a" → "tea.example:81"; what is no address stays as it is. */
+export const urlHost = (address: string): string =>
+  URL.canParse(address) ? new URL(address).host.replace(/^www\./, '') || address : address
+
+export const isOnChain = (address: string): boolean => /^(?:void|chain):/i.test(address)
+
+const NAMED_VOID = /^[1-9A-HJ-NP-Za-km-z]{62}([1-9A-HJ-NP-Za-km-z]{6})\.void$/
+const OUTPOINT_VOID = /^([0-9a-f]{8})[0-9a-f]{56}i\d+\.void#/i
+
+function voidLabel(address: string): string {
+  const site = address.replace(/^void:/i, '')
+  const end = NAMED_VOID.exec(site)?.[1]
+  if (end) return `.void …${end}`
+  const start = OUTPOINT_VOID.exec(site)?.[1]
+  return start ? `.void ${start}…` : '.void'
+}
+
+/** For a tab or a row of a menu. */
+export function siteShortLabel(address: string): string {
+  if (/^void:/i.test(address)) return voidLabel(address)
+  if (!/^chain:/i.test(address)) return urlHost(address)
+  const txid = address.slice('chain:'.length, 'chain:'.length + 64).replace(/_\d+$/, '')
+  return `⛓ on chain …${txid.slice(-6)}`
+}
+
+/** For lists of pages. */
+export function siteLabel(address: string): string {
+  if (/^chain:/i.test(address)) return '⛓ a site on chain'
+  return URL.canParse(address) ? urlHost(address) : (address.replace(/^https?:\/\//, '').split('/')[0] ?? '')
+}
+
+/** What a site on chain is called that has no name of its own. */
+export const chainTitle = (address: string, name?: string): string => {
+  if (/^void:/i.test(address)) return '🕳️ .void site'
+  return name ? `⛓ ${name}` : '⛓ site on chain'
+}

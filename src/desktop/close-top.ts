@@ -1,0 +1,17 @@
+import { endArranging, homeNow, showRecents } from './home/home.ts'
+import { windowsNow } from './windows/open-windows.ts'
+import type { Opener } from './windows/window.ts'
+import { topWindow } from './windows/window-list.ts'
+
+/** What the phone's back key does: closes what lies on top, or leads an app back to the page before. */
+export function closeTop(opener: Opener): void {
+  const top = topWindow(windowsNow())
+  const back = top && document.querySelector<HTMLElement>(`[data-window="${top.id}"] [data-back]`)
+  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1)
+  const { recents, arranging } = homeNow()
+  if (dialog) dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
+  else if (recents !== null) showRecents(null)
+  else if (arranging && !top) endArranging()
+  else if (back) back.click()
+  else if (top) opener.closeWindow(top.id)
+}

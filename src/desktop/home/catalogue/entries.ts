@@ -1,0 +1,89 @@
+// What can be opened: the apps of the table, those that people listed on the network, and the few that the desktop makes.
+import type { AppEntry } from '#apps/app.ts'
+import { APPS, isThere } from '#apps/apps.ts'
+import { hosts } from '#common/hosts.ts'
+import { maybe, oneOf, type Read, record, TXID, text, yes } from '#common/shape.ts'
+
+/** Opens the launcher; always on the home, after the apps that its user put there. */
+export const LAUNCHER_ENTRY: AppEntry = {
+  id: 'launcher',
+  name: 'All apps',
+  glyph: '⊞',
+  note: 'every app, by what it is for, the featured ones first: open one, or put it on your desktop',
+  group: 'app',
+}
+
+/** Only those who may pick the featured apps see these. */
+export const foundersEntries = (): AppEntry[] => [
+  {
+    id: 'houses',
+    name: 'The houses',
+    glyph: '🏠',
+    note: 'the houses that pay for the network: their coins, their turns, what they spend (#0 and #1 change them)',
+    group: 'site',
+    window: 'frame',
+    url: `${hosts.reader}/houses`,
+  },
+  {
+    id: 'founders',
+    name: 'Founders',
+    glyph: '📊',
+    note: 'what the network earns, stream by stream, what #2 is owed, and how every app is used and what fails in it',
+    group: 'app',
+    window: 'founders',
+  },
+  {
+    id: 'seatkeys',
+    name: 'Seat keys',
+    glyph: '🔑',
+    note: "the key each founders' seat publishes, which pots and pools lock to (#2's opens the founders' lock on new pools)",
+    group: 'site',
+    window: 'frame',
+    url: `${hosts.reader}/#/launch`,
+  },
+]
+
+/** The apps of the table that there is anything to open of. */
+export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
+
+const KINDS = ['app', 'game', 'tool', 'wallet', 'site'] as const
+type Kind = (typeof KINDS)[number]
+
+export const KIND_NAME: Readonly<Record<Kind, string>> = {
+  app: 'App',
+  game: 'Game',
+  tool: 'Tool',
+  wallet: 'Wallet',
+  site: 'Website',
+}
+
+export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
+
+/** An app that somebody listed on the network. */
+export const AppListing = record({
+  txid: TXID,
+  name: text,
+  url: text,
+  kind: maybe(oneOf(...KINDS)),
+  about: maybe(text),
+  picture: maybe(text),
+  icon: maybe(text),
+  host: maybe(text),
+  /** Its site says that the listing is its own. */
+  verified: maybe(yes),
+})
+export type AppListing = Read<typeof AppListing>
+
+export function directoryAppEntry(listing: AppListing): AppEntry {
+  const { txid, name, url, kind, about, picture, icon, host = '', verified } = listing
+  const what = about || (kind && KIND_NAME[kind]) || 'an app'
+  return {
+    id: `app:${txid}`,
+    name,
+    glyph: picture ? `img:${picture}` : icon || (kind && KIND_GLYPH[kind]) || '▣',
+    note: `${what} · ${host}${verified ? ' · its site says it is theirs' : ''}`,
+    group: kind === 'site' || kind === 'wallet' ? 'site' : 'app',
+    window: 'frame',
+    url,
+  }
+}

@@ -1,0 +1,26 @@
+// What the desktop hands to the home, for all its parts.
+import { createContext, useContext } from 'react'
+import type { LookSettings } from '#common/types/look.ts'
+import type { Opener } from '../windows/window.ts'
+import type { Catalogue } from './catalogue/catalogue.ts'
+
+export interface HomeDesk {
+  readonly look: LookSettings
+  readonly phone: boolean
+  readonly opener: Opener
+  readonly catalogue: Catalogue
+  /** Satoshis in all wallets; null while nobody knows. */
+  readonly money: number | null
+  readonly unreadMail: number
+  onWallet(): void
+}
+
+const Desk = createContext<HomeDesk | null>(null)
+
+export const HomeDeskProvider = Desk.Provider
+
+export function useDesk(): HomeDesk {
+  const desk = useContext(Desk)
+  if (!desk) throw new Error('A part of the home stands outside of it.')
+  return desk
+}

@@ -1,0 +1,112 @@
+// The home in both layouts: what lies under the open windows, and what stands before them. The windows themselves are handed
+// in as children; they keep their state when the phone is turned and the layout changes.
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import type { AppEntry } from '#apps/app.ts'
+import type { LookSettings } from '#common/types/look.ts'
+import { useWindows } from '../windows/open-windows.ts'
+import type { Opener } from '../windows/window.ts'
+import { topWindow } from '../windows/window-list.ts'
+import { catalogueOf } from './catalogue/catalogue.ts'
+import { type HomeDesk, HomeDeskProvider } from './desk.ts'
+import styles from './desktop-home.module.css'
+import { OpenFolder } from './folders/open-folder.tsx'
+import { useHome } from './home.ts'
+import { Launcher } from './launcher/launcher.tsx'
+import { PhoneBar } from './phone/phone-bar.tsx'
+import { PhoneHome } from './phone/phone-home.tsx'
+import { Recents } from './phone/recents.tsx'
+import { Surface } from './surface.tsx'
+import { DeskIcons } from './wide/desk-icons.tsx'
+import { Taskbar } from './wide/taskbar.tsx'
+
+interface DesktopHomeProps {
+  /** One app at a time, with the keys for the thumb; else a wide desktop with a taskbar. */
+  phone: boolean
+  look: LookSettings
+  opener: Opener
+  /** All that can be opened: `appsThere()`, and what the network lists. */
+  apps: readonly AppEntry[]
+  /** Small apps and sites that the user installed. */
+  installed?: readonly AppEntry[]
+  unreadMail?: number
+  /** Satoshis in all wallets; null while nobody knows. */
+  money: number | null
+  onWallet: () => void
+  /** False while another tab is in front: nothing is drawn over it then, and nothing moves. */
+  shown: boolean
+  /** The open windows. */
+  children?: ReactNode
+  /** Widgets on the wide desktop, under the icons. */
+  things?: ReactNode
+  /** What else stands in the taskbar, before the bell. */
+  trays?: ReactNode
+}
+
+const NOTHING: readonly AppEntry[] = []
+
+function useHomeDesk(props: DesktopHomeProps): HomeDesk {
+  const { phone, look, opener, apps, installed = NOTHING, unreadMail = 0, money, onWallet } = props
+  const catalogue = useMemo(() => catalogueOf(apps, installed), [apps, installed])
+  return useMemo(
+    () => ({ look, phone, opener, catalogue, money, unreadMail, onWallet }),
+    [look, phone, opener, catalogue, money, unreadMail, onWallet],
+  )
+}
+
+/** Fills what it lies in. */
+export function DesktopHome(props: DesktopHomeProps) {
+  const { phone, shown, children, things, trays } = props
+  const { launcher, recents } = useHome()
+  const [desk, area] = useRoomForIcons()
+  const isHome = !topWindow(useWindows())
+  return (
+    <HomeDeskProvider value={useHomeDesk(props)}>
+      <div ref={desk} data-retro="desktop" className={styles.desk}>
+        {(!phone || isHome || recents !== null) && (
+          <Surface floor={phone ? PHONE_KEYS : TASKBAR} seat={phone ? 0.7 : 0.6} />
+        )}
+        {phone ? (
+          <>
+            <PhoneHome />
+            <Recents />
+          </>
+        ) : (
+          <>
+            {things}
+            <DeskIcons area={area} shown={shown} />
+          </>
+        )}
+        {children}
+        {phone ? <PhoneBar /> : <Taskbar trays={trays} />}
+        {shown && launcher && <Launcher />}
+        {shown && phone && <OpenFolder />}
+      </div>
+    </HomeDeskProvider>
+  )
+}
+
+const PHONE_KEYS = 50
+const TASKBAR = 34
+
+/** What to measure, and the room above the taskbar. */
+function useRoomForIcons() {
+  const element = useRef<HTMLDivElement>(null)
+  const [area, setArea] = useState<{ width: number; height: number } | null>(null)
+  useLayoutEffect(() => {
+    const desk = element.current
+    if (!desk) return
+    const measure = () => {
+      const { clientWidth: width, clientHeight: height } = desk
+      // Hidden, it has no size, and its icons stay where they are.
+      if (width > 0)
+        setArea((old) =>
+          old?.width === width && old.height === height - TASKBAR ? old : { width, height: height - TASKBAR },
+        )
+    }
+    measure()
+    const resized = new ResizeObserver(measure)
+    resized.observe(desk)
+    return () => resized.disconnect()
+  }, [])
+  return [element, area] as const
+}

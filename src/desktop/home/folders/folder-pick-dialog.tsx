@@ -1,0 +1,48 @@
+import { type FormEvent, useState } from 'react'
+import type { AppEntry } from '#apps/app.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Dialog } from '#ui/dialogs/dialog.tsx'
+import { FOLDER_NAME_MAX } from '../layout/layout.ts'
+import styles from './folders.module.css'
+
+interface FolderPickDialogProps {
+  app: AppEntry
+  folders: readonly { id: string; name: string }[]
+  /** What the name of a new folder begins with. */
+  suggest: string
+  onPick: (folderId: string) => void
+  onNew: (name: string) => void
+  onClose: () => void
+}
+
+/** Into which folder an app goes. */
+export function FolderPickDialog({ app, folders, suggest, onPick, onNew, onClose }: FolderPickDialogProps) {
+  const [name, setName] = useState(suggest)
+  const make = (event: FormEvent) => {
+    event.preventDefault()
+    onNew(name)
+  }
+  return (
+    <Dialog title={`Put ${app.name} in`} onClose={onClose}>
+      {folders.map((folder) => (
+        <Button key={folder.id} wide onClick={() => onPick(folder.id)}>
+          {folder.name}
+        </Button>
+      ))}
+      <form className={styles.make} onSubmit={make}>
+        <Field
+          label="A new folder's name"
+          hideLabel
+          placeholder="New folder"
+          maxLength={FOLDER_NAME_MAX}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <Button type="submit" kind="main">
+          New folder
+        </Button>
+      </form>
+    </Dialog>
+  )
+}

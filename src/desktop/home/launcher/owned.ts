@@ -1,0 +1,54 @@
+// Names and pictures that the user holds, for the search.
+import { useEffect, useState } from 'react'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { listOf, maybe, record, text } from '#common/shape.ts'
+import { bodyOf, readAnswer } from '#reader/answer.ts'
+
+export interface Owned {
+  kind: 'picture' | 'name'
+  label: string
+  /** The picture's address. */
+  picture?: string
+}
+
+const MOST_PICTURES = 40
+const Memes = record({ memes: listOf(record({ image: text, title: maybe(text) })) })
+const Names = record({ names: listOf(record({ name: text })) })
+
+const none = () => []
+
+async function readPictures(address: string): Promise<Owned[]> {
+  const { memes } = bodyOf(await readAnswer(await request(`${hosts.reader}/api/memes/held/${address}`)), Memes)
+  return memes.slice(0, MOST_PICTURES).map(({ image, title }) => ({
+    kind: 'picture',
+    label: title || 'a picture',
+    picture: `${hosts.reader}/api/content/${image.replace('.', '_')}`,
+  }))
+}
+
+async function readNames(address: string): Promise<Owned[]> {
+  const { names } = bodyOf(await readAnswer(await request(`${hosts.reader}/api/names/owned/${address}`)), Names)
+  return names.map(({ name }) => ({ kind: 'name', label: name }))
+}
+
+async function readOwned(): Promise<Owned[]> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  return (await Promise.all([readPictures(address).catch(none), readNames(address).catch(none)])).flat()
+}
+
+/** Read anew whenever somebody begins to search. */
+export function useOwned(wanted: boolean): readonly Owned[] {
+  const [owned, setOwned] = useState<readonly Owned[]>([])
+  useEffect(() => {
+    if (!wanted) return
+    let isWanted = true
+    readOwned()
+      .catch(none)
+      .then((found) => isWanted && setOwned(found))
+    return () => {
+      isWanted = false
+    }
+  }, [wanted])
+  return owned
+}

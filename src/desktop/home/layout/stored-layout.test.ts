@@ -1,0 +1,70 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
+import { GAMES } from './layout.ts'
+import { groupGames, loadHomeLayout } from './stored-layout.ts'
+
+beforeEach(() => localStorage.clear())
+
+const shownIds = () => JSON.parse(localStorage.getItem('quenrix.desktop.shown') ?? 'null')
+const flags = (...names: string[]) => {
+  for (const name of names) localStorage.setItem(`quenrix.desktop.${name}.v1`, '1')
+}
+/** A home that older versions left, all its steps done but those named. */
+const ALL =
+  'clean market ads vyksites coins sites personalize crask sumaris netmap conquest player zevizo halls twetch clicker kit pet-game oasis games brevhold folders'
+function oldHome(ids: string[], ...open: string[]) {
+  flags(...ALL.split(' ').filter((name) => !open.includes(name)))
+  localStorage.setItem('quenrix.desktop.shown', JSON.stringify(ids))
+}
+
+test('a fresh device gets eight icons, and the same ones at its second start', () => {
+  const first = loadHomeLayout()
+  const folders = ['talk', 'games', 'make', 'you', 'play', 'money'].map((id) => (id === 'games' ? id : `folder:${id}`))
+  expect([...first.shown].sort()).toEqual(['directory', 'wallet', ...folders].sort())
+  expect(first.folders.find(({ id }) => id === 'games')?.apps).toEqual(GAMES)
+  expect(first.folders.find(({ id }) => id === 'folder:money')?.apps).toContain(ZORTA_APP_ID)
+  // The pet game joins the list then; it lies in Games already.
+  expect(loadHomeLayout()).toEqual({ ...first, shown: [...first.shown, 'pet-game'] })
+})
+
+const olds: [what: string, before: string[], open: string[], after: string[]][] = [
+  ['an old name, once', ['chat', 'mail', 'varnok'], [], ['varnok', 'mail']],
+  ['the launchpad became coins', ['launchpad', 'mail', 'swap'], [], ['mail', 'coins']],
+  ['what came later is added once', ['mail'], ['kit'], ['mail', 'kit']],
+  ['the games are gathered', ['mail', 'ski', 'maze', 'ads'], ['games'], ['mail', 'games', 'ads']],
+]
+test.each(olds)('%s', (_what, before, open, after) => {
+  oldHome(before, ...open)
+  expect(loadHomeLayout().shown).toEqual(after)
+  expect(shownIds()).toEqual(after)
+})
+
+test('coins come back once to whoever takes them off', () => {
+  oldHome(['mail', 'coins'], 'coins')
+  loadHomeLayout()
+  localStorage.setItem('quenrix.desktop.shown', '["mail"]')
+  expect(loadHomeLayout().shown).toEqual(['mail', 'coins'])
+  localStorage.setItem('quenrix.desktop.shown', '["mail"]')
+  expect(loadHomeLayout().shown).toEqual(['mail'])
+})
+
+test('a first folder takes the place of the app whose turn it took', () => {
+  oldHome(['coins', 'market', 'ads', 'mail'], 'folders')
+  localStorage.setItem('quenrix.desktop', '{"coins":{"x":8,"y":30},"ads":{"x":8,"y":126},"mail":{"x":104,"y":30}}')
+  loadHomeLayout()
+  expect(JSON.parse(localStorage.getItem('quenrix.desktop') ?? '')).toEqual({
+    mail: { x: 104, y: 30 },
+    'folder:money': { x: 8, y: 30 },
+  })
+})
+
+test('a list that is none gives the default and is left as it is', () => {
+  oldHome([])
+  localStorage.setItem('quenrix.desktop.shown', '{"a":1}')
+  expect(loadHomeLayout().shown).toHaveLength(18)
+  expect(shownIds()).toEqual({ a: 1 })
+})
+
+test('Games stands last where no game stood', () =>
+  expect(groupGames(['mail', 'ads'])).toEqual(['mail', 'ads', 'games']))

@@ -1,0 +1,184 @@
+// Where the home is kept, and how homes of older versions become today's. Every step runs once on a device: what its user
+// changed since stays changed.
+import { APPS } from '#apps/apps.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { DEFAULT_FEATURED_APPS, ZORTA_APP_ID } from '#ui/icons/districts.ts'
+import { readPlaces, writePlaces } from '../wide/places.ts'
+import { groupIntoFolders } from './group-into-folders.ts'
+import {
+  foldedApps,
+  GAMES,
+  GAMES_FOLDER_ID,
+  type HomeLayout,
+  isOnHome,
+  normalizeHomeLayout,
+  shownFolders,
+  unique,
+} from './layout.ts'
+
+const SHOWN_KEY = 'quenrix.desktop.shown'
+const FOLDERS_KEY = 'quenrix.desktop.folders'
+const flagKey = (name: string) => `quenrix.desktop.${name}.v1`
+const isDone = (flag: string) => readStored(flagKey(flag)) === '1'
+const setDone = (flag: string) => writeStored(flagKey(flag), '1')
+
+/** What a home shows that nobody has arranged. */
+const DEFAULT_SHOWN_APPS: readonly string[] = [
+  'directory',
+  'morvik',
+  'varnok',
+  'mail',
+  'profile',
+  'wallet',
+  'coins',
+  'market',
+  'mint',
+  'ads',
+  'den',
+  'void',
+  'personalize',
+  'crask',
+  'player',
+  'pictures',
+  'games',
+  'headwear',
+]
+
+/** Each puts apps that came later on every home, or brings old ids up to date. */
+interface Step {
+  /** Set once it ran; a step without one runs at every start. */
+  flag?: string
+  /** The flag waits until there was something to do. */
+  untilNeeded?: true
+  change: (ids: readonly string[]) => readonly string[]
+}
+
+const having =
+  (...apps: string[]) =>
+  (ids: readonly string[]) =>
+    apps.every((id) => ids.includes(id)) ? ids : unique([...ids, ...apps])
+const added = (flag: string, ...apps: string[]): Step => ({
+  flag,
+  change: having(...(apps.length > 0 ? apps : [flag])),
+})
+const renamed = (old: string, id: string): Step => ({
+  change: (ids) => (ids.includes(old) ? unique(ids.map((one) => (one === old ? id : one))) : ids),
+})
+
+const STEPS: readonly Step[] = [
+  added('market', 'market', 'mint'),
+  added('ads'),
+  added('vyksites', 'pictures', 'headwear'),
+  { ...added('coins'), untilNeeded: true },
+  { ...added('sites', 'void'), untilNeeded: true },
+  added('personalize'),
+  added('crask'),
+  added('sumaris'),
+  added('netmap'),
+  added('conquest'),
+  added('player'),
+  added('zevizo'),
+  added('halls'),
+  renamed('fireworks', 'clicker'),
+  renamed('chat', 'varnok'),
+  added('twetch'),
+  added('clicker'),
+  added('kit'),
+  added('pet-game'),
+  added('oasis'),
+  { flag: 'games', change: groupGames },
+  renamed('zorta', ZORTA_APP_ID),
+  {
+    change: (ids) =>
+      ids.includes('launchpad') || ids.includes('swap')
+        ? having('coins')(ids.filter((id) => id !== 'launchpad' && id !== 'swap'))
+        : ids,
+  },
+]
+
+/** A new home has these already, or does without them. */
+const SETTLED_AT_FIRST = STEPS.flatMap(({ flag }) => flag ?? []).filter(
+  (flag) => flag !== 'pet-game' && flag !== 'games',
+)
+
+/** The games leave the list; Games stands where the first of them stood. */
+export function groupGames(ids: readonly string[]): string[] {
+  const rest = ids.filter((id) => !GAMES.includes(id))
+  if (rest.includes(GAMES_FOLDER_ID)) return rest
+  const first = ids.findIndex((id) => GAMES.includes(id))
+  return rest.toSpliced(first < 0 ? rest.length : Math.min(first, rest.length), 0, GAMES_FOLDER_ID)
+}
+
+function firstShownApps(): readonly string[] {
+  const ids = unique([...DEFAULT_SHOWN_APPS, 'twetch', 'oasis', ...DEFAULT_FEATURED_APPS])
+  // A browser that keeps nothing gets the plain list.
+  if (!writeStoredJson(SHOWN_KEY, ids)) return DEFAULT_SHOWN_APPS
+  setDone('clean')
+  writePlaces(null)
+  SETTLED_AT_FIRST.forEach(setDone)
+  return ids
+}
+
+function loadShownApps(): readonly string[] {
+  if (!isDone('clean')) return firstShownApps()
+  const stored = readStoredJson(SHOWN_KEY)
+  if (!Array.isArray(stored)) return DEFAULT_SHOWN_APPS
+  let ids: readonly string[] = stored
+  for (const { flag, untilNeeded, change } of STEPS) {
+    if (flag && isDone(flag)) continue
+    const next = change(ids)
+    if (next !== ids) writeStoredJson(SHOWN_KEY, next)
+    if (flag && (next !== ids || !untilNeeded)) setDone(flag)
+    ids = next
+  }
+  return ids
+}
+
+export function saveHomeLayout({ shown, folders }: HomeLayout): void {
+  writeStoredJson(SHOWN_KEY, shown)
+  writeStoredJson(FOLDERS_KEY, folders)
+}
+
+/** The town game comes first: in Games where there is that folder, else on the home. */
+function withTownGame(layout: HomeLayout): HomeLayout {
+  if (isOnHome(layout, 'brevhold')) return layout
+  const games = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
+  if (!games) return { ...layout, shown: ['brevhold', ...layout.shown] }
+  const apps = unique(['brevhold', ...games.apps])
+  return { ...layout, folders: layout.folders.map((folder) => (folder === games ? { ...games, apps } : folder)) }
+}
+
+/** Only founders have these; they come after all others. */
+const FOUNDERS_IDS = ['houses', 'founders', 'seatkeys']
+const RANKS = new Map([...APPS.map(({ id }) => id), ...FOUNDERS_IDS].map((id, rank) => [id, rank]))
+const LAST = 10_000
+
+/** Gathers the home into its first folders. Each takes the place on the desktop of the app whose turn it took. */
+function grouped(layout: HomeLayout): HomeLayout {
+  const { home, at } = groupIntoFolders(layout, (id) => RANKS.get(id) ?? LAST)
+  const places = new Map(Object.entries(readPlaces()))
+  for (const [folder, app] of Object.entries(at)) {
+    const place = places.get(app)
+    if (place && !places.has(folder)) places.set(folder, place)
+  }
+  for (const id of foldedApps(home)) places.delete(id)
+  writePlaces(Object.fromEntries(places))
+  return home
+}
+
+/** The home as the desktop begins with it. */
+export function loadHomeLayout(): HomeLayout {
+  let layout = normalizeHomeLayout(loadShownApps(), readStoredJson(FOLDERS_KEY))
+  if (!isDone('brevhold')) {
+    layout = withTownGame(layout)
+    saveHomeLayout(layout)
+    setDone('brevhold')
+  }
+  if (!isDone('folders')) {
+    layout = grouped(layout)
+    saveHomeLayout(layout)
+    setDone('folders')
+    setDone('games')
+  }
+  return layout
+}

@@ -1,0 +1,60 @@
+// A press that is held on an icon of the phone's home starts arranging it.
+import { type PointerEvent, useEffect, useRef } from 'react'
+import { later } from '#common/clock.ts'
+
+const HOLD_MS = 480
+const STEADY_PX = 8
+const BUZZ_MS = 12
+
+interface Held {
+  at: { x: number; y: number }
+  cancel: () => void
+  fired: boolean
+}
+
+interface LongPress {
+  onPointerDown: (event: PointerEvent) => void
+  onPointerMove: (event: PointerEvent) => void
+  onPointerUp: () => void
+  onPointerCancel: () => void
+  onPointerLeave: () => void
+  /** Whether the click that follows belongs to a press that was held; asks once. */
+  tookClick: () => boolean
+}
+
+/** `onHold`: null while holding a press means nothing. */
+export function useLongPress(onHold: (() => void) | null): LongPress {
+  const press = useRef<Held | null>(null)
+  const end = () => {
+    press.current?.cancel()
+    if (!press.current?.fired) press.current = null
+  }
+  useEffect(() => () => press.current?.cancel(), [])
+  return {
+    onPointerDown: ({ clientX: x, clientY: y }) => {
+      // After a touch that was held there may have been no click.
+      press.current?.cancel()
+      press.current = null
+      if (!onHold) return
+      const held: Held = { at: { x, y }, fired: false, cancel: () => {} }
+      held.cancel = later(HOLD_MS, () => {
+        held.fired = true
+        navigator.vibrate?.(BUZZ_MS)
+        onHold()
+      })
+      press.current = held
+    },
+    onPointerMove: ({ clientX, clientY }) => {
+      const at = press.current?.at
+      if (at && (Math.abs(clientX - at.x) > STEADY_PX || Math.abs(clientY - at.y) > STEADY_PX)) end()
+    },
+    onPointerUp: end,
+    onPointerCancel: end,
+    onPointerLeave: end,
+    tookClick: () => {
+      const fired = press.current?.fired ?? false
+      press.current = null
+      return fired
+    },
+  }
+}

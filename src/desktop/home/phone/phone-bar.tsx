@@ -1,0 +1,55 @@
+import { NotificationBell } from '../../notices/bell.tsx'
+import { RetroExit } from '../../retro/retro-exit.tsx'
+import { changeWindows, useWindows } from '../../windows/open-windows.ts'
+import { topWindow } from '../../windows/window-list.ts'
+import { useDesk } from '../desk.ts'
+import { showRecents, useHome } from '../home.ts'
+import { Sign } from '../signs.tsx'
+import { WalletMoney } from '../wallet-money.tsx'
+import styles from './phone-bar.module.css'
+
+/** The keys below the phone's home and its open apps. Web pages leave what has the class `phone-bar` in sight. */
+export function PhoneBar() {
+  const { look, money, onWallet } = useDesk()
+  const windows = useWindows()
+  const { recents } = useHome()
+  const goHome = () => {
+    showRecents(null)
+    changeWindows((all) => all.map((one) => (one.min ? one : { ...one, min: true })))
+  }
+  const toggleRecents = () => {
+    const byId = [...windows].sort((a, b) => a.id - b.id)
+    const top = topWindow(windows)
+    showRecents(recents === null ? Math.max(0, top ? byId.indexOf(top) : 0) : null)
+  }
+  const open = windows.length
+  return (
+    <div role="toolbar" aria-label="Apps" data-retro="taskbar" className={`phone-bar ${styles.bar}`}>
+      <button type="button" title="the wallet" className={styles.money} onClick={onWallet}>
+        <Sign name="wallet" size={16} />
+        {look.money && money !== null ? (
+          <WalletMoney sats={money} />
+        ) : (
+          <span className={styles.hidden}>the wallet</span>
+        )}
+      </button>
+      <button type="button" title="home" aria-label="home" onClick={goHome}>
+        <Sign name="home" />
+      </button>
+      <NotificationBell phone />
+      <div>
+        <RetroExit label="EXIT" title="Leave Drummet SV" />
+      </div>
+      <button
+        type="button"
+        title="open apps"
+        aria-label={open > 0 ? `open apps, ${open}` : 'open apps'}
+        aria-expanded={recents !== null}
+        onClick={toggleRecents}
+      >
+        <Sign name="open" />
+        {open > 0 && <small>{open}</small>}
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import { useNotifications } from '#ui/notices/notices.ts'
+import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
+import { LiveWall } from '../wallpapers/live-wall.tsx'
+import { useDesk } from './desk.ts'
+import styles from './surface.module.css'
+
+/** What lies under the icons: the sky, the land and the vyk, who wakes up at news. `floor`: height of the bar below. */
+export function Surface({ floor, seat }: { floor: number; seat: number }) {
+  const { look } = useDesk()
+  const { pops } = useNotifications()
+  const live = liveIdOf(look.wall)
+  return (
+    <div aria-hidden="true" className={styles.surface}>
+      {live && <LiveWall id={live} dim={look.dim} />}
+      {hasLand(look.wall) && (
+        <div style={look.dim > 0 ? { opacity: 1 - look.dim } : undefined}>
+          <Land wall={live} floor={floor} seat={seat} vyk={pops.length > 0 ? 'awake' : 'asleep'} />
+        </div>
+      )}
+    </div>
+  )
+}

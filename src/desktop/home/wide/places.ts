@@ -1,0 +1,41 @@
+// Where the icons lie on the wide desktop, as the browser keeps it.
+import { pick } from '#common/json.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+
+export interface Place {
+  x: number
+  y: number
+}
+
+export type Places = Readonly<Record<string, Place>>
+
+const PLACES_KEY = 'quenrix.desktop'
+/** Icons that the desktop placed, not the user. */
+const AUTO_KEY = 'quenrix.desktop.auto'
+/** Set once icons were placed for the first time. */
+const PINNED_KEY = 'quenrix.desktop.pinned.v1'
+
+export function readPlaces(): Places {
+  const stored = readStoredJson(PLACES_KEY)
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return {}
+  return Object.fromEntries(
+    Object.entries(stored).flatMap(([id, place]: [string, unknown]) => {
+      const [x, y] = [pick(place, 'x'), pick(place, 'y')]
+      return Number.isFinite(x) && Number.isFinite(y) ? [[id, { x: Number(x), y: Number(y) }]] : []
+    }),
+  )
+}
+
+/** Null forgets them all. */
+export const writePlaces = (places: Places | null): boolean =>
+  places ? writeStoredJson(PLACES_KEY, places) : writeStored(PLACES_KEY, null)
+
+export function readAutoPlaced(): ReadonlySet<string> {
+  const stored = readStoredJson(AUTO_KEY)
+  return new Set(Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [])
+}
+
+export const writeAutoPlaced = (ids: ReadonlySet<string>): boolean => writeStoredJson(AUTO_KEY, [...ids])
+
+export const wasPlacedBefore = (): boolean => readStored(PINNED_KEY) === '1'
+export const setPlacedBefore = (): boolean => writeStored(PINNED_KEY, '1')

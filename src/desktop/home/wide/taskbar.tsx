@@ -1,0 +1,95 @@
+import { type ReactNode, useRef } from 'react'
+import { Icon } from '#ui/icon.tsx'
+import { NotificationBell } from '../../notices/bell.tsx'
+import { RetroExit } from '../../retro/retro-exit.tsx'
+import { changeWindows, useWindows } from '../../windows/open-windows.ts'
+import type { DesktopWindow } from '../../windows/window.ts'
+import { patched, topWindow } from '../../windows/window-list.ts'
+import { useDesk } from '../desk.ts'
+import { closeLauncher, openLauncher, useHome } from '../home.ts'
+import { Sign } from '../signs.tsx'
+import { WalletMoney } from '../wallet-money.tsx'
+import { DesktopClock } from './desktop-clock.tsx'
+import styles from './taskbar.module.css'
+
+/** The wide desktop's bar: the way to all apps and to the wallet, the open windows, what is new. `trays`: what else runs. */
+export function Taskbar({ trays }: { trays?: ReactNode }) {
+  const { look, money, opener, onWallet } = useDesk()
+  const windows = useWindows()
+  const { launcher, search } = useHome()
+  const start = useRef<HTMLButtonElement>(null)
+  const top = topWindow(windows)
+  const press = ({ id }: DesktopWindow) =>
+    id === top?.id ? changeWindows((all) => patched(all, id, { min: true })) : opener.raiseWindow(id)
+  return (
+    <footer data-retro="taskbar" className={styles.bar}>
+      <button
+        ref={start}
+        type="button"
+        title="All apps: every app, the featured ones first"
+        aria-label="All apps"
+        aria-pressed={launcher}
+        data-retro="start"
+        className={styles.start}
+        onClick={() => (launcher ? closeLauncher() : openLauncher())}
+      >
+        <Sign name="wallet" size={14} />
+      </button>
+      <search className={styles.find}>
+        <Icon name="search" size={14} />
+        <input
+          type="search"
+          aria-label="Search"
+          placeholder="every app, a name, a picture you claimed"
+          autoComplete="off"
+          value={launcher ? '' : search}
+          // Not at the focus: whoever walks by keyboard wants to get past it.
+          onClick={() => {
+            // The launcher's own field takes over.
+            start.current?.focus()
+            openLauncher()
+          }}
+          onChange={({ target }) => openLauncher(target.value)}
+        />
+      </search>
+      {look.money && money !== null ? (
+        <button
+          type="button"
+          title="What you have, in every wallet. Press to open the wallet; Personalize hides it."
+          className={styles.money}
+          onClick={onWallet}
+        >
+          <Sign name="wallet" size={12} />
+          <WalletMoney sats={money} dollars />
+        </button>
+      ) : (
+        <button type="button" title="the wallet" className={styles.money} onClick={onWallet}>
+          <Sign name="wallet" size={12} />
+          WALLET
+        </button>
+      )}
+      <div className={styles.windows}>
+        {windows.map((one) => (
+          <button
+            key={one.id}
+            type="button"
+            title={one.min ? 'restore' : one.id === top?.id ? 'minimize' : 'bring to front'}
+            aria-pressed={one.id === top?.id}
+            data-min={one.min || undefined}
+            onClick={() => press(one)}
+          >
+            <Sign name="window" size={14} />
+            <span>{one.title}</span>
+          </button>
+        ))}
+        {windows.length === 0 && look.chatBar === 'off' && <p>the internet from the other timeline</p>}
+      </div>
+      {trays}
+      <NotificationBell phone={false} />
+      <div>
+        <RetroExit label="EXIT DRUMMET SV" title="Leave Drummet SV: the wallet as it was" />
+      </div>
+      {look.clock !== 'off' && <DesktopClock h24={look.clock === '24'} />}
+    </footer>
+  )
+}

@@ -1,0 +1,95 @@
+import { useEffect, useMemo, useRef, useState } from 'react'
+import type { AppEntry } from '#apps/app.ts'
+import { later } from '#common/clock.ts'
+import { placeNewIcons } from './icon-grid.ts'
+import {
+  type Place,
+  type Places,
+  readAutoPlaced,
+  readPlaces,
+  setPlacedBefore,
+  wasPlacedBefore,
+  writeAutoPlaced,
+  writePlaces,
+} from './places.ts'
+
+const SAVED_AFTER_MS = 300
+
+interface Kept {
+  places: Places
+  /** Those that the desktop placed: a new size of icons places them anew. */
+  auto: ReadonlySet<string>
+}
+
+const without = (places: Places, ids: ReadonlySet<string>): Places =>
+  Object.fromEntries(Object.entries(places).filter(([id]) => !ids.has(id)))
+
+interface IconPlaces {
+  places: Places
+  /** The user's own places; null takes one away. */
+  settle: (changes: Readonly<Record<string, Place | null>>) => void
+  /** Forgets them all: every icon is placed again. */
+  tidy: () => void
+}
+
+/** Where each icon lies. `height`: of the area for icons; null until it is known. */
+export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: number | null): IconPlaces {
+  const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
+  const [lastCell, setLastCell] = useState(cell)
+  if (cell !== lastCell) {
+    setLastCell(cell)
+    setKept({ places: without(kept.places, kept.auto), auto: new Set() })
+  }
+
+  const added = useMemo(
+    () => (height === null ? {} : placeNewIcons(icons, kept.places, cell, height, !wasPlacedBefore())),
+    [icons, kept.places, cell, height],
+  )
+  useEffect(() => {
+    const ids = Object.keys(added)
+    if (ids.length === 0) return
+    setPlacedBefore()
+    setKept(({ places, auto }) => ({ places: { ...added, ...places }, auto: new Set([...auto, ...ids]) }))
+  }, [added])
+
+  const { auto, places } = kept
+  useSaved(auto, writeAutoPlaced, 0)
+  useSaved(places, writePlaces, SAVED_AFTER_MS)
+
+  return {
+    places: useMemo(() => ({ ...added, ...places }), [added, places]),
+    settle: (changes) =>
+      setKept((old) => {
+        const changed = new Set(Object.keys(changes))
+        const settled = Object.entries(changes).flatMap(([id, place]) => (place ? [[id, place] as const] : []))
+        return {
+          places: { ...without(old.places, changed), ...Object.fromEntries(settled) },
+          auto: new Set([...old.auto].filter((id) => !changed.has(id))),
+        }
+      }),
+    tidy: () => {
+      writePlaces(null)
+      setKept({ places: {}, auto: new Set() })
+    },
+  }
+}
+
+/** Stores what changed so soon after its last change, and at the latest when the desktop goes. */
+function useSaved<Value>(value: Value, write: (value: Value) => void, afterMs: number): void {
+  const stored = useRef(value)
+  const latest = useRef(value)
+  useEffect(() => {
+    latest.current = value
+    if (value === stored.current) return
+    return later(afterMs, () => {
+      stored.current = value
+      write(value)
+    })
+  }, [value, write, afterMs])
+  useEffect(
+    () => () => {
+      if (latest.current !== stored.current) write(latest.current)
+    },
+    [write],
+  )
+}

@@ -1,0 +1,132 @@
+import { useEffect, useId, useReducer, useRef, useState } from 'react'
+import { every } from '#common/clock.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Check } from '#ui/controls/check.tsx'
+import { Icon } from '#ui/icon.tsx'
+import {
+  type AppNotification,
+  agoShort,
+  clearNotices,
+  markNoticesRead,
+  NOTIFY_APPS,
+  noteAppName,
+  openNotice,
+  setNoticeAppOn,
+  useNotifications,
+} from '#ui/notices/notices.ts'
+import styles from './bell.module.css'
+import { NotePicture } from './note-picture.tsx'
+
+const AGES_EVERY_MS = 30_000
+
+/** The bell with what is unread, and the list of all news behind it. `phone`: a key of the phone's bar, not of the taskbar. */
+export function NotificationBell({ phone }: { phone: boolean }) {
+  const { notes } = useNotifications()
+  const [open, setOpen] = useState(false)
+  const whole = useRef<HTMLDivElement>(null)
+  const unread = notes.filter(({ read }) => !read).length
+
+  useEffect(() => {
+    if (!open) return
+    const closeOutside = ({ target }: MouseEvent) => {
+      if (target instanceof Node && !whole.current?.contains(target)) setOpen(false)
+    }
+    const closeByKey = ({ key }: KeyboardEvent) => key === 'Escape' && setOpen(false)
+    document.addEventListener('mousedown', closeOutside)
+    document.addEventListener('keydown', closeByKey)
+    return () => {
+      document.removeEventListener('mousedown', closeOutside)
+      document.removeEventListener('keydown', closeByKey)
+    }
+  }, [open])
+
+  return (
+    <div ref={whole} className={phone ? styles.onPhone : styles.onDesk}>
+      <button
+        type="button"
+        className={styles.bell}
+        title={unread ? `${unread} unread` : 'Notifications'}
+        aria-label={unread ? `Notifications, ${unread} unread` : 'Notifications'}
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        <Icon name="bell" size={phone ? 22 : 16} />
+        {unread > 0 && <span className={styles.count}>{unread > 99 ? '99+' : unread}</span>}
+      </button>
+      {open && <Panel notes={notes} unread={unread} onClose={() => setOpen(false)} />}
+    </div>
+  )
+}
+
+interface PanelProps {
+  notes: readonly AppNotification[]
+  unread: number
+  onClose: () => void
+}
+
+function Panel({ notes, unread, onClose }: PanelProps) {
+  const title = useId()
+  const { prefs } = useNotifications()
+  const [, drawAges] = useReducer((round: number) => round + 1, 0)
+  useEffect(() => every(AGES_EVERY_MS, drawAges), [])
+  return (
+    <section role="dialog" aria-labelledby={title} className={styles.panel}>
+      <header>
+        <h2 id={title}>Notifications</h2>
+        {unread > 0 && (
+          <Button kind="quiet" onClick={() => markNoticesRead()}>
+            Mark all read
+          </Button>
+        )}
+        {notes.length > 0 && (
+          <Button kind="quiet" onClick={clearNotices}>
+            Clear
+          </Button>
+        )}
+        <IconButton label="Close" onClick={onClose}>
+          <Icon name="close" size={18} />
+        </IconButton>
+      </header>
+      {notes.length === 0 && (
+        <p className={styles.nothing}>
+          Nothing yet. Messages in your servers and to you, new mail and money sent to you show here, and pop up
+          wherever you are.
+        </p>
+      )}
+      <ul>
+        {notes.map((note) => (
+          <li key={note.id} data-new={!note.read || undefined}>
+            <button
+              type="button"
+              onClick={() => {
+                openNotice(note)
+                onClose()
+              }}
+            >
+              <NotePicture note={note} />
+              <span>
+                <b>{note.title}</b>
+                {note.body}
+                <small>
+                  {noteAppName(note)} · {agoShort(note.at)}
+                </small>
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+      <fieldset>
+        <legend>Tell me about</legend>
+        {NOTIFY_APPS.map(({ id, name, glyph, about }) => (
+          <Check
+            key={id}
+            label={`${glyph} ${name}`}
+            hint={about}
+            checked={!prefs.off.includes(id)}
+            onChange={(on) => setNoticeAppOn(id, on)}
+          />
+        ))}
+      </fieldset>
+    </section>
+  )
+}

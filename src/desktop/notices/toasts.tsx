@@ -1,0 +1,42 @@
+import { IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import {
+  type AppNotification,
+  dismissToast,
+  noteAppGlyph,
+  noteAppName,
+  openNotice,
+  useNotifications,
+} from '#ui/notices/notices.ts'
+import { NotePicture } from './note-picture.tsx'
+import styles from './toasts.module.css'
+
+/** The latest news, for a moment: three at most, the newest above the others. `high`: on a phone it stands at the top. */
+export function NotificationToasts({ phone, high = false }: { phone: boolean; high?: boolean }) {
+  const { pops } = useNotifications()
+  return (
+    <div role="status" className={phone ? `${styles.phone} ${high ? styles.high : ''}` : styles.wide}>
+      {pops.map((note) => (
+        <Toast key={note.id} note={note} />
+      ))}
+    </div>
+  )
+}
+
+const Toast = ({ note }: { note: AppNotification }) => (
+  <div className={styles.toast}>
+    <button type="button" className={styles.news} onClick={() => openNotice(note)}>
+      <NotePicture note={note} />
+      <span>
+        <small>
+          <span aria-hidden="true">{noteAppGlyph(note)}</span> {noteAppName(note)}
+        </small>
+        <b>{note.title}</b>
+        {note.body}
+      </span>
+    </button>
+    <IconButton label="Dismiss" title="Dismiss" onClick={() => dismissToast(note.id)}>
+      <Icon name="close" size={18} />
+    </IconButton>
+  </div>
+)

@@ -1,0 +1,86 @@
+// The window events by which screens, notes and the phone open something on the desktop.
+import { appOfId } from '#apps/apps.ts'
+import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
+import { announce, listen } from '#common/events.ts'
+import { showListing } from '#common/pending-listing.ts'
+import { openJoinLink } from '#people/sites/join-link.ts'
+import type { DesktopOpener } from './opener.ts'
+
+declare global {
+  interface Window {
+    // What a screen shall show when it opens; the event that follows tells one that is open already.
+    __quenrixDravoEdit?: string
+    __quenrixSiteDraft?: Record<string, unknown>
+    __quenrixMarketOpen?: string
+  }
+}
+
+const SITE = /^(?:site|ord):([0-9a-f]{64})[._](\d+)$/i
+const TXID = /^[0-9a-f]{64}$/
+
+/** A page, or a site on chain by any of its names. */
+function openAddress(opener: DesktopOpener, asked: string, title?: string): void {
+  const address = asked.trim()
+  if (!address || openJoinLink(address)) return
+  const [, txid, vout] = SITE.exec(address) ?? []
+  const site = txid ? `chain:${txid.toLowerCase()}_${vout}` : address
+  if (isOnChain(site)) opener.openBrowserTab(site, title ?? chainTitle(site))
+  else opener.openWindow('site', urlHost(site), site, { max: true })
+}
+
+/** The links that the phone opened the app with: each gets a tab, and the last one is what the user waits for. */
+function openLaunchLinks(opener: DesktopOpener): void {
+  const links = window.__quenrixOpen ?? []
+  window.__quenrixOpen = []
+  for (const link of links) opener.openBrowserTab(link)
+}
+
+/** Opens what is asked for until the returned function is called. */
+export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
+  const openApp = (id: string) => opener.openWindow(id, appOfId(id)?.name ?? id)
+  const openNote: Readonly<Record<string, (go: Record<string, unknown>) => unknown>> = {
+    varnok: ({ room }) => opener.openChatSite(typeof room === 'string' ? room : undefined),
+    mail: () => openApp('mail'),
+    wallet: onWallet,
+  }
+  openLaunchLinks(opener)
+  const stops = [
+    listen('quenrix:open-url', () => openLaunchLinks(opener)),
+    listen('quenrix:open', (asked) =>
+      typeof asked === 'string' ? openAddress(opener, asked) : openAddress(opener, asked.url, asked.title),
+    ),
+    listen('quenrix:app-url', opener.pageMoved),
+    listen('quenrix:app-closed', opener.pageClosed),
+    listen('quenrix:open-app', ({ id }) => void opener.launchId(id === 'chat' ? 'varnok' : id)),
+    listen('quenrix:open-terminal', () => opener.openWindow('terminal', 'Terminal', undefined, { max: true })),
+    listen('quenrix:note-open', ({ app, go }) => void openNote[app]?.(go)),
+    listen('quenrix:open-listing', ({ txid }) => {
+      if (!txid) return
+      showListing(txid)
+      opener.openWindow('dwelm', 'Dwelm List')
+    }),
+    listen('quenrix:dravo-write', ({ subject }) => {
+      window.__quenrixDravoEdit = subject
+      openApp('dravo')
+      announce('quenrix:dravo-edit', { subject })
+    }),
+    listen('quenrix:site-draft', (draft) => {
+      window.__quenrixSiteDraft = draft
+      opener.openWindow('voidpub', 'Sites')
+      announce('quenrix:site-draft-ready')
+    }),
+    listen('quenrix:market-open', ({ txid }) => {
+      if (!TXID.test(txid)) return
+      window.__quenrixMarketOpen = txid
+      openApp('market')
+      announce('quenrix:market-show', { txid })
+    }),
+    listen('quenrix:sumaris-open', ({ at }) => {
+      const place = at.replace(/[^a-z0-9/:%_-]/gi, '').slice(0, 200)
+      opener.openWindow('sumaris', 'Sumaris', `#at=${place}`)
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

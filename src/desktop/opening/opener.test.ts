@@ -1,0 +1,144 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AppEntry } from '#apps/app.ts'
+import { announce, listen } from '#common/events.ts'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { forgetHome, homeNow } from '../home/home.ts'
+import { browserWindow } from '../windows/browser-tabs.ts'
+import { changeWindows, windowsNow } from '../windows/open-windows.ts'
+import { listenToOpenings } from './listen-to-openings.ts'
+import { createOpener } from './opener.ts'
+
+const TXID = 'AB'.repeat(32)
+const CHAT = `${'cd'.repeat(32)}_0`
+
+const onOpen = vi.fn()
+const onWallet = vi.fn()
+const onShow = vi.fn()
+const ENTRIES: AppEntry[] = [
+  { id: 'declare', name: 'ZEZ', glyph: '', note: '', group: 'app' },
+  { id: 'wallet', name: 'Wallet', glyph: '', note: '', group: 'app' },
+  { id: 'folder:a', name: 'A', glyph: '', note: '', group: 'app', folder: ['declare'] },
+  { id: 'shop', name: 'Shop', glyph: '', note: '', group: 'app', window: 'frame', url: 'https://shop.example/' },
+  { id: 'varnok', name: 'Varnok', glyph: '', note: '', group: 'app', window: 'chainsite', site: 'varnok' },
+  { id: 'later', name: 'Not there yet', glyph: '', note: '', group: 'app' },
+]
+let opener: ReturnType<typeof createOpener>
+let stop = () => {}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  setHosts({ chatSite: 'https://chat.example', chainApps: [`varnok=${CHAT}`], reader: 'https://reader.example' })
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const putBack = answerRequests(async (url) =>
+    url.includes('/resolve/tea.vyk') ? Response.json({ registered: true, target: `ord:${TXID}.3` }) : Response.json({}),
+  )
+  opener = createOpener({ onOpen, onWallet, onShow, entryOf: (id) => ENTRIES.find((one) => one.id === id) })
+  const stopListening = listenToOpenings(opener, onWallet)
+  stop = () => {
+    stopListening()
+    putBack()
+  }
+})
+afterEach(() => {
+  stop()
+  changeWindows(() => [])
+  forgetHome()
+  vi.clearAllMocks()
+  vi.useRealTimers()
+})
+
+const settle = () => vi.advanceTimersByTimeAsync(100)
+const tabs = () => browserWindow(windowsNow())?.browser.tabs.map(({ url, title }) => [url, title])
+const kinds = () => windowsNow().map(({ kind }) => kind)
+
+test('each kind of entry opens in its own way', async () => {
+  for (const { id } of ENTRIES) {
+    opener.launchId(id)
+    await settle()
+  }
+  expect(kinds()).toEqual(['declare', 'browser'])
+  expect(tabs()).toEqual([[`chain:${CHAT}`, '⛓ Varnok']])
+  expect(onOpen.mock.calls).toEqual([['https://shop.example/']])
+  expect(onWallet).toHaveBeenCalledTimes(1)
+  expect(homeNow().folder?.id).toBe('folder:a')
+  expect(opener.launchId('nobody')).toBe(false)
+})
+
+test('what is still looked up does not open over what the user opened since', async () => {
+  opener.launchId('varnok')
+  opener.launchId('declare')
+  await settle()
+  expect(kinds()).toEqual(['declare'])
+})
+
+test.each([
+  ['https://www.tea.example/menu', ['https://www.tea.example/menu'], undefined],
+  [`ord:${TXID}.3`, [], [[`chain:${TXID.toLowerCase()}_3`, '⛓ site on chain']]],
+  ['VOID:abc', [], [['VOID:abc', '🕳️ .void site']]],
+  ['https://chat.example/join/tea', [], [[`chain:${CHAT}#/join/TEA`, '⛓ Varnok']]],
+])('an address that somebody announces: %s', async (address, pages, shown) => {
+  announce('quenrix:open', address)
+  await settle()
+  expect([onOpen.mock.calls.flat(), tabs()]).toEqual([pages, shown])
+})
+
+test('links that the phone opened the app with get a tab each; the last one is shown', async () => {
+  window.__quenrixOpen = ['https://www.tea.example/', 'quenrix:pay', 'https://mugs.example/']
+  announce('quenrix:open-url', 'https://mugs.example/')
+  await settle()
+  expect(tabs()?.map(([, title]) => title)).toEqual(['tea.example', 'mugs.example'])
+  expect(onOpen.mock.calls).toEqual([['https://mugs.example/']])
+  expect(window.__quenrixOpen).toEqual([])
+})
+
+test.each([
+  ['tea.vyk', true, [], [`chain:${TXID}_3`, '⛓ tea.vyk']],
+  ['nobody.vyk', false, [], [null, 'New tab']],
+  ['tea.example', true, ['https://tea.example'], ['https://tea.example', 'tea.example']],
+  [
+    'green tea',
+    true,
+    ['https://duckduckgo.com/?q=green%20tea'],
+    ['https://duckduckgo.com/?q=green%20tea', 'duckduckgo.com'],
+  ],
+])('typed into a tab: %s', async (text, leads, pages, tab) => {
+  opener.openBrowserTab(null)
+  const id = browserWindow(windowsNow())?.browser.shown ?? 0
+  expect(await opener.openInTab(id, text)).toBe(leads)
+  expect([onOpen.mock.calls.flat(), tabs()]).toEqual([pages, [tab]])
+})
+
+test('a tab follows its page; one that was opened without a tab changes none', async () => {
+  opener.openBrowserTab('https://tea.example/')
+  opener.openBrowserTab(null)
+  const [tea] = browserWindow(windowsNow())?.browser.tabs ?? []
+  opener.showTab(tea?.id ?? 0)
+  announce('quenrix:app-url', 'https://mugs.example/blue')
+  opener.launchId('shop')
+  announce('quenrix:app-url', 'https://shop.example/caps')
+  expect(browserWindow(windowsNow())?.browser.tabs).toMatchObject([
+    { title: 'mugs.example', current: 'https://mugs.example/blue' },
+    { title: 'New tab' },
+  ])
+  opener.showTab(tea?.id ?? 0)
+  expect(onOpen).toHaveBeenLastCalledWith('https://mugs.example/blue')
+  announce('quenrix:app-closed')
+  expect(browserWindow(windowsNow())?.browser.panel).toBe('switcher')
+})
+
+test('a notice leads to what it speaks of: the chat at its room, the wallet', async () => {
+  const rooms: string[] = []
+  const stopHearing = listen('quenrix:varnok-go', ({ room }) => rooms.push(room))
+  announce('quenrix:note-open', { app: 'varnok', go: {} })
+  await settle()
+  announce('quenrix:note-open', { app: 'varnok', go: { room: 'TEA' } })
+  announce('quenrix:note-open', { app: 'wallet', go: {} })
+  await settle()
+  expect([tabs()?.length, rooms]).toEqual([1, ['TEA']])
+  expect(onWallet).toHaveBeenCalledTimes(1)
+  stopHearing()
+})

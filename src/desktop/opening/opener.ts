@@ -1,0 +1,217 @@
+// How everything opens: what somebody asked for becomes a window, a tab of the browser window, a web page over the app, or the
+// town game over the whole screen.
+import type { AppEntry } from '#apps/app.ts'
+import { appOfWindow } from '#apps/apps.ts'
+import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
+import { later } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import { listOmbrickCaches } from '#people/notes-caches.ts'
+import { onchainAppAddress } from '#people/sites/chain-apps.ts'
+import { openJoinLink } from '#people/sites/join-link.ts'
+import { shouldOfferTwetchLink } from '#people/twetch/offer.ts'
+import { brevholdUrl, ombrickHomeUrl } from '#people/web-account/launch.ts'
+import { siblingLaunchPorts } from '#people/web-account/ports.ts'
+import { playUiSound } from '#ui/sounds/ui-sounds.ts'
+import { homeNow, openFolder, openLauncher, showRecents } from '../home/home.ts'
+import { browserWindow, withBrowser, withoutTab, withTab, withTabAt, withTabFields } from '../windows/browser-tabs.ts'
+import { changeWindows, newId, windowsNow } from '../windows/open-windows.ts'
+import { roomNow } from '../windows/room.ts'
+import type { Opener } from '../windows/window.ts'
+import { closed, opened, patched, raised } from '../windows/window-list.ts'
+import { addressOf } from './typed-address.ts'
+import { endWait, waitFor } from './waiting.ts'
+
+export interface OpenerPorts {
+  /** Of an app, a listed one, or something that the user installed. */
+  entryOf(id: string): AppEntry | undefined
+  /** Shows a web page over the app; tells the user itself when that fails. */
+  onOpen(address: string): void
+  onWallet(): void
+  /** Brings the desktop into sight. */
+  onShow(): void
+}
+
+export interface DesktopOpener extends Opener {
+  /** Loads what was typed into a tab; false when it leads nowhere. */
+  openInTab(tabId: number, text: string): Promise<boolean>
+  /** The chat on chain, in a room when one is given. */
+  openChatSite(room?: string): Promise<void>
+  /** Shows a tab, and its web page over the app. */
+  showTab(tabId: number): void
+  /** The web page over the app went on to another address. */
+  pageMoved(address: string): void
+  pageClosed(): void
+  minimizeWindow(id: number): void
+  closeTab(tabId: number): void
+}
+
+/** So long the chat that comes to the front needs until it hears where to go. */
+const SHOWN_AFTER_MS = 60
+
+/** Whether a window can show this kind. */
+export const isWindow = (kind: string): boolean => kind === 'browser' || appOfWindow(kind)?.screen !== undefined
+
+const identity = (): Promise<string | null> =>
+  window.quenrix.wallet.identityAddress().then(
+    ({ address }) => address,
+    () => null,
+  )
+
+const tabOf = (tabId: number) => browserWindow(windowsNow())?.browser.tabs.find(({ id }) => id === tabId)
+
+export function createOpener(ports: OpenerPorts): DesktopOpener {
+  let stopVisit = () => {}
+  /** The tab whose page lies over the app. */
+  let pageOf: number | null = null
+
+  const visit = (address: string, tabId: number | null) => {
+    pageOf = tabId
+    ports.onOpen(address)
+  }
+
+  /** On the phone the open windows may lie side by side: the one that is asked for comes to the front. */
+  const comeForward = () => {
+    if (homeNow().recents !== null) showRecents(null)
+    ports.onShow()
+  }
+
+  const openWindow: Opener['openWindow'] = (kind, title, url, { max } = {}) => {
+    if (url && (kind === 'site' || kind === 'frame'))
+      return isOnChain(url) ? openBrowserTab(url, title) : visit(url, null)
+    if (!isWindow(kind)) return
+    if (kind === 'browser') {
+      const browser = browserWindow(windowsNow())
+      return browser ? raiseWindow(browser.id) : openBrowserTab(null)
+    }
+    endWait()
+    playUiSound('open')
+    changeWindows((windows) => opened(windows, { kind, title, url, max }, newId(), roomNow()))
+    comeForward()
+  }
+
+  const openBrowserTab: Opener['openBrowserTab'] = (url, title) => {
+    if (url && (openJoinLink(url) || /^quenrix:/i.test(url))) return
+    endWait()
+    const name = title ?? (url ? urlHost(url) : 'New tab')
+    const [windowId, id] = [newId(), newId()]
+    changeWindows((windows) => withTab(windows, { id, url, title: name, icon: null }, windowId, roomNow()))
+    if (!url || isOnChain(url)) return comeForward()
+    // The tab stands first: the page lies over it. Of several at once the last is what the user waits for.
+    stopVisit()
+    stopVisit = later(0, () => visit(url, id))
+  }
+
+  const raiseWindow: Opener['raiseWindow'] = (id) => {
+    changeWindows((windows) => raised(windows, id))
+    comeForward()
+  }
+
+  const openTownGame = async (name: string) => {
+    const address = await waitFor(name, async () => brevholdUrl(await identity(), siblingLaunchPorts()))
+    if (address) announce('quenrix:game', address)
+  }
+
+  const openNotesService = async () => {
+    const address = await waitFor('Ombrick', async () => ombrickHomeUrl(await identity(), siblingLaunchPorts()))
+    if (address) visit(address, null)
+  }
+
+  const openNotes = async ({ name }: AppEntry) => {
+    const caches = isWindow('ombrick') ? await waitFor(name, listOmbrickCaches) : []
+    if (caches?.length) openWindow('ombrick', name)
+    else if (caches) await openNotesService()
+  }
+
+  const offerTwetch = async (entry: AppEntry) => {
+    const isOffered = isWindow('twetchlink') ? await waitFor(entry.name, shouldOfferTwetchLink) : false
+    if (isOffered) openWindow('twetchlink', 'Link Twetch', `for:${entry.id}`)
+    else if (isOffered === false) launchEntry(entry, { asked: true })
+  }
+
+  const openSite = async ({ name, site = '', url }: AppEntry) => {
+    const outpoint = await waitFor(name, () => onchainAppAddress(site))
+    if (outpoint !== undefined) openBrowserTab(outpoint ? `chain:${outpoint}` : (url ?? null), `⛓ ${name}`)
+  }
+
+  /** Those that open in a way of their own. */
+  const OWN_WAYS: Readonly<Record<string, (entry: AppEntry) => unknown>> = {
+    launcher: () => openLauncher(''),
+    wallet: () => ports.onWallet(),
+    brevhold: ({ name }) => openTownGame(name),
+    ombrick: openNotes,
+  }
+
+  const launchEntry: Opener['launchEntry'] = (entry, { asked = false } = {}) => {
+    endWait()
+    const { id, name, url, folder, site, twetchFirst, window: kind = id } = entry
+    const own = OWN_WAYS[id]
+    if (own) return void own(entry)
+    if (folder && !isWindow(kind)) return openFolder(id)
+    if (twetchFirst && !asked) return void offerTwetch(entry)
+    if (site) return void openSite(entry)
+    if (kind === 'chainsite') return url ? openBrowserTab(url, `⛓ ${name}`) : undefined
+    if (entry.group === 'site') return url ? openWindow('site', name, url, { max: true }) : undefined
+    openWindow(kind, name, url)
+  }
+
+  return {
+    launchEntry,
+    launchId: (id) => {
+      const entry = ports.entryOf(id)
+      if (entry) launchEntry(entry)
+      return entry !== undefined
+    },
+    openWindow,
+    openBrowserTab,
+    raiseWindow,
+    closeWindow: (id) => {
+      playUiSound('close')
+      changeWindows((windows) => closed(windows, id))
+    },
+    minimizeWindow: (id) => changeWindows((windows) => patched(windows, id, { min: true })),
+    closeTab: (tabId) => changeWindows((windows) => withoutTab(windows, tabId)),
+    showTab: (tabId) => {
+      changeWindows((windows) => withBrowser(windows, { shown: tabId, panel: null }))
+      const tab = tabOf(tabId)
+      const place = tab?.current ?? tab?.url
+      if (place && !isOnChain(place)) visit(place, tabId)
+    },
+    pageMoved: (address) => {
+      const moved = { current: address, title: urlHost(address) }
+      if (pageOf !== null) changeWindows((windows) => withTabFields(windows, pageOf ?? 0, moved))
+    },
+    pageClosed: () => {
+      const { tabs = [] } = browserWindow(windowsNow())?.browser ?? {}
+      // Back from one of several pages: which is next?
+      if (pageOf !== null && tabs.length > 1) changeWindows((windows) => withBrowser(windows, { panel: 'switcher' }))
+      pageOf = null
+    },
+
+    openInTab: async (tabId, text) => {
+      const before = tabOf(tabId)
+      if (openJoinLink(text)) return true
+      const found = await addressOf(text)
+      // The user closed the tab meanwhile, or went elsewhere in it.
+      if (tabOf(tabId) !== before) return true
+      if (!found) return false
+      if (openJoinLink(found.address)) return true
+      const { address, name } = found
+      const title = isOnChain(address) ? chainTitle(address, name) : (name ?? urlHost(address))
+      changeWindows((windows) => withTabAt(windows, { id: tabId, url: address, title, icon: null }))
+      if (!isOnChain(address)) visit(address, tabId)
+      return true
+    },
+
+    openChatSite: async (room) => {
+      const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
+      if (!outpoint) return
+      const address = `chain:${outpoint}`
+      const browser = browserWindow(windowsNow())
+      const tab = browser?.browser.tabs.find(({ url }) => url?.toLowerCase().split('#')[0] === address)
+      if (!browser || !tab) return openBrowserTab(room ? `${address}#/${room}` : address, '⛓ Varnok')
+      changeWindows((windows) => withBrowser(windows, { shown: tab.id, panel: null }))
+      raiseWindow(browser.id)
+      if (room) later(SHOWN_AFTER_MS, () => announce('quenrix:varnok-go', { room }))
+    },
+  }
+}

@@ -1,0 +1,44 @@
+// Questions that pages and small apps put to the user. They wait in line: an answer is always to the question that was read.
+import { useSyncExternalStore } from 'react'
+import type { Question } from '#apps/app.ts'
+
+interface Waiting extends Question {
+  readonly id: number
+  /** The window that asks. */
+  readonly from: number
+  readonly answer: (yes: boolean) => void
+}
+
+let waiting: readonly Waiting[] = []
+let ids = 0
+const listeners = new Set<() => void>()
+
+function change(next: readonly Waiting[]): void {
+  waiting = next
+  for (const listener of [...listeners]) listener()
+}
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** The question to answer now. */
+export const useQuestion = (): Waiting | undefined => useSyncExternalStore(subscribe, questionNow)
+export const questionNow = (): Waiting | undefined => waiting[0]
+
+/** Asks for the window of this id. */
+export const ask = (from: number, question: Question): Promise<boolean> =>
+  new Promise((answer) => change([...waiting, { ...question, id: ++ids, from, answer }]))
+
+export function answerQuestion(id: number, yes: boolean): void {
+  const question = waiting.find((one) => one.id === id)
+  if (!question) return
+  change(waiting.filter((one) => one !== question))
+  question.answer(yes)
+}
+
+/** Whoever is gone hears a no. */
+export function answerForClosed(isOpen: (windowId: number) => boolean): void {
+  for (const { id, from } of waiting) if (!isOpen(from)) answerQuestion(id, false)
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react'
+import type { LookSettings } from '#common/types/look.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { wallpaperCss } from '#ui/look/apply-look.ts'
+import { legibleAccent, parseHexColor } from '#ui/look/colors.ts'
+import { DEFAULT_LOOK, saveLook } from '#ui/look/look.ts'
+import { THEMES } from '#ui/look/themes.ts'
+import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
+import styles from './personalize.module.css'
+import {
+  BUILT_IN_LOOKS,
+  forgetLook,
+  type LookParts,
+  loadSavedLooks,
+  type SavedLook,
+  sameLookParts,
+  saveCurrentLook,
+  wearLook,
+} from './saved-looks.ts'
+import { Tile } from './tile.tsx'
+
+/** Whole looks to put on, those of the user's own among them. `picture`: the address of the kept wallpaper picture. */
+export function Looks({ look, picture }: { look: LookSettings; picture: string | null }) {
+  const [saved, setSaved] = useState(loadSavedLooks)
+  const show = ({ id, name, parts }: SavedLook) => (
+    <Tile
+      key={id}
+      name={name}
+      title={`put on ${name}`}
+      pressed={sameLookParts(look, parts)}
+      onPress={() => saveLook(wearLook(look, parts))}
+      background={groundOf(parts, picture)}
+    >
+      {hasLand(parts.wall) && <Land wall={liveIdOf(parts.wall)} floor={8} dot={1} />}
+      <Bars parts={parts} />
+    </Tile>
+  )
+  return (
+    <section>
+      <h2>Looks</h2>
+      <fieldset aria-label="looks" className={styles.tiles}>
+        {BUILT_IN_LOOKS.map(show)}
+        {saved.map((one) => (
+          <div key={one.id} className={styles.own}>
+            {show(one)}
+            <IconButton
+              label={`forget ${one.name}`}
+              title="forget this look"
+              className={styles.forget}
+              onClick={() => setSaved(forgetLook(one.id))}
+            >
+              <Icon name="close" size={14} />
+            </IconButton>
+          </div>
+        ))}
+      </fieldset>
+      <div className={styles.beside}>
+        <Button onClick={() => setSaved(saveCurrentLook(look))}>Save this look</Button>
+        <small>
+          Kept on this machine, six at most. A look is the wallpaper, the colors and what is on the desktop.
+        </small>
+      </div>
+    </section>
+  )
+}
+
+const themeOf = ({ theme }: LookParts) => (THEMES.find(({ id }) => id === theme) ?? THEMES[0])?.vars
+
+/** The look's wallpaper; where that is the desk itself, a glow of the accent on it. */
+function groundOf(parts: LookParts, picture: string | null): string {
+  const wall = wallpaperCss({ ...DEFAULT_LOOK, wall: parts.wall }, picture)
+  const glow = parseHexColor(legibleAccent(parts.accent))?.join(', ')
+  return wall || `radial-gradient(circle at 20% 15%, rgba(${glow}, 0.2), transparent 60%), ${themeOf(parts)?.desk}`
+}
+
+function Bars({ parts }: { parts: LookParts }) {
+  const vars = themeOf(parts)
+  return [vars?.ground, vars?.raised, legibleAccent(parts.accent)].map((color, at) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: always these three.
+    <i key={at} style={{ background: color }} />
+  ))
+}

@@ -1,0 +1,36 @@
+import type { CSSProperties, ReactNode } from 'react'
+import styles from './personalize.module.css'
+
+interface TileProps {
+  name: string
+  /** Longer, for a mouse that rests on it. */
+  title?: string
+  label?: string
+  pressed: boolean
+  onPress: () => void
+  /** A CSS background. */
+  background?: string | undefined
+  disabled?: boolean
+  children?: ReactNode
+}
+
+/** A small picture to press, with its name below. */
+export function Tile({ name, title = name, label, pressed, onPress, background, disabled, children }: TileProps) {
+  const style: CSSProperties | undefined = background ? { background } : undefined
+  return (
+    <button
+      type="button"
+      title={title}
+      aria-label={label}
+      aria-pressed={pressed}
+      disabled={disabled}
+      className={styles.tile}
+      onClick={onPress}
+    >
+      <span className={styles.wall} style={style}>
+        {children}
+      </span>
+      {name}
+    </button>
+  )
+}

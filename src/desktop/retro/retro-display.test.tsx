@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { listen } from '#common/events.ts'
+import { setRetroMode, toggleRetroMode } from './mode.ts'
+import { RetroDisplay } from './retro-display.tsx'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  cleanup()
+  setRetroMode(false)
+  vi.useRealTimers()
+})
+
+/** In small steps: each timer is set by what the one before it drew. */
+async function wait(ms: number) {
+  for (let gone = 0; gone < ms; gone += 10) await act(() => vi.advanceTimersByTimeAsync(10))
+}
+const bootScreen = () => screen.queryByRole('status', { name: 'Drummet SV' })
+
+test('the boot screen shows at the switch alone, line by line, and goes', async () => {
+  render(<RetroDisplay wins={[]} />)
+  expect(screen.queryByRole('button')).toBeNull()
+  act(() => void toggleRetroMode())
+  expect(document.documentElement.dataset.drummetsv).toBe('on')
+  expect(bootScreen()?.textContent).not.toContain('V1.00')
+  await wait(170)
+  expect(bootScreen()?.textContent).toContain('Drummet SV V1.00')
+  await wait(3300)
+  expect(bootScreen()).not.toBeNull()
+  await wait(200)
+  expect(bootScreen()).toBeNull()
+
+  cleanup()
+  render(<RetroDisplay wins={[]} />)
+  expect(screen.getByTitle('Terminal')).toBeTruthy()
+  expect(bootScreen()).toBeNull()
+  act(() => void toggleRetroMode())
+  expect(screen.queryByTitle('Terminal')).toBeNull()
+  expect(document.documentElement.dataset.drummetsv).toBeUndefined()
+})
+
+test('a key ends the boot screen only once it was seen, a press at any time', async () => {
+  render(<RetroDisplay wins={[]} />)
+  act(() => setRetroMode(true))
+  await wait(200)
+  fireEvent.keyDown(document.body, { key: 'a' })
+  await wait(320)
+  expect(bootScreen()).not.toBeNull()
+  fireEvent.keyDown(document.body, { key: 'a' })
+  await wait(330)
+  expect(bootScreen()).toBeNull()
+
+  act(() => setRetroMode(true))
+  fireEvent.pointerDown(bootScreen() ?? document.body)
+  await wait(330)
+  expect(bootScreen()).toBeNull()
+})
+
+test('the last key shows, but never one of a password', () => {
+  setRetroMode(true)
+  const { container } = render(
+    <>
+      <input type="password" />
+      <RetroDisplay wins={[]} phone />
+    </>,
+  )
+  fireEvent.keyDown(document.body, { key: 'Enter' })
+  expect(container.textContent).toContain('ENTER')
+  fireEvent.keyDown(container.querySelector('input') ?? document.body, { key: 'k' })
+  expect(container.textContent).toMatch(/ \*$/)
+})
+
+test('"Term" asks for the terminal', () => {
+  setRetroMode(true)
+  render(<RetroDisplay wins={[]} />)
+  const opened = vi.fn()
+  const stop = listen('quenrix:open-terminal', opened)
+  fireEvent.click(screen.getByTitle('Terminal'))
+  expect(opened).toHaveBeenCalledOnce()
+  stop()
+})

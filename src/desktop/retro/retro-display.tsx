@@ -1,0 +1,90 @@
+import { useCallback, useEffect, useState } from 'react'
+import { announce } from '#common/events.ts'
+import { BootScreen } from './boot-screen.tsx'
+import { isRetroModeOn, onRetroMode } from './mode.ts'
+import styles from './retro-display.module.css'
+import { StatusLine } from './status-line.tsx'
+import { loadText, MEMORY_HEAD, memoryText, type RetroWindow, TABLE_HEAD, windowLines } from './texts.ts'
+import { type RetroStats, useRetroStats } from './use-retro-stats.ts'
+
+interface RetroDisplayProps {
+  wins: readonly RetroWindow[]
+  /** The phone's layout has no room for the table of windows. */
+  phone?: boolean
+  /** False while another tab covers the desktop: nothing is drawn or measured then. */
+  shown?: boolean
+}
+
+/** What the text-mode display lays over the desktop; nothing while the mode is off. */
+export function RetroDisplay(props: RetroDisplayProps) {
+  const [isOn, setOn] = useState(isRetroModeOn)
+  const [isBooting, setBooting] = useState(false)
+
+  useEffect(
+    () =>
+      onRetroMode((on) => {
+        setOn(on)
+        setBooting(on)
+      }),
+    [],
+  )
+  const endBoot = useCallback(() => setBooting(false), [])
+
+  return isOn ? <Overlay {...props} isBooting={isBooting} onBooted={endBoot} /> : null
+}
+
+interface OverlayProps extends RetroDisplayProps {
+  isBooting: boolean
+  onBooted: () => void
+}
+
+function Overlay({ wins, phone = false, shown = true, isBooting, onBooted }: OverlayProps) {
+  const stats = useRetroStats(shown)
+  if (!shown) return null
+  return (
+    <>
+      <SixteenColours />
+      <StatusLine stats={stats} />
+      {!phone && (
+        <>
+          <WindowTable wins={wins} stats={stats} />
+          <button
+            type="button"
+            title="Terminal"
+            className={styles.term}
+            data-retro="blink"
+            onClick={() => announce('quenrix:open-terminal')}
+          >
+            Term
+          </button>
+        </>
+      )}
+      {isBooting && <BootScreen stats={stats} onGone={onBooted} />}
+    </>
+  )
+}
+
+function WindowTable({ wins, stats }: { wins: readonly RetroWindow[]; stats: RetroStats }) {
+  const lines = windowLines(wins, { width: window.innerWidth, height: window.innerHeight })
+  return (
+    <pre aria-hidden="true" className={styles.table}>
+      {`${TABLE_HEAD}\n${loadText(stats)}\n`}
+      <span className={styles.windows}>{lines.map((line) => `${line}\n`)}</span>
+      {`${MEMORY_HEAD}\n`}
+      <span className={styles.memory}>{memoryText(stats, wins.length)}</span>
+    </pre>
+  )
+}
+
+/** Snaps every channel of a picture's colours to none, two thirds or all; the mode's styles name it. */
+const SixteenColours = () => (
+  <svg aria-hidden="true" width="0" height="0" className={styles.filter}>
+    <filter id="retro-sixteen-colours" colorInterpolationFilters="sRGB">
+      <feComponentTransfer>
+        <feFuncR type="discrete" tableValues="0 0.667 1" />
+        <feFuncG type="discrete" tableValues="0 0.667 1" />
+        <feFuncB type="discrete" tableValues="0 0.667 1" />
+      </feComponentTransfer>
+    </filter>
+  </svg>
+)

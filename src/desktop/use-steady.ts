@@ -1,0 +1,17 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+
+type Calls = Readonly<Record<string, (...given: never[]) => unknown>>
+
+/** The same functions for as long as the component stands; each calls the latest one of its name. */
+export function useSteady<Given extends Calls>(calls: Given): Given {
+  const latest = useRef(calls)
+  useLayoutEffect(() => {
+    latest.current = calls
+  })
+  const [steady] = useState(() =>
+    Object.fromEntries(
+      Object.keys(calls).map((name) => [name, (...given: never[]) => latest.current[name]?.(...given)]),
+    ),
+  )
+  return steady as Given
+}

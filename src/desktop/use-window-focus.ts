@@ -1,0 +1,23 @@
+import { type RefObject, useEffect, useRef } from 'react'
+
+/**
+ * Whoever walks the desktop by keyboard is in the window that came to the front, and after the last one where they were.
+ * `desktop`: what takes the focus when the way here is covered by the desktop.
+ */
+export function useWindowFocus(top: number | undefined, shown: boolean, desktop: RefObject<HTMLElement | null>): void {
+  const before = useRef<HTMLElement | null>(null)
+  const last = useRef<number | undefined>(undefined)
+  useEffect(() => {
+    if (!shown || last.current === top) return
+    const { activeElement } = document
+    const frame = top === undefined ? before.current : document.querySelector<HTMLElement>(`[data-window="${top}"]`)
+    if (last.current === undefined && activeElement instanceof HTMLElement) before.current = activeElement
+    last.current = top
+    if (!frame?.contains(activeElement)) frame?.focus({ preventScroll: true })
+  }, [top, shown])
+
+  useEffect(() => {
+    const { activeElement } = document
+    if (shown && !activeElement?.checkVisibility({ visibilityProperty: true })) desktop.current?.focus()
+  }, [shown, desktop])
+}

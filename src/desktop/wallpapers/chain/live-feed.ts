@@ -1,0 +1,93 @@
+// What the network writes, for the walls of the chain on this page: one reading for all of them, and none without them.
+
+import { every, pause } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
+import type { LiveWallHandle } from '../renderer.ts'
+import { recordClassOf } from './record-classes.ts'
+import { eventTimeline, type SeenRecord } from './timeline.ts'
+
+const READ_MS = 60_000
+const FIRST_READ = 300
+const NEXT_READ = 100
+const MOST_ROWS = 600
+const MOST_BURSTS = 40
+const BURST_MS = 220
+
+const Records = record({
+  records: listOf(
+    record({
+      id: number,
+      seen: or(number, 0),
+      tag: or(text, ''),
+      record: or(record({ type: or(text, '') }), { type: '' }),
+    }),
+  ),
+})
+
+type FeedWall = Pick<LiveWallHandle, 'feed' | 'burst'>
+
+/** From the first wall shown to the last one gone. */
+interface Feed {
+  shown: Set<FeedWall>
+  /** The newest records seen, oldest first. */
+  rows: SeenRecord[]
+  /** The highest id taken. */
+  last: number
+  /** The walls have their replay. */
+  fed: boolean
+  end: AbortController
+}
+
+let feed: Feed | null = null
+
+async function readRecords({ fed, last }: Feed) {
+  const query = fed ? `limit=${NEXT_READ}&after=${last}` : `limit=${FIRST_READ}`
+  const answer = await request(`${hosts.reader}/api/quelvistor/records?${query}`)
+  return answer.ok ? (readAs(Records, await answer.json())?.records ?? []) : []
+}
+
+async function burstInTurn({ shown, end }: Feed, rows: readonly SeenRecord[]): Promise<void> {
+  for (const { recordClass } of rows) {
+    for (const wall of shown) wall.burst(recordClass)
+    await pause(BURST_MS, end.signal)
+  }
+}
+
+async function read(current: Feed): Promise<void> {
+  const records = await readRecords(current)
+  if (current.end.signal.aborted) return
+  const fresh = records.filter(({ id }) => id > current.last).sort((a, b) => a.id - b.id)
+  const rows = fresh.map((row) => ({ seen: row.seen, recordClass: recordClassOf(row.tag, row.record.type) }))
+  current.last = fresh.at(-1)?.id ?? current.last
+  current.rows = [...current.rows, ...rows].slice(-MOST_ROWS)
+  if (current.fed) return burstInTurn(current, rows.slice(-MOST_BURSTS))
+  if (current.rows.length === 0) return
+  current.fed = true
+  for (const wall of current.shown) wall.feed(eventTimeline(current.rows))
+}
+
+function startFeed(): Feed {
+  const started: Feed = { shown: new Set(), rows: [], last: 0, fed: false, end: new AbortController() }
+  // Decoration: a failed reading shows nothing, and the next one tries again.
+  const tryReading = () => void read(started).catch(() => {})
+  const stopReading = every(READ_MS, () => document.hidden || tryReading())
+  started.end.signal.addEventListener('abort', stopReading)
+  tryReading()
+  return started
+}
+
+/** Gives the wall the network's recent past, and then each record as it comes, until the returned function is called. */
+export function subscribeLiveFeed(wall: FeedWall): () => void {
+  feed ??= startFeed()
+  const joined = feed
+  joined.shown.add(wall)
+  if (joined.fed) wall.feed(eventTimeline(joined.rows))
+  return () => {
+    joined.shown.delete(wall)
+    if (joined.shown.size > 0 || feed !== joined) return
+    joined.end.abort()
+    feed = null
+  }
+}

@@ -1,0 +1,97 @@
+import { useEffect, useRef, useState } from 'react'
+import { listen } from '#common/events.ts'
+import type { Wallpaper } from '#common/types/look.ts'
+import { isLiveWall, type LiveWallId, liveWall } from '#ui/look/live-walls.ts'
+import styles from './land.module.css'
+import { type Colour, duskMist, type LandColours, paintLand } from './paint-land.ts'
+import { paintVyk, VYK_PICTURES, type VykPose } from './vyk-pictures.ts'
+
+/** One dot has so many pixels of the page, in everything that is drawn in dots. */
+const DOT = 3
+
+export const liveIdOf = (wall: Wallpaper): LiveWallId | null =>
+  wall.kind === 'live' && isLiveWall(wall.id) ? wall.id : null
+
+/** The land belongs to the app's own wallpaper and to the moving ones that are a sky. */
+export const hasLand = (wall: Wallpaper): boolean => {
+  const id = liveIdOf(wall)
+  return id ? liveWall(id)?.mist !== undefined : wall.kind === 'preset' && wall.id === 'quenrix'
+}
+
+interface LandProps {
+  /** The moving wallpaper behind it; null paints a sky of dusk in the look's colours. */
+  wall: LiveWallId | null
+  /** Height of the bar that covers its ground, in pixels. */
+  floor: number
+  /** How far across the vyk lies, 0 to 1. */
+  seat?: number
+  vyk?: VykPose | null
+  /** Pixels for one dot: 1 in a small picture. */
+  dot?: number
+}
+
+/** The land in front of the sky, with the vyk on it. It fills what it lies in, and stays still. */
+export function Land({ wall, floor, seat = 0.7, vyk = null, dot = DOT }: LandProps) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const [place, setPlace] = useState<{ left: number; bottom: number } | null>(null)
+  const mist = wall && liveWall(wall)?.mist
+  const isBare = wall !== null && !mist
+
+  useEffect(() => {
+    const land = canvas.current
+    if (!land) return
+    const paint = () => {
+      const [width, height] = [Math.ceil(land.clientWidth / dot), Math.ceil(land.clientHeight / dot)]
+      if (width === 0 || height === 0) return
+      const plan = { width, height, floor: Math.round(floor / dot), seat }
+      const { pixels, left, bottom } = paintLand(plan, coloursOf(land, mist))
+      Object.assign(land, { width, height })
+      land.getContext('2d')?.putImageData(pixels, 0, 0)
+      setPlace({ left: left * dot, bottom: bottom * dot })
+    }
+    const resized = new ResizeObserver(paint)
+    resized.observe(land)
+    const stopListening = listen('quenrix:look', paint)
+    return () => {
+      resized.disconnect()
+      stopListening()
+    }
+  }, [mist, floor, seat, dot])
+
+  if (isBare) return null
+  return (
+    <div aria-hidden="true" className={styles.land}>
+      <canvas ref={canvas} />
+      {vyk && place && <Vyk key={vyk} pose={vyk} dot={dot} place={place} />}
+    </div>
+  )
+}
+
+function Vyk({ pose, dot, place }: { pose: VykPose; dot: number; place: { left: number; bottom: number } }) {
+  const canvas = useRef<HTMLCanvasElement>(null)
+  useEffect(() => {
+    if (canvas.current) paintVyk(canvas.current, pose)
+  }, [pose])
+  const { rows } = VYK_PICTURES[pose]
+  const [width, height] = [rows[0].length * dot, rows.length * dot]
+  return (
+    <div className={`${styles.vyk} ${styles[pose]}`} style={{ ...place, width, height }}>
+      <canvas ref={canvas} style={{ width: 2 * width, height }} />
+    </div>
+  )
+}
+
+const colourOf = (hex: string): Colour => {
+  const channel = (at: number) => Number.parseInt(hex.slice(at, at + 2), 16) || 0
+  return [channel(1), channel(3), channel(5)]
+}
+
+/** Of the look, as the page has it now. */
+function coloursOf(place: Element, mist: string | null | undefined): LandColours {
+  const style = getComputedStyle(place)
+  const token = (name: string) => colourOf(style.getPropertyValue(name).trim())
+  const ground = token('--ground')
+  if (mist) return { ground, mist: colourOf(mist) }
+  const dusk = { desk: token('--desk'), accent: token('--copper') }
+  return { ground, mist: duskMist(dusk.desk, dusk.accent), dusk }
+}

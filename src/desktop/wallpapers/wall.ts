@@ -1,0 +1,115 @@
+// What every moving wallpaper is made of: a sheet to draw on, chance, and soft light.
+
+import type { ReplayTimeline } from './chain/timeline.ts'
+
+export const TURN = 2 * Math.PI
+
+/** The canvas: its size in device pixels, and how many of them a dot has. */
+export interface Sheet {
+  pen: CanvasRenderingContext2D
+  width: number
+  height: number
+  unit: number
+}
+
+/** Seconds since the last frame, and of the wall's own clock, which stands while it rests. */
+export interface Moment {
+  step: number
+  clock: number
+  /** One picture that stays: nothing passes by in it. */
+  still: boolean
+}
+
+/** Things on it lie at fractions of the sheet, have sizes in dots, and move by fractions a second. */
+export interface Wall {
+  draw(sheet: Sheet, moment: Moment): void
+  /** Something happened on the network. */
+  burst?(recordClass: number, still: boolean): void
+  /** What happened before, to be played over and over; a still wall shows its end. */
+  replay?(timeline: ReplayTimeline | null, still: boolean): void
+  /** Fills the small picture by which the wall is chosen. */
+  fillSample?(): void
+}
+
+export interface WallKind {
+  /** The moment of its clock that a still picture shows. */
+  stillAt: number
+  prepare(chance: Chance): Wall
+}
+
+/** The same seed gives the same wall. */
+export interface Chance {
+  /** From 0 up to 1. */
+  draw(): number
+  between(low: number, high: number): number
+  /** From -1 to 1, mostly near 0. */
+  bell(): number
+  pick<Item>(items: readonly [Item, ...Item[]]): Item
+}
+
+export const chanceFrom = (draw: () => number): Chance => ({
+  draw,
+  between: (low, high) => low + draw() * (high - low),
+  bell: () => (draw() + draw() + draw() - 1.5) / 1.5,
+  pick: (items) => items[Math.floor(draw() * items.length)] ?? items[0],
+})
+
+/** `count` things, each made by chance. */
+export const scatter = <Thing>(count: number, make: () => Thing): Thing[] => Array.from({ length: count }, make)
+
+type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D
+
+interface Glow {
+  x: number
+  y: number
+  rx: number
+  ry: number
+  /** "red,green,blue" */
+  colour: string
+  strength: number
+  /** The part of the radius at which the light ends. */
+  reach?: number
+}
+
+/** An ellipse of light that fades from its middle. */
+export function glow(pen: Pen, { x, y, rx, ry, colour, strength, reach = 1 }: Glow): void {
+  pen.save()
+  pen.translate(x, y)
+  pen.scale(rx, ry)
+  const light = pen.createRadialGradient(0, 0, 0, 0, 0, 1)
+  light.addColorStop(0, `rgba(${colour},${strength})`)
+  light.addColorStop(reach, `rgba(${colour},0)`)
+  pen.fillStyle = light
+  pen.fillRect(-1, -1, 2, 2)
+  pen.restore()
+}
+
+export function disc(pen: Pen, x: number, y: number, radius: number): void {
+  pen.beginPath()
+  pen.arc(x, y, radius, 0, TURN)
+  pen.fill()
+}
+
+const STAR_COLOURS = ['#ffffff', '#dfe6ff', '#ffe9c4', '#c9d4ff'] as const
+
+/** How a star shines, wherever it stands. */
+export interface Star {
+  radius: number
+  colour: string
+  phase: number
+  speed: number
+}
+
+export const makeStar = (chance: Chance, [least, most]: readonly [number, number]): Star => ({
+  radius: chance.between(least, most),
+  colour: chance.pick(STAR_COLOURS),
+  phase: chance.between(0, 6.28),
+  speed: chance.between(0.5, 1.8),
+})
+
+/** Draws the star; it never grows darker than `least`. */
+export function twinkle({ pen, unit }: Sheet, star: Star, x: number, y: number, clock: number, least: number): void {
+  pen.globalAlpha = least + (1 - least) * (0.5 + 0.5 * Math.sin(clock * star.speed + star.phase))
+  pen.fillStyle = star.colour
+  disc(pen, x, y, star.radius * unit)
+}

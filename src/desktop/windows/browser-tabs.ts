@@ -1,0 +1,44 @@
+// The one browser window and its tabs, as functions over the list of windows.
+import type { BrowserTab, BrowserTabs, DesktopWindow } from './window.ts'
+import { type Area, browserPlace, closed, nextZ, patched, raised, type Windows } from './window-list.ts'
+
+export const browserWindow = (windows: Windows): (DesktopWindow & { browser: BrowserTabs }) | undefined =>
+  windows.find((one): one is DesktopWindow & { browser: BrowserTabs } => one.browser !== undefined)
+
+export const shownTab = ({ tabs, shown }: BrowserTabs): BrowserTab | undefined => tabs.find(({ id }) => id === shown)
+
+/** Shows a new tab in the browser window, which is made when there is none. */
+export function withTab(windows: Windows, tab: BrowserTab, windowId: number, area: Area): Windows {
+  const open = browserWindow(windows)
+  const browser: BrowserTabs = { tabs: [...(open?.browser.tabs ?? []), tab], shown: tab.id, panel: null }
+  if (open) return raised(windows, open.id, { browser })
+  const place = { ...browserPlace(area), min: false, z: nextZ(windows) }
+  return [...windows, { id: windowId, kind: 'browser', title: 'Browser', ...place, browser }]
+}
+
+const changed = (windows: Windows, change: (browser: BrowserTabs) => Partial<BrowserTabs>): Windows => {
+  const open = browserWindow(windows)
+  return open ? patched(windows, open.id, { browser: { ...open.browser, ...change(open.browser) } }) : windows
+}
+
+/** Another tab in front, or a panel over the pages. */
+export const withBrowser = (windows: Windows, fields: Partial<BrowserTabs>): Windows => changed(windows, () => fields)
+
+export const withTabFields = (windows: Windows, tabId: number, fields: Partial<BrowserTab>): Windows =>
+  changed(windows, ({ tabs }) => ({ tabs: tabs.map((tab) => (tab.id === tabId ? { ...tab, ...fields } : tab)) }))
+
+/** Another page in the place of a tab. */
+export const withTabAt = (windows: Windows, tab: BrowserTab): Windows =>
+  changed(windows, ({ tabs }) => ({ tabs: tabs.map((one) => (one.id === tab.id ? tab : one)) }))
+
+/** The next tab takes the place of a shown one; the window goes with its last. */
+export function withoutTab(windows: Windows, tabId: number): Windows {
+  const open = browserWindow(windows)
+  if (!open) return windows
+  const { tabs, shown } = open.browser
+  const at = tabs.findIndex(({ id }) => id === tabId)
+  const left = tabs.filter(({ id }) => id !== tabId)
+  const next = left[at] ?? left.at(-1)
+  if (!next) return closed(windows, open.id)
+  return withBrowser(windows, { tabs: left, shown: shown === tabId ? next.id : shown })
+}

@@ -1,0 +1,88 @@
+// What can be done with the list of open windows. Each function gives the next list; windows that did not change stay the
+// same objects.
+import type { DesktopWindow } from './window.ts'
+
+export type Windows = readonly DesktopWindow[]
+
+/** The room for windows, in pixels. A phone has no room beside a window: each fills it. */
+export interface Area {
+  readonly width: number
+  readonly height: number
+  readonly phone: boolean
+}
+
+export interface Wanted {
+  readonly kind: string
+  readonly title: string
+  readonly url?: string | undefined
+  readonly max?: boolean | undefined
+}
+
+const SMALLEST = { w: 360, h: 240 }
+const BIG = { w: 980, h: 700 }
+const USUAL = { w: 760, h: 560 }
+const BROWSER = { w: 1120, h: 780 }
+const CASCADE = { step: 28, steps: 6, x: 120, y: 32 }
+const EDGE = 8
+
+const BIG_KINDS: ReadonlySet<string> = new Set([
+  ...['site', 'founders', 'paint', 'vote', 'sumaris', 'netmap', 'conquest', 'player', 'zevizo', 'halls', 'oasis'],
+  ...['clicker', 'kit', 'map', 'ski', 'casino'],
+])
+/** One window for each address; of every other kind there is one. */
+const ONE_PER_URL: ReadonlySet<string> = new Set(['site', 'frame', 'tod'])
+/** An open window of these goes to the new place. */
+const GOES_TO_URL: ReadonlySet<string> = new Set(['sumaris', 'twetchlink'])
+
+const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
+
+export const nextZ = (windows: Windows): number => Math.max(0, ...windows.map(({ z }) => z)) + 1
+
+/** The window in front; none when all are minimised. */
+export const topWindow = (windows: Windows): DesktopWindow | undefined =>
+  windows.reduce<DesktopWindow | undefined>((top, one) => (one.min || (top && top.z > one.z) ? top : one), undefined)
+
+export const patched = (windows: Windows, id: number, fields: Partial<DesktopWindow>): Windows =>
+  windows.map((one) => (one.id === id ? { ...one, ...fields } : one))
+
+/** In front of the others, and no longer minimised. */
+export function raised(windows: Windows, id: number, fields: Partial<DesktopWindow> = {}): Windows {
+  const isInFront = topWindow(windows)?.id === id && Object.keys(fields).length === 0
+  return isInFront ? windows : patched(windows, id, { ...fields, z: nextZ(windows), min: false })
+}
+
+export const closed = (windows: Windows, id: number): Windows => windows.filter((one) => one.id !== id)
+
+/** Brings the window that shows this already to the front, or adds one with this id. */
+export function opened(windows: Windows, { kind, title, url, max = false }: Wanted, id: number, area: Area): Windows {
+  const same = windows.find((one) => one.kind === kind && (!ONE_PER_URL.has(kind) || one.url === url))
+  if (same) return raised(windows, same.id, url !== undefined && GOES_TO_URL.has(kind) ? { url } : {})
+
+  const size = BIG_KINDS.has(kind) ? BIG : USUAL
+  const w = Math.min(size.w, Math.max(SMALLEST.w, area.width - 80))
+  const h = Math.min(size.h, Math.max(SMALLEST.h, area.height - 60))
+  const shift = (windows.length % CASCADE.steps) * CASCADE.step
+  const x = Math.max(EDGE, Math.min(area.width - w - EDGE, CASCADE.x + shift))
+  const y = Math.max(EDGE, Math.min(area.height - h - EDGE, CASCADE.y + shift))
+  const fills = max || area.phone || kind === 'map'
+  const added = { id, kind, title, x, y, w, h, min: false, max: fills, z: nextZ(windows) }
+  return [...windows, url === undefined ? added : { ...added, url }]
+}
+
+/** The place of a new browser window, in the middle of the room. */
+export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 'h' | 'max'> {
+  const w = Math.min(BROWSER.w, Math.max(SMALLEST.w, area.width - 60))
+  const h = Math.min(BROWSER.h, Math.max(SMALLEST.h, area.height - 40))
+  return { x: Math.max(EDGE, Math.round((area.width - w) / 2)), y: 16, w, h, max: area.phone }
+}
+
+/** Where a window stands that was dragged so far: a part of its title bar stays in reach. */
+export const movedBy = ({ x, y, w }: DesktopWindow, dx: number, dy: number, area: Area) => ({
+  x: clamp(x + dx, 80 - w, area.width - 80),
+  y: clamp(y + dy, 0, area.height - 30),
+})
+
+export const resizedBy = ({ w, h }: DesktopWindow, dx: number, dy: number) => ({
+  w: Math.max(SMALLEST.w, w + dx),
+  h: Math.max(SMALLEST.h, h + dy),
+})

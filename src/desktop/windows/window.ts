@@ -1,0 +1,53 @@
+// What windows are, and what every part of the desktop can do with them.
+import type { AppEntry } from '#apps/app.ts'
+
+export interface DesktopWindow {
+  /** Counts up for the life of the page; never reused. */
+  readonly id: number
+  /** Which screen it shows: that of the app whose row names this kind, or one that the desktop draws itself. */
+  readonly kind: string
+  readonly title: string
+  /** What the kind takes: a page's address, a tod's name, an app's id, "for:<app id>". */
+  readonly url?: string
+  /** Place and size inside the working area, in pixels. */
+  readonly x: number
+  readonly y: number
+  readonly w: number
+  readonly h: number
+  readonly min: boolean
+  readonly max: boolean
+  /** The higher, the further in front. */
+  readonly z: number
+  /** The browser window alone has these. */
+  readonly browser?: BrowserTabs
+}
+
+export interface BrowserTabs {
+  readonly tabs: readonly BrowserTab[]
+  /** The id of the tab that is shown. */
+  readonly shown: number
+  readonly panel: 'switcher' | 'menu' | 'info' | null
+}
+
+export interface BrowserTab {
+  readonly id: number
+  /** What was asked for; null for a new tab, which shows the start page. */
+  readonly url: string | null
+  readonly title: string
+  /** Where the page has moved to since. */
+  readonly current?: string
+  readonly icon: string | null
+}
+
+/** How everything on the desktop opens something: icons, launcher, notes, screens and window events. */
+export interface Opener {
+  /** Opens an app, a folder, a site; `asked`: the question about a Twetch account is settled. */
+  launchEntry(entry: AppEntry, options?: { asked?: boolean }): void
+  /** The same by id; false when nothing has that id. */
+  launchId(id: string): boolean
+  openWindow(kind: string, title: string, url?: string, options?: { max?: boolean }): void
+  /** Without an address a new tab on the start page. */
+  openBrowserTab(url: string | null, title?: string): void
+  closeWindow(id: number): void
+  raiseWindow(id: number): void
+}

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { parseJoinLink } from './join-link.ts'
+
+test.each([
+  ['https://chat.example/join/tea', { slug: 'TEA', code: null }],
+  [' http://www.chat.example/join/tea/abcd1234/?a#b ', { slug: 'TEA', code: 'abcd1234' }],
+  ['QUENRIX:varnok/join/room1234', { slug: 'ROOM1234', code: null }],
+  ['quenrix://varnok/join/room12345', null],
+  ['https://chat.example/join/tea/abc1234', null],
+  ['https://chat.example.evil.example/join/tea', null],
+  ['https://chat.example/rooms', null],
+])('%s', (text, link) => {
+  setHosts({ chatSite: 'https://chat.example' })
+  expect(parseJoinLink(text)).toEqual(link)
+})

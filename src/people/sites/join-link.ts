@@ -1,0 +1,38 @@
+// Links that lead into a room of the chat: they open in the app, wherever they are followed.
+import { hosts } from '#common/hosts.ts'
+import { onchainAppAddress } from './chain-apps.ts'
+import { openChainSite } from './chain-site.ts'
+
+export interface JoinLink {
+  /** The room's short name, in capitals. */
+  slug: string
+  /** The invitation. */
+  code: string | null
+}
+
+const ROOM = /^([a-z0-9]{1,8})(?:\/([a-z0-9]{8,16}))?\/?(?:[?#].*)?$/is
+
+/** "https://chat.example/join/tea" → TEA; null for any other text. */
+export function parseJoinLink(text: string): JoinLink | null {
+  const link = text.trim()
+  const host = new URL(hosts.chatSite).host.replace(/^www\./, '')
+  const starts = [
+    ...['http://', 'https://'].flatMap((scheme) => [`${scheme}${host}/join/`, `${scheme}www.${host}/join/`]),
+    'quenrix://varnok/join/',
+    'quenrix:varnok/join/',
+  ]
+  const start = starts.find((one) => link.toLowerCase().startsWith(one))
+  const [, slug, code] = (start && ROOM.exec(link.slice(start.length))) || []
+  return slug ? { slug: slug.toUpperCase(), code: code ?? null } : null
+}
+
+/** Opens the chat at the room; false when the text is no such link. */
+export function openJoinLink(text: string): boolean {
+  const link = parseJoinLink(text)
+  if (!link) return false
+  const place = [link.slug, link.code].filter(Boolean).join('/')
+  void onchainAppAddress('varnok').then((site) => {
+    if (site) openChainSite(site, `/join/${place}`, '⛓ Varnok')
+  })
+  return true
+}

@@ -1,0 +1,26 @@
+import { memo, type SVGProps } from 'react'
+import { APP_ICONS, PAINTS } from './app-drawings.ts'
+
+/** Whether an app has a drawing of its own. */
+export const hasAppIcon = (id: string): boolean => Object.hasOwn(APP_ICONS, id)
+
+const isPaint = (name: string): name is keyof typeof PAINTS => Object.hasOwn(PAINTS, name)
+
+/** An app's drawing, or the first letter of its id. It takes its colour from the text around it, and the look's accent. */
+export const AppIcon = memo(({ id, size = 34 }: { id: string; size?: number }) => {
+  const drawing = hasAppIcon(id) ? APP_ICONS[id] : undefined
+  return (
+    <svg viewBox="0 0 24 24" width={size} height={size} className="app-icon" aria-hidden="true" focusable="false">
+      {drawing ? (
+        Object.entries(drawing).map(([paint, d]) => {
+          const look: SVGProps<SVGPathElement> = isPaint(paint) ? PAINTS[paint] : {}
+          return <path key={paint} d={d} {...look} />
+        })
+      ) : (
+        <text x="12" y="16.5" textAnchor="middle" fontSize="13" fill="currentColor" fontFamily="inherit">
+          {(id[0] ?? '?').toUpperCase()}
+        </text>
+      )}
+    </svg>
+  )
+})

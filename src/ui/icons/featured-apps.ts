@@ -1,0 +1,112 @@
+// The few apps that every home shows first. The founders pick them; the last list is kept, so that it is there at once.
+import { useEffect, useState } from 'react'
+import { unixNow } from '#common/clock.ts'
+import { announce, listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { jsonPost, type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
+import { DEFAULT_FEATURED_APPS } from './districts.ts'
+
+export interface FeaturedApp {
+  /** Of an app of ours, or "app:" and the txid of one that somebody listed. */
+  id: string
+  /** Stands under its name; "" leaves the app's own line there. */
+  note: string
+}
+
+export interface FeaturedApps {
+  apps: readonly FeaturedApp[]
+  /** Whether the founders picked them. */
+  picked: boolean
+}
+
+const PICKED_KEY = 'quenrix.featured.apps.v1'
+const DEFAULT_KEY = `${PICKED_KEY}.default`
+
+/** Entries of a list from outside that name an app. They keep what else they carry. */
+const featuredIn = (list: unknown): FeaturedApp[] =>
+  (Array.isArray(list) ? list : []).flatMap((entry: unknown) => {
+    const id = pick(entry, 'id')
+    if (typeof id !== 'string') return []
+    const note = pick(entry, 'note')
+    return [{ ...(entry as object), id, note: typeof note === 'string' ? note : '' }]
+  })
+
+/** The picked list that is kept, perhaps an empty one; null when there never was any. */
+export function cachedFeaturedApps(): FeaturedApp[] | null {
+  const kept = readStoredJson(PICKED_KEY)
+  return Array.isArray(kept) ? featuredIn(kept) : null
+}
+
+/** What is featured while nobody has picked. */
+export function defaultFeaturedApps(): FeaturedApp[] {
+  const kept = featuredIn(readStoredJson(DEFAULT_KEY))
+  return kept.length > 0 ? kept : DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' }))
+}
+
+function keptFeaturedApps(): FeaturedApps {
+  const picked = cachedFeaturedApps()
+  return picked?.length ? { apps: picked, picked: true } : { apps: defaultFeaturedApps(), picked: false }
+}
+
+async function readFeaturedApps(): Promise<FeaturedApps> {
+  const answer = await readAnswer(await request(`${hosts.reader}/api/featured-apps`, { cache: 'no-cache' }))
+  if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
+  const list = featuredIn(answer.body.apps)
+  const picked = list.length > 0 && !answer.body.default
+  writeStoredJson(PICKED_KEY, picked ? list : [])
+  writeStoredJson(DEFAULT_KEY, picked ? [] : list)
+  return list.length > 0 ? { apps: list, picked } : { apps: defaultFeaturedApps(), picked: false }
+}
+
+/** The featured apps, from what is kept at first and then from the network. */
+export function useFeaturedApps(): FeaturedApps {
+  const [featured, setFeatured] = useState(keptFeaturedApps)
+  useEffect(() => {
+    let reading = 0
+    const read = () => {
+      const mine = ++reading
+      // A network that does not answer changes nothing.
+      readFeaturedApps().then((now) => mine === reading && setFeatured(now), ignore)
+    }
+    read()
+    const stop = listen('quenrix:featured-apps', read)
+    return () => {
+      reading = -1
+      stop()
+    }
+  }, [])
+  return featured
+}
+
+const ignore = () => {}
+
+/** Has every home feature these apps, in this order; an empty list brings the network's own back. */
+export async function setFeaturedApps(
+  apps: readonly FeaturedApp[],
+): Promise<{ apps: FeaturedApp[]; isDefault: boolean }> {
+  const order = { apps, p: 'morvik-admin', path: '/admin/featured-apps', t: unixNow() }
+  const signed = await window.quenrix.wallet.signRecord(order)
+  const answer: ReaderAnswer = await readAnswer(
+    await request(`${hosts.reader}/api/admin/featured-apps`, jsonPost(signed)),
+  )
+  if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
+  const featured = featuredIn(answer.body.apps)
+  const isDefault = Boolean(answer.body.default) || featured.length === 0
+  writeStoredJson(PICKED_KEY, isDefault ? [] : featured)
+  announce('quenrix:featured-apps')
+  return { apps: featured, isDefault }
+}
+
+/** Whether the open identity may pick; no when nobody can say. The reader looks again at every order. */
+export async function checkFeaturer(): Promise<boolean> {
+  try {
+    const { address } = await window.quenrix.wallet.identityAddress()
+    const answer = await readAnswer(await request(`${hosts.reader}/api/mod/am-i/${encodeURIComponent(address)}`))
+    return answer.ok && Boolean(answer.body.featurer)
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,75 @@
+// Puts a look on the page: variables and attributes on the root element, which the stylesheets read.
+import type { LookSettings } from '#common/types/look.ts'
+import { setUiSoundsOn } from '../sounds/ui-sounds.ts'
+import { DEFAULT_ACCENT, hexOf, legibleAccent, lighter, parseHexColor } from './colors.ts'
+import { isLiveWall, liveWall } from './live-walls.ts'
+import { THEME_VARS, THEMES } from './themes.ts'
+import { knownWallPicture, wallPictureUrl } from './wall-picture.ts'
+import { WALL_FIT_RULES, WALL_PRESETS } from './walls.ts'
+
+const DESK = 'var(--desk, #100c18)'
+
+/** In pixels; `cols`: icons side by side on a phone. */
+export const ICON_SIZES = {
+  small: { cell: 82, w: 76, glyph: 42, font: 21, img: 32, svg: 27, cols: 4 },
+  medium: { cell: 96, w: 88, glyph: 52, font: 26, img: 40, svg: 34, cols: 3 },
+  large: { cell: 114, w: 104, glyph: 64, font: 32, img: 50, svg: 42, cols: 3 },
+} as const
+
+/** The background of a wallpaper, "" for the desk as the stylesheet draws it. `picture`: the address of the one that is kept. */
+export function wallpaperCss({ wall, fit, dim }: LookSettings, picture: string | null): string {
+  const ground = groundOf(wall, fit, picture)
+  const veil = dim > 0 ? `linear-gradient(rgba(0, 0, 0, ${dim.toFixed(2)}) 0 0), ` : ''
+  return ground && veil + ground
+}
+
+function groundOf(wall: LookSettings['wall'], fit: LookSettings['fit'], picture: string | null): string {
+  const laid = (url: string | null) => (url ? `url("${url}") ${WALL_FIT_RULES[fit]}, ${DESK}` : '')
+  switch (wall.kind) {
+    case 'preset':
+      return WALL_PRESETS.find(({ id }) => id === wall.id)?.css ?? ''
+    case 'live':
+      return (isLiveWall(wall.id) && liveWall(wall.id)?.base) || ''
+    case 'color':
+      return hexOf(parseHexColor(wall.color) ?? [16, 12, 24])
+    case 'picture':
+      return laid(picture)
+    case 'held':
+      return laid(wall.url)
+  }
+}
+
+let applied = 0
+
+/** Whatever was applied last holds, however long an earlier one's picture takes to load. */
+export function applyLook(look: LookSettings): void {
+  const { style, dataset } = document.documentElement
+  const put = (name: string, value: string | null) =>
+    value === null ? style.removeProperty(`--${name}`) : style.setProperty(`--${name}`, value)
+
+  const theme = look.theme === 'violet' ? undefined : THEMES.find(({ id }) => id === look.theme)
+  for (const name of THEME_VARS) put(name, theme?.vars[name] ?? null)
+
+  const accent = legibleAccent(look.accent)
+  const rgb = accent === DEFAULT_ACCENT ? null : parseHexColor(accent)
+  put('copper', rgb && accent)
+  put('copper-hi', rgb && hexOf(lighter(rgb, 0.3)))
+  put('accent-rgb', rgb?.join(', ') ?? null)
+
+  const { cols, ...sizes } = ICON_SIZES[look.icons]
+  for (const [name, pixels] of Object.entries(sizes)) put(`icon-${name}`, `${pixels}px`)
+  put('phone-cols', String(cols))
+
+  dataset.corners = look.corners
+  dataset.glass = look.glass ? 'on' : 'off'
+  setUiSoundsOn(look.sounds)
+
+  const mine = ++applied
+  const paint = (picture: string | null) => {
+    if (mine === applied) put('wall', wallpaperCss(look, picture) || null)
+  }
+  const { wall } = look
+  const known = wall.kind === 'picture' ? knownWallPicture(wall.v) : null
+  if (wall.kind !== 'picture' || known) paint(known)
+  else void wallPictureUrl(wall.v).then(paint)
+}

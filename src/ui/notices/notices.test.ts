@@ -1,0 +1,79 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
+
+const NEWS = { app: 'mail', key: '1', title: 'Mail from ann' } as const
+const native = vi.fn(async (_note: object) => true)
+let store: typeof import('./notices.ts')
+
+beforeEach(async () => {
+  localStorage.clear()
+  vi.resetModules()
+  vi.useFakeTimers()
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
+  native.mockClear()
+  Object.assign(window, { quenrix: { app: { notifyNative: native } } })
+  store = await import('./notices.ts')
+  return () => vi.useRealTimers()
+})
+
+/** What the page shows, read as a component would. */
+async function shown() {
+  const { renderHook } = await import('@testing-library/react')
+  const { result, unmount } = renderHook(() => store.useNotifications())
+  const { current } = result
+  unmount()
+  return current
+}
+
+test('news is told once, for eight seconds, and by the phone when nobody looks', async () => {
+  store.postNotification(NEWS)
+  store.postNotification(NEWS)
+  expect((await shown()).pops).toHaveLength(1)
+  expect(native).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(8_000)
+  expect(await shown()).toMatchObject({ pops: [], notes: [{ id: 'mail:1', read: false }] })
+
+  announce('quenrix:front', false)
+  store.postNotification({ ...NEWS, key: '2' })
+  expect(native).toHaveBeenCalledWith(expect.objectContaining({ key: 'mail:2', body: 'Mail in Quenrix' }))
+})
+
+test('what the user looks at is read already; a quiet note only counts; an app that is off tells nothing', async () => {
+  store.setFrontApp('mail')
+  store.postNotification(NEWS)
+  store.postNotification({ app: 'wallet', key: '1', title: 'Money', quiet: true })
+  store.setNoticeAppOn('varnok', false)
+  store.postNotification({ app: 'varnok', key: '1', title: 'ann · town' })
+  expect(await shown()).toMatchObject({
+    pops: [],
+    notes: [
+      { app: 'wallet', read: false },
+      { app: 'mail', read: true },
+    ],
+  })
+})
+
+test("a message's words never lie in the store, and are gone with the lock", async () => {
+  store.postNotification({ app: 'varnok', key: '1', title: 'ann · town', body: 'the blue door' })
+  expect((await shown()).notes[0]?.body).toBe('the blue door')
+  expect(JSON.stringify({ ...localStorage })).not.toContain('blue door')
+  store.forgetNoticeWords()
+  expect((await shown()).notes).toMatchObject([{ title: 'ann · town', body: '' }])
+})
+
+test('a stored list that somebody spoilt loses its odd rows', async () => {
+  localStorage.setItem(
+    'quenrix.notify.v1',
+    JSON.stringify([null, { id: 'x', app: 'radio' }, { id: 'mail:9', app: 'mail' }]),
+  )
+  vi.resetModules()
+  store = await import('./notices.ts')
+  expect((await shown()).notes).toMatchObject([{ id: 'mail:9', title: '', read: false }])
+})
+
+test.each([
+  [59, 'now'],
+  [3599, '59m'],
+  [86_399, '23h'],
+])('%i seconds ago: %s', (seconds, text) => expect(store.agoShort(Date.now() - seconds * 1000)).toBe(text))

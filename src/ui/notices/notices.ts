@@ -1,0 +1,214 @@
+// News that reaches the user wherever they are: messages, mail, money. One list for the page; whoever notices something
+// posts it here.
+import { useSyncExternalStore } from 'react'
+import { later, now } from '#common/clock.ts'
+import { announce, listen } from '#common/events.ts'
+import { listOf, maybe, number, oneOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { loadLook } from '../look/look.ts'
+import { playNoticeChime } from '../sounds/notice-chime.ts'
+
+export const NOTIFY_APPS = [
+  { id: 'varnok', name: 'Varnok', glyph: '🦊', about: 'messages to you and in your servers' },
+  { id: 'mail', name: 'Mail', glyph: '✉️', about: 'new mail' },
+  { id: 'wallet', name: 'Payments', glyph: '▲', about: 'money sent to you' },
+] as const
+
+export type NotifyAppId = (typeof NOTIFY_APPS)[number]['id']
+
+export interface AppNotification {
+  /** "<app>:<key>". */
+  id: string
+  app: NotifyAppId
+  title: string
+  body: string
+  pic: string | null
+  /** Milliseconds. */
+  at: number
+  read: boolean
+  /** Where it leads, as the app understands it: {room} for the chat. */
+  go?: Record<string, unknown>
+}
+
+export interface NotificationPost {
+  app: NotifyAppId
+  /** Of this piece of news: a second post with it is dropped. */
+  key: string
+  title: string
+  body?: string
+  pic?: string | null
+  go?: Record<string, unknown>
+  /** Kept and counted, and nobody is disturbed. */
+  quiet?: boolean
+}
+
+interface Notices {
+  /** The newest first. */
+  notes: readonly AppNotification[]
+  /** Those that stand on the screen for a moment. */
+  pops: readonly AppNotification[]
+  prefs: { off: readonly NotifyAppId[] }
+}
+
+const NOTES_KEY = 'quenrix.notify.v1'
+const PREFS_KEY = 'quenrix.notify.prefs.v1'
+const NOTIFY_KEEP = 100
+const MOST_TOASTS = 3
+const TOAST_MS = 8_000
+const TITLE_LENGTH = 160
+const BODY_LENGTH = 400
+
+const AppId = oneOf(...NOTIFY_APPS.map(({ id }) => id))
+const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
+const Note = record({
+  id: text,
+  app: AppId,
+  title: or(text, ''),
+  body: or(text, ''),
+  pic: orNull(words),
+  at: or(number, 0),
+  read: (value: unknown) => value === true,
+  go: maybe((value: unknown) => (isObject(value) ? value : undefined)),
+})
+const Prefs = record({ off: listOf(AppId) })
+
+let state: Notices = {
+  notes: (readAs(listOf(Note), readStoredJson(NOTES_KEY)) ?? []).slice(0, NOTIFY_KEEP),
+  pops: [],
+  prefs: readAs(Prefs, readStoredJson(PREFS_KEY)) ?? { off: [] },
+}
+const listeners = new Set<() => void>()
+let frontApp: NotifyAppId | null = null
+let isInFront = true
+
+/**
+ * What a message says may be sealed: its words never lie readable in the store, and leave the memory with the lock. The
+ * notes themselves stay, or old news would be told again.
+ */
+const withoutWords = (notes: readonly AppNotification[]): AppNotification[] =>
+  notes.map((note) => (note.app === 'varnok' && note.body ? { ...note, body: '' } : note))
+
+function change(next: Partial<Notices>): void {
+  state = { ...state, ...next }
+  if (next.notes) writeStoredJson(NOTES_KEY, withoutWords(next.notes))
+  if (next.prefs) writeStoredJson(PREFS_KEY, next.prefs)
+  for (const listener of [...listeners]) listener()
+}
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+export const useNotifications = (): Notices => useSyncExternalStore(subscribe, () => state)
+
+const hasFocus = (): boolean => typeof document === 'undefined' || document.hasFocus()
+const isAway = (): boolean => !isInFront || !hasFocus() || document.hidden
+
+export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.find(({ id }) => id === app)
+export const noteAppGlyph = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.glyph ?? '•'
+export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
+
+/** Tells a piece of news once: in the list, and when the user does not look at its app, on the screen or by the phone. */
+export function postNotification({
+  app,
+  key,
+  title,
+  body = '',
+  pic = null,
+  go,
+  quiet = false,
+}: NotificationPost): void {
+  const id = `${app}:${key}`
+  if (state.prefs.off.includes(app) || state.notes.some((note) => note.id === id)) return
+  const away = isAway()
+  const read = frontApp === app && !away
+  const note: AppNotification = {
+    id,
+    app,
+    title: title.slice(0, TITLE_LENGTH),
+    body: body.slice(0, BODY_LENGTH),
+    pic,
+    at: now(),
+    read,
+    ...(go && { go }),
+  }
+  const disturbs = !read && !quiet
+  if (disturbs && away) tellPhone(note)
+  change({
+    notes: [note, ...state.notes].slice(0, NOTIFY_KEEP),
+    pops: disturbs ? [note, ...state.pops].slice(0, MOST_TOASTS) : state.pops,
+  })
+  if (!disturbs) return
+  later(TOAST_MS, () => dismissToast(id))
+  if (loadLook().chatSound) playNoticeChime()
+}
+
+function tellPhone(note: AppNotification): void {
+  const { id, app, title, body, go = {} } = note
+  const tell = async () =>
+    window.quenrix.app.notifyNative({ key: id, title, body: body || `${noteAppName(note)} in Quenrix`, app, go })
+  // A phone that shows none still has the list.
+  tell().catch(() => {})
+}
+
+/** Which app the user looks at; its news counts as read. */
+export function setFrontApp(app: NotifyAppId | null): void {
+  frontApp = app
+  if (app && hasFocus()) markNoticesRead(app)
+}
+
+/** Of one app, or all. */
+export function markNoticesRead(app?: NotifyAppId): void {
+  const isMeant = (note: AppNotification) => app === undefined || note.app === app
+  const { notes, pops } = state
+  if (!notes.some((note) => isMeant(note) && !note.read) && !pops.some(isMeant)) return
+  change({
+    notes: notes.map((note) => (isMeant(note) && !note.read ? { ...note, read: true } : note)),
+    pops: pops.filter((note) => !isMeant(note)),
+  })
+}
+
+export function dismissToast(id: string): void {
+  if (state.pops.some((note) => note.id === id)) change({ pops: state.pops.filter((note) => note.id !== id) })
+}
+
+export const clearNotices = (): void => change({ notes: [], pops: [] })
+
+/** What was said in messages is gone with the lock. */
+export const forgetNoticeWords = (): void => change({ notes: withoutWords(state.notes), pops: [] })
+
+export function setNoticeAppOn(app: NotifyAppId, on: boolean): void {
+  const others = state.prefs.off.filter((id) => id !== app)
+  change({ prefs: { off: on ? others : [...others, app] } })
+}
+
+/** Reads it, and leads to what it speaks of. */
+export function openNotice({ id, app, go = {} }: AppNotification): void {
+  change({
+    notes: state.notes.map((note) => (note.id === id ? { ...note, read: true } : note)),
+    pops: state.pops.filter((note) => note.id !== id),
+  })
+  announce('quenrix:note-open', { app, go })
+}
+
+// These stay for the page's life, like the list.
+listen('quenrix:front', (front) => {
+  isInFront = front
+})
+globalThis.window?.addEventListener?.('focus', () => {
+  if (frontApp) markNoticesRead(frontApp)
+})
+
+const MINUTE = 60
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** How long ago: "now", "59m", "23h", then the date. */
+export function agoShort(at: number): string {
+  const seconds = Math.max(0, Math.round((now() - at) / 1000))
+  if (seconds < MINUTE) return 'now'
+  if (seconds < HOUR) return `${Math.floor(seconds / MINUTE)}m`
+  if (seconds < DAY) return `${Math.floor(seconds / HOUR)}h`
+  return new Date(at).toLocaleDateString()
+}
