@@ -1,9 +1,9 @@
 import react from '@vitejs/plugin-react'
-import type { Plugin } from 'vite'
-import { defineConfig } from 'vitest/config'
-import { firstScreenBudget } from './scripts/first-screen.ts'
+import { defineConfig, type Plugin } from 'vite'
+import { loadBudget } from './scripts/load-budget.ts'
 import { plainScript } from './scripts/plain-script.ts'
 import { scriptText } from './scripts/script-text.ts'
+import { stages } from './scripts/stages.ts'
 
 /** The page's policy forbids inline scripts; the development server's own reload script is one, so it drops the policy there. */
 const policyOnlyWhenBuilt: Plugin = {
@@ -18,7 +18,7 @@ export default defineConfig(({ mode }) => ({
     policyOnlyWhenBuilt,
     scriptText(),
     plainScript('src/boot/binary-fetch.ts', 'binary-fetch'),
-    firstScreenBudget(),
+    loadBudget(),
   ],
   // The phone's web view opens the page from a folder.
   base: './',
@@ -31,15 +31,7 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 1500,
     reportCompressedSize: false,
     manifest: true,
+    rolldownOptions: { output: { codeSplitting: { groups: stages() } } },
   },
   worker: { format: 'es' as const },
-  test: {
-    include: ['src/**/*.test.{ts,tsx}', 'network/**/*.test.ts', 'scripts/**/*.test.ts', 'test/*.test.ts'],
-    environment: 'node',
-    setupFiles: ['test/setup.ts'],
-    // A busy machine takes its time, and a test that passes loses nothing by it.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
-    restoreMocks: true,
-  },
 }))

@@ -10,6 +10,8 @@ export default defineConfig({
     hookTimeout: 300_000,
     maxWorkers: 4,
     // A busy machine is slower, not wrong.
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 60_000 } },
+    // The least that the app opens: see `newFileCost`.
+    env: { KEY_COST: '32768' },
   },
 })

@@ -61,7 +61,9 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
 const { keepingALargeWallet } = await import('./large-wallet.ts')
 const { openingAndSaving } = await import('./in-the-page.ts')
 const { onASlowPhone } = await import('./slow-phone.ts')
-const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone]
+const { movingWallpapers } = await import('./wallpapers.ts')
+const { fullHome } = await import('./home.ts')
+const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone, movingWallpapers, fullHome]
 
 for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
   const figures = await measure()

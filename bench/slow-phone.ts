@@ -68,7 +68,7 @@ interface Taps {
 }
 
 /** The page's own record of how soon it answers. */
-const watchTaps = (page: Page): Promise<unknown> =>
+export const watchTaps = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
     const taps: number[] = []
     Object.assign(window, { taps })
@@ -77,7 +77,7 @@ const watchTaps = (page: Page): Promise<unknown> =>
   })
 
 /** Milliseconds that the page took for the slowest answer since the last call. */
-const slowestSince = (page: Page): Promise<number> =>
+export const slowestSince = (page: Page): Promise<number> =>
   page.evaluate(async () => {
     const picture = () => new Promise(requestAnimationFrame)
     await picture()

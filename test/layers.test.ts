@@ -30,11 +30,11 @@ test('every import goes down, and no app imports another', () => {
 })
 
 test('the product holds nothing of the local network: only tests and their helpers do', () => {
-  const helpers = new Set(
-    [...imports].filter(([, targets]) => targets.some((t) => t.startsWith('../network'))).map(([f]) => f),
-  )
-  const wrong = [...imports].filter(([file, targets]) => !helpers.has(file) && targets.some((t) => helpers.has(t)))
-  expect(wrong.map(([file]) => file)).toEqual([])
+  const product = new Set(['boot/start.ts'])
+  for (const file of product) for (const target of imports.get(file) ?? []) product.add(target)
+  expect([...product].filter((file) => file.startsWith('../network'))).toEqual([])
+  // The way from the start leads everywhere, or this test says nothing.
+  expect(product).toContain('engine/master-wallet.ts')
 })
 
 test('every room has its row', () => {

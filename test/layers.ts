@@ -46,7 +46,7 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
 
 /** Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too. */
 export const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
-  'apps/apps.ts': ['apps', 'wallet-screens'],
+  'apps/apps.ts': ['apps', 'wallet-screens', 'desktop/personalize'],
 }
 
 /** Whether `file` may import `target`; both are paths below src/, such as "ui/icon.tsx". */

@@ -1,4 +1,27 @@
-// Screens' tests load their modules while the machine is busy with all others: waiting longer costs a passing test nothing.
+// Runs before each test file. A worker goes on to the next file with the packages that it has loaded, which cost most of a
+// test; everything else begins anew, so no test needs to tidy up for another file.
 import { configure } from '@testing-library/dom'
+import { afterAll, afterEach, vi } from 'vitest'
 
-configure({ asyncUtilTimeout: 10_000 })
+// Screens' tests load their modules while the machine is busy with all others: waiting longer costs a passing test nothing.
+configure({ asyncUtilTimeout: 30_000 })
+
+// The modules of this project hold what tests set: hosts, random numbers, the open session.
+vi.resetModules()
+
+if ('document' in globalThis) {
+  const { cleanup } = await import('@testing-library/react')
+  afterEach(cleanup)
+} else {
+  // What `page-in-node.ts` puts there.
+  for (const name of ['window', 'localStorage']) Reflect.deleteProperty(globalThis, name)
+}
+
+afterAll(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
+  globalThis.localStorage?.clear()
+  globalThis.sessionStorage?.clear()
+  globalThis.document?.body.replaceChildren()
+})

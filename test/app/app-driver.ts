@@ -6,6 +6,18 @@ const passwordField = (page: Page): Locator => page.getByLabel('Password', { exa
 const repetitionField = (page: Page): Locator => page.getByLabel('Password again', { exact: true })
 const press = (page: Page, name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click()
 
+/** One of the two halves of the app. */
+async function goTo(page: Page, half: 'Wallet' | 'Apps'): Promise<void> {
+  const halves = page.getByRole('navigation', { name: 'Wallet and apps' })
+  if (await halves.isVisible()) return halves.getByRole('button', { name: half }).click()
+  // The wide desktop covers them; its taskbar has the way to the wallet.
+  if (half === 'Wallet')
+    await page
+      .getByRole('contentinfo')
+      .getByRole('button', { name: /BSV|WALLET/ })
+      .click()
+}
+
 /** The wallet is open, and no dialog stands before it. */
 const shellIsOpen = (page: Page): Promise<void> => page.getByRole('button', { name: 'Settings', exact: true }).waitFor()
 
@@ -63,6 +75,8 @@ export async function failToUnlock(page: Page, password: string): Promise<string
 }
 
 export async function lock(page: Page): Promise<void> {
+  // An open app covers the way to the settings.
+  await goTo(page, 'Wallet')
   await press(page, 'Settings')
   await press(page, 'Lock')
   await passwordField(page).waitFor()
@@ -135,16 +149,20 @@ export async function useWallet(page: Page, name: string): Promise<void> {
 
 /** Opens a web page over the app. */
 export async function openWebPage(page: Page, address: string): Promise<void> {
-  await press(page, 'Apps')
-  await page.getByLabel('Go to').fill(address)
+  const browser = await openApp(page, 'Browser')
+  await browser.getByRole('button', { name: 'New tab', exact: true }).first().click()
+  await browser.getByLabel('Go to').filter({ visible: true }).fill(address)
   await press(page, 'Go')
   await page.getByRole('region', { name: 'The open site' }).waitFor()
 }
 
-/** Opens an app from the list of apps. */
+/** Opens an app by the list of all apps. */
 export async function openApp(page: Page, name: string): Promise<Locator> {
-  await press(page, 'Apps')
-  await page.getByRole('list', { name: 'Apps' }).getByRole('listitem').filter({ hasText: name }).first().click()
+  await goTo(page, 'Apps')
+  const home = page.getByRole('button', { name: 'home', exact: true })
+  if (await home.isVisible()) await home.click()
+  await page.getByRole('button', { name: 'All apps', exact: true }).last().click()
+  await page.getByRole('dialog', { name: 'All apps' }).getByRole('button', { name, exact: true }).first().click()
   const app = page.getByRole('region', { name, exact: true })
   await app.getByRole('heading').first().waitFor()
   return app
@@ -271,8 +289,8 @@ export async function goHome(page: Page): Promise<void> {
   const dialog = page.getByRole('dialog').last()
   // A dialog that still loads comes later than a look for it.
   await page.addLocatorHandler(dialog, (open) => open.press('Escape'))
-  await press(page, 'Apps')
-  await press(page, 'Wallet')
+  await goTo(page, 'Apps')
+  await goTo(page, 'Wallet')
   await page.removeLocatorHandler(dialog)
 }
 

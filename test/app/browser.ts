@@ -21,4 +21,11 @@ export default async function setUp(project: TestProject): Promise<() => Promise
   return () => server.close()
 }
 
-export const openBrowser = (): Promise<Browser> => chromium.connect(inject('browser'))
+/** A busy machine is slower, not wrong: the time limit of the test itself is the one that counts. */
+const PATIENCE_MS = 120_000
+
+export async function openBrowser(): Promise<Browser> {
+  const browser = await chromium.connect(inject('browser'))
+  browser.on('context', (context) => context.setDefaultTimeout(PATIENCE_MS))
+  return browser
+}

@@ -1,15 +1,13 @@
 // A wallet with too little BSV pays all the same: another coin of it is turned into BSV on the way.
 import { expect, test } from 'vitest'
-import { balance, coinAddress, createWallet, openHolding, receiveAddress } from './app-driver.ts'
-import { browser, network } from './stage.ts'
+import { balance, coinAddress, openHolding, receiveAddress } from './app-driver.ts'
+import { openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
 
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
 
 test('a shortfall of BSV is covered by a swap from SOL, and the payment goes through', async () => {
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
-  const page = await context.newPage()
-  await page.goto(network.app)
-  await createWallet(page, 'correct horse battery')
+  const { page } = await openWallet()
   network.main.pay(await receiveAddress(page), 100_000)
   network.main.mine()
   const address = await coinAddress(page, 'Solana')
@@ -35,5 +33,5 @@ test('a shortfall of BSV is covered by a swap from SOL, and the payment goes thr
     50_000_000,
   ])
   expect(network.chains.coins.sol.balance(address)).toBeLessThan(2_000_000_000n)
-  await context.close()
+  await page.context().close()
 })

@@ -4,11 +4,11 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { mapLimited } from '#common/map-limited.ts'
 import { balance, createWallet, failToUnlock, lock, receiveAddress, send, unlock } from './app-driver.ts'
+import { readFiles, writeFiles } from './device-files.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
 const FILES = ['vault.json', 'vault.next.json', 'vault.backup.json'] as const
-type Stored = Partial<Record<string, string>>
 
 /** A phone of its own: nothing of it is shared with others. */
 async function newPhone(): Promise<{ context: BrowserContext; page: Page }> {
@@ -127,41 +127,3 @@ test('whatever a cut save leaves of the three files, the wallet opens from any w
     await phone.context.close()
   })
 })
-
-/** The app's files, as its browser keeps them. */
-const readFiles = (page: Page): Promise<Stored> =>
-  page.evaluate(
-    () =>
-      new Promise<Stored>((resolve, reject) => {
-        const opening = indexedDB.open('quenrix.files')
-        opening.onerror = () => reject(opening.error)
-        opening.onsuccess = () => {
-          const store = opening.result.transaction('data').objectStore('data')
-          const [names, texts] = [store.getAllKeys(), store.getAll()]
-          store.transaction.oncomplete = () => {
-            opening.result.close()
-            resolve(Object.fromEntries(names.result.map((name, i) => [String(name), texts.result[i]])))
-          }
-        }
-      }),
-  )
-
-const writeFiles = (page: Page, files: Stored): Promise<void> =>
-  page.evaluate(
-    (given) =>
-      new Promise<void>((resolve, reject) => {
-        const opening = indexedDB.open('quenrix.files')
-        opening.onerror = () => reject(opening.error)
-        opening.onsuccess = () => {
-          const change = opening.result.transaction('data', 'readwrite')
-          for (const [name, text] of Object.entries(given))
-            if (text !== undefined) change.objectStore('data').put(text, name)
-          change.onabort = () => reject(change.error)
-          change.oncomplete = () => {
-            opening.result.close()
-            resolve()
-          }
-        }
-      }),
-    files,
-  )

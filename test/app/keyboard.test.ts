@@ -1,7 +1,7 @@
 // The way from "create" to "sent" without a pointer: the user always sees where they are, and never falls out of the page.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { balance } from './app-driver.ts'
+import { balance, createWallet } from './app-driver.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
@@ -104,5 +104,46 @@ test('the way from "create" to "sent" can be walked by keyboard alone', async ()
   await keys.goTo(/^Send 1000000 /)
   await keys.press('Enter')
   await keys.arriveAt(/^✓Sent 0.01 BSV/)
+  await context.close()
+})
+
+test.each([
+  ['a phone', { width: 412, height: 780 }],
+  ['a wide screen', { width: 1280, height: 800 }],
+])('any app is reached, opened, left for another and closed by keyboard alone, on %s', async (_, viewport) => {
+  const context = await browser.newContext({ viewport, reducedMotion: 'reduce' })
+  const page = await context.newPage()
+  await page.goto(network.app)
+  await createWallet(page, PASSWORD)
+  const { press, goTo, arriveAt } = keysOf(page)
+  const isPhone = viewport.width < 720
+  const open = async (name: string) => {
+    // On the phone from the bar up, on the wide screen on to the taskbar.
+    await goTo(/^All apps$/, isPhone ? 'Shift+Tab' : 'Tab')
+    await press('Enter')
+    await page.getByRole('dialog', { name: 'All apps' }).waitFor()
+    await goTo(new RegExp(`^${name}$`))
+    await press('Enter')
+    await arriveAt(new RegExp(`^${name}$`))
+  }
+
+  await goTo(/^Apps$/)
+  await press('Enter')
+  await open('Registry')
+  if (isPhone) {
+    await goTo(/^home$/)
+    await press('Enter')
+  }
+  await open('ZEZ')
+  if (isPhone) {
+    await goTo(/^open apps/)
+    await press('Enter')
+    await goTo(/^Open Registry$/, 'Shift+Tab')
+  } else await goTo(/^Registry$/)
+  await press('Enter')
+  await arriveAt(/^Registry$/)
+  await goTo(/^close$/)
+  await press('Enter')
+  await arriveAt(/^ZEZ$/)
   await context.close()
 })

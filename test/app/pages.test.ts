@@ -3,7 +3,8 @@ import { BSM, PublicKey, Signature, Transaction, Utils } from '@bsv/sdk'
 import type { Frame, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
-import { createWallet, openWebPage } from './app-driver.ts'
+import { openWebPage, unlock } from './app-driver.ts'
+import { PASSWORD, walletFile } from './open-wallet.ts'
 import { openPhone, type Phone, type Question } from './phone.ts'
 import { browser, network } from './stage.ts'
 import { web } from './web.ts'
@@ -12,8 +13,9 @@ const TILL = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 const THIEF = '1FeexV6bAHb8ybZjqQMjJrcCrHGW9sb6uF'
 
 async function phoneWith(coins: readonly number[], sites: Record<string, string>, own: string[] = []): Promise<Phone> {
-  const phone = await openPhone(browser, { address: network.app, web: web(sites), own })
-  await createWallet(phone.app, 'correct horse battery')
+  const { text: wallet } = await walletFile()
+  const phone = await openPhone(browser, { address: network.app, web: web(sites), own, wallet })
+  await unlock(phone.app, PASSWORD)
   const { address } = await phone.app.evaluate(() => window.quenrix.wallet.receiveAddress())
   await pay(phone, address, ...coins)
   return phone
@@ -33,7 +35,7 @@ const held = (phone: Phone): Promise<number> =>
 async function press(page: Page | Frame, name: string): Promise<string> {
   await page.getByRole('button', { name, exact: true }).click()
   const said = page.getByRole('status', { name, exact: true })
-  await expect.poll(() => said.innerText(), { timeout: 30_000 }).not.toBe('')
+  await expect.poll(() => said.innerText()).not.toBe('')
   return said.innerText()
 }
 
@@ -113,7 +115,9 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   await phone.app.getByRole('button', { name: 'Apps', exact: true }).click()
   await site.getByRole('button', { name: 'Say hello' }).click()
   await press(site, 'Where to send your prize')
-  expect(asked()).toEqual([])
+  const galleries = () => phone.handed.filter((call) => call.includes('"chooseFromGallery"')).length
+  await press(site, 'Press its own field for pictures, twenty times')
+  expect([asked(), galleries()]).toEqual([[], 0])
   await phone.app.getByTitle('Back to evil.example').click()
   await expect.poll(asked).toEqual(['evil.example wants to see your identity key.'])
 
@@ -123,6 +127,8 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   await press(site, 'Take 2,000')
   phone.user.answer = () => false
   asked()
+  await press(site, 'Press its own field for pictures, twenty times')
+  await expect.poll(galleries).toBe(1)
   expect(await press(site, 'Take the largest coin as if it were mine')).toBe('Done: 0')
   expect(asked()[0]).toMatch(/wants to spend 499500 satoshis/)
   expect(await press(site, 'Burn a million bytes')).toMatch(/declined/)
@@ -151,8 +157,9 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   // The trusted page has the advert of the other in it; neither its calls nor those that it forges are heard.
   phone.user.answer = () => true
   asked()
-  const advert = site.frame({ url: 'https://evil.example/' })
-  if (!advert) throw new Error('There is no advert.')
+  const findAdvert = () => site.frame({ url: 'https://evil.example/' })
+  await expect.poll(findAdvert).not.toBeNull()
+  const advert = findAdvert() as Frame
   expect(await press(advert, 'Say hello')).toContain('not a frame inside it')
   expect(await press(advert, 'Forge calls')).toBe('Done: sent')
   expect(await press(site, 'Tip')).toMatch(/^Done/)

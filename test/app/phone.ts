@@ -35,6 +35,7 @@ const METHODS = {
 }
 const PLUGINS = [
   'Dialog',
+  'Camera',
   'App',
   'InAppBrowser',
   'Filesystem',
@@ -87,9 +88,11 @@ interface PhoneOptions {
   web: (route: Route) => unknown
   /** Host names that the app takes for its maker's. */
   own?: string[]
+  /** A wallet file that is on the phone already. */
+  wallet?: string
 }
 
-export async function openPhone(browser: Browser, { address, web, own = [] }: PhoneOptions): Promise<Phone> {
+export async function openPhone(browser: Browser, { address, web, own = [], wallet }: PhoneOptions): Promise<Phone> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
   await context.route('**/hosts.json', async (route) => {
     const hosts = await (await route.fetch()).json()
@@ -99,7 +102,7 @@ export async function openPhone(browser: Browser, { address, web, own = [] }: Ph
   const questions: Question[] = []
   const handed: string[] = []
   const user: Phone['user'] = { answer: () => false }
-  const files = new Map<string, string>()
+  const files = new Map<string, string>(wallet ? [['DATA/vault.json', wallet]] : [])
   const heard: { plugin: string; event: string; id: string }[] = []
   let view: { id: string; context: BrowserContext; page: Page } | null = null
   let views = 0
@@ -164,6 +167,8 @@ export async function openPhone(browser: Browser, { address, web, own = [] }: Ph
   const plugins: Plugins = {
     Dialog: { confirm: ask, alert: () => ({}), prompt: () => ({ cancelled: true, value: '' }) },
     App: { getLaunchUrl: () => null },
+    // The user closes the gallery without a choice.
+    Camera: { chooseFromGallery: () => ({ results: [] }) },
     ExitReasons: { last: () => ({ known: false }) },
     Tor: { state: () => ({ on: false, status: 'off' }) },
     InAppBrowser: {

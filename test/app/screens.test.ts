@@ -37,6 +37,9 @@ const SCREENS: Step[][] = [
   ['Send', { 'Send to': 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn' }],
   ['Receive', 'Receive into an older wallet instead'],
   ['Apps'],
+  ['Apps', 'All apps'],
+  ['Apps', 'All apps', 'Browser'],
+  ['Apps', 'open apps, 1'],
   ...each(
     ['Launch a token', 'Buy tokens', 'Send tokens', 'Sell back for BSV', 'Sell tokens', 'Pay for indexing'],
     'Manage tokens →',

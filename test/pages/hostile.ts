@@ -80,6 +80,12 @@ button('Ask, and lead to a trusted page', () => {
   }, 1_500)
   return asked
 })
+button('Press its own field for pictures, twenty times', async () => {
+  const field = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
+  document.body.append(field)
+  for (let i = 0; i < 20; i++) field.click()
+  return 'pressed'
+})
 button('Forge calls', async () => {
   forge(50_000)
   return 'sent'

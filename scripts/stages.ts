@@ -1,0 +1,78 @@
+import { resolve } from 'node:path'
+import { normalizePath, type Rolldown } from 'vite'
+
+type Group = NonNullable<Exclude<Rolldown.OutputOptions['codeSplitting'], boolean | undefined>['groups']>[number]
+type Context = Parameters<Exclude<Group['name'], string>>[1]
+
+/** Its rows load soon after the shell. */
+const TABLE = 'src/shell/phone/screens.ts'
+
+/** The user comes to these one after the other; each names what loads by itself then. */
+const STAGES: Readonly<Record<string, readonly string[]>> = {
+  start: ['src/boot/start.ts'],
+  lock: ['src/boot/render.tsx', 'src/facade/vault/operations.ts'],
+  splash: ['src/shell/phone/splash/boot-splash.tsx'],
+  words: ['src/wallet-screens/phrase/phrase-check.ts'],
+  wallet: ['src/engine/open-wallet.ts', 'src/facade/while-open.ts', 'src/facade/wallet/reading.ts'],
+  shell: ['src/shell/phone/open-shell.tsx'],
+  screens: [TABLE],
+}
+
+/** Small things of these rooms that apps share. */
+const PARTS = /[\\/]src[\\/](common|reader|people|ui)[\\/].*\.(tsx?|css)$/
+
+/**
+ * One file for all that a stage needs and no earlier one brought: cut by who shares what, as the bundler does by itself, a
+ * phone would load well over a hundred scraps. Every app keeps files of its own, and so does whatever brings a package or a
+ * table of data that the stages do without.
+ */
+export function stages(): Group[] {
+  const needed = new Map<string, ReadonlySet<string>>()
+  const neededFor = (stage: string, context: Context) => {
+    const all = needed.get(stage) ?? neededBy(STAGES[stage] ?? [], context)
+    needed.set(stage, all)
+    return all
+  }
+  const names = Object.keys(STAGES)
+  const isLight = (id: string, context: Context) =>
+    [...withImports([id], context)].every(
+      (one) => PARTS.test(one) || names.some((stage) => neededFor(stage, context).has(one)),
+    )
+  return [
+    ...names.map((stage, at) => ({
+      debugName: stage,
+      priority: names.length - at,
+      name: (id: string, context: Context) => (neededFor(stage, context).has(id) ? stage : null),
+    })),
+    {
+      debugName: 'parts',
+      test: PARTS,
+      minShareCount: 2,
+      name: (id, context) => (isLight(id, context) ? 'parts' : null),
+    },
+  ]
+}
+
+/** What these modules import, without themselves: some do their work as they load, and that has its time. */
+function neededBy(begin: readonly string[], context: Context): ReadonlySet<string> {
+  const infoOf = (id: string) => context.getModuleInfo(id)
+  const ids = begin.flatMap((path) => {
+    const id = normalizePath(resolve(path))
+    return path === TABLE ? (infoOf(id)?.dynamicallyImportedIds ?? []) : [id]
+  })
+  return withImports(
+    ids.flatMap((id) => infoOf(id)?.importedIds ?? []),
+    context,
+  )
+}
+
+function withImports(ids: readonly string[], context: Context): Set<string> {
+  const all = new Set<string>()
+  const add = (id: string) => {
+    if (all.has(id)) return
+    all.add(id)
+    context.getModuleInfo(id)?.importedIds.forEach(add)
+  }
+  ids.forEach(add)
+  return all
+}

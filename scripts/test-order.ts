@@ -1,0 +1,18 @@
+import { readFileSync } from 'node:fs'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
+
+/**
+ * Keeps files together that run alike: a worker goes on with the packages that it has loaded only while the next file is of
+ * the same project and environment. Those that load everything anew take longest and begin.
+ */
+export class AlikeTogether extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const rankOf = ({ project: { name, config }, moduleId }: TestSpecification) => {
+      const [environment] = /@vitest-environment \S+/.exec(readFileSync(moduleId, 'utf8').slice(0, 200)) ?? ['']
+      return `${config.isolate ? 0 : 1} ${name} ${environment}`
+    }
+    const ranks = new Map(files.map((file) => [file, rankOf(file)]))
+    const rank = (file: TestSpecification) => ranks.get(file) ?? ''
+    return (await super.sort(files)).sort((one, other) => rank(one).localeCompare(rank(other)))
+  }
+}

@@ -1,0 +1,46 @@
+// The files that the app keeps in its browser, as a test reads them or puts them there before the app starts.
+import type { Page } from 'playwright-core'
+
+export type Files = Partial<Record<string, string>>
+
+/** The page may be any of the app's address; what is undefined is left as it is. */
+export const writeFiles = (page: Page, files: Files): Promise<void> =>
+  page.evaluate(
+    (given) =>
+      new Promise<void>((resolve, reject) => {
+        const opening = indexedDB.open('quenrix.files', 1)
+        // Like the app, which comes later.
+        opening.onupgradeneeded = () => {
+          for (const folder of ['data', 'cache']) opening.result.createObjectStore(folder)
+        }
+        opening.onerror = () => reject(opening.error)
+        opening.onsuccess = () => {
+          const change = opening.result.transaction('data', 'readwrite')
+          for (const [name, text] of Object.entries(given))
+            if (text !== undefined) change.objectStore('data').put(text, name)
+          change.onabort = () => reject(change.error)
+          change.oncomplete = () => {
+            opening.result.close()
+            resolve()
+          }
+        }
+      }),
+    files,
+  )
+
+export const readFiles = (page: Page): Promise<Files> =>
+  page.evaluate(
+    () =>
+      new Promise<Files>((resolve, reject) => {
+        const opening = indexedDB.open('quenrix.files')
+        opening.onerror = () => reject(opening.error)
+        opening.onsuccess = () => {
+          const store = opening.result.transaction('data').objectStore('data')
+          const [names, texts] = [store.getAllKeys(), store.getAll()]
+          store.transaction.oncomplete = () => {
+            opening.result.close()
+            resolve(Object.fromEntries(names.result.map((name, i) => [String(name), texts.result[i]])))
+          }
+        }
+      }),
+  )

@@ -1,0 +1,35 @@
+// Somebody with a phone of their own and an open wallet, in a second: for every test that is about what comes after.
+import type { BrowserContextOptions, Page } from 'playwright-core'
+import { MasterWallet } from '#engine/master-wallet.ts'
+import { seal } from '#facade/vault/seal.ts'
+import { unlock } from './app-driver.ts'
+import { writeFiles } from './device-files.ts'
+import { browser, network } from './stage.ts'
+
+export const PASSWORD = 'correct horse battery'
+
+export interface Owner {
+  /** `page.context()` is the phone: close it at the end. */
+  page: Page
+  phrase: string
+}
+
+/** A wallet file that PASSWORD opens; without a phrase it is a new wallet. */
+export async function walletFile(phrase?: string): Promise<{ text: string; phrase: string }> {
+  const engine = new MasterWallet(null)
+  const { recoveryPhrase } = await engine.createNativeWallet('Quenrix', phrase)
+  return { text: JSON.stringify(await seal(engine.export(), PASSWORD)), phrase: recoveryPhrase }
+}
+
+/** `how` changes the phone, which is 412 x 915. */
+export async function openWallet(how: BrowserContextOptions = {}, known?: string): Promise<Owner> {
+  const { text, phrase } = await walletFile(known)
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce', ...how })
+  const page = await context.newPage()
+  // Any page of that address will do, and this one starts no app.
+  await page.goto(`${network.app}hosts.json`)
+  await writeFiles(page, { 'vault.json': text })
+  await page.goto(network.app)
+  await unlock(page, PASSWORD)
+  return { page, phrase }
+}

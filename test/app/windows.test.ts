@@ -1,0 +1,48 @@
+// Open apps: several at a time, through changes of tab and screen, until they are closed or the wallet locks.
+import { expect, test } from 'vitest'
+import { createWallet, follow, goHome, lock, openApp, unlock } from './app-driver.ts'
+import { browser, network } from './stage.ts'
+
+const PASSWORD = 'correct horse battery'
+const WIDE = { width: 1280, height: 800 }
+const PHONE = { width: 412, height: 915 }
+
+test.each([
+  ['on a phone', PHONE, WIDE],
+  ['on a wide screen', WIDE, PHONE],
+])('%s three apps stay open as they were left, and the look outlives the lock', async (_, viewport, turned) => {
+  const page = await browser.newPage({ viewport, reducedMotion: 'reduce' })
+  await page.goto(network.app)
+  await createWallet(page, PASSWORD)
+  const accent = () => page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--copper'))
+
+  const registry = await openApp(page, 'Registry')
+  const name = registry.getByLabel('Name', { exact: true })
+  await name.fill('tea')
+  await openApp(page, 'Personalize')
+  await follow(page, 'Mint', 'Dusk')
+  const chosen = await accent()
+  await openApp(page, 'ZEZ')
+
+  await goHome(page)
+  await page.setViewportSize(turned)
+  await page.setViewportSize(viewport)
+  await openApp(page, 'Registry')
+  expect(await name.inputValue()).toBe('tea')
+
+  // The phone's back key, and a browser's, closes what is in sight: on a phone the way home put the others away.
+  const open = page.locator('[data-window]')
+  for (const left of viewport === PHONE ? [2] : [2, 1, 0]) {
+    await page.goBack()
+    await expect.poll(() => open.count()).toBe(left)
+  }
+
+  await openApp(page, 'ZEZ')
+  await lock(page)
+  await page.reload()
+  await unlock(page, PASSWORD)
+  expect(await accent()).toBe(chosen)
+  await follow(page, 'Apps')
+  expect(await open.count()).toBe(0)
+  await page.close()
+})

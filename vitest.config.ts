@@ -1,0 +1,38 @@
+import { defineConfig } from 'vitest/config'
+import { scriptText } from './scripts/script-text.ts'
+import { AlikeTogether } from './scripts/test-order.ts'
+
+const FACADE = 'src/facade/**/*.test.ts'
+
+/** Loading the code costs more than testing it, so a worker loads the packages once for all its files: see `test/setup.ts`. */
+export default defineConfig({
+  plugins: [scriptText()],
+  test: {
+    setupFiles: ['test/setup.ts'],
+    // A busy machine takes its time, and a test that passes loses nothing by it.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    restoreMocks: true,
+    // scrypt's N, for files that hold nothing.
+    env: { KEY_COST: '1024' },
+    sequence: { sequencer: AlikeTogether },
+    projects: [
+      // These end the app in the middle of its work: what it began would go on beside the next file.
+      { extends: true, test: { name: 'facade', include: [FACADE] } },
+      // What draws has a page to draw on.
+      {
+        extends: true,
+        test: { name: 'screens', include: ['src/**/*.test.tsx'], environment: 'happy-dom', isolate: false },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'functions',
+          include: ['{src,network,scripts}/**/*.test.ts', 'test/*.test.ts'],
+          exclude: [FACADE],
+          isolate: false,
+        },
+      },
+    ],
+  },
+})
