@@ -2,7 +2,6 @@
 // node scripts/run.mjs art/coastlines.ts
 import { readFileSync, writeFileSync } from 'node:fs'
 import { feature } from 'topojson-client'
-import type { GeometryCollection, Topology } from 'topojson-specification'
 import { polarPoint } from '#desktop/wallpapers/globe/polar-point.ts'
 
 type Place = readonly [longitude: number, latitude: number]
@@ -12,10 +11,11 @@ const POINTS = 1_724
 const ICE_POINTS = 126
 const FILE = 'src/desktop/wallpapers/globe/coastlines.ts'
 
-const atlas = JSON.parse(readFileSync('node_modules/world-atlas/land-110m.json', 'utf8')) as Topology<{
-  land: GeometryCollection
-}>
-const rings: Place[][] = feature(atlas, atlas.objects.land)
+type Atlas = Parameters<typeof feature>[0]
+const atlas = JSON.parse(readFileSync('node_modules/world-atlas/land-110m.json', 'utf8')) as Atlas
+const everyLand = atlas.objects.land
+if (everyLand?.type !== 'GeometryCollection') throw new Error('The atlas has no land.')
+const rings: Place[][] = feature(atlas, everyLand)
   .features.flatMap(({ geometry }) => {
     if (geometry.type === 'Polygon') return geometry.coordinates
     return geometry.type === 'MultiPolygon' ? geometry.coordinates.flat() : []

@@ -1,13 +1,12 @@
 // A home with sixty icons in the built app, on a processor slowed down four times: how soon it shows after a tap on its tab,
 // and how much of a frame dragging an icon takes.
-import { type Browser, chromium, type Locator, type Page } from 'playwright-core'
-import { buildApp } from '../network/app-build.ts'
-import { type Network, openNetwork } from '../network/open.ts'
+import type { Browser, Locator, Page } from 'playwright-core'
+import type { Network } from '../network/open.ts'
 import { listApps } from '../network/services/reader/apps/desktop.ts'
-import { findChromium } from '../scripts/chromium.mjs'
 import { createWallet } from '../test/app/app-driver.ts'
 import { calmest, type Figure } from './measure.ts'
 import { slowestSince, watchTaps } from './slow-phone.ts'
+import { withAppOpen } from './with-app-open.ts'
 
 const ICONS = 60
 const SLOWED_DOWN = 4
@@ -78,15 +77,4 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const network = await openNetwork({ app: await buildApp() })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, network)
-  } finally {
-    await browser.close()
-    await network.close()
-  }
-}
-
-export const fullHome = { name: 'a full home on a slow phone', measure }
+export const fullHome = { name: 'a full home on a slow phone', measure: () => withAppOpen(measureIn) }

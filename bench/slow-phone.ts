@@ -1,17 +1,16 @@
 // A collector's wallet in the built app, on a processor slowed down four times: how soon the page answers a tap.
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { seal } from '#facade/vault/seal.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
-import { buildApp } from '../network/app-build.ts'
 import { inscribeMany } from '../network/assets.ts'
-import { type Network, openNetwork } from '../network/open.ts'
-import { findChromium } from '../scripts/chromium.mjs'
+import type { Network } from '../network/open.ts'
 import { follow, goHome, type Step } from '../test/app/app-driver.ts'
 import { calmest, type Figure } from './measure.ts'
+import { withAppOpen } from './with-app-open.ts'
 
 const PASSWORD = 'correct horse battery'
 const PIECES = 20_001
@@ -168,15 +167,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   ]
 }
 
-async function measure(): Promise<Figure[]> {
-  const network = await openNetwork({ app: await buildApp() })
-  const browser = await chromium.launch({ executablePath: findChromium() })
-  try {
-    return await measureIn(browser, network)
-  } finally {
-    await browser.close()
-    await network.close()
-  }
+export const onASlowPhone = {
+  name: 'a wallet of 20,001 pieces and 5,000 payments on a slow phone',
+  measure: () => withAppOpen(measureIn),
 }
-
-export const onASlowPhone = { name: 'a wallet of 20,001 pieces and 5,000 payments on a slow phone', measure }

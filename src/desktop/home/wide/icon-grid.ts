@@ -18,9 +18,14 @@ type Group = AppEntry['group']
 /** How far the columns of sites stand to the right of the first column of apps. */
 export const siteColumns = (cell: number): number => 2 * cell + 40
 
+const rowsIn = (cell: number, height: number): number => Math.max(3, Math.floor((height - MARGIN - FOOT) / cell))
+
+/** Where the last icon of a column lies. */
+export const lowestSlot = (cell: number, height: number): number => MARGIN + HEAD + (rowsIn(cell, height) - 1) * cell
+
 /** The place of a group's `index`th icon. `height`: of the area that the icons may use. */
 export function gridSlot(group: Group, index: number, cell: number, height: number): Place {
-  const rows = Math.max(3, Math.floor((height - MARGIN - FOOT) / cell))
+  const rows = rowsIn(cell, height)
   return {
     x: MARGIN + Math.floor(index / rows) * cell + (group === 'site' ? siteColumns(cell) : 0),
     y: MARGIN + HEAD + (index % rows) * cell,

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { later } from '#common/clock.ts'
-import { placeNewIcons } from './icon-grid.ts'
+import { lowestSlot, placeNewIcons } from './icon-grid.ts'
 import {
   type Place,
   type Places,
@@ -17,7 +17,7 @@ const SAVED_AFTER_MS = 300
 
 interface Kept {
   places: Places
-  /** Those that the desktop placed: a new size of icons places them anew. */
+  /** Those that the desktop placed. */
   auto: ReadonlySet<string>
 }
 
@@ -35,9 +35,12 @@ interface IconPlaces {
 /** Where each icon lies. `height`: of the area for icons; null until it is known. */
 export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: number | null): IconPlaces {
   const [kept, setKept] = useState<Kept>(() => ({ places: readPlaces(), auto: readAutoPlaced() }))
-  const [lastCell, setLastCell] = useState(cell)
-  if (cell !== lastCell) {
-    setLastCell(cell)
+  const [last, setLast] = useState({ cell, height })
+  if (cell !== last.cell || height !== last.height) setLast({ cell, height })
+  // The desktop's own places follow the size of the icons and the room for them; the user's stay.
+  const isLower = height !== null && height !== last.height
+  const outside = isLower && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
+  if (cell !== last.cell || outside) {
     setKept({ places: without(kept.places, kept.auto), auto: new Set() })
   }
 

@@ -1,0 +1,18 @@
+import { type Browser, chromium } from 'playwright-core'
+import { buildApp } from '../network/app-build.ts'
+import { type Network, openNetwork } from '../network/open.ts'
+import { findChromium } from '../scripts/chromium.mjs'
+
+/** Measures in a browser, on a network of its own that serves the app; both end with it. */
+export async function withAppOpen<Answer>(
+  measure: (browser: Browser, network: Network) => Promise<Answer>,
+): Promise<Answer> {
+  const network = await openNetwork({ app: await buildApp() })
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    return await measure(browser, network)
+  } finally {
+    await browser.close()
+    await network.close()
+  }
+}
