@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 import { loadBudget } from './scripts/load-budget.ts'
+import { lockAhead } from './scripts/lock-ahead.ts'
 import { plainScript } from './scripts/plain-script.ts'
 import { scriptText } from './scripts/script-text.ts'
 import { stages } from './scripts/stages.ts'
@@ -19,6 +20,7 @@ export default defineConfig(({ mode }) => ({
     scriptText(),
     plainScript('src/boot/binary-fetch.ts', 'binary-fetch'),
     loadBudget(),
+    lockAhead(),
   ],
   // The phone's web view opens the page from a folder.
   base: './',

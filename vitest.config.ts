@@ -2,7 +2,12 @@ import { defineConfig } from 'vitest/config'
 import { scriptText } from './scripts/script-text.ts'
 import { AlikeTogether } from './scripts/test-order.ts'
 
-const FACADE = 'src/facade/**/*.test.ts'
+/** They run the whole wallet. */
+const FACADE = [
+  'src/facade/**/*.test.ts',
+  'src/people/market/buying/killed.test.ts',
+  'src/pieces/listings/listings.test.ts',
+]
 
 /** Loading the code costs more than testing it, so a worker loads the packages once for all its files: see `test/setup.ts`. */
 export default defineConfig({
@@ -18,7 +23,7 @@ export default defineConfig({
     sequence: { sequencer: AlikeTogether },
     projects: [
       // These end the app in the middle of its work: what it began would go on beside the next file.
-      { extends: true, test: { name: 'facade', include: [FACADE] } },
+      { extends: true, test: { name: 'facade', include: FACADE } },
       // What draws has a page to draw on.
       {
         extends: true,
@@ -29,7 +34,7 @@ export default defineConfig({
         test: {
           name: 'functions',
           include: ['{src,network,scripts}/**/*.test.ts', 'test/*.test.ts'],
-          exclude: [FACADE],
+          exclude: FACADE,
           isolate: false,
         },
       },

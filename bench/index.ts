@@ -2,6 +2,7 @@
 // has that word. Both sides must give the same answer; the exit code says whether every part is as fast as it must be. Where
 // nothing compares, there are limits.
 import { deepStrictEqual } from 'node:assert'
+import { checkingAnElection } from './ballots.ts'
 import { keysAndSignatures } from './curve.ts'
 import { walkingAPhrase } from './discovery.ts'
 import { type Figure, longestHold, timed } from './measure.ts'
@@ -18,7 +19,13 @@ interface Comparison {
   theirs(): Promise<unknown>
 }
 
-const comparisons: Comparison[] = [...keysAndSignatures, walkingAPhrase, signing250Coins, reading10000Records]
+const comparisons: Comparison[] = [
+  ...keysAndSignatures,
+  walkingAPhrase,
+  signing250Coins,
+  reading10000Records,
+  checkingAnElection,
+]
 
 interface Limits {
   name: string
@@ -61,9 +68,31 @@ for (const comparison of comparisons.filter(({ name }) => name.includes(wanted))
 const { keepingALargeWallet } = await import('./large-wallet.ts')
 const { openingAndSaving } = await import('./in-the-page.ts')
 const { onASlowPhone } = await import('./slow-phone.ts')
+const { openingAPaidWallet } = await import('./opening.ts')
 const { movingWallpapers } = await import('./wallpapers.ts')
 const { fullHome } = await import('./home.ts')
-const limits: Limits[] = [keepingALargeWallet, openingAndSaving, onASlowPhone, movingWallpapers, fullHome]
+const { browsingPieces } = await import('./assets.ts')
+const { aRoomOfPeople } = await import('./people.ts')
+const { largeLand } = await import('./land.ts')
+const { aFullMarket } = await import('./market.ts')
+const { talking } = await import('./chat.ts')
+const { streamingAnAnswer } = await import('./assistant.ts')
+const { skiing } = await import('./ski.ts')
+const limits: Limits[] = [
+  keepingALargeWallet,
+  openingAndSaving,
+  onASlowPhone,
+  openingAPaidWallet,
+  movingWallpapers,
+  fullHome,
+  browsingPieces,
+  aRoomOfPeople,
+  largeLand,
+  skiing,
+  talking,
+  streamingAnAnswer,
+  aFullMarket,
+]
 
 for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
   const figures = await measure()

@@ -6,23 +6,29 @@ import { MasterWallet } from '#engine/master-wallet.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { seal } from '#facade/vault/seal.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
-import { inscribeMany } from '../network/assets.ts'
+import { inscribeMany, type NewInscription } from '../network/assets.ts'
 import type { Network } from '../network/open.ts'
 import { follow, goHome, type Step } from '../test/app/app-driver.ts'
 import { calmest, type Figure } from './measure.ts'
 import { withAppOpen } from './with-app-open.ts'
 
-const PASSWORD = 'correct horse battery'
-const PIECES = 20_001
+export const PASSWORD = 'correct horse battery'
+export const PIECES = 20_001
 const PAYMENTS = 5_000
-const SLOWED_DOWN = 4
+export const SLOWED_DOWN = 4
 /** Pieces of one transaction. */
 const AT_ONCE = 200
 /** An address holds no more pieces than the wallet reads of one. */
 const HOMES = 6
 
+type PieceOf = (n: number) => NewInscription
+
 /** Puts it all on the chain; answers the wallet's file, as its last save left it. */
-async function collect(network: Network): Promise<string> {
+export async function collect(
+  network: Network,
+  pieceOf: PieceOf = (n) => ({ body: `${n}` }),
+  payments = PAYMENTS,
+): Promise<string> {
   lendCurveToLibrary()
   const before = { ...hosts }
   setHosts(network.hosts)
@@ -30,10 +36,10 @@ async function collect(network: Network): Promise<string> {
   await wallet.createNativeWallet('Collector', PHRASE)
   const homes = wallet.allAddresses().slice(0, HOMES)
   for (let made = 0; made < PIECES; made += AT_ONCE) {
-    const pieces = Array.from({ length: Math.min(AT_ONCE, PIECES - made) }, (_, n) => ({ body: `${made + n}` }))
+    const pieces = Array.from({ length: Math.min(AT_ONCE, PIECES - made) }, (_, n) => pieceOf(made + n))
     inscribeMany(network.main, homes[(made / AT_ONCE) % HOMES] ?? '', pieces)
   }
-  for (let n = 0; n < PAYMENTS; n++) {
+  for (let n = 0; n < payments; n++) {
     network.main.pay(homes[n % HOMES] ?? '', 100_000 + n)
     if (n % 50 === 0) network.main.mine()
   }
@@ -57,7 +63,7 @@ const TAPS: readonly Step[][] = [
   [/switch wallets$/],
   [/^Edit your profile/, 'Use a piece I hold'],
   ['Settings'],
-  ['Settings', 'Advanced settings ▾'],
+  ['Settings', 'Advanced settings'],
   ['Resync'],
 ]
 
@@ -106,7 +112,7 @@ async function slowestTap(page: Page): Promise<Figure> {
 }
 
 /** Milliseconds from the password to the balance, or to its refusal, on a page that was just loaded. */
-async function unlocking(page: Page, password: string): Promise<number> {
+export async function unlocking(page: Page, password: string): Promise<number> {
   await page.reload()
   await page.getByLabel('Password', { exact: true }).fill(password)
   return page.evaluate(

@@ -15,6 +15,8 @@ export interface NetworkOptions {
   /** Where to listen; the next free ports are taken. Without it any free ones. */
   port?: number
   host?: string
+  /** So many blocks lie between the chain's first two: for the land, which has a district for each. */
+  emptyBlocks?: number
   /** Milliseconds between blocks. Without it blocks come only from `main.mine()` and `test.mine()`. */
   mineEvery?: number
 }
@@ -34,7 +36,7 @@ export interface Network extends World {
 /** Starts a network of its own: a fresh chain with every service in front of it. */
 export async function openNetwork(options: NetworkOptions = {}): Promise<Network> {
   const { host, port = 0 } = options
-  const world = newWorld()
+  const world = newWorld(options)
   const closed = new AbortController()
   const names = new Map<string, ReturnType<typeof answerer>>()
   const sockets = new Map<string, Sockets>()

@@ -126,7 +126,7 @@ export async function withFaults(faults: Faults, work: () => Promise<Response>):
 }
 
 const HEADERS =
-  'content-type, accept, authorization, range, x-morvik-session, x-morvik-view, x-twetch-user, x-twetch-ts, x-twetch-sig, x-topics, x-aggregation'
+  'content-type, accept, authorization, range, x-morvik-session, x-morvik-view, x-chat-upload, x-twetch-user, x-twetch-ts, x-twetch-sig, x-topics, x-aggregation'
 
 /** Lets pages of other origins read the answer, with the headers that the real services take. */
 export function allowPages(request: Request, response: Response): Response {

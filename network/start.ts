@@ -2,17 +2,31 @@
 import { parseArgs } from 'node:util'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
+import { settle } from './services/reader/apps/land/settle.ts'
+import { setUpStalls } from './services/reader/apps/market/stalls.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
+import { enlivenChat } from './services/reader/chat/talkers.ts'
+import { bringTraders } from './services/reader/coins/traders.ts'
 
 const PORT = 4700
 const BLOCK_EVERY_MS = 10_000
+/** The land has a district for each. */
+const EMPTY_BLOCKS = 25_000
 
 const { values } = parseArgs({ options: { host: { type: 'string' } } })
 
 try {
   const app = await buildApp()
-  const network = await openNetwork({ app, port: PORT, host: values.host, mineEvery: BLOCK_EVERY_MS })
+  const network = await openNetwork({
+    ...{ app, port: PORT, host: values.host },
+    mineEvery: BLOCK_EVERY_MS,
+    emptyBlocks: EMPTY_BLOCKS,
+  })
   enliven(network.apps.worlds)
+  await enlivenChat(network)
+  await settle(network)
+  await setUpStalls(network)
+  await bringTraders(network)
   console.log(`
   Quenrix                    ${network.app}
   Faucet, blocks, trouble    ${network.control}

@@ -40,8 +40,8 @@ export interface Ground {
   readonly twetch: TwetchBooks
 }
 
-export function newWorld(): World {
-  const main = new Ledger('main')
+export function newWorld({ emptyBlocks = 0 } = {}): World {
+  const main = new Ledger('main', { emptyBlocks })
   const ground: Ground = {
     main,
     test: new Ledger('test'),

@@ -4,7 +4,11 @@
 /** Functions of `chain` and `chains` that hold no key: what screens and apps may call. */
 const KEYLESS = [
   'chain/content/body.ts',
+  'chain/keys/address.ts',
+  'chain/markets/launch/ladder.ts',
+  'chain/pools/shares.ts',
   'chain/scripts',
+  'chain/seals/playlists.ts',
   'chain/tokens',
   'chain/ballots',
   'chain/payments/network-split.ts',

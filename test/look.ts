@@ -9,7 +9,14 @@ const [url = '', out = '', width = '412', height] = process.argv.slice(2)
 if (!url || !out)
   throw new Error('Say what to look at and where to put it: npm run look -- <url> <out.png> [width] [height]')
 
-const server = url.startsWith('/') ? await serveCheckout() : null
+/** A running `npx vite` serves it at once; one of our own has to read the whole checkout first. */
+const RUNNING = 'http://127.0.0.1:5173'
+const isRunning = await fetch(`${RUNNING}/test/stage/index.html`).then(
+  ({ ok }) => ok,
+  () => false,
+)
+const server = url.startsWith('/') && !isRunning ? await serveCheckout() : null
+const base = url.startsWith('/') ? (server?.address ?? RUNNING) : ''
 const browser = await chromium.launch({ executablePath: findChromium() })
 try {
   const context = await browser.newContext({
@@ -22,7 +29,10 @@ try {
   page.on('console', (message) => {
     if (['error', 'warning'].includes(message.type())) console.log(`The page says: ${message.text()}`)
   })
-  await page.goto(`${server?.address ?? ''}${url}`, { waitUntil: 'networkidle' })
+  await page.goto(base + url, { waitUntil: 'load', timeout: 120_000 })
+  if (url.startsWith('/')) await page.waitForSelector('#root *', { timeout: 120_000 })
+  // Some pages never fall silent.
+  await page.waitForLoadState('networkidle', { timeout: 12_000 }).catch(() => {})
   await page.evaluate(() => document.fonts.ready)
   await page.screenshot({ path: out, fullPage: height === undefined })
   const { violations } = await new AxeBuilder({ page }).analyze()

@@ -186,3 +186,18 @@ test('a dropped payment frees its coins', async () => {
   expect(ledger.tx(first.txid)).toBeNull()
   ledger.accept((await spend(coins, { fee: 200 })).toUint8Array())
 })
+
+test('empty blocks lie under those that the network begins with, and hang together', () => {
+  const land = new Ledger('main', { emptyBlocks: 300 })
+  expect(land.tip.height).toBe(301)
+  for (const height of [1, 150, 300, 301]) {
+    const block = land.block(height)
+    expect([block?.height, block?.previous]).toEqual([height, land.block(height - 1)?.hash])
+    expect(block && toHex(hash256(headerBytes(block)).reverse())).toBe(land.hashAt(height))
+    expect(land.tx(block?.txs[0]?.txid ?? '')?.block).toBe(block)
+  }
+  land.mine()
+  land.reorganise(1)
+  expect(land.tip.height).toBe(303)
+  expect(() => land.reorganise(3)).toThrow(RangeError)
+})

@@ -3,6 +3,7 @@ import type { Transaction } from '@bsv/sdk'
 import { now } from '#common/clock.ts'
 import { hashOfAddress, lockOfHash, scriptHashOf } from './address.ts'
 import { blockHash, type ChainName, FIRST_BITS, FIRST_BLOCKS, FIRST_TRANSACTION, firstTransaction } from './block.ts'
+import { EmptyBlocks } from './empty-blocks.ts'
 import { FAUCET_LOCK, payFrom } from './faucet.ts'
 import { merkleRoot } from './merkle.ts'
 import { OutputIndex } from './output-index.ts'
@@ -23,16 +24,21 @@ export class Ledger {
   readonly index = new OutputIndex()
   /** Satoshis asked for 1,000 bytes. */
   feePerKb = 100
+  /** The first block, and those after the empty ones. */
   readonly #blocks: Block[] = []
+  readonly #empty: EmptyBlocks | null = null
+  readonly #madeEmpty = new Map<number, Block>()
   readonly #txs = new Map<string, Tx>()
   readonly #waiting = new Set<Tx>()
   readonly #faucetCoins = new Set<Output>()
   #serial = 0
 
-  constructor(chain: ChainName) {
+  /** `emptyBlocks` lie between the first block and the faucet's: the land has a district for each. */
+  constructor(chain: ChainName, { emptyBlocks = 0 } = {}) {
     this.chain = chain
     const [first] = readTransactions(FIRST_TRANSACTION)
     if (first) this.#addBlock([this.#add(first, [])], FIRST_BLOCKS[chain])
+    if (emptyBlocks > 0) this.#empty = new EmptyBlocks(this.tip, emptyBlocks, REWARD)
     this.#mineOnto([], FAUCET_COINS)
   }
 
@@ -47,7 +53,15 @@ export class Ledger {
   }
 
   block(height: number): Block | null {
-    return this.#blocks[height] ?? null
+    const empty = this.#empty?.count ?? 0
+    if (height > 0 && height <= empty) return this.#emptyBlock(height)
+    return this.#blocks[height > 0 ? height - empty : height] ?? null
+  }
+
+  /** A block's hash, without making the block. */
+  hashAt(height: number): string | null {
+    const isEmpty = this.#empty && height > 0 && height <= this.#empty.count
+    return isEmpty ? this.#empty.hash(height) : (this.block(height)?.hash ?? null)
   }
 
   tx(txid: string): Tx | null {
@@ -86,7 +100,7 @@ export class Ledger {
    * the lost blocks had made are gone. `rivals` are transactions of the new branch that win over what they conflict with.
    */
   reorganise(depth = 1, rivals: readonly (string | Uint8Array)[] = []): void {
-    if (!Number.isInteger(depth) || depth < 1 || depth >= this.tip.height)
+    if (!Number.isInteger(depth) || depth < 1 || depth >= this.#blocks.length - 1)
       throw new RangeError(`Cannot take back ${depth} blocks.`)
     const came = this.waiting
     const lost = this.#blocks.splice(-depth)
@@ -191,27 +205,43 @@ export class Ledger {
   }
 
   #mineOnto(txs: readonly Tx[], reward: readonly Payment[]): Block {
-    const note = `${this.chain} ${this.#blocks.length} ${this.#serial}`
+    const note = `${this.chain} ${this.#nextHeight()} ${this.#serial}`
     const first = this.#add(firstTransaction(note, reward), [])
     return this.#addBlock([first, ...txs], { time: Math.floor(now() / 1000), nonce: 0 })
   }
 
   #addBlock(txs: readonly Tx[], { time, nonce }: { time: number; nonce: number }): Block {
     const before = this.#blocks.at(-1)
+    const height = this.#nextHeight()
     const header = {
       version: 1,
-      previous: before?.hash ?? '',
+      previous: (height > 0 && this.hashAt(height - 1)) || '',
       merkleRoot: merkleRoot(txs.map((tx) => tx.txid)),
       time: Math.max(time, before?.time ?? 0),
       bits: FIRST_BITS,
       nonce,
     }
-    const block: Block = { ...header, height: this.#blocks.length, hash: blockHash(header), txs }
+    const block: Block = { ...header, height, hash: blockHash(header), txs }
     for (const tx of txs) {
       tx.block = block
       this.#waiting.delete(tx)
     }
     this.#blocks.push(block)
+    return block
+  }
+
+  #nextHeight(): number {
+    return this.#blocks.length && this.#blocks.length + (this.#empty?.count ?? 0)
+  }
+
+  #emptyBlock(height: number): Block | null {
+    const known = this.#madeEmpty.get(height)
+    const [transaction] = known || !this.#empty ? [] : readTransactions(this.#empty.transaction(height).slice())
+    if (known || !transaction || !this.#empty) return known ?? null
+    const tx = this.#add(transaction, [])
+    const block: Block = { ...this.#empty.header(height), txs: [tx] }
+    tx.block = block
+    this.#madeEmpty.set(height, block)
     return block
   }
 }

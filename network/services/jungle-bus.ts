@@ -1,11 +1,21 @@
 // The block stream's lookup of single transactions. It knows the main network alone.
 import { toBase64 } from '#common/bytes.ts'
+import { hashOfAddress } from '../ledger/address.ts'
 import type { Service } from '../service.ts'
+import { historyOf } from './explorer/sight.ts'
 
 export const jungleBus: Service = {
   names: ['junglebus'],
   hosts: (at) => ({ jungleBus: at('junglebus') }),
   routes: ({ main }) => ({
+    'GET /v1/address/get/:address': ({ part }) => {
+      const hash = hashOfAddress(part('address'), 'main')
+      if (!hash) return undefined
+      return historyOf(hash, { ledger: main, until: Number.POSITIVE_INFINITY }).map((tx) => ({
+        transaction_id: tx.txid,
+        block_height: tx.block?.height ?? 0,
+      }))
+    },
     'GET /v1/transaction/get/:txid': ({ part, faults }) => {
       const tx = main.tx(part('txid'))
       if (!tx) return undefined

@@ -3,10 +3,11 @@ import type { Service } from '../service.ts'
 import { adminRoutes } from './reader/admin.ts'
 import { appRoutes } from './reader/apps/apps.ts'
 import { bookRoutes } from './reader/books.ts'
-import { chatRoutes } from './reader/chat.ts'
+import { chatRoutes } from './reader/chat/chat.ts'
 import { coinRoutes } from './reader/coins/routes.ts'
 import { landRoutes } from './reader/land.ts'
 import { mailRoutes } from './reader/mail.ts'
+import { memeRoutes } from './reader/memes.ts'
 import { mneeRoutes } from './reader/mnee.ts'
 import { boardRoutes } from './reader/names/boards.ts'
 import { nameRoutes } from './reader/names/names.ts'
@@ -27,6 +28,7 @@ import { siteRoutes } from './reader/sites.ts'
 import { sponsorInscribeRoutes } from './reader/sponsor-inscribe.ts'
 import { tipRoutes } from './reader/tips.ts'
 import { twetchLinkRoutes } from './reader/twetch-links.ts'
+import { verdictRoutes } from './reader/verdicts.ts'
 import { webAccountRoutes } from './reader/web-accounts.ts'
 
 export const reader: Service = {
@@ -41,6 +43,7 @@ export const reader: Service = {
     ...coinRoutes(world),
     ...landRoutes(world),
     ...mailRoutes(world),
+    ...memeRoutes(world),
     ...mneeRoutes(world),
     ...networkRoutes(world),
     ...onrampRoutes(world),
@@ -56,6 +59,7 @@ export const reader: Service = {
     ...tipRoutes(world),
     ...siteRoutes(world),
     ...pieceRoutes(world),
+    ...verdictRoutes(world),
     ...twetchLinkRoutes(world),
     ...webAccountRoutes(),
     ...adminRoutes(world),

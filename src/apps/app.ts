@@ -2,8 +2,10 @@
 // and none of them asks which app it has.
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
+import type { AppListing } from '#people/app-listings.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
+import type { Question } from '#ui/strangers/requests/request.ts'
 
 /** How an app stands on the desktop. Entries that are no rows (a listed app, a folder) are made while the app runs. */
 export interface AppEntry {
@@ -25,6 +27,8 @@ export interface AppEntry {
   folder?: readonly string[]
   /** The network's own site on chain that it opens, by name. */
   site?: string
+  /** The window that opens in its place while that site is nowhere on chain. */
+  siteless?: string
   /** Why it asks for a Twetch account first. */
   twetchFirst?: string
 }
@@ -50,15 +54,21 @@ export interface Desk {
   close(): void
   /** Opens another app; false when there is none of that id. */
   openApp(id: string): boolean
+  /** Opens a window that no icon stands for, with what it takes: openWindow('draft', 'Counter (try)', 'counter'). */
+  openWindow(kind: string, title: string, argument?: string): void
+  /** The notes service's own site, signed in where the user's web account allows it. */
+  openNotes(): void
+  /** All that can be opened by its id: apps, and what the user installed. */
+  apps(): readonly AppEntry[]
+  /** The user's home: what stands on it, and what is put there or taken away. */
+  home: {
+    has(id: string): boolean
+    put(id: string, there: boolean): void
+    /** Apps of the network that were read just now: from then on they open by "app:" and their txid. */
+    learn(listings: readonly AppListing[]): void
+  }
   /** Puts a question to the user, after those that wait already. No, when the window closes before. */
   ask(question: Question): Promise<boolean>
-}
-
-export interface Question {
-  readonly title: string
-  readonly detail: string
-  /** A yes cannot be undone, or costs something. */
-  readonly danger?: boolean
 }
 
 export interface AppScreen {

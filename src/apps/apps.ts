@@ -19,6 +19,8 @@ export const APPS: readonly App[] = [
     glyph: '✉️',
     note: 'signed letters to people by name',
     group: 'app',
+    screen: screen(() => import('./mail/mail.tsx')),
+    whileOpen: () => import('./mail/while-open.ts'),
   },
   {
     id: 'ombrick',
@@ -26,6 +28,7 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/ombrick-icon.png',
     note: 'notes and caches that stay yours',
     group: 'app',
+    window: 'frame',
     get url() {
       return hosts.notesSite
     },
@@ -36,6 +39,7 @@ export const APPS: readonly App[] = [
     glyph: '🗺',
     note: 'the land, block by block',
     group: 'app',
+    screen: screen(() => import('./land/land.tsx')),
   },
   {
     id: 'games',
@@ -76,6 +80,14 @@ export const APPS: readonly App[] = [
     glyph: '🛠️',
     note: 'make a small app, try it, and publish it',
     group: 'app',
+    screen: screen(
+      () => import('./tods/workshop.tsx'),
+      ({ ask, openApp, openWindow }) => ({
+        onTry: ({ name, title }) => openWindow('draft', `${title} (try)`, name),
+        onAsk: ask,
+        onOpenApp: openApp,
+      }),
+    ),
   },
   {
     id: 'den',
@@ -83,6 +95,10 @@ export const APPS: readonly App[] = [
     glyph: '🦊',
     note: 'small apps that people made: take one in, or let it go',
     group: 'app',
+    screen: screen(
+      () => import('./tods/den.tsx'),
+      ({ openApp }) => ({ onOpenApp: openApp }),
+    ),
   },
   {
     id: 'profile',
@@ -100,6 +116,20 @@ export const APPS: readonly App[] = [
     group: 'app',
     window: 'chainsite',
     site: 'dravo',
+    siteless: 'dravo',
+  },
+  {
+    id: 'encyclopedia',
+    name: 'Dravo',
+    glyph: '📚',
+    note: 'the encyclopedia that anyone writes, with every version kept',
+    group: 'app',
+    window: 'dravo',
+    unlisted: true,
+    screen: screen(
+      () => import('./encyclopedia/encyclopedia.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
   },
   {
     id: 'classifieds',
@@ -108,6 +138,10 @@ export const APPS: readonly App[] = [
     note: 'for sale, housing, jobs, gigs, free',
     group: 'app',
     window: 'dwelm',
+    screen: screen(
+      () => import('./classifieds/classifieds.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
   },
   {
     id: 'glimwicks',
@@ -235,6 +269,7 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/moskel-icon.png',
     note: 'bet on what comes, into a pot that only its arbiters can open',
     group: 'app',
+    screen: screen(() => import('./predictions/predictions.tsx')),
   },
   {
     id: 'quelvistor',
@@ -242,6 +277,7 @@ export const APPS: readonly App[] = [
     glyph: '⏳',
     note: 'what the network wrote down, hour by hour',
     group: 'app',
+    screen: screen(() => import('./indexer/indexer.tsx')),
   },
   {
     id: 'zortaswap',
@@ -260,6 +296,7 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/sundrel-icon.png',
     note: 'coins of the network: their prices, pools and launches',
     group: 'app',
+    screen: screen(() => import('./coins/coins.tsx')),
   },
   {
     id: 'void',
@@ -268,6 +305,10 @@ export const APPS: readonly App[] = [
     note: 'put a site on chain, sealed or open to all',
     group: 'app',
     window: 'voidpub',
+    screen: screen(
+      () => import('./sites/sites.tsx'),
+      ({ openApp }) => ({ onOpenApp: openApp }),
+    ),
   },
   {
     id: 'sumaris',
@@ -289,6 +330,7 @@ export const APPS: readonly App[] = [
     glyph: '🪷',
     note: 'ask anything; private words stay on this device',
     group: 'app',
+    screen: screen(() => import('./assistant/assistant.tsx')),
   },
   {
     id: 'paint',
@@ -303,6 +345,7 @@ export const APPS: readonly App[] = [
     glyph: '🏆',
     note: 'who holds the most numbers, land and coins',
     group: 'app',
+    screen: screen(() => import('./holders/rich-list.tsx')),
   },
   {
     id: 'disputes',
@@ -310,6 +353,7 @@ export const APPS: readonly App[] = [
     glyph: '⚖️',
     note: 'escrow orders a buyer disputed, for the arbiter to settle',
     group: 'app',
+    screen: screen(() => import('./holders/disputes.tsx')),
   },
   {
     id: 'library',
@@ -317,6 +361,7 @@ export const APPS: readonly App[] = [
     glyph: '🗂',
     note: 'everything you hold, in folders of your own',
     group: 'app',
+    screen: screen(() => import('./library/library.tsx')),
   },
   {
     id: 'player',
@@ -324,6 +369,8 @@ export const APPS: readonly App[] = [
     glyph: '♪',
     note: 'your songs and videos, and ten tracks to begin with',
     group: 'app',
+    screen: screen(() => import('./player/player.tsx')),
+    whileOpen: () => import('./player/while-open.ts'),
   },
   {
     id: 'radio',
@@ -345,6 +392,7 @@ export const APPS: readonly App[] = [
     glyph: '⌨️',
     note: 'folders of code on chain, with every version',
     group: 'app',
+    screen: screen(() => import('./sites/kit.tsx')),
   },
   {
     id: 'zevizo',
@@ -352,6 +400,8 @@ export const APPS: readonly App[] = [
     glyph: '◆',
     note: 'the collectibles of your Twetch accounts',
     group: 'app',
+    screen: screen(() => import('./twetch/zevizo.tsx')),
+    whileOpen: () => import('./twetch/while-open.ts'),
   },
   {
     id: 'twetchlink',
@@ -359,6 +409,10 @@ export const APPS: readonly App[] = [
     glyph: '🔗',
     note: 'bring a Twetch account to this wallet',
     group: 'app',
+    screen: screen(
+      () => import('./twetch/link/link-app.tsx'),
+      ({ argument, apps, close, openApp }) => ({ argument, apps, close, openApp }),
+    ),
   },
   {
     id: 'ploove',
@@ -373,6 +427,10 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/brakewood-icon.png',
     note: 'boards with threads, on any subject',
     group: 'app',
+    screen: screen(
+      () => import('./community-board/community-board.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
   },
   {
     id: 'market',
@@ -380,6 +438,11 @@ export const APPS: readonly App[] = [
     glyph: '🏷',
     note: 'goods, files, ordinals: one payment, one order',
     group: 'app',
+    screen: screen(
+      () => import('./market/market.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
+    whileOpen: () => import('./market/while-open.ts'),
   },
   {
     id: 'mint',
@@ -387,6 +450,20 @@ export const APPS: readonly App[] = [
     glyph: '🪄',
     note: "make a collection, or a piece of somebody's",
     group: 'app',
+    screen: screen(() => import('./mint/mint.tsx')),
+  },
+  {
+    id: 'listed-apps',
+    name: 'Find apps',
+    glyph: '⊕',
+    note: 'every app on the network: open one, add it to your home, or list your own',
+    group: 'app',
+    window: 'allapps',
+    unlisted: true,
+    screen: screen(
+      () => import('./directory/directory.tsx'),
+      ({ apps, home, openApp }) => ({ apps, home, openApp }),
+    ),
   },
   {
     id: 'ads',
@@ -394,6 +471,7 @@ export const APPS: readonly App[] = [
     glyph: '📣',
     note: "buy minutes in the network's ad slots",
     group: 'app',
+    screen: screen(() => import('./ads/ads.tsx')),
   },
   {
     id: 'mylistings',
@@ -403,6 +481,18 @@ export const APPS: readonly App[] = [
     group: 'app',
   },
   {
+    id: 'chan',
+    name: 'Hexrel',
+    glyph: 'img:./brand/hexrel-icon.png',
+    note: 'boards whose threads begin with a picture',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('./image-board/image-board.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
+  },
+  {
     id: 'hexrel',
     name: 'Hexrel',
     glyph: 'img:./brand/hexrel-icon.png',
@@ -410,6 +500,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     window: 'chainsite',
     site: 'hexrel',
+    siteless: 'chan',
   },
   {
     id: 'maze',
@@ -422,8 +513,9 @@ export const APPS: readonly App[] = [
     id: 'ski',
     name: 'Velmora Downhill',
     glyph: '⛷',
-    note: 'down the districts, ahead of an avalanche',
+    note: 'ski out from Genesis through every district, ahead of the avalanche; how far you get goes on the map',
     group: 'app',
+    screen: screen(() => import('./ski/ski.tsx')),
   },
   {
     id: 'casino',
@@ -467,6 +559,7 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/crask-icon.png',
     note: 'point machines at the pool, and see their pay',
     group: 'app',
+    screen: screen(() => import('./node/node.tsx')),
   },
   {
     id: 'vote',
@@ -474,6 +567,10 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/pravel-icon.png',
     note: 'polls and elections that anybody can check',
     group: 'app',
+    screen: screen(
+      () => import('./polls/polls.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
   },
   {
     id: 'quarfe',
@@ -481,6 +578,10 @@ export const APPS: readonly App[] = [
     glyph: '🔎',
     note: 'search the whole network',
     group: 'app',
+    screen: screen(
+      () => import('./search/search.tsx'),
+      ({ openApp, openWindow }) => ({ openApp, openPage: (id, name) => openWindow('apppage', name, id) }),
+    ),
   },
   {
     id: 'wallet',
@@ -488,6 +589,70 @@ export const APPS: readonly App[] = [
     glyph: '🔑',
     note: 'send, receive, back up',
     group: 'app',
+  },
+  {
+    id: 'terminal',
+    name: 'Terminal',
+    glyph: '›',
+    note: 'a prompt that reads the wallet, pays and opens every app',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('./terminal/terminal.tsx'),
+      ({ apps, openApp, ask }) => ({ apps, openApp, ask }),
+    ),
+  },
+  {
+    id: 'tod',
+    name: 'Small app',
+    glyph: '◈',
+    note: 'one small app that the user installed',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('./tods/tod-window.tsx'),
+      ({ argument, ask, openApp }) => ({ name: argument ?? '', onAsk: ask, onOpenApp: openApp }),
+    ),
+  },
+  {
+    id: 'draft',
+    name: 'Small app',
+    glyph: '◈',
+    note: 'a small app of the workshop, to try it',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('./tods/draft-window.tsx'),
+      ({ argument, ask, openApp }) => ({ name: argument ?? '', onAsk: ask, onOpenApp: openApp }),
+    ),
+  },
+  {
+    id: 'notescaches',
+    name: 'Ombrick',
+    glyph: 'img:./brand/ombrick-icon.png',
+    note: 'caches of the former notes service that are still in the wallet',
+    group: 'app',
+    unlisted: true,
+    // Opened in place of the service while there are any.
+    window: 'ombrick',
+    screen: screen(
+      () => import('./notes-caches/notes-caches.tsx'),
+      ({ close, openNotes }) => ({
+        onOpen: () => {
+          close()
+          openNotes()
+        },
+      }),
+    ),
+  },
+  {
+    id: 'pocket',
+    name: 'Posting pocket',
+    glyph: '🪙',
+    note: 'the small wallet that pays for posts without a name',
+    group: 'app',
+    unlisted: true,
+    screen: walletScreen(() => import('#wallet-screens/pocket/pocket-window.tsx')),
   },
   {
     id: 'apppage',
@@ -517,9 +682,9 @@ export const appOfId = (id: string): App | undefined => APP_OF_ID.get(id)
 export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, window = id }) => window === kind)
 
 /** Whether there is anything to open. What is not there yet has no icon; its id stays in people's layouts. */
-export function isThere({ id, screen, window, url, site, folder }: App): boolean {
+export function isThere({ id, screen, window, url, site, siteless, folder }: App): boolean {
   if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
-  if (site) return hosts.chainApps.some((pin) => pin.startsWith(`${site}=`))
+  if (site) return siteless !== undefined || hosts.chainApps.some((pin) => pin.startsWith(`${site}=`))
   if (url !== undefined) return !new URL(url).hostname.endsWith('.invalid')
   return screen !== undefined || id === 'wallet' || (window !== undefined && DESKTOP_WINDOWS.has(window))
 }

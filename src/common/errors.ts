@@ -11,6 +11,8 @@ export type FailureCode =
   | 'refused'
   /** The answer was lost: it may or may not have happened. Ask before doing it again. */
   | 'outcome-unknown'
+  /** Somebody else was first. */
+  | 'taken'
   | 'not-found'
   | 'busy'
   /** What the user or a page gave cannot be used. */
@@ -67,8 +69,10 @@ export const cleanErrorText = (error: unknown): string =>
 const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
 
+export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
+
 /** A failure's sentence for its user, without what only a developer could read. */
 export const plainErrorText = (text: string): string =>
   text.replace(NO_ANSWER, '') === ''
-    ? 'The network could not be reached. Check the connection and try again.'
+    ? NO_NETWORK
     : text.replace(NO_ANSWER, 'no answer').replace(EXPLORER_FAILED, 'the block explorer answered $1')

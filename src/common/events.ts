@@ -43,15 +43,21 @@ export interface AppEvents {
   // Opening things.
   'quenrix:tab': ShellTab
   'quenrix:open-app': { id: string }
+  /** The land map is asked for a district; `focusLandMap` opens it, too. */
+  'quenrix:velmora-focus': { height: number }
   /** An address: of a web page, or of a site on chain ("chain:<outpoint>"). */
   'quenrix:open': string | { url: string; title?: string }
   'quenrix:open-terminal': undefined
+  /** The player has something new to show: see `openPlayerApp`. */
+  'quenrix:player-watch': undefined
   /** A classified ad. */
   'quenrix:open-listing': { txid: string }
   'quenrix:dwelm-show': undefined
   'quenrix:market-open': { txid: string }
   'quenrix:market-show': { txid: string }
   'quenrix:coin-open': { token: string }
+  /** A collection of Twetch's market, by its id or the name in its address; or whom one of the user's pieces shall go to. */
+  'quenrix:zevizo': { collection: string } | { sendTo: string }
   /** A place on the network map. */
   'quenrix:sumaris-open': { at: string }
   /** A subject of the encyclopedia that somebody wants to write about. */
@@ -72,11 +78,15 @@ export interface AppEvents {
   'quenrix:book': undefined
   'quenrix:sites-installed': undefined
   'quenrix:tods-changed': undefined
+  /** The player starts to play: whatever else sounds pauses. */
+  'quenrix:player-play': undefined
+  /** Somebody here proclaimed or changed a nation. */
+  'vivevizu:nations': undefined
   /** Mail was read or came in. */
   'quenrix-mail': undefined
 }
 
-export type ShellTab = 'assets' | 'activity' | 'tokens' | 'send' | 'receive' | 'apps' | 'settings'
+export type ShellTab = 'assets' | 'pieces' | 'activity' | 'tokens' | 'send' | 'receive' | 'apps' | 'settings'
 
 export interface SendingStatus {
   /** In words: "signing". */

@@ -47,6 +47,8 @@ export const hosts = {
   /** Requests a second the explorer allows, without and with an API key. */
   explorerRate: 2.5,
   explorerRateWithKey: 10,
+  /** Pages of the 1Sat market for people: /outpoint/<outpoint>/inscription. */
+  ordinalPages: setting('ORDINAL_PAGES', 'https://1sat.market'),
   jungleBus: setting('JUNGLEBUS', 'https://junglebus.gorillapool.io'),
   arc: setting('ARC', 'https://arc.gorillapool.io'),
   policyArc: setting('POLICY_ARC', 'https://arc.taal.com'),

@@ -5,6 +5,8 @@ export interface StoredList<Entry> {
   all: () => readonly Entry[]
   add: (...entries: Entry[]) => void
   drop: (unwanted: (entry: Entry) => boolean) => void
+  /** Puts entries in the place of one; without that one, nothing changes. */
+  replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
   subscribe: (listener: () => void) => () => void
 }
 
@@ -37,6 +39,10 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
     all,
     add: (...entries) => change([...entries, ...all()]),
     drop: (unwanted) => change(all().filter((entry) => !unwanted(entry))),
+    replace: (isOld, ...entries) => {
+      const place = all().findIndex(isOld)
+      if (place >= 0) change(all().toSpliced(place, 1, ...entries))
+    },
     subscribe: (listener) => {
       listeners.add(listener)
       return () => listeners.delete(listener)

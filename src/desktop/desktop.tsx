@@ -1,29 +1,42 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
+import { appOfId } from '#apps/apps.ts'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { useLook } from '#ui/look/look.ts'
 import { forgetNoticeWords, setFrontApp } from '#ui/notices/notices.ts'
+import { NowPlaying } from '#ui/player/now-playing.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useSteady } from '#ui/use-steady.ts'
 import { useAppList } from './background/app-list.ts'
 import { startAppsWork } from './background/apps-work.ts'
+import { useIsFeaturer } from './background/featurer.ts'
 import { watchIncomingMoney } from './background/incoming-money.ts'
+import { useInstalled } from './background/installed.ts'
+import { useUnreadMail } from './background/unread-mail.ts'
+import { changeChat, forgetChat, useChat } from './chat/chat.ts'
+import { useIsChatInFront } from './chat/in-front.ts'
+import { startListening } from './chat/listening/start.ts'
+import { ChatTicker } from './chat/ticker.tsx'
 import { closeTop } from './close-top.ts'
 import styles from './desktop.module.css'
 import { DesktopHome } from './home/desktop-home.tsx'
 import { forgetHome, useHome } from './home/home.ts'
 import { listenToOpenings } from './opening/listen-to-openings.ts'
-import { createOpener } from './opening/opener.ts'
+import { createOpener, isWindow } from './opening/opener.ts'
 import { QuestionBox } from './opening/question-box.tsx'
 import { answerForClosed } from './opening/questions.ts'
 import { endWait, useWait } from './opening/waiting.ts'
 import { listenForPartnerWord } from './retro/partner-word.ts'
 import { RetroDisplay } from './retro/retro-display.tsx'
 import { useBackKey } from './use-back-key.ts'
-import { useSteady } from './use-steady.ts'
 import { useWindowFocus } from './use-window-focus.ts'
 import { changeWindows, useWindows } from './windows/open-windows.ts'
 import { useIsPhone } from './windows/room.ts'
 import { WindowFrame } from './windows/window-frame.tsx'
 import { topWindow } from './windows/window-list.ts'
+
+const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
 interface DesktopProps {
   /** False while another tab is in front: nothing is drawn then, and everything goes on. */
@@ -43,7 +56,9 @@ interface DesktopProps {
 export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onShow }: DesktopProps) {
   const look = useLook()
   const phone = useIsPhone()
-  const apps = useAppList()
+  const isFeaturer = useIsFeaturer()
+  const apps = useAppList(isFeaturer)
+  const installed = useInstalled()
   const windows = useWindows()
   const home = useHome()
   const top = topWindow(windows)
@@ -52,22 +67,31 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
     onWallet,
     onOpen,
     onShow,
-    entryOf: (id: string): AppEntry | undefined => apps.find((entry) => entry.id === id),
+    apps: (): readonly AppEntry[] => [...apps, ...installed],
+    entryOf: (id: string): AppEntry | undefined =>
+      [...apps, ...installed].find((entry) => entry.id === id) ?? (isWindow(id) ? appOfId(id) : undefined),
   })
   const [opener] = useState(() => createOpener(calls))
 
   useEffect(() => listenToOpenings(opener, calls.onWallet), [opener, calls])
   useEffect(watchIncomingMoney, [])
   useEffect(startAppsWork, [])
+  useEffect(startListening, [])
   useEffect(() => forgetDesktop, [])
   useEffect(() => (phone ? undefined : listenForPartnerWord()), [phone])
   useEffect(() => answerForClosed((id) => windows.some((one) => one.id === id)), [windows])
   // What the user looks at needs no notice.
-  useEffect(() => setFrontApp(shown && top?.kind === 'mail' ? 'mail' : null), [shown, top?.kind])
+  const siteInFront = useIsChatInFront(top) && shown
+  const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
+  useEffect(() => setFrontApp(front), [front])
+  useEffect(() => changeChat({ siteInFront }), [siteInFront])
   const desktop = useRef<HTMLDivElement>(null)
   useWindowFocus(top?.id, shown, desktop)
 
-  const isCovered = home.recents !== null || top !== undefined
+  const isChatOpen = useChat((chat) => chat.open)
+  const unreadMail = useUnreadMail()
+
+  const isCovered = home.recents !== null || top !== undefined || isChatOpen
   const isSomethingOpen = isCovered || home.launcher || home.folder !== null || home.arranging !== null
   useBackKey(shown && isSomethingOpen, () => closeTop(opener))
 
@@ -81,7 +105,16 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
       data-covers={(phone && isCovered) || undefined}
       className={styles.desktop}
     >
-      <DesktopHome {...{ look, phone, opener, apps, money, shown }} onWallet={calls.onWallet}>
+      <DesktopHome
+        {...{ look, phone, opener, apps, installed, money, shown, unreadMail, isFeaturer }}
+        trays={
+          <>
+            {!phone && <NowPlaying variant="bar" />}
+            <ChatTicker />
+          </>
+        }
+        onWallet={calls.onWallet}
+      >
         {inOrder.map((window, at) => (
           <WindowFrame
             key={window.id}
@@ -91,6 +124,11 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
           />
         ))}
         <Waiting />
+        {isChatOpen && shown && (
+          <AppErrorBoundary name="Varnok">
+            <ChatBox phone={phone} onFull={(room) => void opener.openChatSite(room)} />
+          </AppErrorBoundary>
+        )}
       </DesktopHome>
       {shown && <QuestionBox />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
@@ -116,6 +154,7 @@ function forgetDesktop(): void {
   answerForClosed(() => false)
   changeWindows(() => [])
   forgetHome()
+  forgetChat()
   setFrontApp(null)
   forgetNoticeWords()
 }

@@ -1,5 +1,6 @@
 // What goes on by itself as long as a wallet is open.
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { forgetReaderSessions } from '#people/reader/session.ts'
 import { keepAddressBooks } from './address-books.ts'
 import { openToPages } from './app-wallet/opened.ts'
 import { advertiseMailboxSoon } from './mailbox-ad.ts'
@@ -15,6 +16,7 @@ export function startWork(engine: MasterWallet): () => void {
     tellPayeesSoon(),
     advertiseMailboxSoon(engine),
     () => engine.close(),
+    forgetReaderSessions,
   ]
   return () => {
     for (const end of ends) end()

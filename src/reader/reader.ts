@@ -35,8 +35,12 @@ export function readerFetch(path: string, init?: RequestInit): Promise<Response>
 }
 
 /** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */
-export const readerFetchOnce = (path: string, init: RequestInit): Promise<Response> =>
+export const readerFetchOnce = (path: string, init: RequestInit = {}): Promise<Response> =>
   ask(hosts.reader, path, { ...init, signal: init.signal ?? deadline(SLOW_MS) })
+
+/** The same for what may come twice without harm: the second host gets it when the first is silent. */
+export const readerFetchSlow = (path: string, init: RequestInit): Promise<Response> =>
+  readerFetchOnce(path, init).catch(() => ask(hosts.fallbackReader, path, { ...init, signal: deadline(SLOW_MS) }))
 
 /** The parsed JSON of the first host that gives some; a refusal is final. */
 export async function fetchReaderJson(path: string, init?: RequestInit, fetcher: Request = request): Promise<unknown> {

@@ -7,7 +7,7 @@ interface LongListProps<Item> {
   items: readonly Item[]
   keyOf: (item: Item) => string
   /** A good guess of an item's height in pixels; the real one is measured. */
-  height: number
+  height: number | ((item: Item) => number)
   children: (item: Item) => ReactNode
 }
 
@@ -22,7 +22,11 @@ export function LongList<Item>({ label, items, keyOf, height, children }: LongLi
   })
   const rows = useWindowVirtualizer({
     count: items.length,
-    estimateSize: () => height,
+    estimateSize: (index) => {
+      if (typeof height === 'number') return height
+      const item = items[index]
+      return item === undefined ? 0 : height(item)
+    },
     overscan: 8,
     scrollMargin: top,
     getItemKey: (index) => {

@@ -14,14 +14,16 @@ interface NoticeProps {
   tone?: 'good' | 'warn' | 'bad' | 'plain'
   /** In bold, before the text. */
   title?: string | undefined
+  /** In place of the tone's own sign. */
+  sign?: IconName
   children?: ReactNode
 }
 
 /** A few words about how things stand, set apart from the screen around them. */
-export function Notice({ tone = 'plain', title, children }: NoticeProps) {
+export function Notice({ tone = 'plain', title, sign = SIGNS[tone], children }: NoticeProps) {
   return (
     <div role={tone === 'bad' ? 'alert' : 'status'} className={`${styles.notice} ${styles[tone]}`}>
-      <Icon name={SIGNS[tone]} size={20} />
+      <Icon name={sign} size={20} />
       <div className={styles.words}>
         {title && <b>{title} </b>}
         {children}

@@ -7,7 +7,10 @@ import { Check } from './controls/check.tsx'
 import { Choices } from './controls/choices.tsx'
 import { CopyButton } from './controls/copy-button.tsx'
 import { Field, FileField, TextBox } from './controls/field.tsx'
+import { Pill } from './controls/pill.tsx'
+import { PillSelect } from './controls/pill-select.tsx'
 import { Dialog, Sheet } from './dialogs/dialog.tsx'
+import { AmountEntry } from './money/amount-entry.tsx'
 import { ErrorLine, Notice } from './notice.tsx'
 import { ReadView } from './read-view.tsx'
 import { ReadingBanner } from './reading/reading-banner.tsx'
@@ -90,6 +93,10 @@ export function Pieces() {
       <Group name="Fields">
         <Field label="Password" type="password" defaultValue="correct horse" />
         <Field label="Amount" inputMode="decimal" placeholder="0.00" after="BSV" hint="You have 1.25 BSV to spend." />
+        <AmountEntry label="To send" value="12.50" placeholder="0.00" sign="$" other="0.5 BSV" onChange={() => {}}>
+          <PillSelect label="Unit" options={[['usd', 'in $']]} value="usd" onChange={() => {}} />
+          <Pill>Max</Pill>
+        </AmountEntry>
         <Field label="To" mono defaultValue="1BoatSLRHtKNngkdXEeobR76b53LETtpyT" error="That is not an address." />
         <TextBox
           label="Recovery phrase"

@@ -32,7 +32,8 @@ export async function restoreWallet(page: Page, password: string, phrase: string
   await page.getByText('I already have one', { exact: true }).first().click()
   await page.getByRole('textbox', { name: 'Recovery phrase' }).fill(phrase)
   await chooseFirstPassword(page, password)
-  await confirmPhrase(page)
+  // Whoever typed the words has them.
+  await shellIsOpen(page)
 }
 
 export async function chooseFirstPassword(page: Page, password: string): Promise<void> {
@@ -93,6 +94,8 @@ export async function startOver(page: Page): Promise<void> {
 
 /** Puts a wallet file in place of the one on this device; its own password opens it then. */
 export async function restoreWalletFile(page: Page, json: string): Promise<void> {
+  const known = page.getByText('I already have one', { exact: true }).first()
+  if (await known.isVisible()) await known.click()
   const chooser = page.waitForEvent('filechooser')
   await press(page, 'Restore from a wallet file')
   await (await chooser).setFiles({ name: 'wallet.json', mimeType: 'application/json', buffer: Buffer.from(json) })
@@ -103,13 +106,15 @@ export async function restoreWalletFile(page: Page, json: string): Promise<void>
 export async function receiveAddress(page: Page): Promise<string> {
   await press(page, 'Receive')
   const address = await page.locator('main code').innerText()
-  await press(page, 'Wallet')
+  await goTo(page, 'Wallet')
   return address
 }
 
 /** "1.25 BSV", or "Not read yet". */
-export const balance = (page: Page): Promise<string> =>
-  page.getByRole('region', { name: 'Balance' }).getByRole('paragraph').first().innerText()
+export async function balance(page: Page): Promise<string> {
+  const text = await page.getByRole('region', { name: 'Balance' }).innerText()
+  return /^(?:Not read yet|[\d.,]+ BSV)$/m.exec(text)?.[0] ?? text
+}
 
 /** Pays an address, a person or a paymail, in BSV, and waits for nothing. */
 export async function startSending(page: Page, to: string, amount: string): Promise<void> {
@@ -117,15 +122,21 @@ export async function startSending(page: Page, to: string, amount: string): Prom
   await page.getByLabel('Send to').fill(to)
   await page.getByLabel('Amount').fill(amount)
   await press(page, `Send ${amount} BSV`)
+  // Above a few dollars it is asked about first.
+  const yes = page.getByRole('button', { name: 'Send now' })
+  if (await yes.isVisible()) await yes.click()
 }
 
 /** The same; answers what the screen says of it. */
 export async function send(page: Page, to: string, amount: string): Promise<string> {
   await startSending(page, to, amount)
-  // An address gives a card of its own, a person or a paymail a line above the form.
+  const done = page.getByRole('button', { name: 'Done', exact: true })
+  await done.waitFor()
+  await page.getByText('Details', { exact: true }).click()
+  // Of a person or a paymail the wallet says it among the details.
   const said = page.getByRole('heading', { name: /^Sent / }).or(page.getByText(/ sats (sent to|are on their way)/))
   const text = await said.innerText()
-  await press(page, 'Wallet')
+  await done.click()
   return text
 }
 
@@ -136,7 +147,7 @@ export async function history(page: Page): Promise<string[]> {
   const lines = page.getByRole('list', { name: 'History' }).getByRole('listitem')
   await lines.first().waitFor()
   const titles = await lines.evaluateAll((all) => all.map((line) => line.querySelector('b')?.textContent ?? ''))
-  await press(page, 'Wallet')
+  await goTo(page, 'Wallet')
   return titles
 }
 
@@ -177,7 +188,7 @@ export async function addWalletByPhrase(page: Page, phrase: string, name: string
   await page.getByLabel('Name it').fill(name)
   await press(page, 'Find everything')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
-  await press(page, 'Wallet')
+  await goTo(page, 'Wallet')
 }
 
 /** Backs up all wallets; answers the file's text. */
@@ -190,7 +201,7 @@ export async function backUp(page: Page, password: string, how: 'Backup file' | 
   await press(page, 'Share the file')
   const text = await textOf(await (await download).createReadStream())
   await page.getByRole('dialog').getByText('Close', { exact: true }).click()
-  await press(page, 'Wallet')
+  await goTo(page, 'Wallet')
   return text
 }
 
@@ -221,7 +232,13 @@ export const closeWebPage = (page: Page): Promise<void> => press(page, 'Close th
 
 /** Opens what there is to do with something held, by its name in the list of the home: "Solana", "Receive". */
 export async function openHolding(page: Page, name: string, tab: 'Receive' | 'Send' | 'Swap'): Promise<void> {
-  await page.getByRole('region', { name: 'What you hold' }).getByRole('button', { name }).click()
+  const held = page.getByRole('region', { name: 'What you hold' })
+  const row = held.getByRole('button', { name })
+  const folded = held.getByRole('button', { name: /more(, empty)?$/, expanded: false })
+  // What is empty stands in one line.
+  await row.or(folded).first().waitFor()
+  if (!(await row.isVisible())) await folded.click()
+  await row.click()
   await page.getByRole('dialog', { name }).getByRole('tab', { name: tab }).click()
 }
 
@@ -280,7 +297,7 @@ export async function acceptPayment(page: Page): Promise<string> {
   await press(page, 'Receive')
   await press(page, 'Accept')
   const taken = await page.getByText(/ sats are yours\.$/).innerText()
-  await press(page, 'Wallet')
+  await goTo(page, 'Wallet')
   return taken
 }
 
@@ -306,9 +323,11 @@ export async function follow(page: Page, ...steps: readonly Step[]): Promise<voi
   }
 }
 
-/** Presses a button, a tab or a choice; of several with that name the one in front. */
+/** Presses a button, a tab, a choice or what unfolds; of several with that name the one in front. */
 async function pressAny(page: Page, name: string | RegExp): Promise<void> {
   const named = { name, exact: true }
   const choice = page.locator('label').filter({ has: page.getByRole('radio', named) })
-  await page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).last().click()
+  // A row of settings, or "Details".
+  const fold = page.locator('summary').filter({ has: page.getByText(name, { exact: true }) })
+  await page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).or(fold).last().click()
 }

@@ -24,6 +24,8 @@ async function person(number?: number, width = 412): Promise<Page> {
 
 test('every app opens without an error, and a screen reader meets nothing serious in it', async () => {
   const page = await person(12, 360)
+  // Some have news to tell at their first opening.
+  await page.addLocatorHandler(page.getByRole('button', { name: 'Got it' }), (button) => button.click())
   const faults: Record<string, string[]> = {}
   const errors: string[] = []
   page.on('pageerror', ({ message }) => errors.push(message))

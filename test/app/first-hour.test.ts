@@ -50,20 +50,20 @@ async function drawsOnAll(page: Page, change = false): Promise<boolean> {
     await page.getByText('Saved.').waitFor()
   }
   const isOn = await choice.isChecked()
-  await page.getByRole('button', { name: 'Wallet', exact: true }).click()
+  await page.getByRole('button', { name: 'Wallet', exact: true }).first().click()
   return isOn
 }
 
 /** What Ann did in her first hour; all of it stands in one block. */
 const PAST = [
+  '$bob',
+  '$bob',
   'Got ann.vyk',
   'Moved within the wallet',
   'Pointed a .vyk name',
   'Received',
-  'Received',
-  'Sent',
-  'Sent',
   'Set a name',
+  'carol@friends.example',
 ]
 const sortedHistory = async (page: Page): Promise<string[]> => (await history(page)).sort()
 

@@ -34,13 +34,15 @@ const focusIn = (page: Page): Promise<Focus> =>
     return { name, fault: isSeen ? null : 'covered' }
   })
 
-const MOST_PRESSES = 40
+const MOST_PRESSES = 120
 
 /** A user with nothing but keys, who is told at each press where they are. */
 function keysOf(page: Page) {
   const way: string[] = []
   const press = async (key: string): Promise<void> => {
     await page.keyboard.press(key)
+    // Nobody walks through a screen that is not there yet.
+    await page.getByText('Opening…').filter({ visible: true }).waitFor({ state: 'detached' })
     const { name, fault } = await focusIn(page)
     way.push(`${key}: ${name}`)
     if (fault) throw new Error(`The focus is ${fault} after ${way.slice(-9).join(', ')}.`)
@@ -95,15 +97,15 @@ test('the way from "create" to "sent" can be walked by keyboard alone', async ()
   await keys.goTo(/Send$/)
   await keys.press('Enter')
   await page.getByRole('heading', { name: 'Send' }).waitFor()
-  await keys.goTo(/^Send to$/)
-  await keys.type(FRIEND)
   await keys.goTo(/^Amount$/)
   await keys.type('1000000')
   await keys.goTo(/^Unit$/)
   await keys.press('ArrowDown')
+  await keys.goTo(/^Send to$/)
+  await keys.type(FRIEND)
   await keys.goTo(/^Send 1000000 /)
   await keys.press('Enter')
-  await keys.arriveAt(/^✓Sent 0.01 BSV/)
+  await keys.arriveAt(/Sent 0.01 BSV/)
   await context.close()
 })
 

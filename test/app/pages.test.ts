@@ -64,7 +64,9 @@ test('a page that knows only the BSV library connects, reads a key and is paid',
   const [, txid = '', tx = ''] = (await press(site, 'Buy tea')).split(' ')
   expect(phone.questions.at(-2)).toMatchObject({
     title: 'tea.example',
-    message: `tea.example wants to spend 5000 satoshis plus the network fee to ${TILL}: A pot of green tea`,
+    message: expect.stringMatching(
+      `0.00005 BSV\n\ntea.example wants to spend 5000 satoshis plus the network fee to ${TILL}: A pot of green tea`,
+    ),
   })
   expect(Transaction.fromHexBEEF(tx, txid).id('hex')).toBe(txid)
   expect([network.main.tx(txid)?.txid, paidTo(network, TILL)]).toEqual([txid, 5_000])
@@ -84,7 +86,7 @@ test('a page written for the Yours wallet finds all that it needs', async () => 
   expect(await press(site, 'Buy a mug')).toBe('Failed: The user declined this request from mugs.example.')
   phone.user.answer = yesOnce
   const { txid, rawtx } = answerOf(await press(site, 'Buy a mug'))
-  expect(phone.questions.at(-2)?.message).toMatch(/^mugs.example wants to send 0.00007 BSV \(fee \d+ satoshis\): /)
+  expect(phone.questions.at(-2)?.message).toMatch(/\n\nmugs.example wants to send 0.00007 BSV \(fee \d+ satoshis\): /)
   expect([Transaction.fromHex(rawtx).id('hex'), network.main.tx(txid)?.txid]).toEqual([txid, txid])
   const signed = answerOf(await press(site, 'Sign in'))
   expect(signed.address).toBe(address)
@@ -135,7 +137,7 @@ test('a page that means no good gets what it was granted and nothing more', asyn
   expect(asked()[0]).toMatch(/wants to spend \d{6} satoshis, \d{6} of them for the network fee/)
   expect(await press(site, 'Ask in disguise')).toMatch(/declined/)
   expect(asked()).toEqual([
-    `evil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
+    `$0.08 · 0.003 BSV\n\nevil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
   ])
 
   const prize = PublicKey.fromString((await press(site, 'Where to send your prize')).slice('Done: '.length))

@@ -35,7 +35,9 @@ const SCREENS: Step[][] = [
   ['Send', { 'Send to': FRIEND, Amount: '1,5' }],
   ['Send', { 'Send to': 'somebody@friends.example', Amount: '900' }],
   ['Send', { 'Send to': 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn' }],
-  ['Receive', 'Receive into an older wallet instead'],
+  ['Receive', 'Details', 'Receive into an older wallet instead'],
+  ['Activity', 'All history →', /^Received/],
+  [/more(, empty)?$/],
   ['Apps'],
   ['Apps', 'All apps'],
   ['Apps', 'All apps', 'Browser'],
@@ -44,19 +46,21 @@ const SCREENS: Step[][] = [
     ['Launch a token', 'Buy tokens', 'Send tokens', 'Sell back for BSV', 'Sell tokens', 'Pay for indexing'],
     'Manage tokens →',
   ),
-  ['Settings', 'Advanced settings ▾'],
-  ['Settings', 'Run diagnostics'],
-  ['Settings', 'Back up', { 'Your Quenrix password': PASSWORD }, 'Show the recovery phrase'],
   ...each(
     [
-      'Yours backup',
-      'Twetch wallet',
-      'Backup file',
-      'Recovery phrase',
-      'Private key',
-      'Watch an address',
-      'Create new',
+      'Connected applications',
+      'Network and privacy',
+      'Display and starting up',
+      'Move this wallet to another device',
+      'Support the house',
     ],
+    'Settings',
+  ),
+  ['Settings', 'Advanced settings', 'Run diagnostics'],
+  ['Settings', 'Back up', { 'Your Quenrix password': PASSWORD }, 'Show the recovery phrase'],
+  ['Settings', 'Add a wallet'],
+  ...each(
+    ['Twetch wallet', 'Backup file', 'Recovery phrase', 'Private key', 'Watch an address', 'Create new'],
     'Settings',
     'Add a wallet',
   ),
@@ -67,7 +71,7 @@ const SCREENS: Step[][] = [
   ...each(['.vyk domains', '$handle', 'boards'], /^Edit your profile/, '$handle, paymail & domains'),
   ...each(['Receive', 'Send', '⇄ Swap', '$ Buy'], /^Bitcoin SV/),
   ...each(['Receive', 'Send', '⇄ Swap', '$ Buy'], /^Solana/),
-  ...each(['Receive', 'Send', '⇄ Swap'], /^MNEE/),
+  ...each(['Receive', 'Send', '⇄ Swap'], /more(, empty)?$/, /^MNEE/),
   ...each(['Receive', 'Send', '⇄ Swap'], /^\$GOLD/),
 ]
 
@@ -106,7 +110,7 @@ test('a screen reader meets nothing serious, and nothing is wider than 360 px', 
     await look(way.map((step) => (step instanceof RegExp ? step.source : JSON.stringify(step))).join(' '))
   }
   await goHome(page)
-  await follow(page, 'Settings', 'Advanced settings ▾', 'Create another identity')
+  await follow(page, 'Settings', 'Advanced settings', 'Create another identity')
   await page.getByRole('dialog', { name: 'Your recovery phrase' }).waitFor()
   await look('the words of a new wallet')
   await confirmPhrase(page)

@@ -5,6 +5,7 @@ import { expect, inject, test } from 'vitest'
 import { openNetwork } from '../../network/open.ts'
 import { closeWebPage, createWallet, failToUnlock, lock, openWebPage, unlock } from './app-driver.ts'
 import { openBrowser } from './browser.ts'
+import { storedIn } from './device-files.ts'
 import { openPhone } from './phone.ts'
 import { web } from './web.ts'
 
@@ -20,28 +21,6 @@ function listenTo(page: Page): string[] {
   })
   return heard
 }
-
-/** What this device keeps beside the phone's files. */
-const storedIn = (page: Page): Promise<string[]> =>
-  page.evaluate(async () => {
-    const texts = [JSON.stringify(localStorage), JSON.stringify(sessionStorage)]
-    for (const { name = '' } of await indexedDB.databases()) {
-      const database = await new Promise<IDBDatabase>((resolve, reject) => {
-        const opening = indexedDB.open(name)
-        opening.onsuccess = () => resolve(opening.result)
-        opening.onerror = () => reject(opening.error)
-      })
-      for (const store of database.objectStoreNames) {
-        const reading = database.transaction(store).objectStore(store).getAll()
-        await new Promise((resolve) => {
-          reading.onsuccess = resolve
-        })
-        texts.push(JSON.stringify(reading.result))
-      }
-      database.close()
-    }
-    return texts
-  })
 
 /** Every text by which a phrase or the keys in it could be known. */
 function textsOfPhrase(phrase: string): string[] {

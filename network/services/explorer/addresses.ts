@@ -79,6 +79,7 @@ export function addressRoutes(ledger: Ledger): Routes {
         .map((tx) => ({ tx_hash: tx.txid, height: tx.block?.height ?? 0 })),
     })),
 
+    'GET /address/:address/balance': one((hash, call) => balanceOf(hash, sightOf(call))),
     'GET /address/:address/unspent/all': one((hash, call) => coins(mainScript(hash), call)),
     'GET /address/:address/confirmed/unspent': one(confirmedCoins),
     'GET /address/:address/unconfirmed/unspent': one(unconfirmedCoins),

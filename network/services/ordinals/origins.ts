@@ -44,3 +44,14 @@ export function originOf(output: Output): Output | null {
   }
   return origin
 }
+
+/** Where the inscription that was made at `card` lies now. */
+export function placeNow(card: Output): Output {
+  let at = card
+  while (at.spentBy) {
+    const next = at.spentBy.tx.outputs.find((output) => originOf(output) === card)
+    if (!next) break
+    at = next
+  }
+  return at
+}

@@ -1,4 +1,5 @@
 // What the reader keeps beside the ledger, and what tests set there.
+import { type ChatDesk, newChatDesk } from './chat/desk.ts'
 import type { CardSale } from './onramp.ts'
 
 /** A flag that people can earn; who knows the text of a "secret" one wins it. */
@@ -37,10 +38,18 @@ export interface ReaderDesk {
   readonly featured: FeaturedPiece[]
   /** Pieces (outpoints) whose labels the index is still reading when it is next asked. */
   readonly unreadPieces: Set<string>
+  /** Number coins (outpoints) of a design that is no longer read. */
+  readonly oldCoins: Set<string>
+  /** What the index says of a piece (outpoint) in place of what it finds itself. */
+  readonly verdicts: Map<string, { verdict: string; why?: string }>
+  /** Servers, rooms, and what is said in them. */
+  readonly chat: ChatDesk
   /** Purchases by card, by the secret that the buy page is opened with. */
   readonly cardSales: Map<string, CardSale>
   /** Why the house's till runs low; null while it does not. */
   lowTill: string | null
+  /** Whether two of #0, #1 and #2 have published the keys that guard the pots. */
+  arbitersReady: boolean
 }
 
 export const newReaderDesk = (): ReaderDesk => ({
@@ -60,6 +69,10 @@ export const newReaderDesk = (): ReaderDesk => ({
   nftFace: { ok: true, rarity: 'rare', rank: 1204 },
   featured: [],
   unreadPieces: new Set(),
+  oldCoins: new Set(),
+  verdicts: new Map(),
+  chat: newChatDesk(),
   cardSales: new Map(),
   lowTill: null,
+  arbitersReady: true,
 })

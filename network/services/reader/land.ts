@@ -1,8 +1,10 @@
 // Land: a district for every block, founded parcel by parcel with signed records, and the pictures of its deeds.
+import { now } from '#common/clock.ts'
 import type { Output } from '../../ledger/records.ts'
-import { Refused, type Routes, recordIn } from '../../service.ts'
+import { type Faults, Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
-import { originOf } from '../ordinals/origins.ts'
+import { carried } from '../ordinals/carried.ts'
+import { originOf, placeNow } from '../ordinals/origins.ts'
 import { outpointOf } from '../ordinals/rows.ts'
 import { HOUSE_ADDRESS } from './house.ts'
 import { housePayees } from './names/names.ts'
@@ -11,29 +13,38 @@ import { isFree } from './records/writing.ts'
 
 const CARDS_MAX = 100
 
-interface Deed {
+export interface Deed {
+  /** Who founded it, or bought its card since. */
   founder: string
-  /** Inscribed by the house when the parcel was founded. */
-  inscription: string | null
+  /** Its card, where it was inscribed. */
+  card: Output | null
+  txid: string
 }
 
 const parcelsIn = ({ parcel, parcels }: Readonly<Record<string, unknown>>): string[] =>
   (Array.isArray(parcels) ? parcels : [parcel]).map(String)
 
-/** Who founded which parcel: the first record that paid the price. */
-function deedsOf(world: World): Map<string, Deed> {
+/** Who founded which parcel: the first record that paid the price. `lag`: records so many milliseconds old are not read yet. */
+export function deedsOf(world: World, { lag = 0 }: Faults = {}): Map<string, Deed> {
   const { main } = world
   const price = world.reader.prices.get('morvik-deed') ?? 0
+  const cards = cardsOf(world)
   const deeds = new Map<string, Deed>()
   for (const { record, author, txid } of genuineRecords(main, 'morvik-deed')) {
-    if (record.cards === 0) continue
+    if (record.cards === 0 || isUnread(world, txid, lag)) continue
     const parcels = parcelsIn(record)
     if (!isFree(world, author) && paidIn(world, txid) < price * parcels.length) continue
-    const inscription = typeof record.inscription === 'string' ? record.inscription : null
-    for (const parcel of parcels) if (!deeds.has(parcel)) deeds.set(parcel, { founder: author, inscription })
+    for (const parcel of parcels) {
+      if (deeds.has(parcel)) continue
+      const card = cards.get(record.inscription ? `${parcel} ${record.inscription}` : parcel) ?? null
+      deeds.set(parcel, { founder: (card && buyerOf(card)) ?? author, card, txid })
+    }
   }
   return deeds
 }
+
+const isUnread = ({ main }: World, txid: string, lag: number): boolean =>
+  lag > 0 && (main.tx(txid)?.takenAt ?? 0) > now() - lag
 
 /** Satoshis that a transaction pays to the network. */
 function paidIn(world: World, txid: string): number {
@@ -44,23 +55,27 @@ function paidIn(world: World, txid: string): number {
   return outputs.reduce((sum, { script, satoshis }) => (locks.includes(String(script)) ? sum + satoshis : sum), 0)
 }
 
-/** The card of a parcel's deed, where it was inscribed. */
-function cardOf({ main }: World, parcel: string, { inscription }: Deed): Output | null {
-  const labels = allRecords(main).find(
-    ({ tag, record, txid }) =>
-      tag === 'map:morvik-deed' && record?.parcel === parcel && (!inscription || txid === inscription),
-  )
-  return (labels && main.tx(labels.txid)?.outputs[labels.vout]) ?? null
+/** The first card of each parcel, and each by its transaction, where they were inscribed. */
+function cardsOf({ main }: World): ReadonlyMap<string, Output> {
+  const cards = new Map<string, Output>()
+  for (const { tag, record, txid, vout } of allRecords(main)) {
+    const card = tag === 'map:morvik-deed' ? main.tx(txid)?.outputs[vout] : null
+    if (!card || typeof record?.parcel !== 'string') continue
+    for (const key of [record.parcel, `${record.parcel} ${txid}`]) if (!cards.has(key)) cards.set(key, card)
+  }
+  return cards
 }
 
-function placeNow(card: Output): Output {
-  let at = card
-  while (at.spentBy) {
+/** Who bought the card last; null while it never was for sale. */
+function buyerOf(card: Output): string | null {
+  let buyer: string | null = null
+  for (let at = card; at.spentBy; ) {
     const next = at.spentBy.tx.outputs.find((output) => originOf(output) === card)
     if (!next) break
+    if (carried(at).price !== null && carried(next).price === null) buyer = carried(next).owner
     at = next
   }
-  return at
+  return buyer
 }
 
 const pictureOf = (parcel: string): string =>
@@ -72,22 +87,30 @@ function checked(parcel: unknown): string {
 }
 
 export const landRoutes = (world: World): Routes => ({
-  'GET /api/velmora/parcel/:parcel': ({ part, query }) => {
+  'GET /api/velmora/parcel/:parcel': ({ part, query, faults }) => {
     const parcel = checked(part('parcel'))
     const district = Number(parcel.split('.')[0])
+    const deed = deedsOf(world, faults).get(parcel)
+    const address = query.get('for') ?? ''
+    const { vykDistrict, leftToday } = world.apps.land
+    const vykOnly = district === vykDistrict
+    const priceSats = world.reader.prices.get('morvik-deed') ?? 0
     return {
-      founded: deedsOf(world).has(parcel),
+      founded: deed !== undefined,
+      founder: deed?.founder ?? null,
+      ...{ standing: deed ? [{ kind: 'deed stone' }] : [], history: deed ? [{ txid: deed.txid }] : [], lease: null },
       district: district <= world.main.tip.height ? { height: district } : null,
-      free: isFree(world, query.get('for') ?? ''),
-      priceSats: world.reader.prices.get('morvik-deed') ?? 0,
+      free: isFree(world, address),
+      ...{ priceSats, priceUsd: (priceSats / 1e8) * world.price.usd },
+      ...{ vykOnly, mayFound: !vykOnly || isFree(world, address), left: leftToday, why: null },
       ...housePayees(world),
     }
   },
-  'GET /api/velmora/founded/:address': ({ part }) => ({
-    deeds: [...deedsOf(world)]
+  'GET /api/velmora/founded/:address': ({ part, faults }) => ({
+    deeds: [...deedsOf(world, faults)]
       .filter(([, { founder }]) => founder === part('address'))
       .map(([parcel, deed]) => {
-        const card = cardOf(world, parcel, deed)
+        const card = deed.card && !isUnread(world, deed.card.tx.txid, faults.lag ?? 0) ? deed.card : null
         const places = { card: card && outpointOf(card), outpoint: card && outpointOf(placeNow(card)) }
         return { parcel, height: Number(parcel.split('.')[0]), ...places }
       }),

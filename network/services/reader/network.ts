@@ -16,7 +16,7 @@ export const networkRoutes = ({ main, numbers }: World): Routes => ({
   'GET /api/network': () => {
     let posts = 0
     for (const { outputs } of main.transactions()) for (const { script } of outputs) if (isRecord(script)) posts++
-    return { members: numbers.size, posts }
+    return { members: numbers.size, posts, readers: [{ publisher: HOUSE_ADDRESS }] }
   },
   'POST /api/network/here': async (call) => {
     const { id, level } = await recordIn(call)

@@ -8,6 +8,7 @@ import { carried } from '../ordinals/carried.ts'
 import { originOf } from '../ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../ordinals/rows.ts'
 import { served } from './files.ts'
+import { numberVerdict } from './verdicts.ts'
 
 function pieceIn(output: Output) {
   const origin = originOf(output)
@@ -29,18 +30,28 @@ function metaOf(ledger: Ledger, outpoint: string) {
 
 const MOST_ORIGINS = 300
 
-export const pieceRoutes = ({ main, reader }: World): Routes => ({
+/** The user numbers that lie at an address. */
+const movableAt = (world: World, address: string) =>
+  world.numbers.has(address)
+    ? unspentAt(address, { ledger: world.main, until: Number.POSITIVE_INFINITY }).flatMap((output) => {
+        const found = numberVerdict(world, output)
+        return found.verdict === 'real' ? [{ outpoint: outpointOf(output), number: found.number }] : []
+      })
+    : []
+
+export const pieceRoutes = (world: World): Routes => ({
   'POST /api/pieces/meta': async (call) => {
     const { origins } = await recordIn(call)
     const asked = Array.isArray(origins) ? origins.map(String) : []
     if (asked.length > MOST_ORIGINS) throw new Refused(400, { error: `Ask for ${MOST_ORIGINS} pieces at most.` })
-    const pending = asked.filter((outpoint) => reader.unreadPieces.delete(outpoint))
+    const pending = asked.filter((outpoint) => world.reader.unreadPieces.delete(outpoint))
     const read = asked.filter((outpoint) => !pending.includes(outpoint))
-    return { meta: Object.fromEntries(read.flatMap((outpoint) => metaOf(main, outpoint))), pending }
+    return { meta: Object.fromEntries(read.flatMap((outpoint) => metaOf(world.main, outpoint))), pending }
   },
-  'GET /api/content/:outpoint': ({ part }) => served(fileAt(main, part('outpoint'))),
-  'GET /api/b/:txid': ({ part }) => served(fileAt(main, part('txid'))),
+  'GET /api/content/:outpoint': ({ part }) => served(fileAt(world.main, part('outpoint'))),
+  'GET /api/b/:txid': ({ part }) => served(fileAt(world.main, part('txid'))),
   'GET /api/wallet/:address': ({ part }) => ({
-    others: unspentAt(part('address'), { ledger: main, until: Number.POSITIVE_INFINITY }).flatMap(pieceIn),
+    movable: movableAt(world, part('address')),
+    others: unspentAt(part('address'), { ledger: world.main, until: Number.POSITIVE_INFINITY }).flatMap(pieceIn),
   }),
 })

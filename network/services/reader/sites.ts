@@ -5,7 +5,8 @@ import type { Routes } from '../../service.ts'
 import type { World } from '../../world.ts'
 import { HOUSE_ADDRESS } from './house.ts'
 
-const FIRST_SITES = ['varnok', 'dravo']
+/** Without one of the chat, the app's own box does its work. */
+const FIRST_SITES = ['dravo']
 
 const page = (name: string) =>
   `<!doctype html><meta charset="utf-8"><title>${name}</title><h1>${name}</h1><p>This page stands on the local chain.</p>`

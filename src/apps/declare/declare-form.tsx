@@ -3,10 +3,11 @@ import type { Proof } from '#people/zez.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { useWork } from '#ui/use-work.ts'
 import styles from './declare.module.css'
 import { ProofPicker } from './proofs/proof-picker.tsx'
 import { ABOUT_MAX, declareTitle, TITLE_MAX } from './say.ts'
-import { type Around, useWork } from './use-work.ts'
+import type { Around } from './view.ts'
 
 /** Says that the user is the best at something. */
 export function DeclareForm({ title: start, around }: { title: string; around: Around }) {

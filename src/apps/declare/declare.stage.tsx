@@ -1,23 +1,17 @@
 // ZEZ with a reader that answers by heart. ?at=title|claim|declare opens another page, ?state=empty|failed|slow another state,
 // ?number=none shows it to somebody without a say.
-import { useEffect, useState } from 'react'
-import { pause, unixNow } from '#common/clock.ts'
-import { setHosts } from '#common/hosts.ts'
-import { useRequest as answerRequests } from '#common/request.ts'
-import { AppFrame } from '#ui/frame/app-frame.tsx'
-import { fakeFacade } from '../../../test/fake-facade.ts'
+import type { ComponentProps } from 'react'
+import { unixNow } from '#common/clock.ts'
+import { AppStage, LANDSCAPE } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
 import Declare from './declare.tsx'
 
 const wanted = new URLSearchParams(location.search)
-const state = wanted.get('state')
 
 const txid = (digit: string) => digit.repeat(64)
 const person = (name: string, number: number) => ({ name, number, addr: `1${name}` })
 const [LENA, JUNO, RAFI, KOFI] = [person('Lena', 203), person('Juno', 1204), person('Rafi', 1377), person('Kofi', 12)]
 
-/** Every picture that the reader is asked for: what follows the "#" is nothing to the browser. */
-const PICTURE = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 150 100"><path fill="#8fb8d8" d="M0 0h150v100H0z"/><path fill="#eef2f4" d="M35 75L75 22l40 53z"/><path fill="#5f7f3c" d="M0 68q75-16 150 0v32H0z"/></svg>')}#`
 const FILES = ['first light.jpg', 'still.jpg'].map((name, at) => ({
   kind: 'file',
   ref: `${txid(String(at))}_0`,
@@ -112,48 +106,19 @@ const ANSWERS: Readonly<Record<string, unknown>> = {
   '/api/faces': { faces: [] },
 }
 
-async function answer(address: string): Promise<Response> {
-  const [path = ''] = address.slice(address.indexOf('/api/')).split('?')
-  if (state === 'slow') await pause(60_000)
-  if (state === 'failed')
-    return Response.json({ error: 'The network is being mended. Come back in an hour.' }, { status: 503 })
-  if (state === 'empty' && path.endsWith('titles')) return Response.json({ titles: [] })
-  const known = ANSWERS[path]
-  return known ? Response.json(known) : Response.json({ error: 'There is no such claim.' }, { status: 404 })
+const STAGE: ComponentProps<typeof AppStage> = {
+  answers: ANSWERS,
+  empty: { '/api/declare/titles': { titles: [] } },
+  // Presses its way to the page that was asked for.
+  ways: {
+    title: ['photographing mountains'],
+    claim: ['photographing mountains', 'Lena #203 says they are the best'],
+    reason: ['photographing mountains', 'Lena #203 says they are the best', 'Back it up'],
+    challenge: ['photographing mountains', 'Lena #203 says they are the best', 'Challenge'],
+    declare: ['Declare'],
+  },
+  picture: LANDSCAPE,
+  app: () => <Declare />,
 }
 
-/** Presses its way to the page that was asked for. */
-const WAYS: Readonly<Record<string, readonly string[]>> = {
-  title: ['photographing mountains'],
-  claim: ['photographing mountains', 'Lena #203 says they are the best'],
-  reason: ['photographing mountains', 'Lena #203 says they are the best', 'Back it up'],
-  challenge: ['photographing mountains', 'Lena #203 says they are the best', 'Challenge'],
-  declare: ['Declare'],
-}
-
-async function walk(steps: readonly string[]): Promise<void> {
-  for (const step of steps) {
-    for (let tries = 0; tries < 50; tries++) {
-      const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.includes(step))
-      button?.click()
-      if (button) break
-      await pause(50)
-    }
-  }
-}
-
-export function Zez() {
-  const [ready, setReady] = useState(false)
-  useEffect(() => {
-    setHosts({ reader: PICTURE })
-    answerRequests(answer)
-    fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY } })
-    setReady(true)
-    void walk(WAYS[wanted.get('at') ?? ''] ?? [])
-  }, [])
-  return (
-    <main style={{ display: 'flex', height: '100dvh' }}>
-      <AppFrame>{ready && <Declare />}</AppFrame>
-    </main>
-  )
-}
+export const Zez = () => <AppStage {...STAGE} />

@@ -1,14 +1,17 @@
 // ZEZ: titles that people claim, back up, crush and challenge.
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { openOnChain } from '#people/sites/on-chain.ts'
+import { Button } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { type News, useWork } from '#ui/use-work.ts'
 import { ClaimView } from './claim/claim-view.tsx'
 import { titleText } from './claims.ts'
 import { DeclareForm } from './declare-form.tsx'
 import { TitleView } from './title-view.tsx'
 import { Titles } from './titles.tsx'
-import type { Around, News, View } from './use-work.ts'
+import type { Around, View } from './view.ts'
 import { ZezMark } from './zez-mark.tsx'
 
 const HOME: View = { at: 'home' }
@@ -23,10 +26,24 @@ export default function Declare() {
     go: (next) => go((now) => (pageOf(now) === page ? next : now)),
   }
   const told = news?.on === page ? news : null
+  const work = useWork(around.tell)
 
   return (
     <>
-      <Top view={view} go={go} />
+      <Top
+        view={view}
+        go={go}
+        tools={
+          <Button
+            kind="quiet"
+            title="ZEZ read and counted straight from the chain"
+            busy={work.busy}
+            onClick={() => work.run(() => openOnChain('zez', 'ZEZ', placeOnChain(view)))}
+          >
+            On chain ⛓
+          </Button>
+        }
+      />
       <Columns
         here={view.at === 'home' ? 'side' : 'middle'}
         side={<Titles open={view.at === 'title' ? view.slug : null} go={go} />}
@@ -37,16 +54,23 @@ export default function Declare() {
   )
 }
 
+/** The same page in the app that stands on the chain. */
+function placeOnChain(view: View): string | undefined {
+  if (view.at === 'claim') return `/c/${view.txid}`
+  return view.at === 'title' ? `/t/${encodeURIComponent(view.slug)}` : undefined
+}
+
 function pageOf(view: View): string {
   if (view.at === 'title') return `title ${view.slug}`
   if (view.at === 'claim') return `claim ${view.txid}`
   return view.at === 'declare' ? `declare ${view.title}` : 'home'
 }
 
-function Top({ view, go }: { view: View; go: (view: View) => void }) {
+function Top({ view, go, tools }: { view: View; go: (view: View) => void; tools: ReactNode }) {
   if (view.at === 'home') {
     return (
       <AppTop
+        tools={tools}
         mark={<ZezMark size={24} />}
         title={
           <>
@@ -56,15 +80,23 @@ function Top({ view, go }: { view: View; go: (view: View) => void }) {
       />
     )
   }
-  if (view.at === 'declare') return <AppTop back="every title" onBack={() => go(HOME)} title="Declare" />
+  if (view.at === 'declare') return <AppTop tools={tools} back="every title" onBack={() => go(HOME)} title="Declare" />
   const title = (
     <>
       <small>The best at</small> {titleText(view.title)}
     </>
   )
   const { slug } = view
-  if (view.at === 'title' || slug === null) return <AppTop back="every title" onBack={() => go(HOME)} title={title} />
-  return <AppTop back="the leaderboard" onBack={() => go({ at: 'title', slug, title: view.title })} title={title} />
+  if (view.at === 'title' || slug === null)
+    return <AppTop tools={tools} back="every title" onBack={() => go(HOME)} title={title} />
+  return (
+    <AppTop
+      tools={tools}
+      back="the leaderboard"
+      onBack={() => go({ at: 'title', slug, title: view.title })}
+      title={title}
+    />
+  )
 }
 
 function Middle({ view, around }: { view: View; around: Around }) {

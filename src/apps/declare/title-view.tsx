@@ -9,7 +9,7 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { factsLine, labelOf, readTitle, type TitlePage, type Trend, titleText } from './claims.ts'
 import styles from './declare.module.css'
-import type { Around } from './use-work.ts'
+import type { Around } from './view.ts'
 import { Who } from './who.tsx'
 
 const AGAIN_MS = 30_000

@@ -11,7 +11,7 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { factsLine, labelOf, readTitles, type Title, titleText } from './claims.ts'
 import styles from './declare.module.css'
-import type { View } from './use-work.ts'
+import type { View } from './view.ts'
 import { Who } from './who.tsx'
 
 const TYPING_MS = 300

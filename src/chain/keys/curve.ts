@@ -58,5 +58,5 @@ export const addToPublicKey = (publicKey: Uint8Array, tweak: Uint8Array): Bytes 
   made(curve.addTweakPublicKeyCompressed(publicKey, tweak))
 
 /** The point that two parties share: one's public key times the other's private key. */
-export const multiplyPublicKey = (publicKey: Uint8Array, key: Uint8Array): Bytes =>
-  made(curve.mulTweakPublicKeyCompressed(publicKey, key))
+export const multiplyPublicKey = (publicKey: Uint8Array, key: Uint8Array, compressed = true): Bytes =>
+  made((compressed ? curve.mulTweakPublicKeyCompressed : curve.mulTweakPublicKeyUncompressed)(publicKey, key))

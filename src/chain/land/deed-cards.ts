@@ -1,5 +1,6 @@
 // Deed cards: inscriptions of a deed's picture. The deed goes with whoever holds its card.
 import { toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
@@ -9,6 +10,7 @@ import { orderInscription, sendInscriptionOrder } from '../scripts/inscriptions/
 import { inscriptionScriptHex } from '../scripts/inscriptions/write.ts'
 import type { RecordSigner } from '../scripts/signed-record.ts'
 import { identityAddressOf } from './identity.ts'
+import { cardsOnTheirWay } from './on-its-way.ts'
 import { deedRecord, groupsOf, payGroups, type TellLand } from './pay-groups.ts'
 import type { LandPayer } from './payer.ts'
 import { deedPicture, deedPictures, foundedBy } from './reader.ts'
@@ -27,17 +29,24 @@ const labelsOf = (parcel: string) => ({
   subType: 'collectionItem',
 })
 
-/** Has the house inscribe the card of a parcel's deed; gives its txid. */
+/** Has the house inscribe the card of a parcel's deed; gives its txid. Asked again, it gives the one that is on its way. */
 export async function inscribeDeed(
   reader: string,
   signer: RecordSigner,
   toAddress: string,
   parcel: string,
 ): Promise<string> {
+  const way = cardsOnTheirWay(await identityAddressOf(signer))
+  const before = way.all().get(parcel)
+  if (before) return before
+  if (before === '')
+    throw new Failure('busy', `The card of plot ${parcel} is on its way. The network has not listed it yet.`)
   const svg = utf8(await retryWhileBusy(() => deedPicture(reader, parcel)))
   // One order for all tries: a lost answer must not make a second card.
   const order = await orderInscription(signer, { toAddress, svg, map: labelsOf(parcel) })
-  return retryWhileBusy(() => sendInscriptionOrder(reader, order, 'the house did not inscribe the deed'))
+  const txid = await retryWhileBusy(() => sendInscriptionOrder(reader, order, 'the house did not inscribe the deed'))
+  way.sent([parcel], txid)
+  return txid
 }
 
 /** The lock of a card that its holder pays for, with 1 satoshi. Hex. */
@@ -52,6 +61,8 @@ export function deedCardScript(address: string, parcel: string, svg: string): st
   })
 }
 
+export const NO_CARDS: DeedCardsResult = { drawn: [], waiting: [], missing: [], failed: [], txids: [], fee: 0 }
+
 /** Inscribes the cards of those parcels that the identity founded and that have none yet. */
 export async function drawDeedCards(
   reader: string,
@@ -61,16 +72,22 @@ export async function drawDeedCards(
   tell: TellLand,
   refresh = true,
 ): Promise<DeedCardsResult> {
-  const founded = await foundedBy(reader, await identityAddressOf(signer))
-  const parcels = [...new Set(asked.map((id) => id.trim()))].filter((id) => founded.get(id)?.hasCard === false)
-  if (parcels.length === 0) return { drawn: [], missing: [], failed: [], txids: [], fee: 0 }
+  const identity = await identityAddressOf(signer)
+  const founded = await foundedBy(reader, identity)
+  const way = cardsOnTheirWay(identity)
+  way.over([...founded].flatMap(([id, { hasCard }]) => (hasCard ? id : [])))
+  const drawnBefore = way.all()
+  const bare = [...new Set(asked.map((id) => id.trim()))].filter((id) => founded.get(id)?.hasCard === false)
+  const parcels = bare.filter((id) => !drawnBefore.has(id))
+  const waiting = bare.filter((id) => drawnBefore.has(id))
+  if (parcels.length === 0) return { ...NO_CARDS, waiting }
   const address = await payer.receiveAddress()
   if (refresh) await payer.refresh()
 
   const pictures = await drawPictures(reader, parcels, tell)
   const missing = parcels.filter((id) => !pictures.has(id))
   const cards = [...pictures]
-  if (cards.length === 0) return { drawn: [], missing, failed: [], txids: [], fee: 0 }
+  if (cards.length === 0) return { ...NO_CARDS, waiting, missing }
 
   const groups = await Promise.all(
     groupsOf(cards, CARDS_PER_TRANSACTION).map(async (group) => {
@@ -83,15 +100,13 @@ export async function drawDeedCards(
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'cards', done, total, said })
   const many = counted(total, 'deed card')
   step(0, `Inscribing ${many} in ${counted(groups.length, 'transaction')}`)
-  const { paid, ...rest } = await payGroups(
-    reader,
-    payer,
-    groups,
-    (done, said) => step(done, `Inscribing deed cards: ${said}`),
-    (why) => `Inscribing ${many} needs about ${groupDigits(total * FEE_PER_CARD)} sats for the network. ${why}`,
-  )
+  const { paid, unsure, ...rest } = await payGroups(reader, payer, groups, {
+    way,
+    tell: (done, said) => step(done, `Inscribing deed cards: ${said}`),
+    short: (why) => `Inscribing ${many} needs about ${groupDigits(total * FEE_PER_CARD)} sats for the network. ${why}`,
+  })
   step(paid.length, `${counted(paid.length, 'deed card')} inscribed`)
-  return { drawn: paid, missing, ...rest }
+  return { drawn: paid, waiting: [...waiting, ...unsure], missing, ...rest }
 }
 
 async function drawPictures(reader: string, parcels: string[], tell: TellLand): Promise<Map<string, string>> {

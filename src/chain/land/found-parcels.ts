@@ -1,19 +1,22 @@
 // Founding land: a signed record says whose a parcel is, and its price goes out in the same transaction.
 import { pause } from '#common/clock.ts'
-import { Failure, messageOf } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { priceOutputs } from '../payments/price-outputs.ts'
 import type { RecordSigner } from '../scripts/signed-record.ts'
-import { drawDeedCards, inscribeDeed } from './deed-cards.ts'
+import { drawDeedCards, inscribeDeed, NO_CARDS } from './deed-cards.ts'
 import { identityAddressOf } from './identity.ts'
+import { landOnItsWay } from './on-its-way.ts'
 import { deedRecord, groupsOf, payGroups, showReader, type TellLand } from './pay-groups.ts'
 import type { LandPayer } from './payer.ts'
-import { foundedBy, isParcelId, type ParcelQuote, quoteOf } from './reader.ts'
+import { foundedBy, founderOf, isParcelId, type ParcelQuote, quoteOf } from './reader.ts'
 
 const DEEDS_PER_PAYMENT = 1_000
 const LISTED_AFTER_MS = 2_500
+/** So many unlisted parcels are looked up, at most. */
+const FOUNDERS_ASKED = 100
 
 /** Founds one parcel for at most what the user agreed to; the house gives its deed card. */
 export async function foundParcel(
@@ -26,14 +29,26 @@ export async function foundParcel(
   const parcel = asked.trim()
   if (!isParcelId(parcel)) throw new Failure('invalid', 'a parcel is <district>.<index>')
   const toAddress = await payer.receiveAddress()
-  const quote = await quoteOf(reader, parcel, await identityAddressOf(signer))
-  if (quote.founded) throw new Failure('refused', `${parcel} is founded already`)
-  if (!quote.mined) throw new Failure('refused', 'that district is not mined yet')
+  const identity = await identityAddressOf(signer)
+  const quote = await quoteOf(reader, parcel, identity)
+  const way = landOnItsWay(identity)
+  if (quote.founded) {
+    way.over([parcel])
+    throw new Failure('taken', `${parcel} is founded already`)
+  }
+  if (way.all().has(parcel))
+    throw new Failure('refused', `Plot ${parcel} is paid for. The network has not listed it yet.`)
   checkAgreed(quote.price, most)
   const price = pricePaid(quote, quote.price)
 
   const inscription = await inscribeDeed(reader, signer, toAddress, parcel)
-  const sent = await payer.payScripts([...price, await deedRecord(signer, { parcel, inscription })])
+  const deed = await deedRecord(signer, { parcel, inscription })
+  way.leaving([parcel])
+  const sent = await payer.payScripts([...price, deed]).catch((error: unknown) => {
+    if (isUnpaid(error)) way.over([parcel])
+    throw error
+  })
+  way.sent([parcel], sent.txid)
   await showReader(reader, [sent])
   return { record: sent.txid, parcel, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
@@ -51,11 +66,14 @@ export async function foundParcels(
   const wanted = [...new Set(asked.map((id) => id.trim()))].filter(isParcelId)
   if (wanted.length === 0) throw new Failure('invalid', 'No parcels to found.')
   const identity = await identityAddressOf(signer)
-  // An earlier run may have been cut short: what it founded is not paid for again, and gets its cards.
+  const way = landOnItsWay(identity)
+  // An earlier run may have been cut short: what it paid for is not paid for again, and gets its cards.
   const before = await foundedBy(reader, identity)
-  const parcels = wanted.filter((id) => !before.has(id))
-  const quote = await quoteOf(reader, parcels[0] ?? wanted[0] ?? '', identity)
-  const { price } = quote
+  way.over([...before.keys()])
+  const paidBefore = way.all()
+  const open = wanted.filter((id) => !before.has(id) && !paidBefore.has(id))
+  const { quote, parcels } = await firstFree(reader, open, identity)
+  const price = quote?.price ?? 0
 
   const total = parcels.length
   checkAgreed(price * total, most)
@@ -70,37 +88,66 @@ export async function foundParcels(
       outputs: [await deedRecord(signer, { parcels: group }), ...pricePaid(quote, price * group.length)],
     })),
   )
-  const { paid, ...payments } = await payGroups(
-    reader,
-    payer,
-    groups,
-    (done, said) => step(done, `Founding ${many}: ${said}`),
-    (why) => shortWords(why, price, total),
-  )
+  const { paid, unsure, ...payments } = await payGroups(reader, payer, groups, {
+    way,
+    tell: (done, said) => step(done, `Founding ${many}: ${said}`),
+    short: (why) => shortWords(why, price, total),
+  })
 
-  const listed = await listedNow(reader, identity, paid)
-  const isNew = new Set(paid.filter((id) => listed.has(id)))
-  const founded = wanted.filter((id) => isNew.has(id) || before.has(id))
+  const waitedFor = [...paid, ...unsure, ...wanted.filter((id) => paidBefore.has(id))]
+  const listed = await listedNow(reader, identity, waitedFor)
+  const founded = wanted.filter((id) => listed.has(id) || before.has(id))
+  const unlisted = waitedFor.filter((id) => !listed.has(id))
+  const taken = await takenByOthers(reader, identity, unlisted)
+  way.over([...listed.keys(), ...taken])
   step(founded.length, `${counted(founded.length, 'parcel')} founded`)
   const bare = withCards ? founded.filter((id) => !(listed.get(id) ?? before.get(id))?.hasCard) : []
   const cards = bare.length > 0 ? await cardsOf(bare, drawDeedCards(reader, signer, payer, bare, tell, false)) : null
   return {
     founded,
-    skipped: paid.filter((id) => !listed.has(id)),
+    skipped: [...open.filter((id) => !parcels.includes(id)), ...taken],
+    waiting: unlisted.filter((id) => !taken.has(id)),
     ...payments,
-    paid: price * isNew.size,
+    paid: price * paid.length,
     fee: payments.fee + (cards?.fee ?? 0),
     cards,
   }
 }
 
-/** What the reader lists once it has read the payments. It is paid by now: a silent reader makes no failure of that. */
-async function listedNow(reader: string, identity: string, paid: string[]): Promise<Map<string, { hasCard: boolean }>> {
-  const list = () => foundedBy(reader, identity).catch(() => new Map(paid.map((id) => [id, { hasCard: true }])))
+/** The parcels from the first on that nobody holds, and what that one costs: the price of all. */
+async function firstFree(
+  reader: string,
+  parcels: string[],
+  identity: string,
+): Promise<{ quote: ParcelQuote | null; parcels: string[] }> {
+  for (const [at, parcel] of parcels.entries()) {
+    const quote = await quoteOf(reader, parcel, identity)
+    if (!quote.founded) return { quote, parcels: parcels.slice(at) }
+  }
+  return { quote: null, parcels: [] }
+}
+
+/** What the reader lists once it has read the payments; nothing while it is silent. */
+async function listedNow(reader: string, identity: string, wanted: readonly string[]) {
+  if (wanted.length === 0) return NOTHING_LISTED
+  const list = () => foundedBy(reader, identity).catch(() => NOTHING_LISTED)
   const listed = await list()
-  if (paid.every((id) => listed.has(id))) return listed
+  if (wanted.every((id) => listed.has(id))) return listed
   await pause(LISTED_AFTER_MS)
   return list()
+}
+const NOTHING_LISTED: ReadonlyMap<string, { hasCard: boolean }> = new Map()
+
+/** Those of them that somebody else was first to found. */
+async function takenByOthers(reader: string, identity: string, unlisted: readonly string[]): Promise<Set<string>> {
+  const taken = new Set<string>()
+  for (const parcel of unlisted.slice(0, FOUNDERS_ASKED)) {
+    const founder = await founderOf(reader, parcel)
+    // Where one is nobody's, the payment is not read yet: nor are the others.
+    if (!founder) break
+    if (founder !== identity) taken.add(parcel)
+  }
+  return taken
 }
 
 /** The reader names the price anew at each question. */
@@ -109,8 +156,8 @@ function checkAgreed(price: number, most: number): void {
     throw new Failure('refused', `The network now asks ${groupDigits(price)} sats for that land, so nothing was paid.`)
 }
 
-function pricePaid(quote: ParcelQuote, price: number): ScriptOutput[] {
-  const outputs = priceOutputs(quote, price)
+function pricePaid(quote: ParcelQuote | null, price: number): ScriptOutput[] {
+  const outputs = quote ? priceOutputs(quote, price) : []
   if (price > 0 && outputs.length === 0)
     throw new Failure('busy', 'The reader did not say where land is paid. Try again in a moment.')
   return outputs
@@ -119,11 +166,8 @@ function pricePaid(quote: ParcelQuote, price: number): ScriptOutput[] {
 /** The land is founded: cards that could not be drawn can be drawn later. */
 const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<DeedCardsResult> =>
   drawing.catch((error: unknown) => ({
-    drawn: [],
-    missing: [],
+    ...NO_CARDS,
     failed: [{ parcels, why: messageOf(error) }],
-    txids: [],
-    fee: 0,
   }))
 
 function shortWords(why: string, price: number, count: number): string {

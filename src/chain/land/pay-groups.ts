@@ -1,12 +1,13 @@
 // Many parcels at once: each group of them has a signed record and its outputs in a transaction of its own.
 import { deadline, unixNow } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import { request } from '#common/request.ts'
 import type { LandProgress } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { recordScript } from '../scripts/records/write.ts'
 import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
+import type { OnItsWay } from './on-its-way.ts'
 import type { LandPayer } from './payer.ts'
 
 const INDEX_MS = 20_000
@@ -42,38 +43,60 @@ interface Group {
 export interface PaidGroups {
   /** Parcels whose transactions went out. */
   paid: string[]
+  /** Those of which nobody knows. */
+  unsure: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
   fee: number
 }
 
-/** Pays all groups; `short` says what it would cost when the wallet's coins don't reach. */
+interface Telling {
+  /** Where what leaves is written down. */
+  way: OnItsWay
+  tell: (done: number, said: string) => void
+  /** What it would cost when the wallet's coins don't reach. */
+  short: (why: string) => string
+}
+
+/** Pays all groups, each in a transaction of its own. */
 export async function payGroups(
   reader: string,
   payer: LandPayer,
   groups: readonly Group[],
-  tell: (done: number, said: string) => void,
-  short: (why: string) => string,
+  { way, tell, short }: Telling,
 ): Promise<PaidGroups> {
   const doneAfter = (payments: number) =>
     groups.slice(0, payments).reduce((sum, { parcels }) => sum + parcels.length, 0)
+  const all = groups.flatMap(({ parcels }) => parcels)
+  way.leaving(all)
   const { results, fee } = await payer
     .payMany(
       groups.map(({ outputs }) => outputs),
       { onProgress: ({ done, said }) => tell(doneAfter(done), said.toLowerCase()) },
     )
     .catch((error: unknown) => {
+      // Several fail together only before the first of them leaves.
+      if (groups.length > 1 || isUnpaid(error)) way.over(all)
       if (codeOf(error) !== 'short-of-coins') throw error
       const why = messageOf(error).replace(/^.*no spendable coins.*$/i, 'This wallet has no BSV to spend right now.')
       throw new Failure('short-of-coins', short(why), { cause: error })
     })
-  const sent = results.filter((result) => 'txid' in result)
-  await showReader(reader, sent)
-  const outcomes = groups.map(({ parcels }, at) => ({ parcels, result: results[at] ?? { error: 'It was not sent.' } }))
-  return {
-    paid: outcomes.flatMap(({ parcels, result }) => ('txid' in result ? parcels : [])),
-    failed: outcomes.flatMap(({ parcels, result }) => ('error' in result ? { parcels, why: result.error } : [])),
-    txids: sent.map(({ txid }) => txid),
-    fee,
+  const done: PaidGroups = { paid: [], unsure: [], failed: [], txids: [], fee }
+  for (const [at, { parcels }] of groups.entries()) {
+    const result = results[at] ?? { error: 'It was not sent.' }
+    if ('txid' in result) {
+      way.sent(parcels, result.txid)
+      done.paid.push(...parcels)
+      done.txids.push(result.txid)
+    } else if (result.mayBeOut) done.unsure.push(...parcels)
+    else {
+      way.over(parcels)
+      done.failed.push({ parcels, why: result.error })
+    }
   }
+  await showReader(
+    reader,
+    results.filter((result) => 'txid' in result),
+  )
+  return done
 }

@@ -13,4 +13,5 @@ export interface LandPayer {
   ): Promise<{ results: readonly PaidGroup[]; fee: number }>
 }
 
-export type PaidGroup = { txid: string; rawTx: string } | { error: string }
+/** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
+export type PaidGroup = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }

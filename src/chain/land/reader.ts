@@ -29,21 +29,33 @@ export async function askLand(url: string, body?: object): Promise<unknown> {
 
 export interface ParcelQuote extends PriceAnswer {
   founded: boolean
-  /** The reader has read the block that the district is made of. */
-  mined: boolean
   /** Satoshis; 0 for whom the network lets found for nothing. */
   price: number
 }
 
+/** What a parcel costs an identity; fails when it can't be founded by it, whoever pays. */
 export async function quoteOf(reader: string, parcel: string, identityAddress: string): Promise<ParcelQuote> {
   const url = `${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}?for=${encodeURIComponent(identityAddress)}`
   const answer = await askLand(url)
-  return {
-    ...(answer as PriceAnswer),
-    founded: Boolean(pick(answer, 'founded')),
-    mined: Boolean(pick(answer, 'district')),
-    price: pick(answer, 'free') ? 0 : Math.max(0, Math.floor(Number(pick(answer, 'priceSats'))) || 0),
-  }
+  const [error, why] = [pick(answer, 'error'), pick(answer, 'why')]
+  if (error) throw new Failure('busy', String(error))
+  const founded = Boolean(pick(answer, 'founded'))
+  if (!founded && !pick(answer, 'district')) throw new Failure('refused', 'that district is not mined yet')
+  if (!founded && pick(answer, 'mayFound') === false)
+    throw new Failure('refused', typeof why === 'string' && why ? why : `Plot ${parcel} is not yours to found.`)
+  const isFree = Boolean(pick(answer, 'free'))
+  const price = Number(pick(answer, 'priceSats'))
+  // An answer without a price says nothing: what is founded unpaid is lost.
+  if (!founded && !isFree && !(price >= 0 && pick(answer, 'priceSats') != null))
+    throw new Failure('busy', 'The reader did not say what that land costs. Try again in a moment.')
+  return { ...(answer as PriceAnswer), founded, price: isFree ? 0 : Math.floor(price) || 0 }
+}
+
+/** Who founded a parcel; null while nobody did, or the reader does not say. */
+export async function founderOf(reader: string, parcel: string): Promise<string | null> {
+  const answer = await askLand(`${reader}/api/velmora/parcel/${encodeURIComponent(parcel)}`).catch(() => null)
+  const founder = pick(answer, 'founder')
+  return typeof founder === 'string' && founder ? founder : null
 }
 
 /** The parcels that an identity founded, and whether each has its deed card. */

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
-import { isTokenId } from '../tokens/read-token.ts'
+import { isTokenId, parseBsv21 } from '../tokens/read-token.ts'
 import { isOutpoint, normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'
 import { houseUnlocks } from './cosign.ts'
@@ -69,8 +69,9 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   if (!lock || bsv === null || bsv < 1n || coins === null || coins < 1n || outpoints.length === 0)
     throw unread('damaged')
   const inputs = await poolInputs(wallet, place, outpoints)
-  // A trade writes the whole pool anew: what it lacks to the sum that the reader names would come out of the wallet.
-  if (bsv > satoshisIn(inputs)) throw unread('damaged')
+  // A trade writes the whole pool anew: under a false lock, or by false figures, the wallet's own would go with it.
+  const held = heldUnder(lock, place.token, inputs)
+  if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
   return {
     bsv,
     coins,
@@ -85,8 +86,19 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
 const unread = (code: 'damaged' | 'busy'): Failure =>
   new Failure(code, 'The pool could not be read on chain just now. Try again in a moment.')
 
-const satoshisIn = (inputs: readonly OwnedInput[]): number =>
-  inputs.reduce((sum, { outpoint, parent }) => sum + (parent?.outputs[splitOutpoint(outpoint).vout]?.satoshis ?? 0), 0)
+/** What the pool's outputs hold; null when one of them has another lock than the reader names. */
+function heldUnder(lock: string, token: string, inputs: readonly OwnedInput[]): Reserves | null {
+  let [bsv, coins] = [0n, 0n]
+  for (const { outpoint, parent } of inputs) {
+    const { satoshis = 0, lockingScript } = parent?.outputs[splitOutpoint(outpoint).vout] ?? {}
+    const script = lockingScript?.toHex() ?? ''
+    const held = lockingScript && parseBsv21(lockingScript.toUint8Array())
+    if (script === lock.toLowerCase()) bsv += BigInt(satoshis)
+    else if (held?.id === token && script.endsWith(lock.toLowerCase())) coins += BigInt(held.amt)
+    else return null
+  }
+  return { bsv, coins }
+}
 
 async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: readonly string[]): Promise<OwnedInput[]> {
   const signedBy = houseUnlocks(place.reader, place.token)

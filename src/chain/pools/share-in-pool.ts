@@ -14,6 +14,8 @@ const LEAST_SATS = 1_000
 
 const refuse = (message: string): Failure => new Failure('refused', message)
 
+const moved = (): Failure => refuse("The pool's price moved since you looked. Check it and try again.")
+
 type Sent = Pick<ScriptPayment, 'txid' | 'rawTx'>
 const sent = ({ txid, rawTx }: ScriptPayment): Sent => ({ txid, rawTx })
 
@@ -88,8 +90,7 @@ export async function addToPoolFor(
   if (!(sats >= LEAST_SATS)) throw refuse('Add at least 1,000 sats.')
   const pool = await readOpenPool(wallet, place)
   const coins = coinsToAdd(pool, BigInt(sats))
-  if (order.maxCoins !== undefined && coins > (wholeNumber(order.maxCoins) ?? 0n))
-    throw refuse("The pool's price moved since you looked. Check it and try again.")
+  if (order.maxCoins !== undefined && coins > (wholeNumber(order.maxCoins) ?? 0n)) throw moved()
   const after = { bsv: pool.bsv + BigInt(sats), coins: pool.coins + coins }
   const shares = sharesForAdd(pool.shares, pool, after)
   if (shares < 1n) throw refuse('That is too little to make a share of this pool.')
@@ -114,6 +115,9 @@ export interface TakeOrder extends NamedOrder {
   shares?: string
   /** The shares of a house seat instead of the wallet's own. */
   as?: '#1' | '#2'
+  /** Nothing is taken out when it would bring less. */
+  minSats?: number
+  minCoins?: string
 }
 
 /** Takes shares out of a pool: satoshis and coins come to the wallet. */
@@ -133,6 +137,7 @@ export async function takeFromPoolFor(
     throw refuse(`Take out between one share and the ${holding} ${as ? `${as} holds` : 'you hold'}.`)
 
   const { bsv, coins } = removeGives(pool.shares, pool, shares)
+  if (bsv < BigInt(Math.floor(order.minSats ?? 0)) || coins < (wholeNumber(order.minCoins ?? '0') ?? 0n)) throw moved()
   const payment = await payWithTokens(
     wallet,
     [

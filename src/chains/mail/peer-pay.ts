@@ -66,11 +66,16 @@ export class PeerPay {
     return { identityKey, name, number }
   }
 
-  async send(who: string, sats: number): Promise<{ to: Payee; amount: number }> {
+  /** `onSigned` hears of the payment before the miners do. */
+  async send(
+    who: string,
+    sats: number,
+    onSigned = (_txid: string, _to: Payee) => {},
+  ): Promise<{ to: Payee; amount: number }> {
     const amount = Math.floor(sats)
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
-    await this.#pay(to.identityKey, amount)
+    await this.#pay(to.identityKey, amount, (txid) => onSigned(txid, to))
     return { to, amount }
   }
 
@@ -78,7 +83,7 @@ export class PeerPay {
    * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
    * finished, not paid anew. `onKept` is called as soon as it is kept.
    */
-  async #pay(recipient: string, amount: number, onKept = () => {}): Promise<void> {
+  async #pay(recipient: string, amount: number, onKept = (_txid: string) => {}): Promise<void> {
     // What tells the payee must be there before anything is paid.
     await this.#box(hosts.mail)
     const sender = await identityKeyOf(this.#wallet)
@@ -117,7 +122,7 @@ export class PeerPay {
     people: Pick<UndeliveredPayment, 'sender' | 'recipient'>,
     draft: Draft,
     before: UndeliveredPayment | undefined,
-    onKept: () => void,
+    onKept: (txid: string) => void,
   ): Promise<UndeliveredPayment> {
     const order = await paymentOf(this.#wallet, people.recipient, draft)
     let open = before
@@ -127,7 +132,7 @@ export class PeerPay {
         keepUndelivered(signed, open === before ? undefined : open)
         open = signed
       }
-      onKept()
+      onKept(txid)
     }
     try {
       const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })

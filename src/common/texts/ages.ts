@@ -46,3 +46,13 @@ export function activityWhen({ time }: { time?: number | null }): string {
   if (then.toDateString() === yesterday.toDateString()) return 'Yesterday'
   return (then.getFullYear() === today.getFullYear() ? day : dayOfYear).format(then)
 }
+
+export const isToday = (unixSeconds: number): boolean =>
+  new Date(unixSeconds * 1000).toDateString() === new Date(now()).toDateString()
+
+/** "21:08", whatever the day. */
+export const timeOfDay = (unixSeconds: number): string => clockTime.format(unixSeconds * 1000)
+
+/** "21:08" today, else "Mar 5". */
+export const timeOrDay = (unixSeconds: number): string =>
+  isToday(unixSeconds) ? timeOfDay(unixSeconds) : day.format(unixSeconds * 1000)

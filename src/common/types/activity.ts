@@ -15,6 +15,8 @@ export interface ActivityEntry {
   group: 'money' | 'record' | 'token' | 'ordinal'
   /** The address paid, when it is not the wallet's own. */
   counterparty: string | null
+  /** Whom this wallet paid by name, or who paid it so; with the identity address by which name and picture are found. */
+  who?: { name: string; address: string | null }
   ordinalsIn: number
   ordinalsOut: number
   what: string

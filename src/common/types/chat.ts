@@ -5,6 +5,17 @@ export interface ChatRoom {
   room: string
   kind: 'dm' | 'board'
   name?: string | null
+  /** The server's or group's tag. */
+  slug?: string | null
+  private?: boolean
+  /** A group that a user made. */
+  group?: boolean
+  /** The user holds this server or group. */
+  mine?: boolean
+  /** false until its channels have a key; missing counts as sealed. */
+  sealed?: boolean
+  /** Unix seconds; 0: for good. */
+  mutedUntil?: number | null
   /** The other person of a direct room. */
   other?: string | null
   otherName?: string | null
@@ -16,6 +27,15 @@ export interface ChatRoom {
   last?: { ts: number; body: string; enc: string; mine?: boolean }
 }
 
+/** A file that came with a message. */
+export interface ChatFile {
+  /** "chat/<32 hex>.<ending>" */
+  ref: string
+  mime: string
+  /** What its sender called it. */
+  orig: string | null
+}
+
 export interface ChatMessage {
   /** Rises over all rooms. */
   id: number
@@ -25,6 +45,8 @@ export interface ChatMessage {
   /** null for an anonymous message, like `pub`. */
   from: string | null
   pub: string | null
+  /** What the sender is called in this server. */
+  nick?: string
   name: string | null
   number: number | null
   /** Unix seconds. */
@@ -37,6 +59,18 @@ export interface ChatMessage {
   /** Whether the picture is a collectible, and its rarity. */
   pq?: 1
   pr?: string
+  file?: ChatFile
+  /** A picture, as `file.ref`. */
+  img?: string
+  /** "/flags/<name>.png" */
+  flagImage?: string
+  flagName?: string
+  /** Taken down: it is shown no more. */
+  hidden?: boolean
+  /** Its sender has moved it into a sealed copy. */
+  moved?: boolean
+  /** Emoji → addresses. */
+  reactions?: Record<string, string[]>
 }
 
 /** A direct room with somebody. */
@@ -47,4 +81,51 @@ export interface DirectRoom {
   otherName: string | null
   /** null until they have signed in once: nothing can be sealed for them yet. */
   otherPub: string | null
+}
+
+/** A server, as the list of all servers has it. */
+export interface ChatServer {
+  /** In capitals, but for groups. */
+  slug: string
+  name: string | null
+  description: string | null
+  private: boolean
+  /** The apps that show it; missing: all. */
+  apps?: string[]
+  mine: boolean
+  own: boolean
+  member: boolean
+}
+
+/** Muted until a unix second; 0: for good; null or missing: not at all. */
+interface Muting {
+  mutedUntil?: number | null
+}
+
+export interface ServerPrefs extends Muting {
+  hideMuted?: boolean
+  showAll?: boolean
+  dms?: boolean
+  notify?: 'all' | 'mentions' | 'none'
+}
+
+export interface RoomPrefs extends Muting {
+  followed?: boolean
+}
+
+export interface ChatPrefs {
+  servers: ReadonlyMap<string, ServerPrefs>
+  rooms: ReadonlyMap<string, RoomPrefs>
+}
+
+export interface ChatPerson {
+  addr: string
+  /** The address of their identity key, when it is another. */
+  identity?: string
+  name: string | null
+  handle: string | null
+  number: number | null
+  pfp: string | null
+  /** false: the network knows no key of theirs, so nothing can be sealed for them yet. */
+  signedIn?: boolean
 }

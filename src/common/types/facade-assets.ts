@@ -33,12 +33,19 @@ interface PiecesOfWallet {
   ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
   /** The addresses that a listing of this wallet names. */
   lockAddress(): Promise<{ cancel: string; seller: string }>
-  listOrdinal(listing: { outpoint: string; priceSats: number; note: SignedRecord }): Promise<Listed>
-  relistOrdinal(listing: { lock: string; priceSats: number; note: SignedRecord }): Promise<Listed>
+  listOrdinal(listing: {
+    outpoint: string
+    priceSats: number
+    note: SignedRecord
+    onSigned?: OnSigned
+  }): Promise<Listed>
+  relistOrdinal(listing: { lock: string; priceSats: number; note: SignedRecord; onSigned?: OnSigned }): Promise<Listed>
   unlistOrdinal(listing: { lock: string; note: SignedRecord }): Promise<{ txid: string; outpoint: string }>
+  /** `onListing` hears of the listings of each transaction before it leaves. */
   listOrdinals(
     items: { outpoint: string; priceSats: number }[],
-  ): Promise<WithState<MoveResult & { listed: { coin: string; lock: string; price: number }[] }>>
+    onListing?: (listed: ListedPiece[]) => void,
+  ): Promise<WithState<ListedMany>>
   unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
   /** A piece whose price is no longer `price` is skipped. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
@@ -69,6 +76,17 @@ export interface PartyLock {
 export interface Listed {
   txid: string
   lock: string
+}
+
+export interface ListedPiece {
+  /** The piece's outpoint before it was listed. */
+  coin: string
+  lock: string
+  price: number
+}
+
+export interface ListedMany extends MoveResult {
+  listed: ListedPiece[]
 }
 
 export interface BoughtListings {
@@ -164,6 +182,9 @@ interface PoolsOfWallet {
     token: string
     shares?: string
     as?: '#1' | '#2'
+    /** Nothing is taken out when it would bring less than these. */
+    minSats?: number
+    minCoins?: string
   }): Promise<{ txid: string; sats: string; coins: string; shares: string }>
   /** Holds coins of a launch back for a pool. */
   poolFromLadder(request: { launch: string }): Promise<{ txid: string; amt: string; steps: number }>
@@ -198,6 +219,8 @@ interface LandOfWallet {
 
 export interface DeedCardsResult {
   drawn: string[]
+  /** Drawn before, or perhaps just now: the network has not listed their cards yet. */
+  waiting: string[]
   /** Parcels without a usable picture. */
   missing: string[]
   failed: { parcels: string[]; why: string }[]
@@ -209,8 +232,11 @@ export interface FoundingResult {
   founded: string[]
   /** Somebody else was first. */
   skipped: string[]
+  /** Paid for, but the network has not listed them yet. They are not paid for again. */
+  waiting: string[]
   failed: { parcels: string[]; why: string }[]
   txids: string[]
+  /** Satoshis that left the wallet for the land. */
   paid: number
   fee: number
   cards: DeedCardsResult | null

@@ -2,7 +2,7 @@
 // facade-assets.ts.
 import type { ActivityEntry, ActivityPage } from './activity.ts'
 import type { SavedFile, SignedRecord, WithState } from './facade.ts'
-import type { HeldPayment, ReceiveTarget, ScriptOutput, SendRequest, SendResult } from './payments.ts'
+import type { HeldPayment, OnSigned, ReceiveTarget, ScriptOutput, SendRequest, SendResult } from './payments.ts'
 import type { ReadingStatus } from './reading.ts'
 import type { Piece, SourceKind, UnknownOutput, WalletSettings, WalletState } from './wallet.ts'
 
@@ -189,7 +189,10 @@ interface PaymentsOfWallet {
   /** When BSV runs short, the user is offered to pay with another coin, unless `noCover`. */
   send(request: SendRequest & { noCover?: boolean }): Promise<WithState<SendResult>>
   /** Pays one to twenty scripts in one transaction. */
-  payScripts(outputs: ScriptOutput[]): Promise<{ txid: string; fee: number; rawTx: string }>
+  payScripts(
+    outputs: ScriptOutput[],
+    options?: { onSigned?: OnSigned },
+  ): Promise<{ txid: string; fee: number; rawTx: string }>
   /** Speeds up a payment that no block takes. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
   /** A signed payment that is not sent yet: it may leave by another way than the network. */

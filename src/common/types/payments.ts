@@ -15,6 +15,7 @@ export interface SendRequest {
   toLockingScriptHex?: string
   /** A floor for the fee rate, satoshis per 1,000 bytes. */
   feePerKb?: number
+  onSigned?: OnSigned
 }
 
 export type ExtraOutput = { satoshis: number } & ({ to: string } | { lockingScriptHex: string })
@@ -80,6 +81,14 @@ export interface MoveOptions {
   /** Pieces in one transaction, 250 at most. */
   per?: number
   onProgress?: (progress: MoveProgress) => void
+  /** Hears what a transaction moves before the miners do. */
+  onSigned?: ((moves: PieceMove[]) => void) | undefined
+}
+
+export interface PieceMove {
+  /** The piece's outpoint before, and after. */
+  from: string
+  to: string
 }
 
 export interface MoveProgress {
@@ -97,7 +106,9 @@ export interface MoveResult {
   txids: string[]
   /** How many pieces moved. */
   moved: number
-  moves: { from: string; to: string }[]
+  moves: PieceMove[]
+  /** Of a transaction that may have gone out, although nobody said so. */
+  unsure?: PieceMove[]
   /** One line for each piece that stayed. */
   leftBehind: string[]
   fee: number
@@ -109,8 +120,10 @@ export interface MoveResult {
 
 export interface BurnResult {
   txid: string
-  /** Satoshis that came back. */
+  /** Satoshis of the output that it all went to, with the change of a coin that paid the fee. */
   reclaimed: number
+  /** What the pieces themselves brought, after the fee. */
+  gained: number
   burned: number
   /** Outpoints of Sigils, which are not burned. */
   refused: string[]

@@ -373,6 +373,17 @@ export interface WalletContents {
   permissions?: PermissionGrant[]
   /** New wallets whose words the user has not written down yet. */
   unwritten?: string[]
+  /** The newest first. */
+  payees?: Payee[]
+}
+
+/** Somebody whom the wallet paid by name, or who paid it so. */
+export interface Payee {
+  txid: string
+  /** "Bobby", "sam@example.com": what they are known by; empty when only their address says who they are. */
+  name: string
+  /** Their identity address, by which name and picture are found; null when there is none. */
+  address: string | null
 }
 
 export interface HandCashMe {

@@ -1,14 +1,12 @@
 // All that the desktop can open: the apps of the table, those that people listed on the network, and the founders' own.
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import type { AppEntry } from '#apps/app.ts'
-import { listen } from '#common/events.ts'
 import { listOf, record } from '#common/shape.ts'
-import { readStored, writeStored } from '#common/storage.ts'
+import { AppListing } from '#people/app-listings.ts'
 import { askReader } from '#reader/answer.ts'
-import { checkFeaturer, useFeaturedApps } from '#ui/icons/featured-apps.ts'
-import { AppListing, appsThere, directoryAppEntry, foundersEntries } from '../home/catalogue/entries.ts'
-import { changeLayout, useHome } from '../home/home.ts'
-import { addToHome } from '../home/layout/layout.ts'
+import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
+import { appsThere, directoryAppEntry, foundersEntries } from '../home/catalogue/entries.ts'
+import { useHome } from '../home/home.ts'
 import { isWindow } from '../opening/opener.ts'
 
 const Listings = record({ apps: listOf(AppListing) })
@@ -44,45 +42,8 @@ function readMissing(ids: readonly string[]): void {
   }
 }
 
-/** A founder's home gets these at their first start. */
-const FOUNDERS_ICONS = [
-  ['founders', 'quenrix.desktop.founders.v1'],
-  ['houses', 'quenrix.desktop.houses.v1'],
-] as const
-
-function putFoundersIcons(): void {
-  for (const [id, key] of FOUNDERS_ICONS) {
-    if (readStored(key) === '1') continue
-    writeStored(key, '1')
-    changeLayout((layout) => addToHome(layout, id))
-  }
-}
-
-/** Whether the user may pick the featured apps. */
-function useIsFeaturer(): boolean {
-  const [isFeaturer, setFeaturer] = useState(false)
-  useEffect(() => {
-    let checks = 0
-    const check = async () => {
-      const mine = ++checks
-      const yes = await checkFeaturer()
-      if (mine !== checks) return
-      setFeaturer(yes)
-      if (yes) putFoundersIcons()
-    }
-    void check()
-    const stop = listen('quenrix:signer', () => void check())
-    return () => {
-      checks = -1
-      stop()
-    }
-  }, [])
-  return isFeaturer
-}
-
 /** The list for home, launcher and search, as it grows. */
-export function useAppList(): readonly AppEntry[] {
-  const isFeaturer = useIsFeaturer()
+export function useAppList(isFeaturer: boolean): readonly AppEntry[] {
   const others = useSyncExternalStore(subscribe, () => listed)
   const { shown } = useHome().layout
   const { apps: featured } = useFeaturedApps()

@@ -18,6 +18,7 @@ async function waitingNotes(): Promise<NotificationPost[]> {
       key: String(messageId),
       title: 'Money sent to you',
       body: `${amount(token.amount)} sats are waiting: open the wallet to take them`,
+      go: { tab: 'receive' },
     }))
 }
 

@@ -1,17 +1,29 @@
 import { isOnChain, siteShortLabel } from '#common/addresses/site-labels.ts'
+import { addToHistory } from '#ui/browser/book.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
-import { Empty } from '#ui/empty.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { Icon } from '#ui/icon.tsx'
 import { useDesk } from '../home/desk.ts'
 import type { DesktopOpener } from '../opening/opener.ts'
-import { shownTab, withBrowser } from '../windows/browser-tabs.ts'
+import { ask } from '../opening/questions.ts'
+import { shownTab, withBrowser, withTabFields } from '../windows/browser-tabs.ts'
 import { changeWindows } from '../windows/open-windows.ts'
 import type { BrowserTab, BrowserTabs } from '../windows/window.ts'
+import { BookmarkStar } from './bookmark-star.tsx'
+import { BrowserMenu } from './browser-menu.tsx'
 import styles from './browser-window.module.css'
 import { NewTab } from './new-tab.tsx'
+import { SiteInfoPanel } from './site-info-panel.tsx'
+import { useBook } from './start/use-book.ts'
+import { tabTitle } from './tab-title.ts'
+
+const ChainSiteView = lazyScreen(() => import('./chain-site/chain-site-view.tsx'))
 
 interface BrowserWindowProps {
+  /** The window, which a page asks in the name of. */
+  id: number
   browser: BrowserTabs
   opener: DesktopOpener
 }
@@ -21,37 +33,69 @@ const change = (fields: Partial<BrowserTabs>) => changeWindows((windows) => with
 const placeOf = ({ current, url }: BrowserTab): string | null => current ?? url
 
 /** The browser: its tabs in the title bar, and the page of each below. Web pages themselves lie over the app. */
-export function BrowserWindow({ browser, opener }: BrowserWindowProps) {
+export function BrowserWindow({ id, browser, opener }: BrowserWindowProps) {
   const { phone } = useDesk()
+  // The user's own names for pages stand in the tabs.
+  useBook()
   const { tabs, shown, panel } = browser
   const isSwitching = panel === 'switcher'
-  const newTab = (
-    <IconButton label="New tab" onClick={() => opener.openBrowserTab(null)}>
-      <Icon name="add" size={phone ? 20 : 16} />
-    </IconButton>
+  const tab = shownTab(browser)
+  const hasPage = tab !== undefined && placeOf(tab) !== null
+  const toggle = (which: NonNullable<BrowserTabs['panel']>) => () => change({ panel: panel === which ? null : which })
+  const size = phone ? 20 : 16
+  const closePanel = () => change({ panel: null })
+  const tools = (
+    <>
+      <BookmarkStar tab={tab} />
+      {!phone && hasPage && (
+        <IconButton label="This site: address and nickname" title="Address and nickname" onClick={toggle('info')}>
+          <Icon name="chain" size={size} />
+        </IconButton>
+      )}
+      <IconButton label="History and bookmarks" onClick={toggle('menu')}>
+        <Icon name="menu" size={size} />
+      </IconButton>
+      <IconButton label="New tab" onClick={() => opener.openBrowserTab(null)}>
+        <Icon name="add" size={size} />
+      </IconButton>
+    </>
   )
   const show = ({ id }: BrowserTab) => change({ shown: id, panel: null })
   return (
     <>
       {phone ? (
-        <AppTop
-          title={shownTab(browser)?.title ?? 'Browser'}
-          tools={
-            <>
-              {newTab}
-              <IconButton
-                label={`${tabs.length} tabs`}
-                aria-pressed={isSwitching}
-                onClick={() => change({ panel: isSwitching ? null : 'switcher' })}
-              >
-                <span className={styles.count}>{tabs.length}</span>
-              </IconButton>
-            </>
-          }
-        />
+        <>
+          <AppTop title="Browser" />
+          <div className={styles.bar}>
+            <button
+              type="button"
+              disabled={!hasPage}
+              aria-label={hasPage ? 'This site: address and nickname' : 'Browser'}
+              className={styles.site}
+              onClick={toggle('info')}
+            >
+              <span>{tab && hasPage ? tabTitle(tab) : 'New tab'}</span>
+              {hasPage && <Icon name="open" size={16} />}
+            </button>
+            {tools}
+            <IconButton label={`${tabs.length} tabs`} aria-pressed={isSwitching} onClick={toggle('switcher')}>
+              <span className={styles.count}>{tabs.length}</span>
+            </IconButton>
+          </div>
+        </>
       ) : (
-        <AppTop tabs={<Tabs look="strip" {...{ browser, opener }} choose={show} />} tools={newTab} />
+        <AppTop tabs={<Tabs look="strip" {...{ browser, opener }} choose={show} />} tools={tools} />
       )}
+      {panel === 'menu' && (
+        <BrowserMenu
+          onClose={closePanel}
+          onOpen={(url) => {
+            closePanel()
+            opener.openBrowserTab(url)
+          }}
+        />
+      )}
+      {panel === 'info' && tab && hasPage && <SiteInfoPanel tab={tab} onClose={closePanel} />}
       {isSwitching && (
         <Page>
           <Tabs look="cards" {...{ browser, opener }} choose={({ id }) => opener.showTab(id)} />
@@ -62,32 +106,47 @@ export function BrowserWindow({ browser, opener }: BrowserWindowProps) {
       )}
       {tabs.map((tab) => (
         <div key={tab.id} hidden={isSwitching || tab.id !== shown} className={styles.page}>
-          <Page>
-            <TabPage tab={tab} opener={opener} />
-          </Page>
+          <TabPage id={id} tab={tab} opener={opener} />
         </div>
       ))}
     </>
   )
 }
 
-function TabPage({ tab, opener }: { tab: BrowserTab; opener: DesktopOpener }) {
+function TabPage({ id, tab, opener }: { id: number; tab: BrowserTab; opener: DesktopOpener }) {
   const place = placeOf(tab)
-  if (!place) return <NewTab onGo={(text) => opener.openInTab(tab.id, text)} />
-  if (isOnChain(place)) return <Empty title={tab.title} text="This version shows no sites that stand on the chain." />
+  if (!place) return <NewTab tabId={tab.id} opener={opener} />
+  if (isOnChain(place))
+    return (
+      <AppErrorBoundary name={tab.title}>
+        <ChainSiteView
+          key={place}
+          url={place}
+          onTitle={(title) => {
+            changeWindows((windows) => withTabFields(windows, tab.id, { title }))
+            addToHistory(place, title)
+          }}
+          onClose={() => opener.closeTab(tab.id)}
+          onGo={(text) => opener.openInTab(tab.id, text)}
+          onAsk={(question) => ask(id, question)}
+        />
+      </AppErrorBoundary>
+    )
   return (
-    <section className={styles.card}>
-      <h2>This tab</h2>
-      <b>{tab.title}</b>
-      <small>{place}</small>
-      <Button kind="main" onClick={() => opener.showTab(tab.id)}>
-        Open
-      </Button>
-    </section>
+    <Page>
+      <section className={styles.card}>
+        <h2>This tab</h2>
+        <b>{tabTitle(tab)}</b>
+        <small>{place}</small>
+        <Button kind="main" onClick={() => opener.showTab(tab.id)}>
+          Open
+        </Button>
+      </section>
+    </Page>
   )
 }
 
-interface TabsProps extends BrowserWindowProps {
+interface TabsProps extends Omit<BrowserWindowProps, 'id'> {
   look: 'strip' | 'cards'
   choose: (tab: BrowserTab) => void
 }
@@ -105,11 +164,11 @@ const Tabs = ({ look, browser: { tabs, shown }, opener, choose }: TabsProps) => 
         >
           <span aria-hidden="true">{tab.url ? '🌐' : '✦'}</span>
           <span>
-            {tab.title}
+            {tabTitle(tab)}
             {look === 'cards' && <small>{siteShortLabel(placeOf(tab) ?? 'new tab')}</small>}
           </span>
         </button>
-        <IconButton label={`Close ${tab.title}`} onClick={() => opener.closeTab(tab.id)}>
+        <IconButton label={`Close ${tabTitle(tab)}`} onClick={() => opener.closeTab(tab.id)}>
           <Icon name="close" size={16} />
         </IconButton>
       </li>

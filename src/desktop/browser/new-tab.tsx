@@ -1,40 +1,26 @@
-import { type FormEvent, useState } from 'react'
-import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
-import { useAction } from '#ui/use-action.ts'
-import styles from './browser-window.module.css'
+import { useEffect } from 'react'
+import { listen } from '#common/events.ts'
+import { readFeaturedSites } from '#people/sites/featured-sites.ts'
+import { readNetworkNames } from '#people/sites/network-names.ts'
+import { useRead } from '#ui/use-read.ts'
+import { useSteady } from '#ui/use-steady.ts'
+import type { DesktopOpener } from '../opening/opener.ts'
+import { StartPage } from './start/start-page.tsx'
 
-/** Where to? `onGo` answers false when the words lead nowhere. */
-export function NewTab({ onGo }: { onGo: (text: string) => Promise<boolean> }) {
-  const [text, setText] = useState('')
-  const go = useAction(async () => {
-    if (!(await onGo(text))) throw new Error(`Nothing is found at ${text.trim()}.`)
-  })
-  const submit = (event: FormEvent) => {
-    event.preventDefault()
-    if (text.trim()) go.run()
-  }
+/** A tab without an address: the start page, with what the network shows on it. */
+export function NewTab({ tabId, opener }: { tabId: number; opener: DesktopOpener }) {
+  const featured = useRead('featured sites', readFeaturedSites)
+  const names = useRead('names', readNetworkNames)
+  const { again } = useSteady({ again: featured.again })
+  useEffect(() => listen('quenrix:featured', () => again()), [again])
   return (
-    <form className={styles.goTo} onSubmit={submit}>
-      <Field
-        label="Go to"
-        hint="An address, or words to search for"
-        error={go.error}
-        placeholder="example.com, or what to search for"
-        inputMode="url"
-        enterKeyHint="go"
-        autoCapitalize="none"
-        autoComplete="off"
-        spellCheck={false}
-        value={text}
-        onChange={({ target }) => {
-          go.clearError()
-          setText(target.value)
-        }}
-      />
-      <Button type="submit" kind="main" busy={go.busy} disabled={!text.trim()}>
-        Go
-      </Button>
-    </form>
+    <StartPage
+      featured={featured.data ?? []}
+      names={names.data ?? []}
+      onOpen={(url, title) => void opener.openInTab(tabId, url, title)}
+      onApp={opener.launchId}
+      onPage={(id, title) => opener.openWindow('apppage', title, id, { max: true })}
+      onGo={(text) => opener.openInTab(tabId, text)}
+    />
   )
 }

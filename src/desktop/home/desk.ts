@@ -12,6 +12,8 @@ export interface HomeDesk {
   /** Satoshis in all wallets; null while nobody knows. */
   readonly money: number | null
   readonly unreadMail: number
+  /** The user may pick what every home features. */
+  readonly isFeaturer: boolean
   onWallet(): void
 }
 

@@ -9,6 +9,7 @@ import { topWindow } from '../windows/window-list.ts'
 import { catalogueOf } from './catalogue/catalogue.ts'
 import { type HomeDesk, HomeDeskProvider } from './desk.ts'
 import styles from './desktop-home.module.css'
+import { PickFeatured } from './featured/pick-featured.tsx'
 import { OpenFolder } from './folders/open-folder.tsx'
 import { useHome } from './home.ts'
 import { Launcher } from './launcher/launcher.tsx'
@@ -29,6 +30,8 @@ interface DesktopHomeProps {
   /** Small apps and sites that the user installed. */
   installed?: readonly AppEntry[]
   unreadMail?: number
+  /** The user may pick what every home features. */
+  isFeaturer?: boolean
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
   onWallet: () => void
@@ -45,18 +48,18 @@ interface DesktopHomeProps {
 const NOTHING: readonly AppEntry[] = []
 
 function useHomeDesk(props: DesktopHomeProps): HomeDesk {
-  const { phone, look, opener, apps, installed = NOTHING, unreadMail = 0, money, onWallet } = props
+  const { phone, look, opener, apps, installed = NOTHING, unreadMail = 0, isFeaturer = false, money, onWallet } = props
   const catalogue = useMemo(() => catalogueOf(apps, installed), [apps, installed])
   return useMemo(
-    () => ({ look, phone, opener, catalogue, money, unreadMail, onWallet }),
-    [look, phone, opener, catalogue, money, unreadMail, onWallet],
+    () => ({ look, phone, opener, catalogue, money, unreadMail, isFeaturer, onWallet }),
+    [look, phone, opener, catalogue, money, unreadMail, isFeaturer, onWallet],
   )
 }
 
 /** Fills what it lies in. */
 export function DesktopHome(props: DesktopHomeProps) {
   const { phone, shown, children, things, trays } = props
-  const { launcher, recents } = useHome()
+  const { launcher, recents, featuring } = useHome()
   const [desk, area] = useRoomForIcons()
   const isHome = !topWindow(useWindows())
   return (
@@ -80,6 +83,7 @@ export function DesktopHome(props: DesktopHomeProps) {
         {phone ? <PhoneBar /> : <Taskbar trays={trays} />}
         {shown && launcher && <Launcher />}
         {shown && phone && <OpenFolder />}
+        {shown && featuring && <PickFeatured />}
       </div>
     </HomeDeskProvider>
   )

@@ -68,7 +68,15 @@ function useStage(look: LookSettings) {
     if (at === 'arranging') arrange('folder:talk')
     if (at === 'recents') showRecents(0)
   }, [look])
-  return { look, opener, apps: ALL, money: 123_456_789, onWallet: () => {}, shown: true }
+  return {
+    look,
+    opener,
+    apps: ALL,
+    money: 123_456_789,
+    isFeaturer: query.has('founder'),
+    onWallet: () => {},
+    shown: true,
+  }
 }
 
 const Windows = () =>

@@ -13,9 +13,11 @@ export interface HomeState {
   readonly arranging: { readonly picked: string | null; readonly choosing: boolean } | null
   /** Which of the windows, in the order of their ids, stands in the middle of the open ones; null while they are not shown. */
   readonly recents: number | null
+  /** A founder picks the featured apps. */
+  readonly featuring: boolean
 }
 
-const CLOSED = { launcher: false, search: '', folder: null, arranging: null, recents: null } as const
+const CLOSED = { launcher: false, search: '', folder: null, arranging: null, recents: null, featuring: false } as const
 
 let state: HomeState | null = null
 const listeners = new Set<() => void>()
@@ -67,5 +69,7 @@ export const chooseFolder = (choosing: boolean): void => {
   if (arranging) change({ arranging: { ...arranging, choosing } })
 }
 export const endArranging = (): void => change({ arranging: null })
+
+export const pickFeatured = (featuring: boolean): void => change({ featuring })
 
 export const showRecents = (index: number | null): void => change({ recents: index })

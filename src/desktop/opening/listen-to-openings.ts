@@ -1,6 +1,7 @@
 // The window events by which screens, notes and the phone open something on the desktop.
 import { appOfId } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
+import { later } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
 import { showListing } from '#common/pending-listing.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
@@ -12,6 +13,8 @@ declare global {
     __quenrixDravoEdit?: string
     __quenrixSiteDraft?: Record<string, unknown>
     __quenrixMarketOpen?: string
+    /** The id of an app to open as soon as there is a desktop. */
+    __quenrixOpenApp?: string
   }
 }
 
@@ -35,23 +38,35 @@ function openLaunchLinks(opener: DesktopOpener): void {
   for (const link of links) opener.openBrowserTab(link)
 }
 
+/** The app that somebody asked for before there was a desktop. Returns what calls it off. */
+const openFirstApp = (opener: DesktopOpener): (() => void) =>
+  later(0, () => {
+    const id = window.__quenrixOpenApp
+    delete window.__quenrixOpenApp
+    if (id) opener.launchId(id)
+  })
+
 /** Opens what is asked for until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
   const openApp = (id: string) => opener.openWindow(id, appOfId(id)?.name ?? id)
   const openNote: Readonly<Record<string, (go: Record<string, unknown>) => unknown>> = {
     varnok: ({ room }) => opener.openChatSite(typeof room === 'string' ? room : undefined),
     mail: () => openApp('mail'),
-    wallet: onWallet,
+    wallet: ({ tab }) => (tab === 'receive' ? announce('quenrix:tab', tab) : onWallet()),
   }
   openLaunchLinks(opener)
   const stops = [
+    openFirstApp(opener),
     listen('quenrix:open-url', () => openLaunchLinks(opener)),
     listen('quenrix:open', (asked) =>
       typeof asked === 'string' ? openAddress(opener, asked) : openAddress(opener, asked.url, asked.title),
     ),
     listen('quenrix:app-url', opener.pageMoved),
     listen('quenrix:app-closed', opener.pageClosed),
-    listen('quenrix:open-app', ({ id }) => void opener.launchId(id === 'chat' ? 'varnok' : id)),
+    listen('quenrix:open-app', ({ id }) => {
+      delete window.__quenrixOpenApp
+      opener.launchId(id === 'chat' ? 'varnok' : id)
+    }),
     listen('quenrix:open-terminal', () => opener.openWindow('terminal', 'Terminal', undefined, { max: true })),
     listen('quenrix:note-open', ({ app, go }) => void openNote[app]?.(go)),
     listen('quenrix:open-listing', ({ txid }) => {

@@ -36,7 +36,11 @@ beforeEach(() => {
   const putBack = answerRequests(async (url) =>
     url.includes('/resolve/tea.vyk') ? Response.json({ registered: true, target: `ord:${TXID}.3` }) : Response.json({}),
   )
-  opener = createOpener({ onOpen, onWallet, onShow, entryOf: (id) => ENTRIES.find((one) => one.id === id) })
+  opener = createOpener({
+    ...{ onOpen, onWallet, onShow },
+    apps: () => ENTRIES,
+    entryOf: (id) => ENTRIES.find((one) => one.id === id),
+  })
   const stopListening = listenToOpenings(opener, onWallet)
   stop = () => {
     stopListening()

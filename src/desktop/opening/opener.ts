@@ -11,7 +11,9 @@ import { openJoinLink } from '#people/sites/join-link.ts'
 import { shouldOfferTwetchLink } from '#people/twetch/offer.ts'
 import { brevholdUrl, ombrickHomeUrl } from '#people/web-account/launch.ts'
 import { siblingLaunchPorts } from '#people/web-account/ports.ts'
+import { addToHistory } from '#ui/browser/book.ts'
 import { playUiSound } from '#ui/sounds/ui-sounds.ts'
+import { closeChatBox, openChatBox } from '../chat/chat.ts'
 import { homeNow, openFolder, openLauncher, showRecents } from '../home/home.ts'
 import { browserWindow, withBrowser, withoutTab, withTab, withTabAt, withTabFields } from '../windows/browser-tabs.ts'
 import { changeWindows, newId, windowsNow } from '../windows/open-windows.ts'
@@ -24,6 +26,8 @@ import { endWait, waitFor } from './waiting.ts'
 export interface OpenerPorts {
   /** Of an app, a listed one, or something that the user installed. */
   entryOf(id: string): AppEntry | undefined
+  /** All of these. */
+  apps(): readonly AppEntry[]
   /** Shows a web page over the app; tells the user itself when that fails. */
   onOpen(address: string): void
   onWallet(): void
@@ -32,10 +36,12 @@ export interface OpenerPorts {
 }
 
 export interface DesktopOpener extends Opener {
+  apps(): readonly AppEntry[]
   /** Loads what was typed into a tab; false when it leads nowhere. */
-  openInTab(tabId: number, text: string): Promise<boolean>
+  openInTab(tabId: number, text: string, title?: string): Promise<boolean>
   /** The chat on chain, in a room when one is given. */
   openChatSite(room?: string): Promise<void>
+  openNotesService(): void
   /** Shows a tab, and its web page over the app. */
   showTab(tabId: number): void
   /** The web page over the app went on to another address. */
@@ -71,6 +77,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   /** On the phone the open windows may lie side by side: the one that is asked for comes to the front. */
   const comeForward = () => {
+    // There the chat would cover it.
+    if (roomNow().phone) closeChatBox()
     if (homeNow().recents !== null) showRecents(null)
     ports.onShow()
   }
@@ -128,8 +136,9 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     else if (isOffered === false) launchEntry(entry, { asked: true })
   }
 
-  const openSite = async ({ name, site = '', url }: AppEntry) => {
+  const openSite = async ({ name, site = '', siteless, url }: AppEntry) => {
     const outpoint = await waitFor(name, () => onchainAppAddress(site))
+    if (outpoint === null && siteless) return openWindow(siteless, name)
     if (outpoint !== undefined) openBrowserTab(outpoint ? `chain:${outpoint}` : (url ?? null), `⛓ ${name}`)
   }
 
@@ -155,6 +164,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
   }
 
   return {
+    apps: ports.apps,
     launchEntry,
     launchId: (id) => {
       const entry = ports.entryOf(id)
@@ -163,6 +173,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     },
     openWindow,
     openBrowserTab,
+    openNotesService: () => void openNotesService(),
     raiseWindow,
     closeWindow: (id) => {
       playUiSound('close')
@@ -177,6 +188,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       if (place && !isOnChain(place)) visit(place, tabId)
     },
     pageMoved: (address) => {
+      addToHistory(address, urlHost(address))
       const moved = { current: address, title: urlHost(address) }
       if (pageOf !== null) changeWindows((windows) => withTabFields(windows, pageOf ?? 0, moved))
     },
@@ -187,7 +199,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       pageOf = null
     },
 
-    openInTab: async (tabId, text) => {
+    openInTab: async (tabId, text, named) => {
       const before = tabOf(tabId)
       if (openJoinLink(text)) return true
       const found = await addressOf(text)
@@ -196,7 +208,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       if (!found) return false
       if (openJoinLink(found.address)) return true
       const { address, name } = found
-      const title = isOnChain(address) ? chainTitle(address, name) : (name ?? urlHost(address))
+      const title = named ?? (isOnChain(address) ? chainTitle(address, name) : (name ?? urlHost(address)))
       changeWindows((windows) => withTabAt(windows, { id: tabId, url: address, title, icon: null }))
       if (!isOnChain(address)) visit(address, tabId)
       return true
@@ -204,7 +216,13 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
     openChatSite: async (room) => {
       const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
+      // Where nobody has published it, the box is all there is.
+      if (outpoint === null) {
+        openChatBox(room)
+        ports.onShow()
+      }
       if (!outpoint) return
+      closeChatBox()
       const address = `chain:${outpoint}`
       const browser = browserWindow(windowsNow())
       const tab = browser?.browser.tabs.find(({ url }) => url?.toLowerCase().split('#')[0] === address)

@@ -16,7 +16,7 @@ export function QuestionBox() {
   return question && <Box key={question.id} {...question} />
 }
 
-function Box({ id, title, detail, danger = false }: NonNullable<ReturnType<typeof useQuestion>>) {
+function Box({ id, title, detail, danger = false, from }: NonNullable<ReturnType<typeof useQuestion>>) {
   const heading = useId()
   const [isReady, setReady] = useState(false)
   useEffect(() => later(READY_AFTER_MS, () => setReady(true)), [])
@@ -25,6 +25,7 @@ function Box({ id, title, detail, danger = false }: NonNullable<ReturnType<typeo
     <Modal labelledBy={heading} busy={!isReady} onClose={() => answer(false)} className={dialog.below ?? ''}>
       <div className={`${dialog.frame} ${ask.ask}`}>
         <header>
+          {from && <small className={styles.from}>{from} asks you</small>}
           <h2 id={heading}>{title}</h2>
         </header>
         <pre className={styles.detail}>{detail}</pre>

@@ -1,11 +1,11 @@
 // Questions that pages and small apps put to the user. They wait in line: an answer is always to the question that was read.
 import { useSyncExternalStore } from 'react'
-import type { Question } from '#apps/app.ts'
+import type { Question } from '#ui/strangers/requests/request.ts'
 
 interface Waiting extends Question {
   readonly id: number
   /** The window that asks. */
-  readonly from: number
+  readonly window: number
   readonly answer: (yes: boolean) => void
 }
 
@@ -28,8 +28,13 @@ export const useQuestion = (): Waiting | undefined => useSyncExternalStore(subsc
 export const questionNow = (): Waiting | undefined => waiting[0]
 
 /** Asks for the window of this id. */
-export const ask = (from: number, question: Question): Promise<boolean> =>
-  new Promise((answer) => change([...waiting, { ...question, id: ++ids, from, answer }]))
+export const ask = (window: number, question: Question): Promise<boolean> =>
+  new Promise((answer) => {
+    const id = ++ids
+    if (question.gone?.aborted) return answer(false)
+    question.gone?.addEventListener('abort', () => answerQuestion(id, false), { once: true })
+    change([...waiting, { ...question, id, window, answer }])
+  })
 
 export function answerQuestion(id: number, yes: boolean): void {
   const question = waiting.find((one) => one.id === id)
@@ -40,5 +45,5 @@ export function answerQuestion(id: number, yes: boolean): void {
 
 /** Whoever is gone hears a no. */
 export function answerForClosed(isOpen: (windowId: number) => boolean): void {
-  for (const { id, from } of waiting) if (!isOpen(from)) answerQuestion(id, false)
+  for (const { id, window } of waiting) if (!isOpen(window)) answerQuestion(id, false)
 }

@@ -4,6 +4,7 @@ import { Choices } from '#ui/controls/choices.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { playUiSound, UI_SOUNDS } from '#ui/sounds/ui-sounds.ts'
 import type { LookEdit } from './edit.ts'
+import { GraphicsRows } from './graphics-rows.tsx'
 import styles from './personalize.module.css'
 
 interface DeskRow {
@@ -67,6 +68,9 @@ const ROWS: readonly DeskRow[] = [
     wide: true,
     extra: SOUNDS,
   },
+]
+
+const NOTICE_ROWS: readonly DeskRow[] = [
   {
     name: 'Notification sound',
     label: 'a sound for a notification',
@@ -79,27 +83,31 @@ export function DeskRows({ look, change, narrow }: LookEdit & { narrow: boolean 
     change(part)
     if (part.sounds) playUiSound('open', true)
   }
+  const draw = ({ name, label, choices, wide, extra }: DeskRow) => {
+    if (wide && narrow) return null
+    const names = Object.keys(choices)
+    const taken = names.find((one) =>
+      Object.entries(choices[one] ?? {}).every(([field, value]) => look[field as keyof LookSettings] === value),
+    )
+    return (
+      <div key={name} className={styles.row}>
+        <span>{name}</span>
+        <Choices
+          label={label}
+          options={Object.fromEntries(names.map((one) => [one, one]))}
+          value={taken ?? ''}
+          onChange={(one) => choose(choices[one] ?? {})}
+        />
+        {extra}
+      </div>
+    )
+  }
   return (
     <section>
       <h2>Desktop</h2>
-      {ROWS.filter(({ wide }) => !(wide && narrow)).map(({ name, label, choices, extra }) => {
-        const names = Object.keys(choices)
-        const taken = names.find((one) =>
-          Object.entries(choices[one] ?? {}).every(([field, value]) => look[field as keyof LookSettings] === value),
-        )
-        return (
-          <div key={name} className={styles.row}>
-            <span>{name}</span>
-            <Choices
-              label={label}
-              options={Object.fromEntries(names.map((one) => [one, one]))}
-              value={taken ?? ''}
-              onChange={(one) => choose(choices[one] ?? {})}
-            />
-            {extra}
-          </div>
-        )
-      })}
+      {ROWS.map(draw)}
+      <GraphicsRows />
+      {NOTICE_ROWS.map(draw)}
     </section>
   )
 }

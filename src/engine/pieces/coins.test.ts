@@ -127,6 +127,10 @@ const launch = {
   lastSats: 800,
 }
 
+interface Pool {
+  outputs: object[]
+}
+
 test('a coin is launched, its steps are bought, and its pool trades', async () => {
   const [maker, buyer] = [await walletWith(network, 200_000), await walletWith(network, 200_000, 50_000)]
   const seats = await reader('/api/arbiters')
@@ -207,19 +211,39 @@ test('the house signs nothing that takes from the pool', async () => {
   await expect(takeFromPoolFor(wallet, place)).rejects.toThrow('This wallet holds no share of this pool.')
 })
 
-test('a pool that is said to hold more than it does is not filled up from the wallet', async () => {
+test('a reader that lies about a pool gets nothing of the wallet', async () => {
   const wallet = await walletWith(network, 200_000, 30_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
   const place = { reader: hosts.fallbackReader, token }
   await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
+  const strangersLock = toHex(network.main.lockOf(await stranger()))
+  const lies = [
+    // More than there is would be filled up from the wallet.
+    (pool: Pool) => ({ bsv: '100000', outputs: Array(20).fill(pool.outputs).flat() }),
+    // Less would pay too little.
+    () => ({ bsv: '5000' }),
+    () => ({ coins: '100' }),
+    // Whoever holds this lock would take all.
+    () => ({ lock: strangersLock }),
+  ]
+  let lie: (pool: Pool) => object = () => ({})
   const putBack = useRequest(async (url, init) => {
     const answer = await fetch(url, init)
-    if (!url.endsWith(`/api/pool/${token}`)) return answer
-    const pool = (await answer.json()) as { outputs: object[] }
-    return Response.json({ ...pool, bsv: '100000', outputs: Array(20).fill(pool.outputs).flat() })
+    if (!url.includes(`/api/pool/${token}`) || url.endsWith('/cosign')) return answer
+    const pool = (await answer.json()) as Pool
+    return Response.json({ ...pool, ...lie(pool) })
   })
-  const swap = poolSwapFor(wallet, { ...place, side: 'buy', coins: '1', maxSats: 1_000 }).finally(putBack)
-  await expect(swap).rejects.toThrow('The pool could not be read on chain just now.')
+  const tries = [
+    () => poolSwapFor(wallet, { ...place, side: 'buy', coins: '1', maxSats: 1_000 }),
+    () => addToPoolFor(wallet, { ...place, bsvSats: 2_000, maxCoins: '200' }),
+    () => takeFromPoolFor(wallet, place),
+  ]
+  for (lie of lies)
+    for (const go of tries) await expect(go()).rejects.toThrow('The pool could not be read on chain just now.')
+  putBack()
+  const shown = { minSats: 9_000, minCoins: '450' }
+  await expect(takeFromPoolFor(wallet, { ...place, ...shown, shares: '4500' })).rejects.toThrow("pool's price moved")
+  expect(await takeFromPoolFor(wallet, { ...place, ...shown })).toMatchObject({ sats: '9000', coins: '450' })
 })
 
 test('a launch that stopped halfway goes on with the same coin, also when its answer was lost', async () => {

@@ -1,17 +1,32 @@
 // The `pay` group: payments from person to person. Each export is a member.
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { shortId } from '#common/texts/short-text.ts'
 import type { Payee, WaitingPayment } from '#common/types/facade-services.ts'
+import { keepPayee } from '../wallet/payees.ts'
 import { peerPayFor } from './payment-clients.ts'
 
 export const send = async (
   reader: string | undefined,
   to: string,
   satoshis: number,
-): Promise<{ to: Payee; amount: number }> => peerPayFor(reader).send(to, satoshis)
+): Promise<{ to: Payee; amount: number }> =>
+  peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
+    keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
+  )
 
 export const waiting = async (reader?: string): Promise<WaitingPayment[]> => peerPayFor(reader).waiting()
 
-export const accept = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>
-  peerPayFor(reader).accept(payment)
+export async function accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown> {
+  const taken = await peerPayFor(reader).accept(payment)
+  const { sender, token } = payment
+  keepPayee({ txid: subjectOf(token.transaction), name: '', address: addressOf(fromHex(sender)) })
+  return taken
+}
+
+/** The txid of a transaction that came with its proofs: it stands after the format's four bytes, backwards. */
+const subjectOf = (beef: unknown): string =>
+  Array.isArray(beef) ? toHex(Uint8Array.from(beef.slice(4, 36)).reverse()) : ''
 
 /** Sends it back. */
 export const decline = async (reader: string | undefined, payment: WaitingPayment): Promise<unknown> =>

@@ -1,11 +1,14 @@
 // The `paymail` group: payments to and from addresses like sam@example.com. Each export is a member.
+import { unsureTxidOf } from '#common/errors.ts'
 import type { PaymailFailed, PaymailTaken } from '#common/types/facade-services.ts'
 import { identityAddress } from '../wallet/identity.ts'
+import { keepPayee } from '../wallet/payees.ts'
 import { paymailFor } from './payment-clients.ts'
 
 /** Takes in what was sent to the user's own addresses. */
 export async function take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }> {
   const { taken, failed } = await paymailFor(reader).take()
+  for (const { txid, sender } of taken) if (sender) keepPayee({ txid, name: sender, address: null })
   return {
     taken: taken.map(({ txid, vout, satoshis, sender, note }) => ({
       txid,
@@ -26,5 +29,14 @@ export async function mine(reader?: string): Promise<string[]> {
 export async function send(reader: string | undefined, to: string, satoshis: number) {
   const client = paymailFor(reader)
   const [from] = await mine(reader).catch(() => [])
-  return client.send(String(to ?? ''), Number(satoshis), from ? { from } : {})
+  const paid = (txid: string, name: string) => keepPayee({ txid, name, address: null })
+  try {
+    const sent = await client.send(String(to ?? ''), Number(satoshis), from ? { from } : {})
+    paid(sent.txid, sent.to)
+    return sent
+  } catch (error) {
+    const txid = unsureTxidOf(error)
+    if (txid) paid(txid, to)
+    throw error
+  }
 }

@@ -59,7 +59,10 @@ test.each<
   const { engine } = session
   await vault.lock()
   await expect(engine?.refresh()).rejects.toThrow('The wallet is locked.')
-  expect((await vault.unlock(PASSWORD)).sources.map(({ label }) => label)).toEqual(labels)
+  const again = await vault.unlock(PASSWORD)
+  expect(again.sources.map(({ label }) => label)).toEqual(labels)
+  // New words are shown until they are written down; whoever typed theirs has them.
+  expect(again.newRecoveryPhrase !== undefined).toBe(phrase === 'new')
 })
 
 test('what cannot be a wallet leaves none behind', async () => {

@@ -60,11 +60,14 @@ export async function create(
     // Without the password nothing saves it, either: half a wallet must not be found at the next start.
     const engine = await startUnlocked({ sources: [], settings: { ...DEFAULT_SETTINGS } }, null)
     const made = await makeFirstWallet(engine, brought)
-    if (made.newRecoveryPhrase) noteNewWords(engine, made.newRecoveryPhrase)
+    const { newRecoveryPhrase } = made
+    // Whoever typed the words has them.
+    const isTyped = phrase?.trim().toLowerCase().split(/\s+/).join(' ') === newRecoveryPhrase
+    if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
     await saveNow()
     readFirstWallet(engine, made)
-    return { ...engine.state(), ...newWords(engine) }
+    return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
 }
 

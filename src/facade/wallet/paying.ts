@@ -4,7 +4,14 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
-import type { HeldPayment, ReceiveTarget, ScriptOutput, SendRequest, SendResult } from '#common/types/payments.ts'
+import type {
+  HeldPayment,
+  OnSigned,
+  ReceiveTarget,
+  ScriptOutput,
+  SendRequest,
+  SendResult,
+} from '#common/types/payments.ts'
 import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { tellSending } from './sending.ts'
@@ -30,14 +37,19 @@ export async function send(request: SendRequest): Promise<WithState<SendResult>>
   return withState(engine, result)
 }
 
-export async function payScripts(outputs: ScriptOutput[]): Promise<{ txid: string; fee: number; rawTx: string }> {
+export async function payScripts(
+  outputs: ScriptOutput[],
+  { onSigned }: { onSigned?: OnSigned } = {},
+): Promise<{ txid: string; fee: number; rawTx: string }> {
   if (!Array.isArray(outputs) || outputs.length < 1 || outputs.length > OUTPUTS_MAX)
     throw new Failure('invalid', 'outputs: one to twenty')
   const scripts = outputs.map(({ lockingScript, satoshis }) => ({
     lockingScript: String(lockingScript ?? ''),
     satoshis: Math.floor(Number(satoshis)),
   }))
-  const { txid, fee, rawTx } = await saved('pay scripts', (engine) => engine.sendToScripts(scripts))
+  const { txid, fee, rawTx } = await saved('pay scripts', (engine) =>
+    engine.sendToScripts(scripts, onSigned && { onSigned }),
+  )
   return { txid, fee, rawTx }
 }
 

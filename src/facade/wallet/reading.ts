@@ -19,6 +19,7 @@ import { readBehind, reportRead, startAutoRefresh } from '../reading/auto-refres
 import { readingTracker } from '../reading/reading.ts'
 import { noteBackgroundError, saveNow, saveQuietly } from '../saving.ts'
 import { requireWallet, stillOpen } from '../session.ts'
+import { payeeOf } from './payees.ts'
 import { withState } from './with-state.ts'
 
 const LINES_ON_A_PAGE = 50
@@ -39,12 +40,30 @@ export const activity = async (sourceIds?: string[] | null, count?: number): Pro
 export const activityPage = async (
   sourceIds?: string[] | null,
   { limit, before, settle }: ActivityOptions = {},
-): Promise<ActivityPage> =>
-  requireWallet().activityPage(sourceIds, {
+): Promise<ActivityPage> => {
+  const page = await requireWallet().activityPage(sourceIds, {
     limit: Number(limit) || LINES_ON_A_PAGE,
     before: before ? String(before) : null,
     settle: settle === true,
   })
+  return { ...page, entries: page.entries.map(withPurpose).map(withPerson) }
+}
+
+/** The wallet pays a few satoshis by itself to be found by payers: its owner shall know what for. */
+const withPurpose = (entry: ActivityEntry): ActivityEntry =>
+  entry.txid === requireWallet().mailboxAd()?.txid
+    ? { ...entry, what: 'Opened your mailbox', detail: 'so that people can pay you by name' }
+    : entry
+
+/** A payment to or from a person or a paymail names them: its address is one that nobody knows. */
+function withPerson(entry: ActivityEntry): ActivityEntry {
+  if (entry.parts) return { ...entry, parts: entry.parts.map(withPerson) }
+  const who = entry.group === 'money' ? payeeOf(entry.txid) : null
+  if (!who || (entry.kind !== 'sent' && entry.kind !== 'received')) return entry
+  const { name, address } = who
+  const detail = name && { detail: `${entry.kind === 'sent' ? 'to' : 'from'} ${name}` }
+  return { ...entry, who: { name, address }, ...detail }
+}
 
 export const ordinalsPage = async (collection: string, offset?: number, limit?: number): Promise<Piece[]> =>
   requireWallet().ordinalsPage(String(collection ?? ''), Number(offset) || 0, Number(limit) || PIECES_ON_A_PAGE)

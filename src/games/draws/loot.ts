@@ -35,15 +35,18 @@ const LOOT_AMMO_KINDS: readonly (AmmoId | null)[] = [
 
 const CACHES_FROM = 25
 
-const wholeFrom = (least: number, value: number | undefined): number =>
+export const wholeFrom = (least: number, value: number | undefined): number =>
   Math.max(least, Math.floor(Number.isFinite(value) ? (value ?? 0) : 0))
 
 /** The entry that a draw from 0 up to 1 falls on, each as wide as its weight. */
-function pickByWeight(list: readonly Weapon[], draw: number): Weapon | undefined {
+export function pickByWeight<Entry extends { readonly weight: number }>(
+  list: readonly Entry[],
+  draw: number,
+): Entry | undefined {
   let left = draw * list.reduce((sum, { weight }) => sum + weight, 0)
-  for (const weapon of list) {
-    left -= weapon.weight
-    if (left < 0) return weapon
+  for (const entry of list) {
+    left -= entry.weight
+    if (left < 0) return entry
   }
   return list.at(-1)
 }

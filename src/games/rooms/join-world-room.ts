@@ -82,7 +82,11 @@ class Joined implements WorldRoom {
   }
 
   move(pose: WorldPose): void {
-    if (this.moves.note(pose) && this.isJoined()) void this.report(this.moves.take(now()))
+    const isUrgent = this.moves.note(pose)
+    if (!this.isJoined()) return
+    // On a slow phone timers wait for frames and keys, and the room would take a silent player for gone.
+    const due = isUrgent ? this.moves.take(now()) : this.moves.due(now())
+    if (due) void this.report(due)
   }
 
   async act(act: FightAct): Promise<readonly JudgedHit[] | null> {

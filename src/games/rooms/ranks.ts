@@ -35,3 +35,7 @@ export const rankText = ({ name, pips }: { name: string; pips: number }): string
 /** How far on the way to the next rank, 0 to 1. */
 export const rankProgress = ({ xp, from, next }: { xp: number; from: number; next: number | null }): number =>
   next === null ? 1 : Math.min(1, Math.max(0, (xp - from) / Math.max(1, next - from)))
+
+/** The weapons of a new list that the old one did not have; none when nothing was known before. */
+export const weaponsNewlyOpened = (before: readonly string[] | null, open: readonly string[]): string[] =>
+  before ? open.filter((id) => !before.includes(id)) : []

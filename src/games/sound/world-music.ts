@@ -2,12 +2,10 @@
 import { useEffect } from 'react'
 import { readStored, writeStored } from '#common/storage.ts'
 import { placeMusicTrack, playPlaceMusic, stopPlaceMusic } from './place-music.ts'
+import { onPress } from './presses.ts'
 import type { Track } from './soundtrack.ts'
 
 const WORLD_MUSIC_KEY = 'world.music'
-
-/** A finger counts as a press only when it leaves the glass; a mouse and a key count at once. */
-const PRESSES = ['pointerdown', 'pointerup', 'keydown'] as const
 
 let on = readStored(WORLD_MUSIC_KEY) === 'on'
 /** The track of the world that is open. */
@@ -44,9 +42,9 @@ function enter(track: Track): () => void {
   }
   play()
   // The page may not sound before the user's first press.
-  for (const press of PRESSES) window.addEventListener(press, play, { capture: true, once: true })
+  const stopListening = onPress(play, true)
   return () => {
-    for (const press of PRESSES) window.removeEventListener(press, play, { capture: true })
+    stopListening()
     if (current === track) current = null
     if (placeMusicTrack() === track) stopPlaceMusic()
   }

@@ -18,6 +18,7 @@ test.each([
   ['https://a.example/x.png', ...Array(4).fill('https://a.example/x.png')],
   ['http://a.example/x.png', null, ...Array(3).fill('http://a.example/x.png')],
   [`b://${ID}`, ...Array(4).fill(file(ID))],
+  [`b://${ID}_1`, ...Array(4).fill(file(ID))],
   [ID, file(ID), null, file(ID), file(ID)],
   [`ord://${ID}.3`, piece, piece, piece, null],
   [`ORD://${ID}.3`, piece, null, null, null],

@@ -4,7 +4,8 @@ import { hosts } from '#common/hosts.ts'
 
 const INSCRIPTION = /^([0-9a-f]{64})[._](\d+)$/i
 const TXID = /^[0-9a-f]{64}$/i
-const FILE = /^b:\/\/([0-9a-f]{64})$/i
+// Some writers put the output after the txid: the file has no other.
+const FILE = /^b:\/\/([0-9a-f]{64})(?:[._]\d+)?$/i
 
 /** The file that an outpoint ("<txid>_0", "<txid>.0") holds, such as an inscription; null when it is none. */
 export function contentUrl(outpoint: string): string | null {

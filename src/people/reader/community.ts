@@ -4,6 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { Shape } from '#common/shape.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
 import { readPictureFile } from '../pictures/shrink.ts'
@@ -42,13 +43,20 @@ export function communityClient(voice: Voice) {
     throw refusalOf(answer, (ok && unwritten) || refused(status))
   }
 
+  const sign = (fields: Fields & { p: string }): Promise<SignedRecord> =>
+    window.quenrix.wallet.signRecord({ ...fields, t: unixNow(), ...(tag && { app: tag }) })
+
+  /** The same signed record is written once, however often it is sent. */
+  const postSigned = async (kind: 'post' | 'like', payload: SignedRecord): Promise<string> =>
+    txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
+
   return {
+    sign,
+    postSigned,
+
     /** Signs a record in the user's name and has it written; gives the txid. `kind` is "post", or "like" for votes. */
-    async postSponsored(kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> {
-      const record = { ...fields, t: unixNow(), ...(tag && { app: tag }) }
-      const payload = await window.quenrix.wallet.signRecord(record)
-      return txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
-    },
+    postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
+      postSigned(kind, await sign(fields)),
 
     /** Posts without a name; gives the txid. Fields that say nothing stay out. */
     async postAnonymous(fields: Fields): Promise<string> {

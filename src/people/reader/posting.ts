@@ -7,7 +7,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
-import { jsonPost, networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
 
 /** Records that cost more are paid only after a yes. */
@@ -47,11 +47,19 @@ async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord):
     throw new Failure('declined', 'You cancelled it, so nothing was paid.')
 }
 
-async function postPaid(kind: string, payload: SignedRecord): Promise<string> {
+/** What the wallet would have to pay for a record; null when the network does not prepare it. */
+export async function prepareRecord(
+  kind: string,
+  payload: SignedRecord,
+): Promise<{ answer: ReaderAnswer; outputs: ScriptOutput[] | null }> {
   const answer = await readerAnswer('/api/records/prepare', jsonPost({ kind, payload }))
   const { outputs } = answer.body
-  if (!answer.ok || !Array.isArray(outputs) || outputs.length === 0 || !outputs.every(isOutput))
-    throw networkAnswerError(answer)
+  const isPrepared = answer.ok && Array.isArray(outputs) && outputs.length > 0 && outputs.every(isOutput)
+  return { answer, outputs: isPrepared ? outputs : null }
+}
+
+/** Pays what was prepared, once it is seen to be the record at a fair price; gives the txid. */
+export async function payPrepared(outputs: ScriptOutput[], payload: SignedRecord): Promise<string> {
   await agreeTo(outputs, payload)
   const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs)
   // It is on its way: the network finds it by itself when this call fails.
@@ -60,6 +68,12 @@ async function postPaid(kind: string, payload: SignedRecord): Promise<string> {
     : readerAnswer(`/api/index/${txid}`, jsonPost({}))
   await told.catch(() => null)
   return txid
+}
+
+async function postPaid(kind: string, payload: SignedRecord): Promise<string> {
+  const { answer, outputs } = await prepareRecord(kind, payload)
+  if (!outputs) throw networkAnswerError(answer)
+  return payPrepared(outputs, payload)
 }
 
 /** Puts a signed record on chain. `kind` is its short name: "post", "like". */

@@ -7,9 +7,6 @@ import { usePhone } from '#phone/phone.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
-import { tipPerson, tipPost } from '../tips.ts'
-import { postAdminRecord } from './admin.ts'
-import { postGameRecord } from './assertions.ts'
 import {
   blockPerson,
   dmRoom,
@@ -19,10 +16,13 @@ import {
   searchPeople,
   sendToRoom,
   unlockText,
-} from './chat.ts'
+} from '../chat/rooms.ts'
+import { tipPerson, tipPost } from '../tips.ts'
+import { postAdminRecord } from './admin.ts'
+import { postGameRecord } from './assertions.ts'
 import { claimFlag, matchSecretFlag } from './flags.ts'
 import { postNetworkRecord } from './posting.ts'
-import { openReaderSession, sessionAnswer } from './session.ts'
+import { forgetReaderSessions, openReaderSession, sessionAnswer } from './session.ts'
 import { postSponsored } from './sponsor.ts'
 
 const ann = person('ann')
@@ -107,7 +107,9 @@ test('a public room can be read while the wallet is locked', async () => {
   await sendToRoom('global', 'good morning', false, true)
   facade.set({ wallet: { identityAddress: new Error('unlock first'), signRecord: new Error('unlock first') } })
   announce('quenrix:signer')
-  network.reader.sessions.clear()
+  // The reader would still take the session: the wallet has to forget it.
+  forgetReaderSessions()
+  await expect(sessionAnswer('/api/chat/rooms')).rejects.toThrow('unlock first')
   expect(await readRoom('global')).toMatchObject([{ body: 'good morning', from: null, pub: null }])
 })
 

@@ -2,7 +2,8 @@
 import { now, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import type { Shape } from '#common/shape.ts'
-import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetch } from '#reader/reader.ts'
 
 export interface ReaderSession {
   token: string
@@ -74,23 +75,54 @@ export function dropReaderSession(): void {
   identity = null
 }
 
-async function askWith({ token }: ReaderSession, path: string, init: RequestInit): Promise<ReaderAnswer> {
-  const headers = new Headers(init.headers)
-  headers.set('x-morvik-session', token)
-  return readerAnswer(`${path}${path.includes('?') ? '&' : '?'}session=${token}`, { ...init, headers })
+/** At lock: nobody speaks for the user then, so nothing private may be read on. */
+export function forgetReaderSessions(): void {
+  readerSessions.clear()
+  lastReaderSession = null
+  identity = null
 }
 
-const isForgotten = ({ status, body }: ReaderAnswer): boolean =>
-  status === 403 && /connect|not your conversation/.test(String(body.error ?? ''))
+/** An answer, and who asked: whoever keeps it must know whose it is. */
+export interface SessionReply {
+  response: Response
+  /** The identity address of the session. */
+  asker: string
+}
+
+type Fetch = typeof readerFetch
+
+async function askWith({ token, addr }: ReaderSession, path: string, init: RequestInit, fetch: Fetch) {
+  const headers = new Headers(init.headers)
+  headers.set('x-morvik-session', token)
+  const asked = `${path}${path.includes('?') ? '&' : '?'}session=${encodeURIComponent(token)}`
+  return { response: await fetch(asked, { ...init, headers }), asker: addr }
+}
+
+async function isForgotten({ response }: SessionReply): Promise<boolean> {
+  if (response.status !== 403) return false
+  const { body } = await readAnswer(response.clone())
+  return /connect|session|not your conversation/i.test(String(body.error ?? ''))
+}
+
+/**
+ * The answer as it came, for those who want its bytes. A session that the reader no longer knows is opened anew, once.
+ * `fetch`: `readerFetchOnce` for uploads.
+ */
+export async function sessionReply(
+  path: string,
+  init: RequestInit = {},
+  fetch: Fetch = readerFetch,
+): Promise<SessionReply> {
+  const reply = await askWith(await openReaderSession(), path, init, fetch)
+  if (!(await isForgotten(reply))) return reply
+  dropReaderSession()
+  return askWith(await openReaderSession(), path, init, fetch)
+}
 
 /** Asks the reader as the identity in front, and reads the answer by a shape. */
 export const sessionFetch = async <Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> =>
   bodyOf(await sessionAnswer(path, init), shape)
 
-/** The answer as it came. A session that the reader no longer knows is opened anew, once. */
-export async function sessionAnswer(path: string, init: RequestInit = {}): Promise<ReaderAnswer> {
-  const answer = await askWith(await openReaderSession(), path, init)
-  if (!isForgotten(answer)) return answer
-  dropReaderSession()
-  return askWith(await openReaderSession(), path, init)
-}
+/** The answer's JSON and status, refusals too. */
+export const sessionAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
+  readAnswer((await sessionReply(path, init)).response)

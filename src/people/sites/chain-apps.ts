@@ -19,6 +19,9 @@ function pinnedApp(name: string): PinnedApp | null {
   return OUTPOINT.test(outpoint) ? { outpoint, publisher } : null
 }
 
+/** Where an app's known site stands, whoever may have followed it since; null for one that nobody pinned. */
+export const pinnedOutpoint = (name: string): string | null => pinnedApp(name)?.outpoint ?? null
+
 const contentOf = (outpoint: string): Promise<Response> =>
   request(`${hosts.ordinals.replace(/\/api$/, '')}/content/${outpoint}`)
 

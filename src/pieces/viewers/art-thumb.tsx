@@ -1,13 +1,22 @@
 import { useEffect, useState } from 'react'
+import { Pill } from '#ui/controls/pill.tsx'
+import { openPlayerApp } from '#ui/player/open-player.ts'
+import { playItem } from '#ui/player/player.ts'
+import type { PlayerItem } from '#ui/player/player-item.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { mediaKindOf } from '../facts/content.ts'
+import { outpointKey } from '../facts/keys.ts'
 import type { Tint } from '../tint/egg.ts'
 import { useTintedImageUrls } from '../tint/use-tinted.ts'
 import styles from './art-thumb.module.css'
 
 const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
+/** Whether a browser draws such a file as a picture. */
+export const isPictureType = (contentType: string | null): boolean => PICTURE.test(contentType ?? '')
+
 /** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
 const CRISP_BELOW = 100
+/** What stands for a song or a video. */
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
 interface ArtThumbProps {
@@ -38,7 +47,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
 
   const kind = mediaKindOf(contentType)
   const glyph = kind === 'audio' || kind === 'video' ? GLYPHS[kind] : null
-  const isPicture = PICTURE.test(contentType ?? '')
+  const isPicture = isPictureType(contentType)
   const shown = resolved ? [resolved] : isPicture ? given.urls : []
   const asking = !glyph && !given.waiting && !resolved && !failed && !!reference && tried >= shown.length
 
@@ -71,8 +80,11 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   }
   if (glyph) {
     return (
-      <span className={styles.art} style={edge} role="img" aria-label={alt}>
-        {glyph}
+      <span className={`${styles.art} ${styles.media}`} style={edge}>
+        <span role="img" aria-label={alt}>
+          {glyph}
+        </span>
+        {given.urls[0] && <PlayButton reference={reference} urls={given.urls} contentType={contentType} alt={alt} />}
       </span>
     )
   }
@@ -119,4 +131,22 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
     )
   }
   return <span className={styles.art}>{contentType || 'no preview'}</span>
+}
+
+/** Plays a song where the user is; a video is opened in the player. */
+function PlayButton({ reference, urls, contentType, alt }: Omit<ArtThumbProps, 'colour' | 'glow'>) {
+  const kind = mediaKindOf(contentType) === 'video' ? 'video' : 'audio'
+  const item: PlayerItem = { key: outpointKey(reference || urls[0] || alt), name: alt, kind, urls, contentType }
+  return (
+    <Pill
+      aria-label={`${kind === 'video' ? 'Watch' : 'Play'} ${alt}`}
+      onClick={(event) => {
+        event.stopPropagation()
+        if (kind === 'video') openPlayerApp(item)
+        else playItem(item)
+      }}
+    >
+      {kind === 'video' ? '▶ Watch' : '▶ Play'}
+    </Pill>
+  )
 }

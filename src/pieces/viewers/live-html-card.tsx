@@ -1,11 +1,11 @@
 import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import { wantsLessMotion } from '#ui/less-motion.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { CARD_BACK_MARK, MARK_VIEW_BOX } from '../cards/mark.ts'
 import { type CardSize, DEFAULT_CARD_SIZE, fetchCardSize, knownCardSize } from './card-size.ts'
 import { type CornerPiece, cornerPieces, rimColour } from './corner-pieces.ts'
-import { wantsLessMotion } from './less-motion.ts'
 import styles from './live-html-card.module.css'
 import { dragged, FIRST_POSE, moveOn, type Pose, turnedOver } from './pose.ts'
 

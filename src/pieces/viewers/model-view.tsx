@@ -1,7 +1,7 @@
 // The 3D viewer as a component, with the settings that all models share.
 import type { ModelViewerElement } from '@google/model-viewer'
 import { type DetailedHTMLProps, type HTMLAttributes, useEffect, useEffectEvent, useState } from 'react'
-import { wantsLessMotion } from './less-motion.ts'
+import { wantsLessMotion } from '#ui/less-motion.ts'
 
 declare module 'react' {
   namespace JSX {

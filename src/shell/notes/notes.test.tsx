@@ -41,6 +41,7 @@ function shellOver(wallet: WalletState, onState: (wallet: WalletState) => void =
     wallet,
     shown: summaryOf(wallet, shownSourceIds(wallet, null)),
     busy: false,
+    questionPlace: document.body,
     run: async (task) => task(),
     refresh: async () => {},
     onState,

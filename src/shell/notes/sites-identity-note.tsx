@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { createPortal } from 'react-dom'
 import type { HiddenYours } from '#common/types/facade-wallet.ts'
 import { identityOf, numbersAt, numbersOf } from '#people/numbers.ts'
 import { setSignerIdentity } from '#people/signer.ts'
@@ -19,7 +20,10 @@ import { type Dismissal, dismiss, readDismissed, recentlyCheckedIds, rememberChe
 
 type Found = HiddenYours['found'][number]
 
-/** Offers, one at a time, another wallet of the user's as the face that sites see. */
+/**
+ * Offers, one at a time, another wallet of the user's as the face that sites see. It stands from unlock to lock, so that it
+ * keeps what was answered; the question itself stands on the screen in front.
+ */
 export default function SitesIdentityNote({ shell }: { shell: Shell }) {
   const { wallet, busy, run, onState } = shell
   const holders = useHolders()
@@ -56,7 +60,8 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
       setSuggested(added.sourceId)
     })
 
-  return (
+  if (!shell.questionPlace) return null
+  return createPortal(
     <>
       {done && (
         <Notice tone="good">
@@ -102,7 +107,8 @@ export default function SitesIdentityNote({ shell }: { shell: Shell }) {
           />
         )
       })}
-    </>
+    </>,
+    shell.questionPlace,
   )
 }
 

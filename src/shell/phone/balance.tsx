@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
-import styles from './open-shell.module.css'
-import { FiatWorth } from './price/fiat-worth.tsx'
+import { Amount } from '#ui/money/amount.tsx'
+import styles from './balance.module.css'
+import { PriceChart } from './price/price-chart.tsx'
+import { worthTitle } from './price/price-texts.ts'
 
 /** Said in place of an amount until the chain was read once: nobody knows whether it is 0. */
 export const NOT_READ = 'Not read yet'
@@ -11,31 +12,25 @@ export const NOT_READ = 'Not read yet'
 interface BalanceProps {
   /** null before the first reading. */
   satoshis: number | null
-  /** Large, with the last day of the price; else in one line. */
-  chart: boolean
   onFold: () => void
-  /** Notes on the balance, where it stands large. */
-  children?: ReactNode
 }
 
-/** What the shown wallets hold, large, and what it is worth. */
-export function Balance({ satoshis, chart, onFold, children }: BalanceProps) {
+/** What the shown wallets hold, large, over the last day of the price. */
+export function Balance({ satoshis, onFold }: BalanceProps) {
+  const price = useBsvPrice()
   return (
-    <section aria-label="Balance" className={chart ? styles.balance : `${styles.balance} ${styles.small}`}>
+    <section aria-label="Balance" className={styles.balance}>
       {satoshis === null ? (
         <p className={styles.unread}>{NOT_READ}</p>
       ) : (
-        <p className={styles.amount} style={{ '--letters': formatBsv(satoshis).length + 3 } as object}>
-          {formatBsv(satoshis)} <span>BSV</span>
-        </p>
+        <div title={price ? worthTitle(price) : undefined} className={styles.amount}>
+          <Amount sats={Math.max(0, satoshis)} usd={price?.usd} />
+        </div>
       )}
-      <IconButton label="Fold the balance" onClick={onFold}>
-        <Icon name="fold" size={18} />
+      <IconButton label="Fold the balance" className={styles.fold} onClick={onFold}>
+        <Icon name="fold" size={20} />
       </IconButton>
-      <div className={styles.worth}>
-        <FiatWorth sats={satoshis ?? 0} chart={chart} />
-      </div>
-      {chart && <div className={styles.notes}>{children}</div>}
+      <PriceChart />
     </section>
   )
 }

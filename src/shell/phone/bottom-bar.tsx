@@ -1,5 +1,6 @@
 import type { ShellTab } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
+import { NowPlaying } from '#ui/player/now-playing.tsx'
 import styles from './open-shell.module.css'
 
 interface BottomBarProps {
@@ -23,16 +24,19 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
           </button>
         )}
       </div>
-      <nav aria-label="Wallet and apps" className={`m-nav ${styles.bar}`}>
-        <button type="button" aria-current={isApps ? undefined : 'page'} onClick={() => onTab('assets')}>
-          <Icon name="assets" />
-          Wallet
-        </button>
-        <button type="button" aria-current={isApps ? 'page' : undefined} onClick={() => onTab('apps')}>
-          <Icon name="apps" />
-          Apps
-        </button>
-      </nav>
+      <div className={`m-nav ${styles.bar}`}>
+        <NowPlaying variant="strip" />
+        <nav aria-label="Wallet and apps">
+          <button type="button" aria-current={isApps ? undefined : 'page'} onClick={() => onTab('assets')}>
+            <Icon name="assets" />
+            Wallet
+          </button>
+          <button type="button" aria-current={isApps ? 'page' : undefined} onClick={() => onTab('apps')}>
+            <Icon name="apps" />
+            Apps
+          </button>
+        </nav>
+      </div>
     </>
   )
 }

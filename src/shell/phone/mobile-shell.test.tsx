@@ -13,9 +13,11 @@ beforeEach(() => {
   putBack = answerRequests(async () => new Response(null, { status: 503 }))
   localStorage.clear()
 })
-afterEach(() => {
+afterEach(async () => {
   cleanup()
   putBack()
+  // What the desktop loads for itself may still be on its way.
+  await vi.dynamicImportSettled()
 })
 
 const press = (name: string | RegExp) => fireEvent.click(screen.getByRole('button', { name }))
@@ -54,7 +56,7 @@ test('an unread wallet shows no amount; the folded balance stays folded after a 
   const facade = await unlock()
   expect(screen.getByText('Not read yet')).toBeTruthy()
   act(() => facade.tell('onChanged', sampleState()))
-  expect(balance()).toMatch(/^2\.61500001/)
+  expect(balance()).toMatch(/^2\.61500001 BSV/)
   expect(screen.getByText('All wallets')).toBeTruthy()
   press('Fold the balance')
   cleanup()
@@ -104,7 +106,7 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect(facade.argsOf('wallet.setIdentity')).toEqual([[YOURS_ID]])
   expect(signers).toHaveBeenCalledTimes(1)
-  expect(balance()).toMatch(/^0\.10000001/)
+  expect(balance()).toMatch(/^0\.10000001 BSV/)
 
   press('Old Yours wallet: switch wallets')
   press('Manage Quenrix')

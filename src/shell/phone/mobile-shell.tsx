@@ -32,7 +32,13 @@ export function MobileShell() {
   return (
     <Suspense>
       {bootMode ? (
-        <BootSplash mode={bootMode} onDone={() => setBootMode(null)} />
+        <BootSplash
+          mode={bootMode}
+          onDone={(openTerminal) => {
+            if (openTerminal) window.__quenrixOpenApp = 'terminal'
+            setBootMode(null)
+          }}
+        />
       ) : (
         <OpenShell session={{ ...session, wallet }} phrase={phrase} onPhrase={setPhrase} />
       )}

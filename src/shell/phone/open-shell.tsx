@@ -1,22 +1,22 @@
-import { useEffect, useEffectEvent, useMemo, useState } from 'react'
+import { useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, NO_NETWORK, plainErrorText } from '#common/errors.ts'
 import { listen, type ShellTab } from '#common/events.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { Desktop } from '#desktop/desktop.tsx'
 import { NotificationToasts } from '#desktop/notices/toasts.tsx'
 import { useIsPhone } from '#desktop/windows/room.ts'
 import { SiteFrame } from '#ui/browser/site-frame.tsx'
-import { ErrorLine } from '#ui/notice.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
 import { stepText } from '#ui/reading/task-panel.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
+import { useOnline } from '#ui/use-online.ts'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
 import { SaveFailure } from './background/save-failure.tsx'
 import { useBackgroundWork } from './background/use-background-work.ts'
 import type { OpenWallet } from './background/use-open-wallet.ts'
-import { Balance } from './balance.tsx'
 import { BottomBar } from './bottom-bar.tsx'
 import { OpenDialog } from './open-dialog.tsx'
 import { openPage } from './open-page.ts'
@@ -47,6 +47,11 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const [toast, setToast] = useState<string | null>(null)
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
+  const online = useOnline()
+  /** The balance is drawn before everything that nobody sees yet. */
+  const isDrawn = useDeferredValue(true, false)
+  /** Where the screen in front has room for the question as whom sites see the user. */
+  const [questionPlace, setQuestionPlace] = useState<HTMLElement | null>(null)
 
   const shownIds = shownSourceIds(wallet, focus)
   // A large wallet holds tens of thousands of pieces, and every step of a reading draws the shell.
@@ -69,6 +74,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     onNote: (text, isError = false) => (isError ? session.onError(text) : setToast(text)),
     go: (to) => {
       setTab(to)
+      // Whatever leads elsewhere does so from a dialog, too.
+      setDialog(null)
       setToast(null)
       window.scrollTo(0, 0)
     },
@@ -100,7 +107,11 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     // Whoever asks for news wants to see the balance; the device still remembers that it was folded.
     setUnfoldedOnce(true)
   }
-  const balanceOpen = (!folded || unfoldedOnce) && tab !== 'apps'
+  const balanceOpen = !folded || unfoldedOnce
+  const isHome = tab === 'assets'
+  // One sentence for it, wherever it was met.
+  const isOffline =
+    !online || [session.error, wallet.refreshWarning].some((text) => text && plainErrorText(text) === NO_NETWORK)
 
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
@@ -112,48 +123,54 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
         )}
         <ShellHeader
           shell={shell}
-          showTotal={!balanceOpen && tab !== 'apps'}
+          showTotal={!balanceOpen && isHome}
           onUnfold={() => fold(false)}
           onResync={resync}
           hasFailed={session.error !== null}
           settingsOpen={tab === 'settings'}
         />
         <ReadingBanner compact reading={reading} className={styles.reading} />
-        {balanceOpen && (
-          <Balance
-            satoshis={wallet.lastRefresh ? shown.total : null}
-            chart={tab === 'assets'}
-            onFold={() => fold(true)}
-          >
-            <PlacedScreen at="balanceNotes" shell={shell} quiet />
-          </Balance>
-        )}
         <div className={styles.errors}>
-          <ErrorLine text={session.error} onClear={() => session.onError(null)} />
+          {isOffline ? (
+            tab !== 'apps' && <Notice sign="off">{NO_NETWORK}</Notice>
+          ) : (
+            <ErrorLine text={session.error} onClear={() => session.onError(null)} />
+          )}
           <SaveFailure />
         </div>
         {tab !== 'apps' && (
-          <main className={styles.main}>
-            <TabScreen shell={shell} tab={tab} />
-          </main>
+          <TabScreen
+            key={tab}
+            shell={shell}
+            tab={tab}
+            onFold={balanceOpen ? () => fold(true) : undefined}
+            onQuestionPlace={setQuestionPlace}
+          />
         )}
-        <Desktop
-          shown={tab === 'apps'}
-          money={wallet.lastRefresh ? shown.total : null}
-          onWallet={() => shell.go('assets')}
-          onOpen={(address) => void shell.run(() => openPage(address))}
-          onShow={() => tab !== 'apps' && shell.go('apps')}
-        />
+        <PlacedScreen at="sitesIdentity" shell={{ ...shell, questionPlace }} quiet />
+        {isDrawn && (
+          <Desktop
+            shown={tab === 'apps'}
+            money={wallet.lastRefresh ? shown.total : null}
+            onWallet={() => shell.go('assets')}
+            onOpen={(address) => void shell.run(() => openPage(address))}
+            onShow={() => tab !== 'apps' && shell.go('apps')}
+          />
+        )}
         <BottomBar tab={tab} onTab={shell.go} toast={toast} onToast={() => setToast(null)} />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
         {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
         {/* Never over the buttons of a form: a press meant for them must not lead away. */}
-        <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} />
-        <CoverRequestHost />
-        <SiteFrame identity={identityLabel(wallet)} />
-        <div className={styles.update}>
-          <PlacedScreen at="updateCheck" shell={shell} quiet />
-        </div>
+        {isDrawn && (
+          <>
+            <NotificationToasts phone={isPhone} high={tab !== 'assets' && tab !== 'apps'} />
+            <CoverRequestHost />
+            <SiteFrame identity={identityLabel(wallet)} />
+            <div className={styles.update}>
+              <PlacedScreen at="updateCheck" shell={shell} quiet />
+            </div>
+          </>
+        )}
       </div>
     </PlacedScreen>
   )
@@ -161,6 +178,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
 
 const TABS: ReadonlySet<string> = new Set<ShellTab>([
   'assets',
+  'pieces',
   'activity',
   'tokens',
   'send',

@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { Choices } from '#ui/controls/choices.tsx'
-import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import { PlacedScreen } from './placed-screen.tsx'
 import type { Shell } from './shell.ts'
-import styles from './wallets/wallet-switcher.module.css'
 
 const HALVES = { profile: 'Picture & name', names: '$handle, paymail & domains' } as const
 type Half = keyof typeof HALVES
@@ -12,11 +11,9 @@ type Half = keyof typeof HALVES
 export function ProfileSheet({ shell, start }: { shell: Shell; start: string | undefined }) {
   const [half, setHalf] = useState<Half>(start === 'names' ? 'names' : 'profile')
   return (
-    <Sheet title="Your profile" onClose={shell.close} wide>
-      <div className={styles.profile}>
-        <Choices label="Part of your profile" options={HALVES} value={half} onChange={setHalf} />
-        <PlacedScreen key={half} at={half} shell={shell} />
-      </div>
-    </Sheet>
+    <TaskDialog title="Your profile" onClose={shell.close}>
+      <Tabs small label="Part of your profile" options={HALVES} value={half} onChange={setHalf} />
+      <PlacedScreen key={half} at={half} shell={shell} />
+    </TaskDialog>
   )
 }

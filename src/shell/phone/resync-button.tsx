@@ -38,7 +38,7 @@ export function ResyncButton({ syncing, isDoubtful, onPress }: ResyncButtonProps
       className={styles.resync}
       onClick={syncing ? undefined : onPress}
     >
-      <Icon name={isDone ? 'done' : 'resync'} size={19} />
+      <Icon name={isDone ? 'done' : 'resync'} size={20} />
       <span>{syncing ? 'Resyncing…' : isDone ? 'Up to date' : 'Resync'}</span>
     </button>
   )

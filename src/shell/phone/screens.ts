@@ -11,6 +11,7 @@
 // opens a dialog, whose row gets that id as `of`. A screen that crashes or still loads leaves the rest of the page alone.
 
 import { type ComponentType, createElement, type ReactElement, type ReactNode } from 'react'
+import { appOfId, isThere } from '#apps/apps.ts'
 import { APP_VERSION } from '#common/version.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
@@ -25,7 +26,10 @@ export type Place =
   | 'receive'
   /** Under the button that locks the wallet. */
   | 'settings'
-  /** Dialogs over everything, after `shell.open(…)`; they call `shell.close`. `of`: a wallet's id, or nothing for all. */
+  /**
+   * Dialogs over everything, after `shell.open(…)`; they call `shell.close`. `of`: a wallet's id, or nothing for all; for a
+   * new wallet 'phrase' when its words are to be typed first.
+   */
   | 'addWallet'
   | 'backup'
   | 'pocket'
@@ -37,9 +41,11 @@ export type Place =
   /** On the wallet's home, under its tabs "Tokens" and "Assets". */
   | 'homeTokens'
   | 'homeAssets'
-  /** Under the balance. */
+  /** All that is owned besides money, as a page of its own: `shell.go('pieces')`. */
+  | 'pieces'
+  /** What there is to say of the balance, under the home's buttons. */
   | 'balanceNotes'
-  /** On the wallet's home, under its buttons: what comes late must not move them. */
+  /** Mounted while a wallet is open; asks at `shell.questionPlace`, under the buttons: what comes late must not move them. */
   | 'sitesIdentity'
   /** Mounted while a wallet is open; shows itself when it has something to say. */
   | 'updateCheck'
@@ -74,12 +80,22 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
       sources: shell.wallet.sources,
       busy: shell.busy,
       refreshing: shell.refreshing,
-      onSend: (request) =>
-        shell.run(async () => {
-          const sent = await window.quenrix.wallet.send(request)
-          shell.onState(sent.state)
-          return sent
-        }),
+      onSend: async (request) => {
+        // The screen itself says what went wrong, beside what was typed.
+        let failure: unknown
+        const result = await shell.run(async () => {
+          try {
+            const sent = await window.quenrix.wallet.send(request)
+            shell.onState(sent.state)
+            return sent
+          } catch (thrown) {
+            failure = thrown
+            return undefined
+          }
+        })
+        if (failure) throw failure
+        return result
+      },
       onState: shell.onState,
       onNote: shell.onNote,
     }),
@@ -93,6 +109,8 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
       identitySourceId: shell.wallet.settings.identitySourceId,
       focusSourceId: shell.focus,
       funnel: shell.wallet.settings.funnelToNative !== false,
+      onArrival: () => void shell.refresh(),
+      onDone: () => shell.go('assets'),
     }),
   ),
   coinsHub: screen(
@@ -121,6 +139,16 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     'What you hold',
     () => import('#wallet-screens/coins/lists/home-tokens.tsx'),
     (shell) => ({ onManage: () => shell.go('tokens') }),
+  ),
+  homeAssets: screen(
+    'Assets',
+    () => import('#wallet-screens/assets/assets-view.tsx'),
+    (shell) => ({ ...ownedIn(shell), onManage: () => shell.go('pieces'), onTokens: () => shell.go('tokens') }),
+  ),
+  pieces: screen(
+    'Assets',
+    () => import('#wallet-screens/assets/assets-view.tsx'),
+    (shell) => ({ ...ownedIn(shell), onBack: () => shell.go('assets') }),
   ),
   pocket: screen(
     'Posting pocket',
@@ -165,13 +193,22 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
       refresh: shell.refresh,
       onState: shell.onState,
       onNote: shell.onNote,
+      hasApp: (id) => {
+        const app = appOfId(id)
+        return app !== undefined && isThere(app)
+      },
       onPhrase: shell.showPhrase,
     }),
   ),
   addWallet: screen(
     'Add a wallet',
     () => import('#wallet-screens/add-wallet/add-wallet-dialog.tsx'),
-    (shell) => ({ busy: shell.busy || shell.refreshing, onState: shell.onState, onClose: shell.close }),
+    (shell, of) => ({
+      busy: shell.busy || shell.refreshing,
+      start: of === 'phrase' ? ('phrase' as const) : undefined,
+      onState: shell.onState,
+      onClose: shell.close,
+    }),
   ),
   backup: screen(
     'Back up',
@@ -179,6 +216,16 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     (shell, of) => ({ wallets: shell.wallet.sources, start: of, onClose: shell.close }),
   ),
 }
+
+/** What the assets view is given of the shown wallets. */
+const ownedIn = ({ wallet, shown, open, onState }: Shell) => ({
+  held: shown,
+  collections: wallet.collections,
+  sources: wallet.sources,
+  truncated: shown.balances.some(({ hasMore }) => hasMore),
+  onImport: () => open('addWallet'),
+  onState,
+})
 
 function screen<Props extends object>(
   name: string,

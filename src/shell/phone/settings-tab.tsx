@@ -1,26 +1,35 @@
-import { Button } from '#ui/controls/button.tsx'
+import { Icon, type IconName } from '#ui/icon.tsx'
 import { useAction } from '#ui/use-action.ts'
-import { DiagnosticsPanel } from '#wallet-screens/diagnostics/diagnostics-panel.tsx'
-import styles from './open-shell.module.css'
 import { PlacedScreen } from './placed-screen.tsx'
 import { SCREENS } from './screens.ts'
+import styles from './settings-tab.module.css'
 import type { Shell } from './shell.ts'
 
-/** The ways to another wallet, a backup and the lock; below them every setting. */
+/** The lock, a backup and the way to another wallet; below them every setting. */
 export function SettingsTab({ shell }: { shell: Shell }) {
   const lock = useAction(shell.lock)
   return (
     <>
-      <h1>Settings</h1>
-      <div className={styles.settingsRow}>
-        {SCREENS.addWallet && <Button onClick={() => shell.open('addWallet')}>Add a wallet</Button>}
-        {SCREENS.backup && <Button onClick={() => shell.open('backup')}>Back up</Button>}
-        <Button busy={lock.busy} onClick={lock.run}>
-          Lock
-        </Button>
-        <DiagnosticsPanel />
+      <div className={styles.tiles}>
+        <Tile icon="lock" name="Lock" busy={lock.busy} onClick={lock.run} />
+        {SCREENS.backup && <Tile icon="safe" name="Back up" onClick={() => shell.open('backup')} />}
+        {SCREENS.addWallet && <Tile icon="add" name="Add a wallet" onClick={() => shell.open('addWallet')} />}
       </div>
       <PlacedScreen at="settings" shell={shell} />
     </>
   )
 }
+
+interface TileProps {
+  icon: IconName
+  name: string
+  busy?: boolean
+  onClick: () => void
+}
+
+const Tile = ({ icon, name, busy = false, onClick }: TileProps) => (
+  <button type="button" aria-disabled={busy || undefined} onClick={onClick}>
+    <Icon name={icon} />
+    {name}
+  </button>
+)

@@ -45,9 +45,9 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         className={styles.chip}
         onClick={() => shell.open('wallets')}
       >
-        <Face pic={face?.pic ?? null} name={label} ring={face?.ring} size={28} />
+        <Face pic={face?.pic ?? null} name={label} ring={face?.ring} size={32} />
         <span className={styles.label}>{label}</span>
-        <span aria-hidden="true">▾</span>
+        <Icon name="open" size={16} />
       </button>
       {SCREENS.profile && (
         <IconButton
@@ -55,13 +55,14 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
           title={`Your profile: ${PROFILE}`}
           onClick={() => shell.open('profile')}
         >
-          <Icon name="edit" size={19} />
+          <Icon name="edit" size={20} />
         </IconButton>
       )}
+      <span className={styles.rest} />
       {showTotal && (
         <button type="button" aria-label={`Show the balance: ${total}`} className={styles.total} onClick={onUnfold}>
           {isDoubtful && '⚠ '}
-          {total} ▾
+          {total} <span aria-hidden="true">▾</span>
         </button>
       )}
       <ResyncButton syncing={shell.refreshing} isDoubtful={isDoubtful || hasFailed} onPress={onResync} />
@@ -70,7 +71,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         aria-pressed={settingsOpen}
         onClick={() => shell.go(settingsOpen ? 'assets' : 'settings')}
       >
-        <Icon name="settings" />
+        <Icon name="settings" size={20} />
       </IconButton>
     </header>
   )

@@ -89,6 +89,7 @@ function setFacade(): void {
       refresh: mode === 'failed' ? failing : () => pause(600).then(() => ({ ...state, lastRefresh: Date.now() })),
       readingNow: null,
       feeRate: 100,
+      explainAddress: new Error('Nothing comes on this stage.'),
       receiveAddress: { address: IDENTITY.address, path: 'identity', sourceId: MAIN_ID },
       identityAddress: IDENTITY,
       identities: [{ sourceId: MAIN_ID, label: 'Quenrix', identityAddress: IDENTITY.address, active: true }],

@@ -20,6 +20,8 @@ export interface Shell {
   busy: boolean
   /** The chain is being read because the user asked. */
   refreshing: boolean
+  /** Where the screen in front has room for the shell's own question; null where it has none. */
+  questionPlace?: HTMLElement | null
   /** The latest step of a long task. */
   progress: Progress | null
 

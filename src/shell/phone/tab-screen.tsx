@@ -1,40 +1,65 @@
+import type { ReactNode } from 'react'
 import type { ShellTab } from '#common/events.ts'
-import { Button } from '#ui/controls/button.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { TaskPage } from '#ui/frame/task-page.tsx'
+import { useOnline } from '#ui/use-online.ts'
 import { balancesKey } from '#wallet-screens/activity/pages.ts'
 import { WalletHome } from '#wallet-screens/home/wallet-home.tsx'
+import { Balance } from './balance.tsx'
 import styles from './open-shell.module.css'
 import { PlacedScreen } from './placed-screen.tsx'
 import { SCREENS } from './screens.ts'
 import { SettingsTab } from './settings-tab.tsx'
 import type { Shell } from './shell.ts'
 
-/** The screen of a tab, with the way back above it. */
-export function TabScreen({ shell, tab }: { shell: Shell; tab: Exclude<ShellTab, 'apps'> }) {
+const TITLES: Readonly<Record<Exclude<ShellTab, 'apps' | 'assets' | 'pieces'>, string>> = {
+  activity: 'History',
+  tokens: 'Tokens',
+  send: 'Send',
+  receive: 'Receive',
+  settings: 'Settings',
+}
+
+interface TabScreenProps {
+  shell: Shell
+  tab: Exclude<ShellTab, 'apps'>
+  /** Missing while the balance is folded. */
+  onFold: (() => void) | undefined
+  onQuestionPlace: (place: HTMLElement | null) => void
+}
+
+/** The home, or the task that rose over it. */
+export function TabScreen({ shell, tab, onFold, onQuestionPlace }: TabScreenProps) {
+  const question = <div ref={onQuestionPlace} className={styles.question} />
   if (tab === 'assets') {
     return (
-      <AppErrorBoundary name="Quenrix">
-        <Home shell={shell} />
-      </AppErrorBoundary>
+      <main className={styles.home}>
+        <AppErrorBoundary name="Quenrix">
+          <Home shell={shell} onFold={onFold} question={question} />
+        </AppErrorBoundary>
+      </main>
     )
   }
+  // It brings its own page, whose top row has a button of the view.
+  if (tab === 'pieces') return <PlacedScreen at="pieces" shell={shell} />
   return (
-    <>
-      <Button kind="quiet" className={styles.back} onClick={() => shell.go('assets')}>
-        ← Wallet
-      </Button>
-      {tab === 'settings' ? <SettingsTab shell={shell} /> : <PlacedScreen key={tab} at={tab} shell={shell} />}
-    </>
+    <TaskPage title={TITLES[tab]} back="Wallet" onBack={() => shell.go('assets')}>
+      {tab === 'settings' ? <SettingsTab shell={shell} /> : <PlacedScreen at={tab} shell={shell} />}
+      {question}
+    </TaskPage>
   )
 }
 
-function Home({ shell }: { shell: Shell }) {
+function Home({ shell, onFold, question }: Pick<TabScreenProps, 'shell' | 'onFold'> & { question: ReactNode }) {
   const { wallet, shown, focus } = shell
+  const online = useOnline()
   const moreOrdinals = Object.values(wallet.ordinalsMore ?? {}).reduce((sum, count) => sum + count, 0)
   const readAgain = async () => shell.onState(await window.quenrix.wallet.state())
   return (
     <WalletHome
       wallets={wallet.sources.length}
+      canSend={online}
+      balance={onFold && <Balance satoshis={wallet.lastRefresh ? shown.total : null} onFold={onFold} />}
       onImport={() => shell.open('addWallet')}
       onSend={() => shell.go('send')}
       onReceive={() => shell.go('receive')}
@@ -42,7 +67,12 @@ function Home({ shell }: { shell: Shell }) {
       onHistory={() => shell.go('activity')}
       activitySourceIds={focus === null ? null : [focus]}
       activityKey={balancesKey(wallet.balances)}
-      notes={<PlacedScreen at="sitesIdentity" shell={shell} quiet />}
+      notes={
+        <>
+          {onFold && <PlacedScreen at="balanceNotes" shell={shell} quiet />}
+          {question}
+        </>
+      }
       tokensView={<PlacedScreen at="homeTokens" shell={shell} />}
       assets={SCREENS.homeAssets && <PlacedScreen at="homeAssets" shell={shell} />}
       assetCount={shown.ordinals.length + shown.sigils.length + moreOrdinals}

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { urlHost } from '#common/addresses/site-labels.ts'
 import { type BrowserState, listen } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
 import {
   askWhereToGo,
   browserState,
@@ -11,6 +12,8 @@ import {
   stopSite,
   untuckSite,
 } from '#facade/browser/browser.ts'
+import { useRead } from '../use-read.ts'
+import { appRows } from './app-rows.ts'
 import styles from './site-frame.module.css'
 
 function useBrowser(): BrowserState {
@@ -45,9 +48,26 @@ function ShownAddress({ url }: { url: string }) {
   )
 }
 
+/** What the site may do, in words; null for the maker's own, and until it is known. */
+function useRights(url: string): string | null {
+  const { host = '', protocol } = URL.canParse(url) ? new URL(url) : {}
+  const isOwn = hosts.own.includes(host)
+  const read = useRead(isOwn || !host ? null : `${protocol}//${host}`, async () => {
+    const { grants } = await window.quenrix.brc100.status()
+    // A page without encryption keeps its "http://" in front.
+    const [row] = appRows(grants.filter(({ originator }) => originator.replace('http://', '') === host))
+    return row?.details ?? ''
+  })
+  const again = useEffectEvent(read.again)
+  useEffect(() => window.quenrix.brc100.onCall(() => again()), [])
+  if (read.data === undefined) return null
+  return read.data.charAt(0).toLowerCase() + read.data.slice(1) || 'nothing allowed'
+}
+
 const isName = (title: string, url: string) => title !== '' && title !== url && !/^https?:/i.test(title)
 
 function SiteBar({ site: { url, title, loading }, identity }: { site: BrowserState; identity: string | null }) {
+  const rights = useRights(url)
   return (
     <section aria-label="The open site" className={styles.bar}>
       <div className={styles.buttons}>
@@ -75,6 +95,7 @@ function SiteBar({ site: { url, title, loading }, identity }: { site: BrowserSta
       <small>
         {url.startsWith('http:') && <em>NOT SECURE · </em>}
         {identity ? `CONNECTED AS ${identity.toUpperCase()}` : 'WALLET CONNECTED'}
+        {rights && ` · ${rights}`}
         {isName(title, url) && ` · ${title}`}
       </small>
       {loading && <div className={styles.loading} />}

@@ -1,9 +1,11 @@
 // The price of BSV: one poller for the whole page, which rests while nobody looks.
 import { useSyncExternalStore } from 'react'
 import { deadline, every, now } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { PRICE_DROPPED_AFTER_S, PRICE_KEY } from '#reader/known-price.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface PriceState {
@@ -20,11 +22,9 @@ export interface PriceState {
   stale: boolean
 }
 
-const KEY = 'quenrix.price'
 const PERIOD_MS = 60_000
 const LEAST_BETWEEN_MS = 59_000
 const STALE_AFTER = 900
-const DROPPED_AFTER = 86_400
 
 const ageOf = (at: number) => now() / 1000 - at
 const isAmount = (value: unknown): value is number => Number.isFinite(value)
@@ -47,8 +47,8 @@ function toState(answer: unknown): PriceState | null {
 }
 
 function remembered(): PriceState | null {
-  const state = toState(readStoredJson(KEY))
-  return state && ageOf(state.at) < DROPPED_AFTER ? state : null
+  const state = toState(readStoredJson(PRICE_KEY))
+  return state && ageOf(state.at) < PRICE_DROPPED_AFTER_S ? state : null
 }
 
 async function fromReader(): Promise<unknown> {
@@ -78,7 +78,7 @@ async function fetchBsvPrice(): Promise<void> {
       const state = toState(answer)
       if (!state) continue
       current = state
-      writeStoredJson(KEY, answer)
+      writeStoredJson(PRICE_KEY, answer)
       return
     }
     const stale = current !== null && ageOf(current.at) >= STALE_AFTER
@@ -93,13 +93,19 @@ function fetchWhenDue(): void {
   if (document.visibilityState !== 'hidden' && now() - begun >= LEAST_BETWEEN_MS) void fetchBsvPrice()
 }
 
+const fetchNow = () => void fetchBsvPrice()
+
 function startPolling(): () => void {
   const stopTimer = every(PERIOD_MS, fetchWhenDue)
   document.addEventListener('visibilitychange', fetchWhenDue)
   window.addEventListener('focus', fetchWhenDue)
+  window.addEventListener('online', fetchNow)
+  const stopHearing = listen('quenrix:resynced', fetchNow)
   fetchWhenDue()
   return () => {
     stopTimer()
+    stopHearing()
+    window.removeEventListener('online', fetchNow)
     document.removeEventListener('visibilitychange', fetchWhenDue)
     window.removeEventListener('focus', fetchWhenDue)
   }

@@ -33,8 +33,8 @@ export interface Holdings {
 export interface CoinsHub extends Holdings {
   /** Reads tokens, MNEE, and the other chains' accounts and balances again. */
   reload(): void
-  /** Shows the dialog of an asset; without a tab on the one that makes sense. */
-  open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string }): void
+  /** Shows the dialog of an asset; without a tab on the one that makes sense. `payBsv`: its swap begins with BSV to pay. */
+  open(asset: AssetRef, tab?: AssetTab, options?: { amount?: string; payBsv?: boolean }): void
   close(): void
 }
 

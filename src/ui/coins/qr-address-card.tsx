@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './qr-address-card.module.css'
@@ -22,11 +24,10 @@ export function QrAddressCard({ address, what, note, explorer, extra }: QrAddres
   if (!address) return <Spinner label="Getting your address…" />
   return (
     <div className={styles.card}>
-      <QrCode text={address} label={`${what} address as a QR code`} />
-      <code className={styles.address} style={{ maxWidth: `${evenLines(address)}ch` }}>
-        {address}
-      </code>
-      <CopyButton text={address}>Copy address</CopyButton>
+      <QrPaper address={address} what={what} />
+      <CopyButton text={address} icon={<Icon name="copy" size={16} />}>
+        Copy address
+      </CopyButton>
       {extra}
       {(note || explorer) && (
         <div className={styles.foot}>
@@ -43,5 +44,20 @@ export function QrAddressCard({ address, what, note, explorer, extra }: QrAddres
   )
 }
 
-/** The width at which a long address breaks into lines of one length. */
-const evenLines = ({ length }: string): number => Math.ceil(length / Math.ceil(length / 35)) + 0.5
+interface QrPaperProps {
+  address: string
+  what: string
+  /** Whose or which address it is. */
+  caption?: ReactNode
+}
+
+/** The address on white paper, for whoever scans it across a counter. */
+export const QrPaper = ({ address, what, caption }: QrPaperProps) => (
+  <figure className={styles.paper}>
+    <QrCode text={address} label={`${what} address as a QR code`} />
+    <figcaption>
+      {caption && <b>{caption}</b>}
+      <AddressText address={address} />
+    </figcaption>
+  </figure>
+)

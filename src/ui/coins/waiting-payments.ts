@@ -109,6 +109,7 @@ export function useWaitingPayments({ taken, onTaken, version }: Options) {
     accept: async (payment: WaitingPayment) => {
       const isTaken = await settle(payment, 'accept', taken(payment.token.amount))
       if (isTaken && onTaken) later(TAKEN_SEEN_MS, onTaken)
+      return isTaken
     },
     decline: (payment: WaitingPayment) => settle(payment, 'decline', 'Sent back.'),
   }

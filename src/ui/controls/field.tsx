@@ -1,4 +1,5 @@
 import { type ComponentProps, type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { Icon } from '../icon.tsx'
 import styles from './field.module.css'
 
 interface Frame {
@@ -16,12 +17,28 @@ type FieldProps = Frame &
   Omit<ComponentProps<'input'>, 'ref' | 'id'> & {
     /** Stands at the end of the field: a unit, "Max". */
     after?: ReactNode
+    /** What the typed text means: its picture before it, its name above it. */
+    before?: ReactNode
+    above?: ReactNode
     /** Addresses, keys, phrases: typed letter by letter, never corrected. */
     mono?: boolean
   }
 
 /** One line of text with its label, hint and error. A password gets a button that shows it. */
-export function Field({ label, hideLabel, hint, error, focused, after, mono, type, className, ...rest }: FieldProps) {
+export function Field({
+  label,
+  hideLabel,
+  hint,
+  error,
+  focused,
+  after,
+  before,
+  above,
+  mono,
+  type,
+  className,
+  ...rest
+}: FieldProps) {
   const id = useId()
   const input = useFocusOnArrival<HTMLInputElement>(focused)
   const [shown, setShown] = useState(false)
@@ -29,15 +46,19 @@ export function Field({ label, hideLabel, hint, error, focused, after, mono, typ
 
   return (
     <FieldFrame {...{ id, label, hideLabel, hint, error, className }}>
-      <div className={styles.box}>
-        <input
-          {...(mono && LETTER_BY_LETTER)}
-          {...rest}
-          {...described(id, hint, error)}
-          ref={input}
-          type={secret && shown ? 'text' : type}
-          className={mono ? `${styles.input} ${styles.mono}` : styles.input}
-        />
+      <div className={above ? `${styles.box} ${styles.named}` : styles.box}>
+        {before && <div className={styles.before}>{before}</div>}
+        <div className={styles.typed}>
+          {above && <div className={styles.above}>{above}</div>}
+          <input
+            {...(mono && LETTER_BY_LETTER)}
+            {...rest}
+            {...described(id, hint, error)}
+            ref={input}
+            type={secret && shown ? 'text' : type}
+            className={mono ? `${styles.input} ${styles.mono}` : styles.input}
+          />
+        </div>
         {after && <div className={styles.after}>{after}</div>}
         {secret && (
           <button
@@ -91,23 +112,26 @@ export function Select<T extends string>({ label, hideLabel, hint, error, focuse
   const input = useFocusOnArrival<HTMLSelectElement>(focused)
   return (
     <FieldFrame {...{ id, label, hideLabel, hint, error }}>
-      <select
-        {...described(id, hint, error)}
-        ref={input}
-        className={styles.select}
-        value={rest.value}
-        disabled={rest.disabled}
-        onChange={({ target }) => {
-          const chosen = options[target.selectedIndex]
-          if (chosen) rest.onChange(chosen[0])
-        }}
-      >
-        {options.map(([value, name]) => (
-          <option key={value} value={value}>
-            {name}
-          </option>
-        ))}
-      </select>
+      <div className={styles.choice}>
+        <select
+          {...described(id, hint, error)}
+          ref={input}
+          className={styles.select}
+          value={rest.value}
+          disabled={rest.disabled}
+          onChange={({ target }) => {
+            const chosen = options[target.selectedIndex]
+            if (chosen) rest.onChange(chosen[0])
+          }}
+        >
+          {options.map(([value, name]) => (
+            <option key={value} value={value}>
+              {name}
+            </option>
+          ))}
+        </select>
+        <Icon name="open" size={16} />
+      </div>
     </FieldFrame>
   )
 }

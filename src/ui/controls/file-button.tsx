@@ -10,15 +10,23 @@ interface FileButtonProps {
   className?: string | undefined
   /** Small, as a `Pill`. */
   small?: boolean
+  /** By the way, as a quiet `Button`. */
+  quiet?: boolean
+  /** Several may be chosen at once: `onFile` gets each. */
+  many?: boolean
   onFile: (file: File) => void
   children: ReactNode
 }
 
 /** A button that lets the user choose a file. */
-export function FileButton({ accept, disabled, className, small, onFile, children }: FileButtonProps) {
+export function FileButton({ accept, disabled, className, small, quiet, many, onFile, children }: FileButtonProps) {
   return (
     <label
-      className={[...(small ? [pills.pill] : [buttons.button, buttons.plain]), styles.file, className]
+      className={[
+        ...(small ? [pills.pill] : [buttons.button, quiet ? buttons.quiet : buttons.plain]),
+        styles.file,
+        className,
+      ]
         .filter(Boolean)
         .join(' ')}
     >
@@ -26,11 +34,12 @@ export function FileButton({ accept, disabled, className, small, onFile, childre
         type="file"
         accept={accept}
         disabled={disabled}
+        multiple={many}
         onChange={({ target }) => {
-          const file = target.files?.[0]
+          const files = [...(target.files ?? [])]
           // The same file may be chosen again.
           target.value = ''
-          if (file) onFile(file)
+          for (const file of files) onFile(file)
         }}
       />
       {children}

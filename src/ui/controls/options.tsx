@@ -1,21 +1,28 @@
 import { useId } from 'react'
+import { Icon, type IconName } from '../icon.tsx'
 import styles from './options.module.css'
 
 interface OptionsProps<T extends string> {
   /** What is chosen here, for screen readers. */
   label: string
-  options: readonly { id: T; title: string; tag?: string; note: string }[]
+  options: readonly { id: T; title: string; tag?: string; note: string; icon?: IconName; disabled?: boolean }[]
   value: T
   onChange: (value: T) => void
   disabled?: boolean
+  /** Only the taken one says its sentence. */
+  brief?: boolean
 }
 
 /** A few choices below each other, each with a sentence about what it means. */
-export function Options<T extends string>({ label, options, value, onChange, disabled }: OptionsProps<T>) {
+export function Options<T extends string>({ label, options, value, onChange, disabled, brief }: OptionsProps<T>) {
   const name = useId()
   return (
-    <fieldset aria-label={label} disabled={disabled} className={styles.options}>
-      {options.map(({ id, title, tag, note }) => (
+    <fieldset
+      aria-label={label}
+      disabled={disabled}
+      className={brief ? `${styles.options} ${styles.brief}` : styles.options}
+    >
+      {options.map(({ id, title, tag, note, icon, disabled: closed }) => (
         <label key={id} className={styles.option}>
           <input
             type="radio"
@@ -23,8 +30,10 @@ export function Options<T extends string>({ label, options, value, onChange, dis
             aria-labelledby={`${name}-${id}`}
             aria-describedby={`${name}-${id}-note`}
             checked={id === value}
+            disabled={closed}
             onChange={() => onChange(id)}
           />
+          {icon && <Icon name={icon} />}
           <span>
             <b id={`${name}-${id}`}>{title}</b>
             {tag && <span className={styles.tag}>{tag}</span>}

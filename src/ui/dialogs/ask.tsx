@@ -1,9 +1,9 @@
 import { type ReactNode, useId } from 'react'
 import { Button, Buttons } from '../controls/button.tsx'
+import { Facts } from '../lists/facts.tsx'
 import { ErrorLine } from '../notice.tsx'
 import styles from './ask.module.css'
-import dialog from './dialog.module.css'
-import { Modal } from './modal.tsx'
+import { Tray } from './tray.tsx'
 
 interface AskProps {
   /** What it is about, 76 high: a face, a thing. */
@@ -37,33 +37,22 @@ export function Ask({
 }: AskProps) {
   const id = useId()
   return (
-    <Modal labelledBy={id} busy={busy} onClose={onClose} className={dialog.below ?? ''}>
-      <div className={`${dialog.frame} ${styles.ask}`}>
-        <header>
-          {picture}
-          <h2 id={id}>{question}</h2>
-          {line && <div className={styles.line}>{line}</div>}
-        </header>
-        {Object.keys(facts).length > 0 && (
-          <dl>
-            {Object.entries(facts).map(([name, fact]) => (
-              <div key={name}>
-                <dt>{name}</dt>
-                <dd>{fact}</dd>
-              </div>
-            ))}
-          </dl>
-        )}
-        <ErrorLine text={error} />
-        <Buttons>
-          <Button wide disabled={busy} onClick={onClose}>
-            Back
-          </Button>
-          <Button wide kind={danger ? 'danger' : 'main'} busy={busy} onClick={onYes}>
-            {yes}
-          </Button>
-        </Buttons>
-      </div>
-    </Modal>
+    <Tray labelledBy={id} busy={busy} onClose={onClose}>
+      <header>
+        {picture}
+        <h2 id={id}>{question}</h2>
+        {line && <div className={styles.line}>{line}</div>}
+      </header>
+      {Object.keys(facts).length > 0 && <Facts rows={facts} />}
+      <ErrorLine text={error} />
+      <Buttons>
+        <Button wide disabled={busy} onClick={onClose}>
+          Back
+        </Button>
+        <Button wide kind={danger ? 'danger' : 'main'} busy={busy} onClick={onYes}>
+          {yes}
+        </Button>
+      </Buttons>
+    </Tray>
   )
 }

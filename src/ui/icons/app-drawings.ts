@@ -69,6 +69,10 @@ export const APP_ICONS: Readonly<Record<string, Drawing>> = {
     line: `${circle(11.2, 8, 4.2)}M3.5 20.5C3.5 16.9 6.7 14.9 11.2 14.9S18.9 16.9 18.9 20.5Z`,
     accent: circle(19, 5.2, 2),
   },
+  mail: {
+    line: rect(2.5, 5.5, 19, 13, 2),
+    accentLine: 'M6 9.5l6 4.5l6-4.5',
+  },
   dravo: {
     line: 'M12 6.5C9.8 4.9 6.4 4.5 2.5 4.5V18.5C6.4 18.5 9.8 18.9 12 20.5C14.2 18.9 17.6 18.5 21.5 18.5V4.5C17.6 4.5 14.2 4.9 12 6.5Z',
     accentAxis: 'M12 6.7V20.3',

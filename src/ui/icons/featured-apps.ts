@@ -51,7 +51,17 @@ function keptFeaturedApps(): FeaturedApps {
   return picked?.length ? { apps: picked, picked: true } : { apps: defaultFeaturedApps(), picked: false }
 }
 
-async function readFeaturedApps(): Promise<FeaturedApps> {
+let reading: Promise<FeaturedApps> | null = null
+
+/** Several places show them at the same moment: they share one reading. */
+function readFeaturedApps(): Promise<FeaturedApps> {
+  reading ??= fetchFeaturedApps().finally(() => {
+    reading = null
+  })
+  return reading
+}
+
+async function fetchFeaturedApps(): Promise<FeaturedApps> {
   const answer = await readAnswer(await request(`${hosts.reader}/api/featured-apps`, { cache: 'no-cache' }))
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const list = featuredIn(answer.body.apps)

@@ -18,11 +18,15 @@ interface RowProps {
   unread?: boolean
   /** It is what stands open beside the list. */
   current?: boolean
+  /** What a press does, when the words don't say it. */
+  tip?: string | undefined
+  /** It unfolds: whether it is. */
+  open?: boolean | undefined
   onPress?: () => void
 }
 
 /** One thing of a list; names wrap and are never cut. */
-export function Row({ picture, title, line, side, unread, current, onPress }: RowProps) {
+export function Row({ picture, title, line, side, unread, current, tip, open, onPress }: RowProps) {
   const content = (
     <>
       {picture}
@@ -37,7 +41,14 @@ export function Row({ picture, title, line, side, unread, current, onPress }: Ro
   return (
     <li>
       {onPress ? (
-        <button type="button" aria-current={current || undefined} className={look} onClick={onPress}>
+        <button
+          type="button"
+          title={tip}
+          aria-current={current || undefined}
+          aria-expanded={open}
+          className={look}
+          onClick={onPress}
+        >
           {content}
         </button>
       ) : (

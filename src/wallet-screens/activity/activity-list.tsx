@@ -3,12 +3,14 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import { LongList } from '#ui/long-list.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import styles from './activity.module.css'
 import { ActivityRow } from './activity-row.tsx'
 import { ACTIVITY_FILTERS, type ActivityFilter } from './line-texts.ts'
 import { type History, linesOf } from './pages.ts'
+import { PaymentTray } from './payment-tray.tsx'
 import { useHistory } from './use-history.ts'
 
 interface ActivityListProps {
@@ -53,15 +55,19 @@ export function ActivityList({ sourceIds = null, limit = 40, compact = false, re
 
 function Latest({ history, limit }: { history: History; limit: number }) {
   const usdPerBsv = useBsvPrice()?.usd
+  const [open, setOpen] = useState<ActivityEntry | null>(null)
   const lines = useMemo(() => linesOf(history).slice(0, limit), [history, limit])
   return (
-    <ul aria-label="Latest activity" className={styles.rows}>
-      {lines.map((line) => (
-        <li key={line.txid}>
-          <ActivityRow line={line} usdPerBsv={usdPerBsv} compact />
-        </li>
-      ))}
-    </ul>
+    <>
+      <ul aria-label="Latest activity">
+        {lines.map((line) => (
+          <li key={line.txid}>
+            <ActivityRow line={line} usdPerBsv={usdPerBsv} onPress={() => setOpen(line)} />
+          </li>
+        ))}
+      </ul>
+      {open && <PaymentTray line={open} usdPerBsv={usdPerBsv} onClose={() => setOpen(null)} />}
+    </>
   )
 }
 
@@ -69,6 +75,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
   const { error, note, loadingOlder, loadOlder, tryAgain } = read
   const [filter, setFilter] = useState<ActivityFilter>('all')
   const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
+  const [open, setOpen] = useState<ActivityEntry | null>(null)
   const usdPerBsv = useBsvPrice()?.usd
   const lines = useMemo(() => linesOf(history), [history])
   const items = useMemo(
@@ -79,7 +86,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
     setUnfolded((open) => (open.has(txid) ? new Set([...open].filter((id) => id !== txid)) : new Set([...open, txid])))
   return (
     <div className={styles.list}>
-      <Filters value={filter} onChange={setFilter} />
+      <Tabs label="Show" small options={FILTER_NAMES} value={filter} onChange={setFilter} />
       {error && (
         <Notice tone="warn">
           Could not read the chain again just now. This is the list from last time.{' '}
@@ -89,7 +96,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
         </Notice>
       )}
       {items.length > 0 ? (
-        <LongList label="History" items={items} keyOf={({ key }) => key} height={61}>
+        <LongList label="History" items={items} keyOf={({ key }) => key} height={62}>
           {({ line, isPart, left }) =>
             left ? (
               <p className={styles.left}>And {groupDigits(left)} more like these.</p>
@@ -98,8 +105,9 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
                 line={line}
                 usdPerBsv={usdPerBsv}
                 isPart={isPart}
-                unfolded={unfolded.has(line.txid)}
-                onFold={() => fold(line.txid)}
+                {...((line.count ?? 1) > 1 && !isPart
+                  ? { unfolded: unfolded.has(line.txid), onPress: () => fold(line.txid) }
+                  : { onPress: () => setOpen(line) })}
               />
             )
           }
@@ -117,6 +125,7 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
       ) : (
         <p className={styles.quiet}>That is everything, back to the first.</p>
       )}
+      {open && <PaymentTray line={open} usdPerBsv={usdPerBsv} onClose={() => setOpen(null)} />}
     </div>
   )
 }
@@ -143,17 +152,10 @@ function itemsOf(lines: readonly ActivityEntry[], unfolded: ReadonlySet<string>)
   })
 }
 
-function Filters({ value, onChange }: { value: ActivityFilter; onChange: (filter: ActivityFilter) => void }) {
-  return (
-    <div role="tablist" aria-label="Show" className={styles.filters}>
-      {(Object.keys(ACTIVITY_FILTERS) as ActivityFilter[]).map((id) => (
-        <button key={id} type="button" role="tab" aria-selected={id === value} onClick={() => onChange(id)}>
-          {ACTIVITY_FILTERS[id].name}
-        </button>
-      ))}
-    </div>
-  )
-}
+const FILTER_NAMES = Object.fromEntries(Object.entries(ACTIVITY_FILTERS).map(([id, { name }]) => [id, name])) as Record<
+  ActivityFilter,
+  string
+>
 
 /** Rows of their later height, so that nothing moves when they come. */
 const Placeholder = ({ compact }: { compact: boolean }) => (

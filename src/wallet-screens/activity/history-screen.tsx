@@ -4,10 +4,5 @@ import { balancesKey } from './pages.ts'
 
 /** Everything that happened, in all wallets. */
 export default function HistoryScreen({ balances }: { balances: readonly SourceBalance[] }) {
-  return (
-    <>
-      <h1>History</h1>
-      <ActivityList limit={40} refreshKey={balancesKey(balances)} />
-    </>
-  )
+  return <ActivityList limit={40} refreshKey={balancesKey(balances)} />
 }

@@ -1,6 +1,8 @@
 // One line of the history in words and signs.
-import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { bsvDecimalText, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
+import type { IconName } from '#ui/icon.tsx'
 
 /** Which lines each filter of the history keeps. */
 export const ACTIVITY_FILTERS = {
@@ -35,23 +37,37 @@ export function activityTitle(line: ActivityEntry): string {
   }
 }
 
-export function activityGlyph({ fold, group, kind }: ActivityEntry): string {
-  if (fold === 'click-in' || fold === 'click-own') return '✦'
-  if (group === 'record') return '✎'
-  if (group === 'token') return '◎'
-  if (kind === 'ordinal-in') return '◈↓'
-  if (kind === 'ordinal-out') return '◈↑'
-  if (group === 'ordinal') return '◈'
-  return { received: '↓', sent: '↑', self: '↔', record: '·', unknown: '·' }[kind]
+/** What a line is read by: a person or an address first, else what happened; and what else there is to say. */
+export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
+  const title = activityTitle(line)
+  const { kind, count = 1, detail, house, counterparty, who } = line
+  const person = known ?? (who?.name || undefined)
+  if (count === 1 && (title === 'Sent' || title === 'Received')) {
+    if (person) return { title: person, about: [title] }
+    if (kind === 'sent' && counterparty) return { title: `to ${shortMiddle(counterparty)}`, about: [title] }
+  }
+  return { title, about: [detail, house && 'the house paid'].filter((text) => typeof text === 'string') }
 }
+
+export function activitySign({ fold, group, kind }: ActivityEntry): IconName {
+  if (fold === 'click-in') return 'receive'
+  if (group === 'record') return 'edit'
+  if (group === 'token') return 'coins'
+  if (group === 'ordinal') return 'picture'
+  return SIGNS[kind] ?? 'chain'
+}
+
+const SIGNS: Partial<Record<ActivityEntry['kind'], IconName>> = { received: 'receive', sent: 'send', self: 'swap' }
 
 /** "+0.5" and what that is worth; null for a line that moved no money, or nobody knows how much. */
 export function activityAmount({ delta, unpriced }: ActivityEntry, usdPerBsv?: number) {
   if (unpriced || delta === 0) return null
   const sign = delta > 0 ? '+' : '−'
   const size = Math.abs(delta)
+  const worth = usdPerBsv === undefined ? null : formatUsd((size / SATS_PER_BSV) * usdPerBsv)
   return {
-    bsv: sign + formatBsv(size),
-    usd: usdPerBsv === undefined ? null : sign + formatUsd((size / SATS_PER_BSV) * usdPerBsv),
+    bsv: sign + bsvDecimalText(size),
+    // "−under $0.01" reads as nonsense.
+    usd: worth && (worth.startsWith('$') ? sign + worth : worth),
   }
 }

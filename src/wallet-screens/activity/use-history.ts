@@ -4,6 +4,9 @@ import { listCacheGet, listCachePut, listCacheTerm } from '#common/list-cache.ts
 import type { ActivityPage } from '#common/types/activity.ts'
 import { type History, linesOf, withFirstPage, withOlderPage, withOlderPages } from './pages.ts'
 
+/** A list of fewer lines shows the beginning of this page: so one reading serves the home and the history. */
+const LEAST_PAGE = 40
+
 const keyOf = (sourceIds: string[] | null, limit: number): string => `activity2|${JSON.stringify(sourceIds)}|${limit}`
 
 /** Pages read at one press, while each only makes the last run longer. */
@@ -17,7 +20,8 @@ interface Known {
 }
 
 /** The history of these wallets (all for null), newest first. It comes up as it was last seen, and is read again behind that. */
-export function useHistory(sourceIds: string[] | null, limit: number, refreshKey: string) {
+export function useHistory(sourceIds: string[] | null, lines: number, refreshKey: string) {
+  const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)
   const remembered = (): Known => ({ key, history: listCacheGet<History>(key) ?? null, error: null, note: null })
   const [known, setKnown] = useState(remembered)
@@ -108,7 +112,8 @@ export function useHistory(sourceIds: string[] | null, limit: number, refreshKey
 const fetching = new Map<string, Promise<void>>()
 
 /** Reads the first page of a list that is likely to be opened next. */
-export function prefetchActivity(sourceIds: string[] | null, limit: number): Promise<void> {
+export function prefetchActivity(sourceIds: string[] | null, lines: number): Promise<void> {
+  const limit = Math.max(lines, LEAST_PAGE)
   const key = keyOf(sourceIds, limit)
   if (listCacheGet(key)) return Promise.resolve()
   const term = listCacheTerm()

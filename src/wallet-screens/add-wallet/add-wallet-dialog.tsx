@@ -2,7 +2,9 @@ import { useId, useState } from 'react'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { Dialog } from '#ui/dialogs/dialog.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -26,14 +28,16 @@ const WAY_IDS = Object.keys(WAYS) as WayId[]
 interface AddWalletDialogProps {
   /** The wallet is reading the chain, or does another task of the user. */
   busy: boolean
+  /** Where it begins: who has just been asked for a phrase wants to type one. */
+  start?: WayId | undefined
   onState: (state: WalletState) => void
   onClose: () => void
 }
 
 /** Brings another wallet into the app, by its file, its words or its keys, or makes a new one. */
-export default function AddWalletDialog({ busy, onState, onClose }: AddWalletDialogProps) {
+export default function AddWalletDialog({ busy, start = 'yours', onState, onClose }: AddWalletDialogProps) {
   const form = useId()
-  const [wayId, setWayId] = useState<WayId>('yours')
+  const [wayId, setWayId] = useState<WayId>(start)
   const [draft, setDraft] = useState(EMPTY_DRAFT)
   const probe = usePhraseProbe(draft)
   const way = WAYS[wayId]
@@ -60,57 +64,37 @@ export default function AddWalletDialog({ busy, onState, onClose }: AddWalletDia
     if (to === 'fresh') void choosing.run()
   }
 
+  const action = (
+    <Button
+      kind="main"
+      wide
+      type="submit"
+      form={form}
+      busy={adding.busy}
+      disabled={!adding.busy && (busy || !way.isReady(draft))}
+    >
+      {adding.busy ? (wayId === 'file' ? 'Opening it…' : 'Searching the chain…') : way.action}
+    </Button>
+  )
   return (
-    <Dialog
+    <TaskDialog
       title="Add a wallet"
+      back="Cancel"
       busy={adding.busy}
       onClose={onClose}
-      actions={
+      foot={
         <>
-          <Button disabled={adding.busy} onClick={onClose}>
-            Cancel
-          </Button>
-          <Button
-            kind="main"
-            type="submit"
-            form={form}
-            busy={adding.busy}
-            disabled={!adding.busy && (busy || !way.isReady(draft))}
-          >
-            {adding.busy ? (wayId === 'file' ? 'Opening it…' : 'Searching the chain…') : way.action}
-          </Button>
-        </>
-      }
-    >
-      {adding.busy ? (
-        <TaskPanel {...(wayId === 'file' ? OPENING : SEARCHING)} />
-      ) : (
-        <>
-          <p className={styles.lead}>
-            Every wallet you add is a complete identity here. Click one to use it: sites see that wallet, and only that
-            wallet.
-          </p>
           <ErrorLine text={adding.error ?? choosing.error} />
-          {busy && (
+          {busy && !adding.busy && (
             <Notice tone="warn">
               The wallet is busy or reading the chain. Fill this in meanwhile; it can be added once that is done.
             </Notice>
           )}
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would need a legend that says the title again. */}
-          <div role="group" aria-label="What you have" className={styles.ways}>
-            {WAY_IDS.map((id) => {
-              const { title } = WAYS[id]
-              return (
-                title && (
-                  <button key={id} type="button" aria-pressed={id === wayId} onClick={() => go(id)}>
-                    {title}
-                  </button>
-                )
-              )
-            })}
-          </div>
+          {action}
         </>
-      )}
+      }
+    >
+      {adding.busy && <TaskPanel {...(wayId === 'file' ? OPENING : SEARCHING)} />}
       <form
         id={form}
         className={styles.form}
@@ -131,7 +115,31 @@ export default function AddWalletDialog({ busy, onState, onClose }: AddWalletDia
           />
         )}
       </form>
-    </Dialog>
+      {!adding.busy && (
+        <section aria-labelledby={`${form}-others`} className={styles.others}>
+          <h3 id={`${form}-others`}>{wayId === 'phrase' ? 'No phrase?' : 'Something else?'}</h3>
+          <div>
+            {WAY_IDS.map((id) => {
+              const { title, icon } = WAYS[id]
+              // Pressed once more, "Create new" chooses other words.
+              const isOffered = title && (id !== wayId || id === 'fresh')
+              return (
+                isOffered && (
+                  <Pill key={id} pressed={id === wayId} onClick={() => go(id)}>
+                    {icon && <Icon name={icon} size={18} />}
+                    {title}
+                  </Pill>
+                )
+              )
+            })}
+          </div>
+        </section>
+      )}
+      <p className={styles.lead}>
+        Every wallet you add is a complete identity here. Click one to use it: sites see that wallet, and only that
+        wallet.
+      </p>
+    </TaskDialog>
   )
 }
 

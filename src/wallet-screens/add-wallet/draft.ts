@@ -2,6 +2,7 @@
 import type { ComponentType } from 'react'
 import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import type { IconName } from '#ui/icon.tsx'
 
 export interface Draft {
   /** The wallet's name; empty for the usual one. */
@@ -53,6 +54,7 @@ export type WayId = 'yours' | 'twetch' | 'file' | 'phrase' | 'key' | 'watch' | '
 export interface Way {
   /** Its button in the row; none for a way that another one leads to. */
   title?: string
+  icon?: IconName
   Fields: ComponentType<FieldsProps>
   /** The button that adds it. */
   action: string

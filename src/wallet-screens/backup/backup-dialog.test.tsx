@@ -4,6 +4,7 @@ import { afterEach, expect, test } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import BackupDialog from './backup-dialog.tsx'
+import { phraseIn } from './ways.ts'
 
 afterEach(cleanup)
 
@@ -23,7 +24,7 @@ function show(wallet: FacadeAnswers['wallet'], start?: string) {
   return facade
 }
 
-test('a phrase is hidden as soon as something else is chosen', async () => {
+test('a phrase is shown and shared as the wallet told it', async () => {
   const facade = show({ backup: () => ({ text: 'legal winner' }) as never, saveText: { saved: true, path: '' } }, 'own')
   typePassword()
   press('Show the recovery phrase')
@@ -32,8 +33,6 @@ test('a phrase is hidden as soon as something else is chosen', async () => {
   await screen.findByText('Done.')
   expect(facade.argsOf('wallet.backup')).toEqual([[{ ids: ['own'], how: 'words', password: 'correct horse' }]])
   expect(facade.argsOf('wallet.saveText')[0]?.[1]).toMatch(/^quenrix-my-savings-2026-recovery-phrase-\d{4}-\d\d-\d\d$/)
-  choose('Private keys')
-  expect(screen.queryByText('legal winner')).toBeNull()
 })
 
 test('a wallet that only watches has no words, but a file', async () => {
@@ -59,3 +58,12 @@ test('everything is backed up when the wallet is gone; a closed share sheet is n
   press('Share the file')
   await waitFor(() => expect(screen.getByRole('alert').textContent).toContain('Wrong password.'))
 })
+
+const PHRASE = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
+test.each([
+  [`Backup\nAnyone who has these words\n\nMine\n  ${PHRASE}\n`, { phrase: PHRASE, more: false }],
+  // What else belongs to the wallet must be seen, too.
+  [`Mine\n  ${PHRASE}\n  Passphrase: x\n`, { phrase: PHRASE, more: true }],
+  [`Mine\n  ${PHRASE}\n\nOther\n  ${PHRASE}\n`, null],
+  ['Mine\n  KwntMbt59tTsj8xqpqYqRRWufyjGunvhSyeMo3NTYpFYzZbXJ5Hp\n', null],
+])('the phrase in a backup: %j', (text, found) => expect(phraseIn(text)).toEqual(found))

@@ -2,13 +2,14 @@ import { useId, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { copyText } from '#ui/controls/copy-text.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { Options } from '#ui/controls/options.tsx'
-import { Dialog } from '#ui/dialogs/dialog.tsx'
+import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from './backup.module.css'
-import { Secret, type Told } from './secret.tsx'
+import { Secret } from './secret.tsx'
 import { BACKUP_BUTTONS, BACKUP_WAYS, type BackupWay, textFileName } from './ways.ts'
 
 interface BackupDialogProps {
@@ -18,7 +19,15 @@ interface BackupDialogProps {
   onClose: () => void
 }
 
+/** How the last press went. */
+interface Told {
+  text: string
+  isError?: boolean
+}
+
 const ALL = 'all'
+const COPIED = { text: 'Copied. Paste it somewhere safe, then copy something else so it is not left on the clipboard.' }
+const NOT_COPIED = { text: 'Could not copy. Write it down or save it as a text file instead.', isError: true }
 
 /** Keeps a copy of all wallets, or of one, as words, keys or a file. The password is asked for each time. */
 export default function BackupDialog({ wallets, start, onClose }: BackupDialogProps) {
@@ -31,13 +40,10 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
   const chosen = wallets.find(({ id }) => id === what)
   const isText = how === 'words' || how === 'keys'
   const hasNone = chosen?.kind === 'watch' && isText
+  const everything = `Everything (${wallets.length} ${wallets.length === 1 ? 'wallet' : 'wallets'})`
 
-  const forget = () => {
-    setSecret(null)
-    setTold(null)
-  }
   const work = useAction(async () => {
-    forget()
+    setTold(null)
     const request = { ...(chosen && { ids: [chosen.id] }), password }
     try {
       if (isText) {
@@ -53,86 +59,117 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
       setTold(/cancel/i.test(text) ? { text: 'Canceled.' } : { text, isError: true })
     }
   })
+  const sharing = useAction(async (text: string) => {
+    try {
+      const { saved } = await window.quenrix.wallet.saveText(text, textFileName(chosen?.label, how))
+      setTold({ text: saved ? 'Done.' : 'Nothing was saved.' })
+    } catch (failure) {
+      setTold({ text: messageOf(failure), isError: true })
+    }
+  })
+
+  const news = told && <Notice tone={told.isError ? 'bad' : 'good'}>{told.text}</Notice>
+  if (secret !== null) {
+    return (
+      <TaskDialog
+        key="secret"
+        title="Back up"
+        back="Close"
+        onClose={onClose}
+        foot={
+          <>
+            {news}
+            <Button wide onClick={async () => setTold((await copyText(secret)) ? COPIED : NOT_COPIED)}>
+              Copy
+            </Button>
+            <Button kind="quiet" busy={sharing.busy} onClick={() => sharing.run(secret)}>
+              Share as a text file
+            </Button>
+          </>
+        }
+      >
+        <Secret name={chosen?.label ?? everything} text={secret} />
+      </TaskDialog>
+    )
+  }
 
   return (
-    <Dialog
+    <TaskDialog
       title="Back up"
+      back="Close"
       busy={work.busy}
       onClose={onClose}
-      actions={
-        <>
-          <Button disabled={work.busy} onClick={onClose}>
-            Close
-          </Button>
-          {!hasNone && (
+      foot={
+        !hasNone && (
+          <form
+            id={form}
+            className={styles.form}
+            onSubmit={(event) => {
+              event.preventDefault()
+              if (password) void work.run()
+            }}
+          >
+            {news}
+            <Field
+              label="Your Quenrix password"
+              hideLabel
+              placeholder="Your Quenrix password"
+              type="password"
+              autoComplete="current-password"
+              enterKeyHint="go"
+              hint={isText && 'Make sure nobody can see your screen. Anyone who sees these can take your money.'}
+              value={password}
+              onChange={(event) => setPassword(event.target.value)}
+            />
             <Button
               kind="main"
+              wide
               type="submit"
-              form={form}
               busy={work.busy}
               disabled={!work.busy && password === ''}
               aria-label={work.busy ? 'Working' : undefined}
             >
               {work.busy ? '…' : BACKUP_BUTTONS[how]}
             </Button>
-          )}
-        </>
+          </form>
+        )
       }
     >
-      <p className={styles.hint}>
-        Keep a copy of your wallets somewhere safe, away from this device. If you lose this device or forget your
-        password, a backup gets your money back.
-      </p>
+      <div>
+        <p className={styles.lead}>Keep a copy of your wallets somewhere safe, away from this device.</p>
+        <p className={styles.hint}>If you lose this device or forget your password, a backup gets your money back.</p>
+      </div>
       <Select
         label="What to back up"
         disabled={work.busy}
         options={[
-          [ALL, `Everything (${wallets.length} ${wallets.length === 1 ? 'wallet' : 'wallets'})`],
+          [ALL, everything],
           ...wallets.map(
             ({ id, label, kind }) => [id, kind === 'watch' ? `${label} (only watched)` : label] as [string, string],
           ),
         ]}
         value={what}
         onChange={(id) => {
-          forget()
+          setTold(null)
           setWhat(id)
         }}
       />
       <Options
         label="How to back up"
+        brief
         disabled={work.busy}
         options={BACKUP_WAYS}
         value={how}
         onChange={(way) => {
-          forget()
+          setTold(null)
           setHow(way)
         }}
       />
-      {hasNone ? (
-        <p className={styles.hint}>
+      {hasNone && (
+        <Notice>
           This wallet only watches addresses. It has no words or keys; a backup file keeps the addresses it watches.
-        </p>
-      ) : (
-        <form
-          id={form}
-          onSubmit={(event) => {
-            event.preventDefault()
-            if (password) void work.run()
-          }}
-        >
-          <Field
-            label="Your Quenrix password"
-            type="password"
-            autoComplete="current-password"
-            enterKeyHint="go"
-            hint={isText && 'Make sure nobody can see your screen. Anyone who sees these can take your money.'}
-            value={password}
-            onChange={(event) => setPassword(event.target.value)}
-          />
-        </form>
+        </Notice>
       )}
-      {secret !== null && <Secret text={secret} name={textFileName(chosen?.label, how)} onTold={setTold} />}
-      {told && <Notice tone={told.isError ? 'bad' : 'good'}>{told.text}</Notice>}
-    </Dialog>
+    </TaskDialog>
   )
 }

@@ -1,30 +1,36 @@
 // The ways to back up, and what each of them promises.
 import { now } from '#common/clock.ts'
 import { slugOf } from '#common/texts/short-text.ts'
+import type { IconName } from '#ui/icon.tsx'
+import { hasPhraseLength } from '../phrase/word-count.ts'
 
 export type BackupWay = 'words' | 'keys' | 'file' | 'locked'
 
-export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string; note: string }[] = [
+export const BACKUP_WAYS: readonly { id: BackupWay; title: string; tag?: string; note: string; icon: IconName }[] = [
   {
     id: 'words',
     title: 'Recovery phrase',
+    icon: 'words',
     note: 'The 12 or 24 words. Type them into Quenrix, or most BSV wallets, to get the wallet back.',
-  },
-  {
-    id: 'keys',
-    title: 'Private keys',
-    note: 'The key for each address that holds money now, as WIF. Works in any BSV wallet.',
-  },
-  {
-    id: 'file',
-    title: 'Backup file',
-    note: 'One file with everything: the words or keys, and every address, the ones apps paid you on too. Add it back with Add a wallet → Backup file. Not locked, so keep it offline.',
   },
   {
     id: 'locked',
     title: 'Locked backup file',
     tag: 'safest',
+    icon: 'lock',
     note: 'The same file, locked with your Quenrix password. It opens only with that password.',
+  },
+  {
+    id: 'file',
+    title: 'Backup file',
+    icon: 'file',
+    note: 'One file with everything: the words or keys, and every address, the ones apps paid you on too. Add it back with Add a wallet → Backup file. Not locked, so keep it offline.',
+  },
+  {
+    id: 'keys',
+    title: 'Private keys',
+    icon: 'key',
+    note: 'The key for each address that holds money now, as WIF. Works in any BSV wallet.',
   },
 ]
 
@@ -39,4 +45,13 @@ export const BACKUP_BUTTONS: Readonly<Record<BackupWay, string>> = {
 export function textFileName(wallet: string | undefined, way: BackupWay): string {
   const kind = way === 'words' ? 'recovery-phrase' : 'private-keys'
   return `quenrix-${wallet === undefined ? 'all' : slugOf(wallet)}-${kind}-${new Date(now()).toISOString().slice(0, 10)}`
+}
+
+/** The one phrase in a backup's text, and whether more must be kept with it; null when there is none, or are several. */
+export function phraseIn(text: string): { phrase: string; more: boolean } | null {
+  const lines = text.split('\n').map((line) => line.trim())
+  const isPhrase = (line: string) => /^[a-z]+( [a-z]+)+$/.test(line) && hasPhraseLength(line)
+  const [phrase, another] = lines.filter(isPhrase)
+  if (!phrase || another) return null
+  return { phrase, more: lines.slice(lines.indexOf(phrase) + 1).some(Boolean) }
 }

@@ -10,7 +10,7 @@ export function DiagnosticsPanel() {
   const check = useAction(async () => setReport(await window.quenrix.diagnostics()))
   const text = check.error === null ? report : `Diagnostics failed: ${check.error}`
   return (
-    <section aria-label="Diagnostics" className={styles.panel}>
+    <div className={styles.panel}>
       <Button busy={check.busy} onClick={check.run}>
         {check.busy ? 'Checking…' : 'Run diagnostics'}
       </Button>
@@ -20,6 +20,6 @@ export function DiagnosticsPanel() {
           <CopyButton text={text}>Copy the report</CopyButton>
         </div>
       )}
-    </section>
+    </div>
   )
 }

@@ -1,6 +1,9 @@
+import { Icon, type IconName } from '#ui/icon.tsx'
 import styles from './home.module.css'
 
 interface HomePillsProps {
+  /** False without a network. */
+  canSend: boolean
   onSend: () => void
   onReceive: () => void
   /** The activity panel is open. */
@@ -9,21 +12,25 @@ interface HomePillsProps {
 }
 
 /** The three round buttons of the home. */
-export function HomePills({ onSend, onReceive, activity, onActivity }: HomePillsProps) {
-  return (
-    <fieldset aria-label="Send, receive, activity" className={styles.pills}>
-      <button type="button" onClick={onSend}>
-        <span aria-hidden="true">↑</span>
-        Send
-      </button>
-      <button type="button" onClick={onReceive}>
-        <span aria-hidden="true">↓</span>
-        Receive
-      </button>
-      <button type="button" aria-expanded={activity} onClick={onActivity}>
-        <span aria-hidden="true">≡</span>
-        Activity
-      </button>
-    </fieldset>
-  )
-}
+export const HomePills = ({ canSend, onSend, onReceive, activity, onActivity }: HomePillsProps) => (
+  <fieldset aria-label="Send, receive, activity" className={styles.pills}>
+    <button type="button" disabled={!canSend} onClick={onSend}>
+      <Round name="send" />
+      Send
+    </button>
+    <button type="button" onClick={onReceive}>
+      <Round name="receive" />
+      Receive
+    </button>
+    <button type="button" aria-expanded={activity} onClick={onActivity}>
+      <Round name="activity" />
+      Activity
+    </button>
+  </fieldset>
+)
+
+const Round = ({ name }: { name: IconName }) => (
+  <span>
+    <Icon name={name} size={22} />
+  </span>
+)

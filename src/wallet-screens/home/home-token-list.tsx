@@ -1,13 +1,12 @@
-import type { ReactNode } from 'react'
-import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
-import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
-import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { type ReactNode, useState } from 'react'
 import type { AssetRef, AssetTab, HeldToken } from '#common/types/coins.ts'
-import { picUrl } from '#people/pictures/references.ts'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
-import { HoldingRow } from './holding-row.tsx'
+import { bsvHolding, type Holding, mneeHolding, tokenHoldings } from './holding.ts'
 import styles from './home-tokens.module.css'
 
 interface HomeTokenListProps {
@@ -22,54 +21,25 @@ interface HomeTokenListProps {
   /** Why the last reading of them failed, and how to try again; `rows` are from before then. */
   rowsError?: string | null
   onReadAgain?: () => void
-  /** The rows of the other chains' coins. */
-  chains?: ReactNode
+  /** The other chains' coins. */
+  chains?: readonly Holding[]
+  /** Why there are none. */
+  noChains?: ReactNode
   onOpen: (asset: AssetRef, tab?: AssetTab) => void
   onManage: () => void
 }
 
-/** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth. */
+/** What the wallet holds: BSV, dollars, the other chains' coins, then tokens by their worth; what is empty stands in one line. */
 export function HomeTokenList(props: HomeTokenListProps) {
-  const { total, rate, mnee, rows, rowsError, chains, onReadAgain, onOpen, onManage } = props
-  const worth = (satoshis: number) => (rate > 0 ? formatUsdAmount(satoshis / rate) : undefined)
+  const { total, rate, mnee, rows, rowsError, chains = [], noChains, onReadAgain, onOpen, onManage } = props
+  const all = [bsvHolding(total, rate), mneeHolding(mnee), ...chains, ...tokenHoldings(rows ?? [], rate)]
+  const held = all.filter(({ isHeld }) => isHeld)
+  const others = all.filter(({ isHeld }) => !isHeld)
   return (
-    <section aria-label="What you hold">
-      <ul className={styles.list}>
-        <HoldingRow
-          title="BSV: receive, send, swap"
-          src="./brand/bsv-icon.svg"
-          letter="B"
-          name="Bitcoin SV"
-          line="BSV"
-          amount={total === null ? '…' : formatBsv(total)}
-          worth={total === null ? undefined : worth(total)}
-          onPress={() => onOpen({ kind: 'bsv' })}
-        />
-        <HoldingRow
-          title="MNEE: receive, send"
-          src={picUrl(MNEE_ICON_OUTPOINT)}
-          letter="$"
-          name="MNEE"
-          line="dollars on BSV"
-          amount={mnee ? formatUsdAmount(mnee.dollars) : '…'}
-          worth="MNEE"
-          onPress={() => onOpen({ kind: 'mnee' })}
-        />
-        {chains}
-        {byWorth(rows ?? []).map(({ id, sym, icon, protocol, confirmed, pending, dec, valueSats }) => (
-          <HoldingRow
-            key={id}
-            title={`$${sym}: receive, send, swap`}
-            src={picUrl(icon)}
-            letter={sym}
-            name={`$${sym}`}
-            line={protocol.toUpperCase()}
-            amount={formatTokenAmount(BigInt(confirmed) + BigInt(pending), dec)}
-            worth={valueSats ? worth(valueSats) : undefined}
-            onPress={() => onOpen({ kind: 'token', id })}
-          />
-        ))}
-      </ul>
+    <section aria-label="What you hold" className={styles.holdings}>
+      <HoldingRows holdings={held} onOpen={onOpen} />
+      {others.length > 0 && <Others holdings={others} onOpen={onOpen} />}
+      {noChains}
       {rowsError && (
         <div className={styles.unread}>
           <Notice tone="warn">
@@ -84,8 +54,8 @@ export function HomeTokenList(props: HomeTokenListProps) {
         </p>
       )}
       <footer className={styles.foot}>
-        <Button kind="quiet" onClick={() => onOpen({ kind: 'bsv' }, 'swap')}>
-          ⇄ Swap
+        <Button kind="quiet" icon={<Icon name="swap" size={16} />} onClick={() => onOpen({ kind: 'bsv' }, 'swap')}>
+          Swap
         </Button>
         <Button kind="quiet" onClick={onManage}>
           Manage tokens →
@@ -95,6 +65,45 @@ export function HomeTokenList(props: HomeTokenListProps) {
   )
 }
 
-/** Without MNEE, which has a row of its own; tokens of unknown worth come last. */
-export const byWorth = (rows: readonly HeldToken[]): HeldToken[] =>
-  rows.filter(({ id }) => id !== MNEE_TOKEN_ID).sort((a, b) => (b.valueSats ?? -1) - (a.valueSats ?? -1))
+type HoldingsProps = Pick<HomeTokenListProps, 'onOpen'> & { holdings: readonly Holding[] }
+
+const HoldingRows = ({ holdings, onOpen }: HoldingsProps) => (
+  <Rows>
+    {holdings.map(({ key, asset, tip, src, letter, name, line, large, small }) => (
+      <Row
+        key={key}
+        tip={tip}
+        picture={<CoinMark src={src} letter={letter} size={48} />}
+        title={name}
+        line={line}
+        side={
+          <>
+            <b className={styles.worth}>{large}</b>
+            <small>{small}</small>
+          </>
+        }
+        onPress={() => onOpen(asset)}
+      />
+    ))}
+  </Rows>
+)
+
+/** What is empty, or not known yet: it can be received all the same. */
+function Others({ holdings, onOpen }: HoldingsProps) {
+  const [open, setOpen] = useState(false)
+  const areEmpty = holdings.every(({ isHeld }) => isHeld === false)
+  return (
+    <>
+      <button type="button" aria-expanded={open} className={styles.others} onClick={() => setOpen(!open)}>
+        <span className={styles.stack}>
+          {holdings.slice(0, 4).map(({ key, src, letter }) => (
+            <CoinMark key={key} src={src} letter={letter} size={24} />
+          ))}
+        </span>
+        {holdings.length} more{areEmpty && ', empty'}
+        <Icon name={open ? 'fold' : 'open'} size={16} />
+      </button>
+      {open && <HoldingRows holdings={holdings} onOpen={onOpen} />}
+    </>
+  )
+}

@@ -3,9 +3,10 @@ import { readStored, writeStored } from '#common/storage.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ActivityList } from '../activity/activity-list.tsx'
-import { PaymentAnswer } from '../receive/payment-answer.tsx'
+import { WaitingCard } from '../receive/waiting-card.tsx'
 import styles from './home.module.css'
 import { HomePills } from './home-pills.tsx'
 
@@ -23,6 +24,10 @@ export interface WalletHomeProps {
   /** Wallets of the activity panel; null for all. */
   activitySourceIds: string[] | null
   activityKey: string
+  /** Without a network nothing can be sent. */
+  canSend?: boolean
+  /** Missing while it is folded. */
+  balance?: ReactNode
   /** What the shell has to say about the wallets. */
   notes?: ReactNode
   tokensView: ReactNode
@@ -35,6 +40,11 @@ export interface WalletHomeProps {
 export function WalletHome(props: WalletHomeProps) {
   const { wallets, onImport, onSend, onReceive, onRefresh, onHistory, activitySourceIds, activityKey } = props
   const [activityOpen, setActivityOpen] = useState(false)
+  const { list, said, working, accept, decline } = useWaitingPayments({
+    taken: (satoshis) => `${formatBsv(satoshis)} BSV is yours.`,
+    onTaken: onRefresh,
+    version: wallets,
+  })
   if (wallets === 0) {
     return (
       <section className={styles.welcome}>
@@ -49,15 +59,27 @@ export function WalletHome(props: WalletHomeProps) {
   return (
     <div className={styles.home}>
       <h1 className={styles.unseen}>Your wallet</h1>
+      {props.balance}
+      {list && list.length > 0 && (
+        <section aria-label="Payments waiting for you" className={styles.waiting}>
+          {list.map((payment) => (
+            <WaitingCard
+              key={payment.messageId}
+              {...{ payment, working, accept, decline }}
+              words={`${formatBsv(payment.token.amount)} BSV was sent to you`}
+              no="Send back"
+              sudden
+            />
+          ))}
+        </section>
+      )}
       <HomePills
+        canSend={props.canSend ?? true}
         activity={activityOpen}
         onSend={onSend}
         onReceive={onReceive}
         onActivity={() => setActivityOpen(!activityOpen)}
       />
-      {/* Below the buttons, which must not move from under a thumb when a payment is found. */}
-      <Waiting wallets={wallets} onRefresh={onRefresh} />
-      {props.notes}
       {activityOpen && (
         <section aria-label="Activity" className={styles.panel}>
           <header>
@@ -72,30 +94,15 @@ export function WalletHome(props: WalletHomeProps) {
           </Button>
         </section>
       )}
+      {/* Below the buttons, which must not move from under a thumb. */}
+      {said && (
+        <p role="status" className={styles.said}>
+          {said}
+        </p>
+      )}
+      {props.notes && <div className={styles.notes}>{props.notes}</div>}
       <Holdings tokens={props.tokensView} assets={props.assets} assetCount={props.assetCount ?? 0} />
     </div>
-  )
-}
-
-function Waiting({ wallets, onRefresh }: { wallets: number; onRefresh: () => void }) {
-  const { list, said, working, accept, decline } = useWaitingPayments({
-    taken: (satoshis) => `${formatBsv(satoshis)} BSV is yours.`,
-    onTaken: onRefresh,
-    version: wallets,
-  })
-  if (!list?.length && !said) return null
-  return (
-    <section aria-label="Payments waiting for you" className={styles.panel}>
-      {list?.map((payment) => (
-        <div key={payment.messageId} className={styles.waiting}>
-          <p>
-            <b>{formatBsv(payment.token.amount)} BSV</b> was sent to you
-          </p>
-          <PaymentAnswer {...{ payment, working, accept, decline }} />
-        </div>
-      ))}
-      {said && <p role="status">{said}</p>}
-    </section>
   )
 }
 
@@ -110,14 +117,15 @@ function Holdings({ tokens, assets, assetCount }: { tokens: ReactNode; assets: R
   }
   return (
     <div>
-      <div role="tablist" aria-label="Your tokens or what you own" className={styles.tabs}>
-        <button type="button" role="tab" aria-selected={tab === 'tokens'} onClick={() => choose('tokens')}>
-          Tokens
-        </button>
-        <button type="button" role="tab" aria-selected={tab === 'assets'} onClick={() => choose('assets')}>
-          Assets {assetCount > 0 && <small>{assetCount.toLocaleString()}</small>}
-        </button>
-      </div>
+      <Tabs
+        label="Your tokens or what you own"
+        options={{
+          tokens: 'Tokens',
+          assets: <>Assets {assetCount > 0 && <small>{assetCount.toLocaleString()}</small>}</>,
+        }}
+        value={tab}
+        onChange={choose}
+      />
       {tab === 'tokens' ? tokens : assets}
     </div>
   )

@@ -1,15 +1,16 @@
-import { type FormEvent, type KeyboardEvent, useRef, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from 'react'
 import { Failure } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { JSON_FILES } from '#wallet-screens/add-wallet/outside-files.ts'
-import { FileNotices } from './file-notices.tsx'
+import { FileNotices, KeysNote } from './file-notices.tsx'
 import type { FormProps } from './form-props.ts'
-import { broughtFrom, NOT_GIVEN } from './known-wallet.ts'
+import { broughtFrom, NOT_GIVEN, wordsToShow } from './known-wallet.ts'
 import { KnownWalletFields } from './known-wallet-fields.tsx'
 import styles from './lock.module.css'
 
@@ -20,6 +21,7 @@ const KINDS = { fresh: 'New wallet', known: 'I already have one' }
 /** Makes the first wallet of this device: a new one, or one that the user has elsewhere. */
 export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
   const form = useRef<HTMLFormElement>(null)
+  const title = useId()
   const [password, setPassword] = useState('')
   const [repeated, setRepeated] = useState('')
   const [kind, setKind] = useState<keyof typeof KINDS>('fresh')
@@ -40,7 +42,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         )
       const brought = kind === 'known' ? broughtFrom(known) : []
       const made = await window.quenrix.vault.create(password, ...brought)
-      onUnlocked(made, made.newRecoveryPhrase)
+      onUnlocked(made, wordsToShow(known, made.newRecoveryPhrase))
     })
   }
   const restore = (chosen: File) =>
@@ -51,19 +53,35 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
   const goToRepetition = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
-    form.current?.querySelectorAll('input')[1]?.focus()
+    form.current?.querySelector<HTMLInputElement>('input[enterkeyhint=go]')?.focus()
   }
 
   return (
-    <>
-      <p className={styles.lead}>
-        Quenrix creates you a clean wallet of your own, then brings every other wallet you have into one place. Choose a
-        password. It encrypts everything on this device and cannot be reset.
-      </p>
-      <FileNotices errorTitle="Not yet." error={wrongFile ?? work.error} mended={file.mended} />
-      <form ref={form} className={styles.form} onSubmit={create}>
+    <form ref={form} className={styles.page} onSubmit={create}>
+      {kind === 'fresh' && (
+        <p className={styles.lead}>
+          Quenrix creates you a clean wallet of your own, then brings every other wallet you have into one place.
+        </p>
+      )}
+      <Choices label="Which wallet" options={KINDS} value={kind} onChange={setKind} disabled={work.busy} />
+      {kind === 'known' && (
+        <KnownWalletFields
+          known={known}
+          change={(part) => setKnown((old) => ({ ...old, ...part }))}
+          onError={(text) => {
+            work.clearError()
+            setWrongFile(text)
+          }}
+          disabled={work.busy}
+        />
+      )}
+      <section className={styles.secret} aria-labelledby={title}>
+        <h2 id={title}>Choose a password.</h2>
+        <p className={styles.hint}>It encrypts everything on this device and cannot be reset.</p>
         <Field
           label="Password"
+          hideLabel
+          placeholder="Password"
           type="password"
           autoComplete="new-password"
           enterKeyHint="next"
@@ -73,50 +91,41 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
         />
         <Field
           label="Password again"
+          hideLabel
+          placeholder="Password again"
           type="password"
           autoComplete="new-password"
           enterKeyHint="go"
           value={repeated}
           onChange={(event) => setRepeated(event.target.value)}
         />
+      </section>
+      <div className={styles.foot}>
+        <FileNotices errorTitle="Not yet." error={wrongFile ?? work.error} mended={file.mended} />
         <Button type="submit" kind="main" wide busy={work.busy} disabled={!work.busy && password === ''}>
           {work.busy ? 'Working…' : 'Create wallet'}
         </Button>
         {work.busy && kind === 'known' && <TaskPanel title="Finding your wallet’s addresses" />}
-      </form>
-
-      <section className={styles.kind} aria-label="Which wallet">
-        <Choices label="Which wallet" options={KINDS} value={kind} onChange={setKind} disabled={work.busy} />
-        {kind === 'fresh' ? (
-          <p className={styles.hint}>
-            A new Quenrix wallet with its own recovery phrase. Already use Quenrix on another device? Choose{' '}
-            <b>I already have one</b> and enter its phrase.
-          </p>
-        ) : (
-          <KnownWalletFields
-            known={known}
-            change={(part) => setKnown((old) => ({ ...old, ...part }))}
-            onError={(text) => {
-              work.clearError()
-              setWrongFile(text)
-            }}
-            disabled={work.busy}
-          />
+        {kind === 'known' && (
+          <div className={styles.restore}>
+            <p className={styles.hint}>
+              Already use Quenrix elsewhere? Restore its wallet file and unlock with that password.
+            </p>
+            <FileButton quiet accept={JSON_FILES} disabled={work.busy} onFile={restore}>
+              Restore from a wallet file
+            </FileButton>
+          </div>
         )}
-      </section>
-
-      <section className={styles.restore}>
-        <p className={styles.hint}>
-          Already use Quenrix elsewhere? Restore its wallet file and unlock with that password.
-        </p>
-        <FileButton accept={JSON_FILES} disabled={work.busy} onFile={restore}>
-          Restore from a wallet file
-        </FileButton>
-      </section>
-      <p className={styles.foot}>
-        Quenrix stores your keys encrypted on this device only. Nothing is uploaded, and there is no account to recover.
-        If you forget this password, import your recovery phrases again.
-      </p>
-    </>
+        {kind === 'fresh' && (
+          <Details>
+            <p>
+              A new Quenrix wallet with its own recovery phrase. Already use Quenrix on another device? Choose{' '}
+              <b>I already have one</b> and enter its phrase.
+            </p>
+            <KeysNote />
+          </Details>
+        )}
+      </div>
+    </form>
   )
 }

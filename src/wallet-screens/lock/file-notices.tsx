@@ -17,3 +17,11 @@ export function FileNotices({ errorTitle, error, mended }: FileNoticesProps) {
     </Notice>
   )
 }
+
+/** Where the keys are, and where they are not. */
+export const KeysNote = () => (
+  <p>
+    Quenrix stores your keys encrypted on this device only. Nothing is uploaded, and there is no account to recover. If
+    you forget this password, import your recovery phrases again.
+  </p>
+)

@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
-import { Choices } from '#ui/controls/choices.tsx'
 import { FileField, TextBox } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
 import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
+import { KeysNote } from './file-notices.tsx'
 import { type KnownWallet, PLACES } from './known-wallet.ts'
+import styles from './lock.module.css'
 
 interface KnownWalletFieldsProps {
   known: KnownWallet
@@ -15,28 +18,14 @@ interface KnownWalletFieldsProps {
 /** Asks for a wallet that the user has elsewhere: its words, or a file of it. */
 export function KnownWalletFields(props: KnownWalletFieldsProps) {
   const { known, change, disabled } = props
-  const words = { disabled, value: known.words, onChange: (text: string) => change({ words: text }) }
+  const words = { disabled, hideLabel: true, value: known.words, onChange: (text: string) => change({ words: text }) }
   return (
-    <>
-      <Choices
-        label="Where it comes from"
-        options={PLACES}
-        value={known.place}
-        onChange={(place) => change({ place })}
-        disabled={disabled}
-      />
+    <section className={styles.known} aria-label="Your wallet">
       {known.place === 'phrase' && (
         <PhraseBox
           {...words}
           label="Recovery phrase"
           placeholder="the twelve or twenty-four words from Quenrix or from Yours"
-          hint={
-            <>
-              Same phrase, same wallet: this device becomes the same identity, so Morvik and Hexrel know it as the same
-              user number. A phrase from Yours comes in as your Yours wallet, the one sites knew you by. For any other
-              wallet's phrase, create a new wallet first and use <b>Add a wallet</b> inside.
-            </>
-          }
         />
       )}
       {known.place === 'backup' && <BackupFile {...props} />}
@@ -46,11 +35,41 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           {...words}
           label="Your Twetch wallet's recovery phrase"
           placeholder="the 12 words of your Twetch wallet"
-          hint="Quenrix makes you a new wallet of its own, and your Twetch wallet comes in beside it: your Twetch money, your account and your Zevizo. Quenrix asks Twetch once which account it is, for that wallet only."
         />
       )}
-    </>
+      <fieldset aria-label="Where it comes from" className={styles.places}>
+        {(Object.keys(PLACES) as KnownWallet['place'][]).map((place) => (
+          <Pill key={place} pressed={place === known.place} disabled={disabled} onClick={() => change({ place })}>
+            {PLACES[place]}
+          </Pill>
+        ))}
+      </fieldset>
+      <Details>
+        <p>{HELP[known.place]}</p>
+        <KeysNote />
+      </Details>
+    </section>
   )
+}
+
+const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
+  phrase: (
+    <>
+      Same phrase, same wallet: this device becomes the same identity, so Morvik and Hexrel know it as the same user
+      number. A phrase from Yours comes in as your Yours wallet, the one sites knew you by. For any other wallet's
+      phrase, create a new wallet first and use <b>Add a wallet</b> inside.
+    </>
+  ),
+  backup:
+    'The file Back up saves (Backup file). Every wallet in it comes back as it was, and your Quenrix wallet in it becomes this one, the same identity sites know. Choose a new password above for this device.',
+  yours: (
+    <>
+      In Yours: Settings → Export keys, which saves <code>yours_wallet_keys.json</code>. Your Yours wallet comes in as
+      it was, with the identity sites knew you by, so Morvik knows you as the same user number.
+    </>
+  ),
+  twetch:
+    'Quenrix makes you a new wallet of its own, and your Twetch wallet comes in beside it: your Twetch money, your account and your Zevizo. Quenrix asks Twetch once which account it is, for that wallet only.',
 }
 
 function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalletFieldsProps) {
@@ -73,13 +92,7 @@ function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalle
       disabled={disabled}
       onFile={choose}
       hint={
-        <>
-          {backup && (
-            <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
-          )}
-          The file Back up saves (Backup file). Every wallet in it comes back as it was, and your Quenrix wallet in it
-          becomes this one, the same identity sites know. Choose a new password above for this device.
-        </>
+        backup && <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
       }
     />
   )
@@ -101,13 +114,7 @@ function YoursExport({ known: { yours }, change, disabled }: KnownWalletFieldsPr
         onChange={({ target: { value } }) =>
           change({ yours: value.trim() ? { name: 'what you pasted', text: value } : null })
         }
-        hint={
-          <>
-            {yours && <Using name={yours.name} />}
-            In Yours: Settings → Export keys, which saves <code>yours_wallet_keys.json</code>. Your Yours wallet comes
-            in as it was, with the identity sites knew you by, so Morvik knows you as the same user number.
-          </>
-        }
+        hint={yours && <Using name={yours.name} />}
       />
     </>
   )

@@ -1,7 +1,7 @@
 // A wallet that the user has elsewhere: what was given of it, and what the vault makes the first wallet from.
 import { Failure } from '#common/errors.ts'
 import type { VaultGroup } from '#common/types/facade.ts'
-import { hasPhraseLength } from '#wallet-screens/phrase/word-count.ts'
+import { hasPhraseLength, wordsOf } from '#wallet-screens/phrase/word-count.ts'
 
 export const PLACES = {
   phrase: 'Recovery phrase',
@@ -45,3 +45,7 @@ export function broughtFrom({ place, words, backup, yours }: KnownWallet): Broug
       )
   }
 }
+
+/** The words to show after the first wallet was made: none to whoever has just typed them. */
+export const wordsToShow = (known: KnownWallet, made: string | undefined): string | undefined =>
+  made === wordsOf(known.words).join(' ') ? undefined : made

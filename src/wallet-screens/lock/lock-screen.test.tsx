@@ -40,7 +40,7 @@ test.each([
   expect(facade.argsOf('vault.create')).toEqual([])
 })
 
-test('makes a wallet from a phrase, and hands on its words', async () => {
+test('makes a wallet from a phrase, whose words its user has', async () => {
   const made = { ...newWalletState(), newRecoveryPhrase: 'legal winner' }
   const { facade, onUnlocked } = show({ status: EMPTY, create: made })
   await screen.findByLabelText('Password again')
@@ -49,7 +49,7 @@ test('makes a wallet from a phrase, and hands on its words', async () => {
   fireEvent.click(screen.getByLabelText('I already have one'))
   fireEvent.change(screen.getByRole('textbox', { name: 'Recovery phrase' }), { target: { value: ' legal winner\n' } })
   fireEvent.click(button('Create wallet'))
-  await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, 'legal winner'))
+  await waitFor(() => expect(onUnlocked).toHaveBeenCalledWith(made, undefined))
   expect(facade.argsOf('vault.create')).toEqual([['correct horse', 'legal winner']])
 })
 
@@ -59,7 +59,7 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   type('Password', 'correct horse')
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
-  fireEvent.click(screen.getByLabelText('Quenrix backup file'))
+  fireEvent.click(button('Quenrix backup file'))
   const choose = (content: string) =>
     fireEvent.change(screen.getByLabelText('Your Quenrix backup file'), {
       target: { files: [new File([content], 'mine.json')] },

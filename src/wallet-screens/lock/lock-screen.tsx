@@ -18,10 +18,12 @@ export function LockScreen({ onUnlocked }: Pick<FormProps, 'onUnlocked'>) {
   if (file.elsewhere) {
     return (
       <Card>
-        <Notice tone="warn">{file.elsewhere}</Notice>
-        <Button kind="main" wide busy={reading} onClick={again}>
-          Try again
-        </Button>
+        <div className={styles.page}>
+          <Notice tone="warn">{file.elsewhere}</Notice>
+          <Button kind="main" wide busy={reading} onClick={again}>
+            Try again
+          </Button>
+        </div>
       </Card>
     )
   }

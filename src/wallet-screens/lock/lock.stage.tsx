@@ -4,6 +4,7 @@ import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { VaultStatus } from '#common/types/facade.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { RecoveryPhraseModal } from '../phrase/recovery-phrase-modal.tsx'
 import { LockScreen } from './lock-screen.tsx'
 
 const WALLET: VaultStatus = {
@@ -67,3 +68,9 @@ export const LockElsewhere = () => (
     }}
   />
 )
+
+const WORDS = 'maple velvet river candy story window copper orbit gentle harvest blanket lunar'
+
+export const NewWords = () => <RecoveryPhraseModal phrase={WORDS} onDone={() => {}} />
+
+export const RestoredWords = () => <RecoveryPhraseModal phrase={`${WORDS} ${WORDS}`} onDone={() => {}} />

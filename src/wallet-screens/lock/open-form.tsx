@@ -58,12 +58,14 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
     })
 
   return (
-    <>
+    <div className={styles.page}>
       {!error && locked && <p className={styles.locked}>{locked}</p>}
       <FileNotices errorTitle="Could not open." error={error} mended={file.mended} />
-      <form ref={form} className={styles.form} onSubmit={open}>
+      <form ref={form} className={styles.secret} onSubmit={open}>
         <Field
           label="Password"
+          hideLabel
+          placeholder="Password"
           type="password"
           autoComplete="current-password"
           enterKeyHint="go"
@@ -90,6 +92,6 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
           onStartOver={startOver}
         />
       )}
-    </>
+    </div>
   )
 }

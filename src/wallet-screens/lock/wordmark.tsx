@@ -9,16 +9,29 @@ const LETTERS = [
   '# ## #  # #   #  ## # #   #   # # ',
   ' ###  ##  ### #   # #  # ### #   #',
 ]
-const LETTERS_LEFT = 9
-const LETTERS_TOP = 3
-const WIDTH = 43
-const HEIGHT = 9
+const LETTERS_LEFT = 11
+const LETTERS_TOP = 4
+const WIDTH = 45
+const HEIGHT = 11
 
-const HEAD = VYK_SPRITE.map((row) => row.slice(1, -1))
-const HEAD_PATHS = Object.entries(VYK_PALETTE).map(([letter, colour]) => ({
-  colour,
-  path: pixelPath(HEAD, (pixel) => pixel === letter),
-}))
+/** The black ears vanish in every sky but for the line around the head. */
+const OUTLINE = '#6b529c'
+
+const isFilled = (x: number, y: number): boolean => (VYK_SPRITE[y]?.[x] ?? ' ') !== ' '
+const AROUND = Array.from({ length: HEIGHT }, (_, top) =>
+  Array.from({ length: HEIGHT }, (_, left) => {
+    const [x, y] = [left - 1, top - 1]
+    const touches = isFilled(x - 1, y) || isFilled(x + 1, y) || isFilled(x, y - 1) || isFilled(x, y + 1)
+    return touches && !isFilled(x, y) ? 'o' : ' '
+  }).join(''),
+)
+const HEAD_PATHS = [
+  { colour: OUTLINE, path: pixelPath(AROUND, (pixel) => pixel === 'o', -1) },
+  ...Object.entries(VYK_PALETTE).map(([letter, colour]) => ({
+    colour,
+    path: pixelPath(VYK_SPRITE, (pixel) => pixel === letter, 0, 1),
+  })),
+]
 const NAME_PATH = pixelPath(LETTERS, (pixel) => pixel === '#', LETTERS_LEFT, LETTERS_TOP)
 
 /** The vyk's head and the product's name, `cell` screen pixels to each of theirs. */

@@ -1,12 +1,13 @@
 import { type FormEvent, useState } from 'react'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { buyBoard } from '#people/boards/buy-board.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { buyBoard } from './buy-board.ts'
 import type { PaneProps } from './handle-pane.tsx'
 import { type Board, readBoards } from './name-reads.ts'
 import styles from './names.module.css'
@@ -54,10 +55,12 @@ export function BoardsPane({ address, version, work }: PaneProps) {
   return (
     <div className={styles.pane}>
       <h2>Boards</h2>
-      <p className={styles.hint}>
-        A board is a coin struck with its slug. Whoever holds it moderates it and can sell it. $5, or $10, $25 and $100
-        for three, two and one letters, paid from this wallet in BSV.
-      </p>
+      <Details>
+        <p>
+          A board is a coin struck with its slug. Whoever holds it moderates it and can sell it. $5, or $10, $25 and
+          $100 for three, two and one letters, paid from this wallet in BSV.
+        </p>
+      </Details>
       <ReadView read={boards} empty="There are no boards yet.">
         {(list) => (
           <ul className={styles.list}>

@@ -4,6 +4,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
@@ -18,10 +19,12 @@ export function DomainsPane({ address, version, work }: PaneProps) {
   return (
     <div className={styles.pane}>
       <h2>.vyk domains</h2>
-      <p className={styles.hint}>
-        A name is an ordinal: hold the satoshi, own the name. Point it at a host and the wallet-browser resolves it
-        without DNS. Transfer it by sending it.
-      </p>
+      <Details>
+        <p>
+          A name is an ordinal: hold the satoshi, own the name. Point it at a host and the wallet-browser resolves it
+          without DNS. Transfer it by sending it.
+        </p>
+      </Details>
       <RegisterCard address={address} version={version} work={work} />
       <h3>Yours</h3>
       <ReadView read={names} empty="No names yet.">

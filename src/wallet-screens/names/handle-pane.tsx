@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { readHandle } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'
@@ -32,10 +33,6 @@ export function HandlePane({ address, version, work }: PaneProps) {
   return (
     <form className={styles.pane} onSubmit={claim}>
       <h2>Your handle</h2>
-      <p className={styles.hint}>
-        A $handle is bound to your key, not sold or transferred. It shows beside your number wherever you post. One per
-        key; claiming a new one replaces the old.
-      </p>
       {handle && (
         <p>
           You hold <b>${handle}</b>.
@@ -58,6 +55,12 @@ export function HandlePane({ address, version, work }: PaneProps) {
       >
         {handle ? 'Replace it' : 'Claim it'}
       </Button>
+      <Details>
+        <p>
+          A $handle is bound to your key, not sold or transferred. It shows beside your number wherever you post. One
+          per key; claiming a new one replaces the old.
+        </p>
+      </Details>
     </form>
   )
 }

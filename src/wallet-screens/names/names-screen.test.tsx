@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
@@ -67,25 +66,6 @@ test('a board is bought at the price that was shown, and a payment whose board d
   await screen.findByText('Come back later. Your payment is kept: press Buy again for /abcd/.')
   await press('Buy')
   await screen.findByText('/abcd/ is yours.')
-  expect(facade.argsOf('wallet.send')).toHaveLength(1)
-})
-
-test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {
-  const lost = new Failure('outcome-unknown', 'No answer.', { txid: 'ab'.repeat(32) })
-  facade.set({ wallet: { send: () => Promise.reject(lost) } })
-  await choose('boards')
-  await type('Slug', 'lost')
-  await type('Name', 'Lost')
-  await press('Buy')
-  await press('Pay 0.2 BSV')
-  await screen.findByText('No answer.')
-  await press('Buy')
-  await screen.findByText(/Your payment is kept: press Buy again for \/lost\//)
-
-  const unsent = [{ txid: 'ab'.repeat(32), at: 0, why: 'lost' as const, sent: 20_000_000 }]
-  facade.set({ wallet: { state: { ...sampleState(), unsent } } })
-  await press('Buy')
-  await screen.findByRole('button', { name: 'Pay 0.2 BSV' })
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 

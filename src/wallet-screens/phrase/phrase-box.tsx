@@ -4,7 +4,8 @@ import { TextBox } from '#ui/controls/field.tsx'
 interface PhraseBoxProps {
   label: string
   placeholder: string
-  hint: ReactNode
+  hideLabel?: boolean
+  hint?: ReactNode
   value: string
   onChange: (text: string) => void
   disabled?: boolean
@@ -27,7 +28,10 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
   return (
     <TextBox
       {...rest}
-      mono
+      autoCapitalize="none"
+      autoComplete="off"
+      autoCorrect="off"
+      spellCheck={false}
       value={value}
       error={check?.(value, typing) ?? null}
       onChange={(event) => onChange(event.target.value)}

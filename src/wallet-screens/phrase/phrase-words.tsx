@@ -1,11 +1,14 @@
 import styles from './phrase-words.module.css'
 
 /** The words of a phrase, numbered as they are to be written down. */
-export const PhraseWords = ({ phrase }: { phrase: string }) => (
-  <ol className={styles.words}>
-    {phrase.split(' ').map((word, i) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: a phrase may hold the same word twice, and never changes.
-      <li key={i}>{word}</li>
-    ))}
-  </ol>
-)
+export function PhraseWords({ phrase }: { phrase: string }) {
+  const words = phrase.split(' ')
+  return (
+    <ol className={styles.words} style={{ '--rows': Math.ceil(words.length / 2) } as object}>
+      {words.map((word, i) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a phrase may hold the same word twice, and never changes.
+        <li key={i}>{word}</li>
+      ))}
+    </ol>
+  )
+}

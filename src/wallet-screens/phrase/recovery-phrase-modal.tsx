@@ -1,9 +1,9 @@
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { copyText } from '#ui/controls/copy-text.ts'
-import { Dialog } from '#ui/dialogs/dialog.tsx'
+import { Modal } from '#ui/dialogs/modal.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { PhraseWords } from './phrase-words.tsx'
 import styles from './recovery-phrase-modal.module.css'
@@ -23,6 +23,7 @@ interface RecoveryPhraseModalProps {
 
 /** Shows a new wallet's words, once; only "written down" leads on. */
 export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps) {
+  const id = useId()
   const [written, setWritten] = useState(false)
   const [copyLabel, setCopyLabel] = useState(COPY)
   const count = COUNTS[phrase.split(' ').length] ?? 'twenty-four'
@@ -33,34 +34,37 @@ export function RecoveryPhraseModal({ phrase, onDone }: RecoveryPhraseModalProps
   }
 
   return (
-    <Dialog
-      title="Your recovery phrase"
-      actions={
-        <Button kind="main" disabled={!written} onClick={onDone}>
-          Open my wallet
-        </Button>
-      }
-    >
-      <div className={styles.intro}>
-        <h3>Your Quenrix wallet</h3>
-        <p>
-          This is your identity. Apps will know you by this wallet, and your other wallets empty into it. Write these{' '}
-          {count} words down before going any further.
+    <Modal labelledBy={id} busy={false} onClose={undefined} className={styles.dialog ?? ''}>
+      <div className={styles.page}>
+        <p id={id} hidden>
+          Your recovery phrase
         </p>
+        <h2>Your Quenrix wallet</h2>
+        <p>
+          This is your identity. Apps will know you by this wallet, and your other wallets empty into it.{' '}
+          <b>Write these {count} words down before going any further.</b>
+        </p>
+        <PhraseWords phrase={phrase} />
+        <Button kind="quiet" className={styles.copy} onClick={copy}>
+          <span aria-live="polite">{copyLabel}</span>
+        </Button>
+        <Notice tone="warn" sign="safe" title="This is the only copy.">
+          <span className={styles.why}>
+            Anyone who has these words owns everything in this wallet. Nobody can recover them for you, not even
+            Quenrix. Do not store them in a screenshot or a password manager you do not control.
+          </span>
+        </Notice>
+        <footer>
+          <Check
+            label={`I have written these ${count} words down somewhere safe`}
+            checked={written}
+            onChange={setWritten}
+          />
+          <Button kind="main" wide disabled={!written} onClick={onDone}>
+            Open my wallet
+          </Button>
+        </footer>
       </div>
-      <PhraseWords phrase={phrase} />
-      <Button wide onClick={copy}>
-        <span aria-live="polite">{copyLabel}</span>
-      </Button>
-      <Notice tone="bad" title="This is the only copy.">
-        Anyone who has these words owns everything in this wallet. Nobody can recover them for you, not even Quenrix. Do
-        not store them in a screenshot or a password manager you do not control.
-      </Notice>
-      <Check
-        label={`I have written these ${count} words down somewhere safe`}
-        checked={written}
-        onChange={setWritten}
-      />
-    </Dialog>
+    </Modal>
   )
 }

@@ -23,26 +23,36 @@ interface PocketDialogProps {
 
 /** The small wallet that pays for unsigned posts: what it holds, how to fill it, and the way out of it. */
 export default function PocketDialog({ wallets, onClose }: PocketDialogProps) {
-  const pocket = useRead('pocket', () => window.quenrix.wallet.pocketLook())
   const [moving, setMoving] = useState(false)
   return (
     <Sheet title="Your posting pocket" busy={moving} onClose={onClose}>
-      <ReadView read={pocket} loading="Looking into the pocket…" empty="This wallet has no posting pocket.">
-        {(look) =>
-          look && (
-            <div className={styles.pocket}>
-              <Holdings look={look} />
-              <QrAddressCard
-                what="Posting pocket"
-                address={look.address}
-                note="To fill it, send it a little BSV: a few hundred sats is many posts."
-              />
-              <MoveOut look={look} wallets={wallets} onMoving={setMoving} onMoved={pocket.again} />
-            </div>
-          )
-        }
-      </ReadView>
+      <PocketCard wallets={wallets} onMoving={setMoving} />
     </Sheet>
+  )
+}
+
+/** The same without the sheet around it. */
+export function PocketCard({
+  wallets,
+  onMoving,
+}: Pick<PocketDialogProps, 'wallets'> & { onMoving: MoveOutProps['onMoving'] }) {
+  const pocket = useRead('pocket', () => window.quenrix.wallet.pocketLook())
+  return (
+    <ReadView read={pocket} loading="Looking into the pocket…" empty="This wallet has no posting pocket.">
+      {(look) =>
+        look && (
+          <div className={styles.pocket}>
+            <Holdings look={look} />
+            <QrAddressCard
+              what="Posting pocket"
+              address={look.address}
+              note="To fill it, send it a little BSV: a few hundred sats is many posts."
+            />
+            <MoveOut look={look} wallets={wallets} onMoving={onMoving} onMoved={pocket.again} />
+          </div>
+        )
+      }
+    </ReadView>
   )
 }
 

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { claimFlag } from '#people/reader/flags.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import styles from './profile.module.css'
@@ -27,8 +28,7 @@ export function FlagClaim({ onClaimed }: { onClaimed: () => Promise<void> }) {
     if (code.trim()) void claim.run()
   }
   return (
-    <details className={styles.claim}>
-      <summary>Claim a flag</summary>
+    <Details name="Claim a flag">
       <form className={styles.editor} onSubmit={submit}>
         <Field
           label="Flag code"
@@ -45,6 +45,6 @@ export function FlagClaim({ onClaimed }: { onClaimed: () => Promise<void> }) {
         <ErrorLine text={claim.error} />
         {won && <Notice tone="good">{won}</Notice>}
       </form>
-    </details>
+    </Details>
   )
 }

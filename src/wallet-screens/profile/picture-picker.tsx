@@ -5,8 +5,8 @@ import { pick } from '#common/json.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { ringOf } from '#people/rings.ts'
 import { readerAnswer } from '#reader/answer.ts'
-import { Button } from '#ui/controls/button.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -26,6 +26,8 @@ export interface WornPicture {
 interface PicturePickerProps {
   address: string
   name: string
+  /** "$ada · #1204". */
+  about: string
   /** A reference, or the chosen file itself. */
   banner: string | null
   bannerChosen: boolean
@@ -33,23 +35,25 @@ interface PicturePickerProps {
   worn: WornPicture
   onWear: (picture: WornPicture) => void
   onError: (text: string) => void
+  /** A chosen file is being made ready: what is saved meanwhile would miss it. */
+  onPreparing: (ready: Promise<void>) => void
   busy: boolean
 }
 
 const shownPicture = (reference: string | null): string | null =>
   reference?.startsWith('data:') ? reference : postPictureUrl(reference)
 
-/** Banner and picture, and the ways to others. */
+/** Banner and picture, who they belong to, and the ways to others. */
 export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...rest }: PicturePickerProps) {
   const [list, setList] = useState<'featured' | 'derevs' | null>(null)
   const { pfp, file, nft } = worn
-  const take = async (chosen: File, use: (picture: PreparedPicture) => void) => {
-    try {
-      use(await preparePicture(chosen))
-    } catch (error) {
-      rest.onError(messageOf(error))
-    }
-  }
+  const take = (chosen: File, use: (picture: PreparedPicture) => void) =>
+    rest.onPreparing(
+      preparePicture(chosen).then(use, (error: unknown) => {
+        rest.onError(messageOf(error))
+        throw error
+      }),
+    )
   const wear = (picture: Partial<WornPicture>) => {
     setList(null)
     onWear({ pfp: null, file: undefined, nft: null, ...picture })
@@ -59,49 +63,60 @@ export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...res
 
   return (
     <div className={styles.pictures}>
-      <div className={styles.banner}>
-        {bannerUrl && <img src={bannerUrl} alt="" referrerPolicy="no-referrer" />}
-        <FileButton accept="image/*" disabled={busy} onFile={(chosen) => take(chosen, rest.onBanner)}>
-          {bannerChosen ? 'banner chosen' : 'Change banner'}
-        </FileButton>
-      </div>
-      <div className={styles.avatar}>
-        <Face
-          pic={file?.preview ?? shownPicture(pfp)}
-          name={rest.name || '?'}
-          size={96}
-          ring={nft && !file ? (nft.ok ? ringOf({ q: 1, r: nft.rarity }) : { tier: null }) : undefined}
-        />
-        <div className={styles.ways}>
+      <div className={styles.top}>
+        <div className={styles.banner}>
+          {bannerUrl && <img src={bannerUrl} alt="" referrerPolicy="no-referrer" />}
           <FileButton
+            small
             accept="image/*"
             disabled={busy}
-            onFile={(chosen) => take(chosen, (picture) => wear({ pfp, file: picture }))}
+            className={styles.change}
+            onFile={(chosen) => take(chosen, rest.onBanner)}
           >
-            Upload a picture
+            {bannerChosen ? 'banner chosen' : 'Change banner'}
           </FileButton>
-          <Button
-            disabled={busy}
-            aria-expanded={list === 'featured'}
-            title="A piece you hold from a featured collection: a verified picture"
-            onClick={() => open('featured')}
-          >
-            Use a piece I hold
-          </Button>
-          <Button
-            disabled={busy}
-            aria-expanded={list === 'derevs'}
-            title="A Derev you hold: square, in Twetch's ring of its rarity"
-            onClick={() => open('derevs')}
-          >
-            Use a Derev
-          </Button>
-          {(pfp || file) && (
-            <Button kind="quiet" disabled={busy} onClick={() => wear({})}>
-              Remove
-            </Button>
-          )}
         </div>
+        <div className={styles.who}>
+          <Face
+            pic={file?.preview ?? shownPicture(pfp)}
+            name={rest.name || '?'}
+            size={96}
+            ring={nft && !file ? (nft.ok ? ringOf({ q: 1, r: nft.rarity }) : { tier: null }) : undefined}
+          />
+          <p>
+            <b>{rest.name || 'No name yet'}</b>
+            <small>{rest.about}</small>
+          </p>
+        </div>
+      </div>
+      <div className={styles.ways}>
+        <FileButton
+          small
+          accept="image/*"
+          disabled={busy}
+          onFile={(chosen) => take(chosen, (picture) => wear({ pfp, file: picture }))}
+        >
+          Upload a picture
+        </FileButton>
+        <Pill
+          disabled={busy}
+          aria-expanded={list === 'featured'}
+          title="A piece you hold from a featured collection: a verified picture"
+          onClick={() => open('featured')}
+        >
+          Use a piece I hold
+        </Pill>
+        <Pill
+          disabled={busy}
+          aria-expanded={list === 'derevs'}
+          title="A Derev you hold: square, in Twetch's ring of its rarity"
+          onClick={() => open('derevs')}
+        >
+          Use a Derev
+        </Pill>
+        <Pill disabled={busy || !(pfp || file)} onClick={() => wear({})}>
+          Remove
+        </Pill>
       </div>
       {nft && !file && <p className={styles.hint}>{derevLine(nft)}</p>}
       {list === 'featured' && (

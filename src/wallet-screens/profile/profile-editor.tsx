@@ -1,11 +1,13 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { pause } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { postSponsored } from '#people/reader/sponsor.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { useFaces } from '#ui/people/use-people.ts'
 import { WebAccountsPanel } from '../web-account/web-accounts-panel.tsx'
 import { FlagClaim } from './flag-claim.tsx'
 import { inscribeProfilePicture, mintNumber, type PictureUse } from './house-writes.ts'
@@ -30,6 +32,11 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   const [face, setFace] = useState(data.face)
   const [working, setWorking] = useState<string | null>(null)
   const [notice, setNotice] = useState<{ text: string; good: boolean } | null>(null)
+  /** Chosen files that are being made ready. */
+  const [preparing, setPreparing] = useState(0)
+  /** "Save" was pressed before they were. */
+  const [saveWaits, setSaveWaits] = useState(false)
+  const handle = useFaces()?.get(address)?.h
   const change = (fields: Partial<SavedProfile>) => setProfile((old) => ({ ...old, ...fields }))
 
   const work = async (first: string, task: () => Promise<{ text: string; good: boolean }>) => {
@@ -74,6 +81,20 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
       return savedFaceText(checked)
     })
 
+  const saveWaiting = useEffectEvent(() => {
+    setSaveWaits(false)
+    void save()
+  })
+  useEffect(() => {
+    if (saveWaits && preparing === 0) saveWaiting()
+  }, [saveWaits, preparing])
+  const prepare = async (ready: Promise<void>) => {
+    setPreparing((count) => count + 1)
+    // It has said why; a profile without the picture is not what was meant.
+    await ready.catch(() => setSaveWaits(false))
+    setPreparing((count) => count - 1)
+  }
+
   const mint = () =>
     work('asking the house to mint…', async () => {
       const { txid, number } = await mintNumber(address)
@@ -91,18 +112,22 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
   }
 
   const shownNumber = profile.number ?? numbers[0]
+  const isBusy = working !== null || saveWaits
+  const about = [handle && `$${handle}`, shownNumber !== undefined && `#${shownNumber}`].filter(Boolean).join(' · ')
   return (
     <div className={styles.editor}>
       <PicturePicker
         address={address}
         name={profile.name}
+        about={about}
         banner={files.banner?.preview ?? profile.banner}
         bannerChosen={files.banner !== undefined}
         onBanner={(banner) => setFiles((old) => ({ ...old, banner }))}
         worn={{ pfp: profile.pfp, file: files.avatar, nft: face }}
         onWear={wear}
         onError={(text) => setNotice({ text, good: false })}
-        busy={working !== null}
+        onPreparing={prepare}
+        busy={isBusy}
       />
       <Field
         label="Name"
@@ -113,41 +138,46 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
       />
       <TextBox
         label="Bio"
-        rows={3}
+        rows={2}
         maxLength={280}
         placeholder="a line or two"
         value={profile.bio}
         onChange={({ target }) => change({ bio: target.value })}
       />
-      {shownNumber === undefined ? (
-        <p className={styles.hint}>Number shown: no number on this wallet yet</p>
-      ) : (
+      <div className={styles.pair}>
+        {shownNumber === undefined ? (
+          <div className={styles.none}>
+            <p className={styles.hint}>Number shown: no number on this wallet yet</p>
+            <Pill disabled={isBusy} onClick={mint}>
+              Mint my number (free)
+            </Pill>
+          </div>
+        ) : (
+          <Select
+            label="Number shown"
+            options={[...new Set([...numbers, shownNumber])].map((number) => [String(number), `#${number}`] as const)}
+            value={String(shownNumber)}
+            onChange={(number) => change({ number: Number(number) })}
+          />
+        )}
         <Select
-          label="Number shown"
-          options={[...new Set([...numbers, shownNumber])].map((number) => [String(number), `#${number}`] as const)}
-          value={String(shownNumber)}
-          onChange={(number) => change({ number: Number(number) })}
+          label="Flag"
+          options={[[COUNTRY_FLAG, 'my country'], ...flags.map(({ code, name }) => [code, name || code] as const)]}
+          value={profile.flag}
+          onChange={(flag) => change({ flag })}
         />
-      )}
-      <Select
-        label="Flag"
-        options={[[COUNTRY_FLAG, 'my country'], ...flags.map(({ code, name }) => [code, name || code] as const)]}
-        value={profile.flag}
-        onChange={(flag) => change({ flag })}
-      />
-      <FlagClaim onClaimed={async () => setFlags(await readFlags(address).catch(() => flags))} />
-      {notice && <Notice tone={notice.good ? 'good' : 'bad'}>{notice.text}</Notice>}
-      <Button kind="main" wide busy={working !== null} onClick={save}>
-        <span aria-live="polite">{working ?? 'Save profile'}</span>
-      </Button>
-      {numbers.length === 0 && (
-        <Button wide disabled={working !== null} onClick={mint}>
-          Mint my number (free)
-        </Button>
-      )}
-      {/* Below Save, which is not about it. */}
+      </div>
+      <div className={styles.more}>
+        <FlagClaim onClaimed={async () => setFlags(await readFlags(address).catch(() => flags))} />
+        <code>{shortMiddle(address, 8, 4)}</code>
+      </div>
       <WebAccountsPanel address={address} />
-      <p className={styles.hint}>{shortMiddle(address, 8, 4)}</p>
+      <footer className={styles.foot}>
+        {notice && <Notice tone={notice.good ? 'good' : 'bad'}>{notice.text}</Notice>}
+        <Button kind="main" wide busy={isBusy} onClick={() => setSaveWaits(true)}>
+          <span aria-live="polite">{working ?? (saveWaits ? 'getting your picture ready…' : 'Save profile')}</span>
+        </Button>
+      </footer>
     </div>
   )
 }

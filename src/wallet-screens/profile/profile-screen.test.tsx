@@ -34,7 +34,8 @@ test('a number is minted, a picture is written by the house, and the next visit 
   await screen.findByText(/^Minted #100 to this wallet/)
   const gif = new File(['GIF89a'], 'me.gif', { type: 'image/gif' })
   fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
-  await press('Save profile')
+  // Before the file is read.
+  fireEvent.click(screen.getByRole('button', { name: 'Save profile' }))
   await screen.findByText(/^Saved · [0-9a-f]{10}…\. Readers/)
   const { saved, numbers } = await readProfile(ann.address)
   expect(saved).toMatchObject({

@@ -1,21 +1,40 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { AddressExplained } from '#common/types/facade-wallet.ts'
 import type { ReceiveTarget } from '#common/types/payments.ts'
 import { forgetWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSources, YOURS_ID } from '../../../test/samples.ts'
 import ReceiveScreen from './receive-screen.tsx'
 
+let putBack = () => {}
+beforeEach(() => {
+  putBack = answerRequests(async () => new Response(null, { status: 503 }))
+})
 afterEach(() => {
   cleanup()
   forgetWaitingPayments()
+  putBack()
+  vi.useRealTimers()
 })
 
 const button = (name: string) => screen.getByRole<HTMLButtonElement>('button', { name })
+/** In groups on the screen, without gaps in the page. */
+const shownAddress = () => document.querySelector('code')?.textContent
 
-function show(answers: FacadeAnswers, focusSourceId: string | null = null) {
-  const facade = fakeFacade({ paymail: { mine: [] }, pay: { waiting: [] }, ...answers })
+const at = (satoshis: number) => ({ chainConfirmed: 0, chainUnconfirmed: satoshis }) as AddressExplained
+const OWN = { address: IDENTITY.address, path: 'identity', sourceId: MAIN_ID }
+
+function show({ wallet, ...answers }: FacadeAnswers, focusSourceId: string | null = null) {
+  const facade = fakeFacade({
+    paymail: { mine: [], take: { taken: [], failed: [] } },
+    pay: { waiting: [] },
+    ...answers,
+    wallet: { receiveAddress: OWN, explainAddress: at(0), ...wallet },
+  })
+  const onArrival = vi.fn()
   render(
     <ReceiveScreen
       sources={sampleSources()}
@@ -23,36 +42,34 @@ function show(answers: FacadeAnswers, focusSourceId: string | null = null) {
       identitySourceId={MAIN_ID}
       focusSourceId={focusSourceId}
       funnel
+      onArrival={onArrival}
+      onDone={() => {}}
     />,
   )
-  return facade
+  return { facade, onArrival }
 }
 
 test("one wallet's address never stands under another's name", async () => {
   const answers = new Map<string, (target: ReceiveTarget) => void>()
-  show({
-    wallet: { receiveAddress: (id) => new Promise((resolve) => answers.set(String(id), resolve)) },
-  })
+  show({ wallet: { receiveAddress: (id) => new Promise((resolve) => answers.set(String(id), resolve)) } })
   const answer = (sourceId: string, address: string) =>
     act(async () => answers.get(sourceId)?.({ address, path: 'm/0', sourceId }))
   await answer(MAIN_ID, IDENTITY.address)
-  expect(screen.getByText(IDENTITY.address)).toBeTruthy()
+  expect(shownAddress()).toBe(IDENTITY.address)
 
   fireEvent.click(button('Receive into an older wallet instead'))
   fireEvent.change(screen.getByLabelText('Older wallet'), { target: { value: YOURS_ID } })
-  expect(screen.getByText('Address in Old Yours wallet')).toBeTruthy()
-  expect(screen.queryByText(IDENTITY.address)).toBeNull()
+  expect(shownAddress()).toBeUndefined()
   fireEvent.click(button('Back to your Quenrix address'))
   await answer(YOURS_ID, '1AziT9pd9i685oLj7Ppt38nCzchRjrvaNo')
-  expect(screen.queryByText('1AziT9pd9i685oLj7Ppt38nCzchRjrvaNo')).toBeNull()
+  expect(shownAddress()).toBeUndefined()
 })
 
-test('a payment can be taken or sent back, never both', async () => {
+test('a payment can be taken or sent back, never both; what was taken is shown', async () => {
   const payment = { messageId: '7', sender: IDENTITY.pub, token: { amount: 1200 } }
   let taken = () => {}
   let waiting = [payment]
-  const facade = show({
-    wallet: { receiveAddress: { address: IDENTITY.address, path: 'identity', sourceId: MAIN_ID } },
+  const { facade } = show({
     pay: {
       waiting: () => waiting,
       accept: () =>
@@ -64,10 +81,24 @@ test('a payment can be taken or sent back, never both', async () => {
   })
   await screen.findByText('1,200 sats')
   fireEvent.click(button('Accept'))
-  expect(button('Send back').disabled).toBe(true)
-  fireEvent.click(button('Send back'))
+  expect(button('Decline').disabled).toBe(true)
+  fireEvent.click(button('Decline'))
   waiting = []
   await act(async () => taken())
   expect(await screen.findByText('1,200 sats are yours.')).toBeTruthy()
   expect(facade.argsOf('pay.decline')).toEqual([])
+})
+
+test('money that comes while the code is shown is told within ten seconds, once, and only what came', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const { facade, onArrival } = show({ wallet: { explainAddress: at(5_000) } })
+  await screen.findByText('Your Quenrix address')
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(onArrival).not.toHaveBeenCalled()
+  facade.set({ wallet: { explainAddress: at(30_005_000) } })
+  await act(() => vi.advanceTimersByTimeAsync(10_000))
+  expect(screen.getByText('Received')).toBeTruthy()
+  expect(screen.getByText('0.3 BSV · Just now')).toBeTruthy()
+  await act(() => vi.advanceTimersByTimeAsync(20_000))
+  expect(onArrival).toHaveBeenCalledTimes(1)
 })

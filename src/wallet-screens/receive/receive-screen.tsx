@@ -1,18 +1,26 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
-import { QrAddressCard } from '#ui/coins/qr-address-card.tsx'
+import { identityOf } from '#people/numbers.ts'
+import { QrPaper } from '#ui/coins/qr-address-card.tsx'
 import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Select } from '#ui/controls/field.tsx'
+import { TaskFoot } from '#ui/frame/task-page.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { PaymentAnswer } from './payment-answer.tsx'
+import { Arrived } from './arrived.tsx'
 import styles from './receive.module.css'
+import { type Arrival, useArrivals } from './use-arrivals.ts'
+import { WaitingCard } from './waiting-card.tsx'
 
 export interface ReceiveScreenProps {
   sources: readonly PublicSource[]
@@ -22,22 +30,21 @@ export interface ReceiveScreenProps {
   focusSourceId: string | null
   /** Change of every payment returns to the identity wallet. */
   funnel: boolean
+  /** Money came that the wallet has not read yet. */
+  onArrival: () => void
+  onDone: () => void
 }
 
-/** The address to be paid at, the paymail, and payments that wait to be taken. */
-export default function ReceiveScreen({
-  sources,
-  selected,
-  identitySourceId,
-  focusSourceId,
-  funnel,
-}: ReceiveScreenProps) {
+/** Who one is to payers, and the address to be paid at; payments that wait to be taken stand above it. */
+export default function ReceiveScreen(props: ReceiveScreenProps) {
+  const { sources, selected, identitySourceId, focusSourceId, funnel, onArrival, onDone } = props
   const identity = sources.find(({ id }) => id === identitySourceId) ?? sources.find(({ role }) => role === 'native')
   const older = sources.filter(({ id }) => selected.includes(id) && id !== identity?.id)
   const start = focusSourceId !== null && focusSourceId !== identity?.id ? focusSourceId : null
   /** An older wallet to receive into; null for the identity wallet. */
   const [olderId, setOlderId] = useState(start)
   const [olderMode, setOlderMode] = useState(start !== null)
+  const [arrival, setArrival] = useState<Arrival | null>(null)
   useEffect(() => {
     setOlderId(start)
     setOlderMode(start !== null)
@@ -50,6 +57,13 @@ export default function ReceiveScreen({
     const [watched] = chosen?.kind === 'watch' ? chosen.keys : []
     return watched ? { address: watched.address, path: '' } : window.quenrix.wallet.receiveAddress(id)
   })
+  const waiting = useWaitingPayments({ taken: (satoshis) => `${groupDigits(satoshis)} sats are yours.` })
+  const paymails = useRead(identity?.id, () => window.quenrix.paymail.mine(hosts.reader)).data
+  const [paymail, ...otherPaymails] = Array.isArray(paymails) && chosen?.id === identity?.id ? paymails : []
+  useArrivals(target.data?.address, (came) => {
+    setArrival(came)
+    onArrival()
+  })
 
   if (!chosen) {
     return (
@@ -58,37 +72,106 @@ export default function ReceiveScreen({
       </Notice>
     )
   }
+  if (arrival) {
+    return <Arrived arrival={arrival} said={arrival.sender ? waiting.said : null} onDone={onDone} />
+  }
+
   const isIdentity = chosen.id === identity?.id
+  const into = chosen.label || 'this wallet'
+  const { list, unread, said, working, decline } = waiting
+  const accept = async (payment: NonNullable<typeof list>[number]) => {
+    if (await waiting.accept(payment)) setArrival({ satoshis: payment.token.amount, sender: payment.sender })
+  }
   return (
-    <div className={styles.screen}>
-      <section className={styles.card}>
-        <h1>{isIdentity ? 'Your Quenrix address' : `Address in ${chosen.label || 'wallet'}`}</h1>
-        <p className={styles.hint}>Receiving into {chosen.label || 'this wallet'}</p>
-        <div className={styles.code}>
-          <ReadView read={target} loading="Finding an unused address…" empty="This wallet has no address.">
-            {({ address }) => <QrAddressCard what="BSV" address={address} />}
-          </ReadView>
-        </div>
-        <p className={styles.hint}>
+    <>
+      {list && list.length > 0 && (
+        <section aria-label="Payments waiting for you" className={styles.waiting}>
+          {list.map((payment) => (
+            <WaitingCard
+              key={payment.messageId}
+              {...{ payment, working, accept, decline }}
+              words={
+                <>
+                  <b>{groupDigits(payment.token.amount)} sats</b> from {shortMiddle(payment.sender)}
+                </>
+              }
+              no="Decline"
+            />
+          ))}
+        </section>
+      )}
+      {said && (
+        <p role="status" className={styles.said}>
+          {said}
+        </p>
+      )}
+      <Mine address={identityOf({ sources: [...sources] }, chosen.id)} name={into}>
+        {paymail ? (
+          <>
+            <p>
+              <small>Your paymail</small>
+              <b>{paymail}</b>
+            </p>
+            <CopyPaymail paymail={paymail} />
+          </>
+        ) : (
+          <p>
+            <small>Receiving into</small>
+            <b>{into}</b>
+          </p>
+        )}
+      </Mine>
+      <div className={styles.code}>
+        <ReadView read={target} loading="Finding an unused address…" empty="This wallet has no address.">
+          {({ address }) => (
+            <QrPaper
+              what="BSV"
+              address={address}
+              caption={isIdentity ? 'Your Quenrix address' : `Address in ${chosen.label || 'wallet'}`}
+            />
+          )}
+        </ReadView>
+      </div>
+      <Details open={olderMode}>
+        <p>
           {isIdentity
             ? 'This is your Quenrix address. Share it with anyone: BSV, ordinals and Glimwicks all land in this wallet.'
             : 'Anyone can send BSV or ordinals here.'}{' '}
           {target.data?.path}
           {isIdentity && funnel && ' · change from everything you send also returns here.'}
         </p>
-      </section>
-      {isIdentity && <OwnPaymail identity={chosen.id} />}
-      <WaitingList />
-      {identity && older.length > 0 && (
-        <section className={styles.older}>
-          <Button onClick={() => setOlderMode(!olderMode)}>
-            {olderMode ? 'Back to your Quenrix address' : 'Receive into an older wallet instead'}
-          </Button>
-          {olderMode && (
-            <>
+        {paymail && (
+          <>
+            <p>Receiving into {into}</p>
+            {otherPaymails.map((other) => (
+              <p key={other} className={styles.other}>
+                <b>{other}</b>
+                <CopyPaymail paymail={other} />
+              </p>
+            ))}
+            <p>
+              <b>Your paymail</b> Any BSV wallet can pay this, HandCash too. It comes into this wallet on its own,
+              nothing to accept.
+            </p>
+          </>
+        )}
+        <p>
+          <b>Payments waiting for you</b>{' '}
+          {list || unread
+            ? !list?.length && 'None right now. Anyone can pay your name or number with PeerPay; it waits here for you.'
+            : 'Looking…'}
+        </p>
+        {unread && <Notice tone="warn">{`The waiting payments could not be read. ${unread}`}</Notice>}
+        {identity && older.length > 0 && (
+          <div className={styles.older}>
+            <Button onClick={() => setOlderMode(!olderMode)}>
+              {olderMode ? 'Back to your Quenrix address' : 'Receive into an older wallet instead'}
+            </Button>
+            {olderMode && (
               <Select
                 label="Older wallet"
                 hideLabel
+                hint="Only for moving things back into a legacy wallet on purpose. Applications and the consolidation flow both assume the Quenrix wallet."
                 options={[
                   [identity.id, `${identity.label} (Quenrix)`],
                   ...older.map(({ id, label }) => [id, label] as const),
@@ -96,64 +179,36 @@ export default function ReceiveScreen({
                 value={chosen.id}
                 onChange={setOlderId}
               />
-              <p className={styles.hint}>
-                Only for moving things back into a legacy wallet on purpose. Applications and the consolidation flow
-                both assume the Quenrix wallet.
-              </p>
-            </>
-          )}
-        </section>
-      )}
-    </div>
+            )}
+          </div>
+        )}
+      </Details>
+      <TaskFoot>
+        <CopyButton
+          kind="main"
+          wide
+          icon={<Icon name="copy" size={18} />}
+          disabled={!target.data}
+          text={target.data?.address ?? ''}
+        >
+          Copy address
+        </CopyButton>
+      </TaskFoot>
+    </>
   )
 }
 
-function OwnPaymail({ identity }: { identity: string }) {
-  const { data } = useRead(identity, () => window.quenrix.paymail.mine(hosts.reader))
-  if (!Array.isArray(data) || data.length === 0) return null
+/** Who the payer is about to pay. */
+function Mine({ address, name, children }: { address: string | null; name: string; children: ReactNode }) {
+  const person = usePerson(address)
   return (
-    <section className={styles.block}>
-      <h2>Your paymail</h2>
-      {data.map((paymail) => (
-        <p key={paymail} className={styles.line}>
-          <b>{paymail}</b>
-          <CopyButton text={paymail} aria-label={`Copy ${paymail}`} />
-        </p>
-      ))}
-      <p className={styles.hint}>
-        Any BSV wallet can pay this, HandCash too. It comes into this wallet on its own, nothing to accept.
-      </p>
+    <section className={styles.mine}>
+      <Face pic={person?.pic ?? null} name={person?.name ?? name} ring={person?.ring} size={48} />
+      {children}
     </section>
   )
 }
 
-function WaitingList() {
-  const { list, unread, said, working, accept, decline } = useWaitingPayments({
-    taken: (satoshis) => `${groupDigits(satoshis)} sats are yours.`,
-  })
-  return (
-    <section className={styles.block}>
-      <h2>Payments waiting for you</h2>
-      {!list && !unread && <p className={styles.hint}>Looking…</p>}
-      {list?.length === 0 && !unread && (
-        <p className={styles.hint}>
-          None right now. Anyone can pay your name or number with PeerPay; it waits here for you.
-        </p>
-      )}
-      {list?.map((payment) => (
-        <div key={payment.messageId} className={styles.line}>
-          <span>
-            <b>{groupDigits(payment.token.amount)} sats</b> from {shortMiddle(payment.sender)}
-          </span>
-          <PaymentAnswer {...{ payment, working, accept, decline }} />
-        </div>
-      ))}
-      {said && (
-        <p role="status" className={styles.hint}>
-          {said}
-        </p>
-      )}
-      {unread && <Notice tone="warn">{`The waiting payments could not be read. ${unread}`}</Notice>}
-    </section>
-  )
-}
+const CopyPaymail = ({ paymail }: { paymail: string }) => (
+  <CopyButton kind="quiet" text={paymail} icon={<Icon name="copy" size={16} />} aria-label={`Copy ${paymail}`} />
+)

@@ -2,9 +2,13 @@
 import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 
-export type AmountUnit = 'bsv' | 'sats'
+export type AmountUnit = 'bsv' | 'sats' | 'usd'
 
-export const UNIT_NAMES: Readonly<Record<AmountUnit, string>> = { bsv: 'BSV', sats: 'sats' }
+export const UNIT_NAMES: readonly (readonly [AmountUnit, string])[] = [
+  ['bsv', 'in BSV'],
+  ['sats', 'in sats'],
+  ['usd', 'in $'],
+]
 
 /** Bytes of a payment with one coin in and two out. */
 const SIMPLE_PAYMENT_BYTES = 226
@@ -12,21 +16,48 @@ const SIMPLE_PAYMENT_BYTES = 226
 /** The fee of a simple payment in satoshis, for a rate by 1,000 bytes. */
 export const simpleFee = (feePerKb: number): number => Math.max(1, Math.ceil((feePerKb * SIMPLE_PAYMENT_BYTES) / 1000))
 
-export const amountText = (satoshis: number, unit: AmountUnit): string =>
-  unit === 'bsv' ? `${formatBsv(satoshis)} BSV` : `${groupDigits(satoshis)} sats`
+/** The satoshis of a typed amount; 0 when it cannot be read, or dollars without a price. */
+export function satsOf(text: string, unit: AmountUnit, usdPerBsv: number | undefined): number {
+  if (unit !== 'usd') return parseAmountSats(text, unit)
+  if (!usdPerBsv) return 0
+  // As exact as BSV is, so that "12.5" dollars are never rounded before they are shared out.
+  return Math.round(parseAmountSats(text, 'bsv') / usdPerBsv)
+}
+
+export const worthText = (satoshis: number, usdPerBsv: number): string =>
+  formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
+
+/** "0.5 BSV ($12.50)"; without a price "0.5 BSV". */
+export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>
+  `${formatBsv(satoshis)} BSV${usdPerBsv ? ` (${worthText(satoshis, usdPerBsv)})` : ''}`
+
+const amountText = (satoshis: number, unit: AmountUnit): string =>
+  unit === 'sats' ? `${groupDigits(satoshis)} sats` : `${formatBsv(satoshis)} BSV`
 
 /**
  * The amount for the button. Commas are dropped when it is read, which is not what everybody means by them: a text with one
  * is shown as it was understood ("2,5" → "25 BSV"), any other as it was typed.
  */
-export const buttonAmount = (text: string, unit: AmountUnit): string =>
-  text.includes(',') ? amountText(parseAmountSats(text, unit), unit) : `${text.trim() || '0'} ${UNIT_NAMES[unit]}`
+export function buttonAmount(text: string, unit: AmountUnit, usdPerBsv: number | undefined): string {
+  const satoshis = satsOf(text, unit, usdPerBsv)
+  if (unit === 'usd') return moneyText(satoshis, usdPerBsv)
+  return text.includes(',') ? amountText(satoshis, unit) : `${text.trim() || '0'} ${unit === 'bsv' ? 'BSV' : 'sats'}`
+}
 
 /** What the comma did, when there is one: the sender must see it before the money goes. */
-export const commaNote = (text: string, unit: AmountUnit): string | null =>
-  text.includes(',')
-    ? `Commas only part thousands: this is ${amountText(parseAmountSats(text, unit), unit)}. Write decimals with a point.`
-    : null
+export function commaNote(text: string, unit: AmountUnit): string | null {
+  if (!text.includes(',')) return null
+  const read =
+    unit === 'usd'
+      ? formatUsd(parseAmountSats(text, 'bsv') / SATS_PER_BSV)
+      : amountText(parseAmountSats(text, unit), unit)
+  return `Commas only part thousands: this is ${read}. Write decimals with a point.`
+}
 
-export const worthText = (satoshis: number, usdPerBsv: number): string =>
-  formatUsd((satoshis / SATS_PER_BSV) * usdPerBsv)
+/** "under 1 cent", "2 cents", "$1.20"; in BSV without a price. */
+export function feeText(satoshis: number, usdPerBsv: number | undefined): string {
+  if (!usdPerBsv) return `${formatBsv(satoshis)} BSV`
+  const cents = (satoshis / SATS_PER_BSV) * usdPerBsv * 100
+  if (cents < 1) return 'under 1 cent'
+  return cents < 100 ? `${Math.ceil(cents)} ${Math.ceil(cents) === 1 ? 'cent' : 'cents'}` : formatUsd(cents / 100)
+}

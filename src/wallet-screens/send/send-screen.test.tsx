@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSources, sampleState } from '../../../test/samples.ts'
@@ -17,6 +18,11 @@ afterEach(() => {
 
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
+/** Nobody knows the price here, so every payment is asked about first. */
+const pay = (name: string) => {
+  fireEvent.click(button(name))
+  fireEvent.click(button('Send now'))
+}
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
 
 function show(answers: FacadeAnswers = {}) {
@@ -42,9 +48,7 @@ test('an address is paid from the chosen wallets; after a failure everything typ
   const { onSend } = show()
   type('Send to', ` ${IDENTITY.address} `)
   type('Amount', '0.5')
-  expect(screen.getByText(IDENTITY.address)).toBeTruthy()
-  expect(await screen.findByText('≈ 0.50000023 BSV')).toBeTruthy()
-  fireEvent.click(button('Send 0.5 BSV'))
+  pay('Send 0.5 BSV')
   await waitFor(() => expect(onSend).toHaveBeenCalledTimes(1))
   expect(onSend).toHaveBeenCalledWith({
     to: IDENTITY.address,
@@ -64,6 +68,8 @@ test('a comma is shown as it was understood, on the button and under the field',
   type('Amount', '0,1')
   expect(button('Send 1 BSV').disabled).toBe(false)
   expect(screen.getByText(/this is 1 BSV\./)).toBeTruthy()
+  fireEvent.click(button('Send 1 BSV'))
+  expect(screen.getByRole('dialog').textContent).toContain('Send 1 BSV to')
 })
 
 test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
@@ -71,12 +77,13 @@ test('a paymail is paid though its host does not answer; everything can only go 
     paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 1000, told: false, why: 'busy' } },
   })
   type('Send to', 'ann@example.com')
-  fireEvent.click(screen.getByRole('checkbox'))
+  fireEvent.click(button('Max'))
   expect(button('Send everything').disabled).toBe(true)
-  fireEvent.click(screen.getByRole('checkbox'))
+  expect(screen.getByText('Everything can only go to an address.')).toBeTruthy()
+  fireEvent.click(button('Max'))
   fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'sats' } })
   type('Amount', '1000')
-  fireEvent.click(button('Send 1000 sats'))
+  pay('Send 1000 sats')
   expect(await screen.findByText(/it yet \(busy\); it is on chain all the same/)).toBeTruthy()
   expect(facade.argsOf('paymail.send')).toEqual([[expect.any(String), 'ann@example.com', 1000]])
   fireEvent.click(button('Send something else'))
@@ -95,9 +102,9 @@ test('whoever leaves while a payment is made hears of it all the same', async ()
   })
   type('Send to', '$ann')
   type('Amount', '0.5')
-  fireEvent.click(button('Send 0.5 BSV'))
+  pay('Send 0.5 BSV')
   cleanup()
-  fail(new Error('Nobody is ann.'))
+  fail(new Failure('not-found', 'Nobody is ann.'))
   await waitFor(() => expect(onNote).toHaveBeenCalledWith('Nobody is ann.', true))
 })
 
@@ -111,4 +118,26 @@ test('test coins go to a test address: an amount in sats, or all', async () => {
   fireEvent.click(button('Check again'))
   expect(await screen.findByText('No test BSV in any of your wallets.')).toBeTruthy()
   expect(facade.argsOf('wallet.findTestCoins')).toHaveLength(1)
+})
+
+test('what may have gone out is sent again to the satoshi, though it was typed in dollars', async () => {
+  const price = { usd: 25, at: Date.now() / 1000 }
+  const stop = answerRequests(async () => Response.json(price))
+  const { onSend } = show()
+  onSend.mockRejectedValue(new Failure('outcome-unknown', 'No answer from the network. It may have gone out.'))
+  const readPrice = () => window.dispatchEvent(new Event('online'))
+  readPrice()
+  await screen.findByText('in $')
+  fireEvent.change(screen.getByLabelText('Unit'), { target: { value: 'usd' } })
+  type('Send to', IDENTITY.address)
+  type('Amount', '3')
+  fireEvent.click(button('Send 0.12 BSV ($3.00)'))
+  await screen.findByText('No answer from the network.')
+  price.usd = 30
+  readPrice()
+  await screen.findByText('3.60')
+  fireEvent.click(button('Send 0.12 BSV'))
+  await waitFor(() => expect(onSend).toHaveBeenCalledTimes(2))
+  expect(onSend.mock.calls[1]).toEqual(onSend.mock.calls[0])
+  stop()
 })

@@ -1,26 +1,45 @@
 import { useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
-import { formatBsv, parseAmountSats } from '#common/texts/money.ts'
+import { bsvDecimalText, formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { personCalled } from '#people/known-person.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { PillSelect } from '#ui/controls/pill-select.tsx'
+import { TaskFoot } from '#ui/frame/task-page.tsx'
+import { AmountEntry } from '#ui/money/amount-entry.tsx'
+import { wantsSecondLook } from '#ui/money/second-look.tsx'
 import { Notice } from '#ui/notice.tsx'
-import { useAction } from '#ui/use-action.ts'
+import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
+import { useOnline } from '#ui/use-online.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type AmountUnit, buttonAmount } from './amount.ts'
-import { AmountField } from './amount-field.tsx'
-import { PaymentSummary } from './payment-summary.tsx'
-import { recipientOf, recipientText } from './recipient.ts'
+import {
+  type AmountUnit,
+  buttonAmount,
+  commaNote,
+  feeText,
+  moneyText,
+  satsOf,
+  simpleFee,
+  UNIT_NAMES,
+  worthText,
+} from './amount.ts'
+import { FeeRow } from './fee-row.tsx'
+import { PaymentAsk } from './payment-ask.tsx'
+import { ReceiverField } from './receiver-field.tsx'
+import { type Recipient, recipientOf } from './recipient.ts'
 import styles from './send.module.css'
-import { type Paid, PaidCard, SentCard } from './sent-card.tsx'
+import { type Paid, PaidPage, SentPage } from './sent.tsx'
 import { TestCoinsPanel } from './test-coins-panel.tsx'
+import { type Trouble, troubleOf } from './trouble.ts'
+import { TroubleNotice } from './trouble-notice.tsx'
 import { useSendingProgress } from './use-sending-progress.ts'
 
 export interface SendScreenProps {
@@ -35,12 +54,14 @@ export interface SendScreenProps {
   busy: boolean
   /** The balance is being read. */
   refreshing: boolean
-  /** Resolves to nothing when the payment failed; the shell has said why. */
+  /** Fails with the reason, or resolves to nothing when the shell has said why. */
   onSend: (request: SendRequest) => Promise<SendResult | undefined>
   onState: (state: WalletState) => void
   /** Says how a payment went when its sender has left this screen. */
   onNote: (text: string, isError?: boolean) => void
 }
+
+type Outcome = { result: SendResult; to: string } | { paid: Paid }
 
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
@@ -49,157 +70,268 @@ export default function SendScreen(props: SendScreenProps) {
   const [amount, setAmount] = useState('')
   const [unit, setUnit] = useState<AmountUnit>('bsv')
   const [everything, setEverything] = useState(false)
-  const [sent, setSent] = useState<SendResult | null>(null)
-  const [paid, setPaid] = useState<Paid | null>(null)
+  /** The satoshis that are asked about: a new price must not change them between the question and the answer. */
+  const [asked, setAsked] = useState<number | null>(null)
+  const [sending, setSending] = useState<'address' | 'person' | null>(null)
+  const [trouble, setTrouble] = useState<Trouble | null>(null)
+  const [outcome, setOutcome] = useState<Outcome | null>(null)
   const isShown = useIsShown()
-  const price = useBsvPrice()
+  const isOnline = useOnline()
+  const usd = useBsvPrice()?.usd
+  const faces = useFaces()
+  const holders = useHolders()
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
+  const progress = useSendingProgress(sending === 'address')
 
   const to = recipient.trim()
   const kind = recipientOf(to)
-  const satoshis = everything ? spendable : parseAmountSats(amount, unit)
+  const who = kind === 'person' ? personCalled(to, faces, holders) : null
+  const satoshis = everything ? spendable : satsOf(amount, unit, usd)
   const paying = sources.filter(({ id }) => sourceIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
+  const why = whyNot({ kind, everything, satoshis, isOnline })
+  /** Typed with a comma, which may mean another amount. */
+  const isOdd = !everything && amount.includes(',')
+  const canSend = why === null && !tooMuch && !busy
 
+  const change = (edit: () => void) => {
+    setTrouble(null)
+    edit()
+  }
   const clear = () => {
     setRecipient('')
     setAmount('')
     setEverything(false)
   }
 
-  const payAddress = useAction(async () => {
+  const payAddress = async (sats: number): Promise<Outcome | undefined> => {
     const result = await onSend({
       to,
-      satoshis,
+      satoshis: sats,
       fromSourceIds: sourceIds,
       sweep: everything,
       ...(changeSourceId && { changeSourceId }),
     })
-    if (!result) return
-    if (!isShown()) return onNote(`Sent ${formatBsv(result.satoshisSent)} BSV to ${shortMiddle(to)}.`)
-    setSent(result)
-    clear()
-  })
+    return result && { result, to }
+  }
 
-  const payPerson = useAction(async () => {
+  const pay = async (sats: number) => {
+    setAsked(null)
+    setTrouble(null)
+    setSending(kind === 'address' ? 'address' : 'person')
     try {
-      const outcome = await (kind === 'paymail' ? payPaymail(to, satoshis) : payByName(to, satoshis))
-      if (!isShown()) return onNote([outcome.title, outcome.more].filter(Boolean).join(' '))
-      setPaid(outcome)
-      clear()
+      const made =
+        kind === 'address'
+          ? await payAddress(sats)
+          : { paid: await (kind === 'paymail' ? payPaymail : payByName)(to, sats) }
+      if (made && !isShown()) onNote(noteOf(made))
+      else if (made) {
+        setOutcome(made)
+        clear()
+      }
     } catch (failure) {
-      if (isShown()) throw failure
-      onNote(messageOf(failure), true)
+      const met = troubleOf(failure)
+      if (isShown()) setTrouble(met)
+      else onNote([met.title, met.text].filter(Boolean).join(' '), true)
+      // Dollars would be another amount by the next price, and so another payment.
+      if (met.unsure && unit === 'usd' && !everything) {
+        setUnit('bsv')
+        setAmount(bsvDecimalText(sats))
+      }
     }
-  })
+    setSending(null)
+  }
 
-  const progress = useSendingProgress(payAddress.busy)
-  const sending = payAddress.busy || payPerson.busy
-  const canSend =
-    (kind === 'address' || ((kind === 'person' || kind === 'paymail') && !everything)) &&
-    (everything || (satoshis > 0 && !tooMuch)) &&
-    !busy
+  if (outcome) {
+    const again = () => setOutcome(null)
+    return 'paid' in outcome ? (
+      <PaidPage
+        paid={outcome.paid}
+        usdPerBsv={usd}
+        who={personCalled(outcome.paid.to, faces, holders)}
+        onAgain={again}
+      />
+    ) : (
+      <SentPage {...outcome} usdPerBsv={usd} who={null} sources={sources} onAgain={again} />
+    )
+  }
 
-  if (sent) return <SentCard result={sent} sources={sources} onAgain={() => setSent(null)} />
-  if (paid) return <PaidCard paid={paid} onAgain={() => setPaid(null)} />
+  const receiver = (
+    <ReceiverField
+      text={recipient}
+      kind={kind}
+      who={who}
+      disabled={sending !== null}
+      onChange={(text) => change(() => setRecipient(text))}
+    />
+  )
+  if (kind === 'test-address') {
+    return (
+      <>
+        {receiver}
+        <TestCoinsPanel sources={sources} to={to} always onState={onState} />
+      </>
+    )
+  }
+
+  const label = sending
+    ? `Sending…${progress?.seconds ? ` ${progress.seconds} s` : ''}`
+    : busy
+      ? 'Wait, the wallet is busy…'
+      : everything
+        ? 'Send everything'
+        : `Send ${buttonAmount(amount, unit, usd)}`
+  /** Paid again, a person may get it twice: looking comes first. */
+  const looksFirst = trouble?.unsure === true && kind !== 'address'
+  const send = (
+    <Button
+      kind={looksFirst ? 'quiet' : 'main'}
+      wide
+      busy={sending !== null}
+      disabled={!canSend && !sending}
+      onClick={() => (wantsSecondLook(satoshis, usd) || isOdd ? setAsked(satoshis) : void pay(satoshis))}
+    >
+      {label}
+    </Button>
+  )
 
   return (
-    <div className={styles.screen}>
-      <h1>Send</h1>
+    <>
       {paying.length > 0 && paying.every(({ kind }) => kind === 'watch') && (
         <Notice tone="warn" title="This wallet is only watched.">
           Quenrix has its addresses, not its keys, so nothing can be sent from it. Choose another wallet above.
         </Notice>
       )}
-      <Field
-        label="Send to"
-        placeholder="Address, name, #number or a paymail"
-        mono={kind === 'address' || kind === 'test-address'}
-        autoCapitalize="none"
-        autoComplete="off"
-        spellCheck={false}
-        enterKeyHint="next"
-        disabled={sending}
-        value={recipient}
-        onChange={(event) => {
-          payPerson.clearError()
-          setRecipient(event.target.value)
-        }}
-        error={kind === 'unknown' ? recipientText(kind, to) : payPerson.error}
-        hint={recipientText(kind, to)}
-      />
-      {kind === 'test-address' ? (
-        <TestCoinsPanel sources={sources} to={to} always onState={onState} />
+      <div className={styles.amount}>
+        <AmountEntry
+          label="Amount"
+          placeholder={everything ? formatBsv(spendable) : unit === 'sats' ? '0' : '0.00'}
+          sign={unit === 'usd' && !everything ? '$' : undefined}
+          unit={unit === 'usd' && !everything ? undefined : unit === 'sats' && !everything ? 'sats' : 'BSV'}
+          value={everything ? '' : amount}
+          onChange={(text) => change(() => setAmount(text))}
+          disabled={everything || sending !== null}
+          other={satoshis > 0 ? otherText(satoshis, everything ? 'bsv' : unit, usd) : null}
+          warning={everything ? null : commaNote(amount, unit)}
+          error={
+            tooMuch
+              ? [commaNote(amount, unit), `That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`]
+                  .filter(Boolean)
+                  .join(' ')
+              : null
+          }
+          help={
+            satoshis === 0
+              ? `${formatBsv(spendable)} BSV ready to spend.`
+              : !usd && 'What it is worth is not known just now.'
+          }
+        >
+          {!trouble && (
+            <>
+              <PillSelect
+                label="Unit"
+                options={UNIT_NAMES.filter(([id]) => id !== 'usd' || usd || unit === 'usd')}
+                value={unit}
+                disabled={everything || sending !== null}
+                onChange={setUnit}
+              />
+              <Pill
+                title="Everything this wallet can spend, less the fee"
+                pressed={everything}
+                disabled={sending !== null || spendable === 0}
+                onClick={() => setEverything(!everything)}
+              >
+                Max
+              </Pill>
+            </>
+          )}
+        </AmountEntry>
+      </div>
+      {receiver}
+      {trouble ? (
+        <TroubleNotice trouble={trouble} />
       ) : (
-        <>
-          <AmountField
-            text={everything ? '' : amount}
-            onText={setAmount}
-            unit={unit}
-            onUnit={setUnit}
-            disabled={everything || sending}
-            usdPerBsv={price?.usd}
-            error={tooMuch ? `That is more than the ${formatBsv(spendable)} BSV you have ready to spend.` : null}
-          />
+        <FeeRow feePerKb={feeRate} usdPerBsv={usd} paidFrom={paying.map(({ label }) => label)}>
           <Check
             label={`Send everything (${formatBsv(spendable)} BSV, minus the fee)`}
-            hint={
-              everything && kind !== 'address' && kind !== 'nobody'
-                ? 'Everything can only go to an address.'
-                : undefined
-            }
             checked={everything}
             onChange={setEverything}
-            disabled={sending}
+            disabled={sending !== null}
           />
-          <PaymentSummary
-            to={kind === 'unknown' ? '' : to}
-            satoshis={satoshis}
-            everything={everything}
-            feePerKb={feeRate}
-            usdPerBsv={price?.usd}
-            paidFrom={paying.map(({ label }) => label)}
-          />
-          <Button
-            kind="main"
-            wide
-            busy={sending}
-            disabled={!canSend && !sending}
-            onClick={kind === 'address' ? payAddress.run : payPerson.run}
-          >
-            {sending
-              ? `Sending…${progress?.seconds ? ` ${progress.seconds} s` : ''}`
-              : busy
-                ? 'Wait, the wallet is busy…'
-                : everything
-                  ? 'Send everything'
-                  : `Send ${buttonAmount(amount, unit)}`}
-          </Button>
-          <p role="status" className={styles.status}>
-            {payAddress.busy
-              ? progress?.step && `Now ${progress.step}.`
-              : refreshing && "Your balance is being refreshed. You can send now; it won't wait."}
-          </p>
-        </>
+        </FeeRow>
       )}
-    </div>
+      <TaskFoot stays>
+        <p role="status" className={styles.status}>
+          {sending
+            ? progress?.step && `Now ${progress.step}.`
+            : (why ?? (refreshing && "Your balance is being refreshed. You can send now; it won't wait."))}
+        </p>
+        {looksFirst && (
+          <Button kind="main" wide onClick={() => announce('quenrix:tab', 'activity')}>
+            Activity
+          </Button>
+        )}
+        {send}
+      </TaskFoot>
+      {asked !== null && (
+        <PaymentAsk
+          what={everything ? `everything, ${moneyText(asked, usd)},` : moneyText(asked, usd)}
+          to={to}
+          who={who}
+          facts={{ Fee: feeRate > 0 ? feeText(simpleFee(feeRate), usd) : 'a little' }}
+          onYes={() => void pay(asked)}
+          onClose={() => setAsked(null)}
+        />
+      )}
+    </>
   )
 }
 
+interface Wish {
+  kind: Recipient
+  everything: boolean
+  satoshis: number
+  isOnline: boolean
+}
+
+/** Why the button is off, where nothing above it says so; null when it can be pressed. */
+function whyNot({ kind, everything, satoshis, isOnline }: Wish): string | null {
+  if (!isOnline) return 'There is no network. What you typed stays.'
+  if (everything && (kind === 'person' || kind === 'paymail')) return 'Everything can only go to an address.'
+  if (kind === 'unknown') return 'Say who gets it, in one of these ways.'
+  if (satoshis === 0) return kind === 'nobody' ? 'Type how much, and who gets it.' : 'Type how much.'
+  return kind === 'nobody' ? 'Say who gets it.' : null
+}
+
+/** The same money in the other currency. */
+function otherText(satoshis: number, unit: AmountUnit, usdPerBsv: number | undefined): string | undefined {
+  if (unit === 'usd') return `${formatBsv(satoshis)} BSV`
+  return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)
+}
+
+const noteOf = (made: Outcome): string =>
+  'paid' in made
+    ? [made.paid.told, made.paid.more].filter(Boolean).join(' ')
+    : `Sent ${formatBsv(made.result.satoshisSent)} BSV to ${shortMiddle(made.to)}.`
+
 async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
   const { satoshis: paid, to, told, why } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
-  const title = `${groupDigits(paid)} sats sent to ${to}.`
-  if (told) return { title }
   return {
-    title,
-    more: `Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`,
+    to,
+    satoshis: paid,
+    told: `${groupDigits(paid)} sats sent to ${to}.`,
+    ...(!told && {
+      more: `Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`,
+    }),
   }
 }
 
 async function payByName(name: string, satoshis: number): Promise<Paid> {
   await window.quenrix.pay.send(hosts.reader, name, satoshis)
   return {
-    title: `${groupDigits(satoshis)} sats are on their way to ${name}.`,
+    to: name,
+    satoshis,
+    told: `${groupDigits(satoshis)} sats are on their way to ${name}.`,
     more: `They arrive when ${name} accepts them.`,
   }
 }

@@ -1,21 +1,30 @@
 import { type ReactNode, useId } from 'react'
+import { Details } from '#ui/lists/details.tsx'
 import styles from './settings.module.css'
 
 interface BlockProps {
   title: string
-  /** What it is about, above its controls. */
+  /** The row that it stands under is called the same. */
+  alone?: boolean
+  /** What it is about: two lines stand there, more is told to who asks. */
   hint?: ReactNode
   children?: ReactNode
 }
 
+const TWO_LINES = 110
+
 /** One subject of the settings. */
-export function Block({ title, hint, children }: BlockProps) {
+export function Block({ title, alone, hint, children }: BlockProps) {
   const id = useId()
+  const isShort = typeof hint === 'string' && hint.length <= TWO_LINES
   return (
     <section aria-labelledby={id} className={styles.block}>
-      <h2 id={id}>{title}</h2>
-      {hint && <p className={styles.hint}>{hint}</p>}
-      {children}
+      <h2 id={id} className={alone ? styles.hidden : undefined}>
+        {title}
+      </h2>
+      {isShort && <p className={styles.hint}>{hint}</p>}
+      {children && <div className={styles.card}>{children}</div>}
+      {hint && !isShort && <Details>{hint}</Details>}
     </section>
   )
 }

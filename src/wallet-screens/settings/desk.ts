@@ -16,6 +16,8 @@ export interface SettingsProps {
   onState: (state: WalletState) => void
   /** Says something where it is seen from every screen. */
   onNote: (text: string, isError?: boolean) => void
+  /** Whether there is such an app yet. */
+  hasApp: (id: string) => boolean
   /** Shows a new wallet's words once, to be written down. */
   onPhrase: (phrase: string) => void
 }

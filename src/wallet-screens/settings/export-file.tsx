@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
@@ -20,18 +21,21 @@ export function ExportFile({ desk: { busy, running, perform } }: { desk: Desk })
       return undefined
     })
   return (
-    <Block
-      title="Move this wallet to another device"
-      hint="Your wallet file is the whole wallet: every phrase and key, every path that was found, every key an app derived, every Sigil a deep scan turned up. Re-typing a recovery phrase on your phone gets back only what a fresh scan can see. The file gets back everything. It stays encrypted; you unlock it with this same password on the other device. Works desktop ↔ phone."
-    >
-      <Button busy={running === 'export'} disabled={busy && running !== 'export'} onClick={share}>
-        Export wallet file
-      </Button>
-      {path && (
-        <Notice tone="good">
-          {`Saved to ${path}. Copy it to your phone and pick "Restore from a wallet file" on its lock screen.`}
-        </Notice>
-      )}
-    </Block>
+    <Details row name="Move this wallet to another device">
+      <Block
+        alone
+        title="Move this wallet to another device"
+        hint="Your wallet file is the whole wallet: every phrase and key, every path that was found, every key an app derived, every Sigil a deep scan turned up. Re-typing a recovery phrase on your phone gets back only what a fresh scan can see. The file gets back everything. It stays encrypted; you unlock it with this same password on the other device. Works desktop ↔ phone."
+      >
+        <Button busy={running === 'export'} disabled={busy && running !== 'export'} onClick={share}>
+          Export wallet file
+        </Button>
+        {path && (
+          <Notice tone="good">
+            {`Saved to ${path}. Copy it to your phone and pick "Restore from a wallet file" on its lock screen.`}
+          </Notice>
+        )}
+      </Block>
+    </Details>
   )
 }

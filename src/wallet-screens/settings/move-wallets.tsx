@@ -1,6 +1,7 @@
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'
@@ -11,16 +12,19 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   const others = sources.filter(({ id, role }) => role !== 'native' && id !== settings.identitySourceId)
   if (others.length === 0) return null
   return (
-    <Block
-      title="Move into your Quenrix wallet"
-      hint="Sweep the balance of an imported wallet into your identity wallet. Ordinals and Sigil assets are reported rather than moved, since they need their own transfers."
-    >
-      <ul className={styles.rows}>
-        {others.map((source) => (
-          <WalletRow key={source.id} source={source} desk={desk} />
-        ))}
-      </ul>
-    </Block>
+    <Details row name="Move into your Quenrix wallet">
+      <Block
+        alone
+        title="Move into your Quenrix wallet"
+        hint="Sweep the balance of an imported wallet into your identity wallet. Ordinals and Sigil assets are reported rather than moved, since they need their own transfers."
+      >
+        <ul className={styles.rows}>
+          {others.map((source) => (
+            <WalletRow key={source.id} source={source} desk={desk} />
+          ))}
+        </ul>
+      </Block>
+    </Details>
   )
 }
 

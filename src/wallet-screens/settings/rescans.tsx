@@ -1,6 +1,7 @@
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
+import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
 import styles from './settings.module.css'
 
@@ -20,7 +21,10 @@ export function Rescans({ desk }: { desk: Desk }) {
       return `Deep scan read ${groupDigits(scanned)} transactions and found ${found} Sigil assets, ${added} new.`
     })
   return (
-    <section aria-label="Scans" className={styles.block}>
+    <Block
+      title="Scans"
+      hint="A deep scan reads every transaction your addresses have ever been part of and decodes each output directly, rather than asking an indexer. It is the only way to find Sigil assets, which use non-standard scripts and are invisible to balance lookups. Slow, and worth running once per wallet."
+    >
       <div className={styles.row}>
         <Button busy={running === 'rescan'} disabled={busy && running !== 'rescan'} onClick={rescan}>
           {running === 'rescan' ? 'Scanning…' : 'Rescan every wallet'}
@@ -31,11 +35,6 @@ export function Rescans({ desk }: { desk: Desk }) {
       </div>
       {running === 'rescan' && <TaskPanel title="Looking for used addresses" />}
       {running === 'deep scan' && <TaskPanel title="Reading every transaction" hint="This can take a few minutes." />}
-      <p className={styles.hint}>
-        A deep scan reads every transaction your addresses have ever been part of and decodes each output directly,
-        rather than asking an indexer. It is the only way to find Sigil assets, which use non-standard scripts and are
-        invisible to balance lookups. Slow, and worth running once per wallet.
-      </p>
-    </section>
+    </Block>
   )
 }

@@ -20,7 +20,13 @@ function show(answers: FacadeAnswers) {
     ...answers,
   })
   const onNote = vi.fn()
-  const shell = { busy: false, run: (task: () => Promise<void>) => task(), refresh: async () => {}, onNote }
+  const shell = {
+    busy: false,
+    run: (task: () => Promise<void>) => task(),
+    refresh: async () => {},
+    onNote,
+    hasApp: () => false,
+  }
   const shown = render(<SettingsScreen {...shell} state={sampleState()} onState={() => {}} onPhrase={() => {}} />)
   return { facade, onNote, leave: shown.unmount }
 }

@@ -1,57 +1,74 @@
-import { useState } from 'react'
-import { Button, IconButton } from '#ui/controls/button.tsx'
-import { Icon } from '#ui/icon.tsx'
+import { announce } from '#common/events.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { DiagnosticsPanel } from '../diagnostics/diagnostics-panel.tsx'
 import { AdvancedSettings } from './advanced/advanced-settings.tsx'
 import { ConnectedApps } from './apps/connected-apps.tsx'
+import { Block } from './block.tsx'
 import { type Desk, type SettingsProps, useDesk } from './desk.ts'
 import { ExportFile } from './export-file.tsx'
 import { MoveWallets } from './move-wallets.tsx'
-import { AddressSyncBlock } from './network/address-sync-block.tsx'
 import { HouseGiftBlock } from './network/house-gift-block.tsx'
-import { MapPinBlock } from './network/map-pin-block.tsx'
-import { TorModeBlock } from './network/tor-mode-block.tsx'
-import { Payments } from './payments.tsx'
+import { NetworkAndPrivacy } from './network/network-and-privacy.tsx'
+import { WhoPays } from './payments.tsx'
 import { Rescans } from './rescans.tsx'
 import styles from './settings.module.css'
 import { StartingUp } from './starting-up.tsx'
 
-/** Every choice about the wallet and this device. */
+const openApp = (id: string) => announce('quenrix:open-app', { id })
+
+/** Every choice about the wallet and this device: a row each, with what holds now. */
 export default function SettingsScreen(props: SettingsProps) {
   const desk = useDesk(props)
-  const [isAdvanced, setIsAdvanced] = useState(false)
+  const { hasApp } = props
   return (
     <div className={styles.screen}>
-      <Payments desk={desk} />
-      <HouseGiftBlock desk={desk} />
-      <TorModeBlock />
-      <MapPinBlock />
-      <AddressSyncBlock
-        on={desk.settings.addressBook !== false}
-        onChange={(addressBook) => desk.save({ addressBook })}
-      />
-      <StartingUp desk={desk} />
+      <WhoPays desk={desk} />
       <ConnectedApps desk={desk} />
+      <NetworkAndPrivacy desk={desk} />
+      <Details row name="Display and starting up">
+        {hasApp('personalize') && (
+          <Block
+            title="Display"
+            hint="The wallpaper, the colors, the desktop's icons and clock, and the size of everything are in Personalize."
+          >
+            <Button onClick={() => openApp('personalize')}>Open Personalize</Button>
+          </Block>
+        )}
+        <StartingUp desk={desk} />
+      </Details>
+      {hasApp('twetchlink') && (
+        <Details row name="Twetch account">
+          <Block
+            alone
+            title="Twetch account"
+            hint="Linking your Twetch account to this wallet lets games and sites know that the Zevizo and other collectibles it holds are yours. A game which plays those collectibles needs the link."
+          >
+            <Button onClick={() => openApp('twetchlink')}>Link a Twetch account</Button>
+          </Block>
+        </Details>
+      )}
       <MoveWallets desk={desk} />
       <ExportFile desk={desk} />
-      <Rescans desk={desk} />
-      <Button wide aria-expanded={isAdvanced} onClick={() => setIsAdvanced(!isAdvanced)}>
-        {isAdvanced ? 'Hide advanced settings ▴' : 'Advanced settings ▾'}
-      </Button>
-      {isAdvanced && <AdvancedSettings desk={desk} />}
+      <Details row name="Advanced settings">
+        <Rescans desk={desk} />
+        <AdvancedSettings desk={desk} />
+        <Block title="Diagnostics" hint="Checks this device, the services and the wallet.">
+          <DiagnosticsPanel />
+        </Block>
+      </Details>
+      <Details row name="Support the house">
+        <HouseGiftBlock desk={desk} />
+      </Details>
       <Foot desk={desk} />
     </div>
   )
 }
 
 /** How the last press went, in sight wherever the page stands. */
-function Foot({ desk: { note, clearNote } }: { desk: Desk }) {
-  if (!note) return null
-  return (
-    <div role={note.isError ? 'alert' : 'status'} className={note.isError ? styles.footBad : styles.foot}>
-      <p>{note.text}</p>
-      <IconButton label="Close" onClick={clearNote}>
-        <Icon name="close" size={18} />
-      </IconButton>
-    </div>
-  )
-}
+const Foot = ({ desk: { note, clearNote } }: { desk: Desk }) => (
+  <div className={styles.foot}>
+    <Told tone={note?.isError ? 'bad' : 'good'} text={note?.text} onClear={clearNote} />
+  </div>
+)

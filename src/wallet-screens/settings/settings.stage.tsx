@@ -84,8 +84,7 @@ function WithFacade({ children }: { children: ReactNode }) {
     setReady(true)
     if (wanted.get('open') === 'advanced')
       setTimeout(() => {
-        for (const button of document.querySelectorAll('button'))
-          if (button.textContent?.startsWith('Advanced')) button.click()
+        for (const row of document.querySelectorAll('summary')) if (row.textContent?.startsWith('Advanced')) row.click()
       }, 200)
   }, [])
   return ready && children
@@ -115,6 +114,7 @@ function Screen() {
       refresh={() => pause(1500)}
       onState={setState}
       onNote={() => {}}
+      hasApp={() => true}
       onPhrase={() => {}}
     />
   )

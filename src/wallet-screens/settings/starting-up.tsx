@@ -13,6 +13,7 @@ const MODES = [
   ['off', 'straight to the desktop'],
   ['quick', 'a glimpse of the machine, then the desktop'],
   ['full', 'the whole check, then the desktop'],
+  ['terminal', 'boot to a prompt'],
 ] as const
 
 /** What is shown and heard when Quenrix opens. */
@@ -31,7 +32,10 @@ export function StartingUp({ desk: { busy, saving, perform } }: { desk: Desk }) 
     })
 
   return (
-    <Block title="Starting up" hint="What you see when Quenrix opens.">
+    <Block
+      title="Starting up"
+      hint="What you see when Quenrix opens. Booting to a prompt gives you the terminal and nothing else. Everything is still there, a command away."
+    >
       <Select
         label="When Quenrix opens"
         hint="Choosing another one locks the wallet and starts Quenrix again."

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { openCoinMarket } from '#common/pending-coin.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
@@ -7,7 +8,6 @@ import type { WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf, setSignerIdentity } from '#people/signer.ts'
 import { readHeldTokens } from '#reader/held-tokens.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
-import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -53,7 +53,6 @@ export default function TokensView({ state }: { state: WalletState }) {
   return (
     <div className={styles.screen}>
       <header className={styles.head}>
-        <h1>Tokens</h1>
         <p>
           {`Every wallet here, together${ids.length > 1 ? `: ${ids.map(({ label }) => label).join(', ')}` : ''}.`}{' '}
           <Worth rows={rows ?? []} rate={rate} />
@@ -126,7 +125,6 @@ interface HeldProps {
 }
 
 function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: HeldProps) {
-  const hub = useCoinsHub()
   const [switching, setSwitching] = useState<string | null>(null)
   const shown = rows.filter(({ id }) => id !== MNEE_TOKEN_ID)
   if (isReading) return <Spinner label="Reading your tokens from the chain…" />
@@ -145,7 +143,7 @@ function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: H
             setSwitching(sourceId)
             void onUse(sourceId)
           }}
-          onTrade={token.quenrix && hub ? () => hub.open({ kind: 'token', id: token.id }, 'swap') : undefined}
+          onTrade={token.quenrix ? () => openCoinMarket(token.id) : undefined}
         />
       ))}
     </ul>

@@ -1,12 +1,12 @@
 // The tokens' screens with a small wallet behind them: all that is held, the tools, the swap, and the trade panel in its ways.
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { HeldToken } from '#common/types/coins.ts'
+import { CoinTradePanel } from '#pieces/coins/trade/coin-trade-panel.tsx'
+import type { CoinMarketPage } from '#pieces/coins/trade/market-page.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState, sampleTokens, YOURS_ID } from '../../../test/samples.ts'
 import { TokenSwapPanel } from './swap/token-swap-panel.tsx'
 import TokensView from './tokens-view.tsx'
-import { CoinTradePanel } from './trade/coin-trade-panel.tsx'
-import type { CoinMarketPage } from './trade/market-page.ts'
 
 const RATE = 2_217_294
 const LEAF = sampleTokens()[0]?.id ?? ''

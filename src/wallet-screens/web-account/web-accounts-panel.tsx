@@ -127,11 +127,7 @@ export function WebAccountsPanel({ address }: { address: string }) {
         list &&
         links.length < max && (
           <div className={styles.buttons}>
-            {!some && (
-              <Button kind="main" onClick={() => openForm('make')}>
-                Make my web account
-              </Button>
-            )}
+            {!some && <Button onClick={() => openForm('make')}>Make my web account</Button>}
             <Button onClick={() => openForm('have')}>{some ? 'Bring in another account' : 'I have one already'}</Button>
           </div>
         )

@@ -1,8 +1,21 @@
 // The back ends of the apps: one file each, which brings its paths and its desk. A new one is a file and a row here.
 import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
+import { ads } from './ads.ts'
+import { assistant } from './assistant/assistant.ts'
+import { classifieds } from './classifieds.ts'
+import { collections } from './collections.ts'
 import { declare } from './declare.ts'
 import { desktop } from './desktop.ts'
+import { feed } from './feed/feed.ts'
+import { land } from './land/land.ts'
+import { market } from './market/market.ts'
+import { mining } from './mining.ts'
+import { polls } from './polls/polls.ts'
+import { predictions } from './predictions.ts'
+import { ski } from './ski.ts'
+import { tables } from './tables.ts'
+import { wiki } from './wiki.ts'
 import { worlds } from './worlds/worlds.ts'
 
 /** An app's back end at the reader. What the routes keep for themselves lives as long as the network. */
@@ -13,7 +26,24 @@ export interface AppService<Desk> {
   routes(world: World, desk: Desk, closed: AbortSignal): Routes
 }
 
-export const APP_SERVICES = { declare, desktop, worlds }
+export const APP_SERVICES = {
+  ads,
+  assistant,
+  classifieds,
+  collections,
+  declare,
+  desktop,
+  feed,
+  land,
+  market,
+  mining,
+  polls,
+  predictions,
+  ski,
+  tables,
+  wiki,
+  worlds,
+}
 
 type Services = typeof APP_SERVICES
 export type AppDesks = {

@@ -5,19 +5,22 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf as recordSignerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
+import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { HOUSE_KEY } from '../house.ts'
-import { type GenuineRecord, genuineRecords } from '../records/index.ts'
+import { nameAt } from '../names/names.ts'
+import { allRecords, type GenuineRecord, genuineRecords } from '../records/index.ts'
 import { isFounder, signerOf } from '../signed.ts'
 import type { AppService } from './apps.ts'
+import { firstSite, firstTods } from './samples.ts'
 
 interface Desk {
   /** What the founders picked, in their order; empty while the network's own list holds. */
   featured: Record<string, unknown>[]
-  /** For the browser's start page. */
-  sites: Record<string, unknown>[]
+  /** For the browser's start page; null while nobody has picked any. */
+  sites: Record<string, unknown>[] | null
   /** Names of small apps that every desktop removes. */
   retired: string[]
 }
@@ -57,10 +60,22 @@ function listings({ main }: World): object[] {
     })
 }
 
+/** The small apps on chain, the newest first; of each maker and name the latest. */
+function publishedTods({ main }: World): object[] {
+  const tods = allRecords(main)
+    .filter(({ record }) => record?.collectionId === NETWORK_COLLECTIONS.tods.id && record.type === 'tod')
+    .map(({ txid, vout, record, author }) => {
+      const { name, title, glyph, about } = record ?? {}
+      return { outpoint: `${txid}_${vout}`, name, title: title ?? name, glyph, about, author }
+    })
+  return [...new Map(tods.map((tod) => [`${tod.author} ${tod.name}`, tod])).values()].reverse()
+}
+
 export const desktop: AppService<Desk> = {
-  desk: () => ({ featured: [], sites: [], retired: [] }),
+  desk: () => ({ featured: [], sites: null, retired: [] }),
   routes: (world, desk) => {
     let first: Promise<unknown> | undefined
+    let pier: Promise<string> | undefined
     const featured = () =>
       desk.featured.length > 0
         ? { apps: desk.featured, default: false }
@@ -85,8 +100,27 @@ export const desktop: AppService<Desk> = {
         desk.featured = apps
         return featured()
       },
-      'GET /api/featured-sites': () => ({ sites: desk.sites }),
-      'GET /api/tods': () => ({ tods: [], retired: desk.retired }),
+      'GET /api/featured-sites': async () => {
+        pier ??= firstSite(world)
+        const first = { url: await pier, title: 'The north pier', about: 'boats, and when they leave' }
+        return { sites: desk.sites ?? [first] }
+      },
+      'POST /api/admin/featured-sites': async (call) => {
+        const { address, record } = signerOf(await recordIn(call))
+        if (record.p !== 'morvik-admin' || record.path !== '/admin/featured-sites' || !isFounder(world, address))
+          throw new Refused(403, { error: 'Only the founders may do that.' })
+        if (!Array.isArray(record.sites)) throw new Refused(400, { error: 'That is no list of sites.' })
+        desk.sites = record.sites
+        return { sites: desk.sites }
+      },
+      'GET /api/tods': () => {
+        if (publishedTods(world).length === 0) firstTods(world)
+        return { tods: publishedTods(world), retired: desk.retired }
+      },
+      'GET /api/names': () => {
+        const names = new Set(genuineRecords(world.main, 'morvik-domain').map(({ record }) => String(record.name)))
+        return { names: [...names].map((name) => ({ name, target: nameAt(world, name).target })) }
+      },
       'GET /houses': () => page('The houses'),
       'GET /': () => page('Seat keys'),
     }

@@ -1,22 +1,11 @@
 // The tokens that addresses hold, counted over all of them.
-import { ordLockPayout } from '#chain/scripts/listings/ordlock-v1.ts'
-import { decodeV2 } from '#chain/scripts/listings/ordlock-v2.ts'
-import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
-import { fromHex } from '#common/bytes.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'
 import type { Output } from '../../../ledger/records.ts'
 import { carried } from '../../ordinals/carried.ts'
 import { tokenFacts } from '../../ordinals/rows.ts'
 import { confirmedOutputs, tokenHeldIn } from '../../ordinals/tokens.ts'
+import { holderOf } from './holders.ts'
 import { marketOf } from './market.ts'
-
-/** Whose tokens they are: those for sale belong to whom the sale pays. */
-function holderOf(output: Output): string | null {
-  const { owner, price } = carried(output)
-  if (price === null) return owner
-  const payout = decodeV2(output.script)?.payoutScript ?? ordLockPayout(output.script)?.lockingScript
-  return payout ? addressOfP2pkh(fromHex(payout)) : null
-}
 
 /** Token id → the unspent outputs that hold it at one of the addresses. */
 function outputsAt(ledger: Ledger, addresses: ReadonlySet<string>): Map<string, Output[]> {

@@ -52,6 +52,8 @@ export function launchOf(ledger: Ledger, id: string) {
     token,
     sym: pick(payload, 'sym'),
     name: pick(payload, 'name'),
+    about: pick(payload, 'about'),
+    creator: found.author,
     pot,
     desk: pot === POT,
     held: Boolean(pick(payload, 'pool')) || heldLater,

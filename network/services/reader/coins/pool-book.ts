@@ -9,7 +9,7 @@ import { toHex } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
 import { poolBuyCost, poolSellProceeds } from '#common/pool-quotes.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'
-import type { Output } from '../../../ledger/records.ts'
+import type { Output, Tx } from '../../../ledger/records.ts'
 import { tokenHeldIn } from '../../ordinals/tokens.ts'
 import { poolLock } from './house-locks.ts'
 import { assertions } from './launches.ts'
@@ -135,11 +135,20 @@ function opened(ledger: Ledger, token: string): Pool | null {
   return null
 }
 
-/** The pool as it stands, or null before somebody has opened one. */
-export function poolOf(ledger: Ledger, token: string): Pool | null {
-  let pool = opened(ledger, token)
-  for (let next = pool?.outputs[0]?.spentBy?.tx; pool && next; next = pool.outputs[0]?.spentBy?.tx)
+/** The pool after each of its transactions, oldest first; none before somebody has opened one. */
+export function poolStates(ledger: Ledger, token: string): Pool[] {
+  const states: Pool[] = []
+  for (let pool = opened(ledger, token); pool; ) {
+    states.push(pool)
+    const next: Tx | undefined = pool.outputs[0]?.spentBy?.tx
     // The house signed it, so the seat was theirs then.
-    pool = { ...poolAfter(pool, token, next, () => true), outputs: next.outputs.slice(0, 2) }
-  return pool
+    pool = next ? { ...poolAfter(pool, token, next, () => true), outputs: next.outputs.slice(0, 2) } : null
+  }
+  return states
 }
+
+/** The pool as it stands, or null before somebody has opened one. */
+export const poolOf = (ledger: Ledger, token: string): Pool | null => poolStates(ledger, token).at(-1) ?? null
+
+/** Whether a transaction of a pool only swapped: adding and taking out announce themselves. */
+export const isSwap = (move: Move): boolean => !['pool-add', 'pool-remove'].includes(String(noteIn(move)?.type))

@@ -31,6 +31,8 @@ export class PotDesk {
   /** Transfer → what was paid for it. */
   readonly #paid = new Map<string, number>()
   readonly #looks = new Map<string, number>()
+  /** What came back, for the list of trades. */
+  readonly sales: { token: string; txid: string; coins: bigint; sats: number; who: string }[] = []
 
   constructor(ledger: Ledger) {
     this.#ledger = ledger
@@ -73,6 +75,7 @@ export class PotDesk {
     // The faucet stands in for the pot, which two of three people would open.
     this.#ledger.pay(payTo, payout)
     this.#paid.set(transfer, payout)
+    this.sales.push({ token: launch.token, txid: transfer, coins: BigInt(amt), sats: payout, who: payTo })
     return { ok: true, paid: payout }
   }
 

@@ -2,21 +2,26 @@
 import { Transaction } from '@bsv/sdk'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { coinsToAdd, sharesForAdd } from '#chain/pools/shares.ts'
+import { isTxid } from '#chain/tx/read.ts'
+import { pick } from '#common/json.ts'
 import type { Output } from '../../../ledger/records.ts'
 import { type Call, Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { deployOf, fundAddressOf } from '../../ordinals/tokens.ts'
+import { arbiterKeys, questionOf, questionsOf } from '../apps/predictions.ts'
 import { heldAt } from './held.ts'
+import { holdersOf } from './holders.ts'
 import { housePub, POT, poolKey, poolLock, SEAT_KEYS } from './house-locks.ts'
 import { assertions, launchOf } from './launches.ts'
-import { marketOf } from './market.ts'
+import { marketOf, marketsOf } from './market.ts'
 import { type Pool, PoolRefusal, poolAfter, poolOf } from './pool-book.ts'
 import { PotDesk } from './pot-desk.ts'
 
 const ADDRESSES_MAX = 40
 const SEATS = ['#1', '#2']
 
-export function coinRoutes({ main, numbers }: World): Routes {
+export function coinRoutes(world: World): Routes {
+  const { main, numbers } = world
   const potDesk = new PotDesk(main)
 
   const launchIn = ({ part }: Call) => {
@@ -102,10 +107,11 @@ export function coinRoutes({ main, numbers }: World): Routes {
   }
 
   return {
+    // Questions are settled by the people in the seats, pots are opened with the seats' own keys.
     'GET /api/arbiters': () => ({
-      ready: true,
+      ready: world.reader.arbitersReady,
       pot: POT,
-      keys: SEAT_KEYS,
+      keys: arbiterKeys(world).length > 1 ? arbiterKeys(world) : SEAT_KEYS,
       desk: { pot: POT, keys: SEAT_KEYS },
       seats: SEAT_KEYS.map((key, seat) => ({
         seat,
@@ -118,6 +124,20 @@ export function coinRoutes({ main, numbers }: World): Routes {
         const launch = launchOf(main, txid)
         return launch ? [{ txid, token: launch.token, sym: launch.sym, name: launch.name, ok: launch.ok }] : []
       }),
+    }),
+    'GET /api/launch/:id/holders': ({ part }) => {
+      const id = part('id').replace('.', '_')
+      // A coin may have a pool without ever having been launched.
+      const token = launchOf(main, id)?.token ?? id
+      if (!deployOf(main, token)) throw new Refused(404, { error: 'No such coin.' })
+      const holders = holdersOf(main, token)
+      return { holders, total: holders.reduce((sum, { amount }) => sum + amount, 0) }
+    },
+    'GET /api/v1/coins': ({ query }) => ({
+      coins: assertions(main, 'launch')
+        .map(({ record, author }) => ({ token: pick(record.payload, 'token'), creator: author }))
+        .reverse()
+        .slice(0, Number(query.get('limit')) || 50),
     }),
     'GET /api/launch/:id': (call) => {
       const launch = launchIn(call)
@@ -134,8 +154,11 @@ export function coinRoutes({ main, numbers }: World): Routes {
         ...(typeof raw === 'string' && { raw }),
       })
     },
-    'GET /api/market/:token': ({ part }) => {
-      const market = marketOf(main, part('token').replace('.', '_'))
+    // Coins and questions share two paths.
+    'GET /api/markets': () => ({ coins: marketsOf(main, potDesk), markets: questionsOf(world) }),
+    'GET /api/market/:token': ({ part, query }) => {
+      if (isTxid(part('token'))) return questionOf(world, part('token'))
+      const market = marketOf(main, part('token').replace('.', '_'), { frame: query.get('tf'), desk: potDesk })
       if (!market) throw new Refused(404, { error: "That is not one of the network's coins." })
       return market
     },

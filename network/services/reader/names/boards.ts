@@ -5,27 +5,17 @@ import { toHex } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
 import { Refused, type Routes, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
+import { newServer } from '../chat/desk.ts'
 import { isFree } from '../records/writing.ts'
 import { signerOf } from '../signed.ts'
 import { housePayees } from './names.ts'
-
-interface Board {
-  slug: string
-  name: string
-  description: string
-  owner: string | null
-  private: boolean
-  /** The txid that paid for it. */
-  paid?: string
-}
 
 const SLUG = /^[A-Z0-9]{1,8}$/
 /** Dollars by the length of the slug; longer ones cost 5. */
 const SHORT_PRICES: Readonly<Record<number, number>> = { 1: 100, 2: 25, 3: 10 }
 
 export function boardRoutes(world: World): Routes {
-  const unclaimed = { name: 'Say hello', description: 'Where newcomers begin', owner: null, private: false }
-  const boards = new Map<string, Board>([['HELLO', { slug: 'HELLO', ...unclaimed }]])
+  const boards = world.reader.chat.servers
   const priceOf = (slug: string) => Math.round(((SHORT_PRICES[slug.length] ?? 5) / world.price.usd) * 100_000_000)
 
   /** Whether the transaction pays the price to everybody who gets a part of it. */
@@ -40,7 +30,11 @@ export function boardRoutes(world: World): Routes {
   }
 
   return {
-    'GET /api/boards': () => ({ boards: [...boards.values()].map(({ paid, ...board }) => board) }),
+    'GET /api/boards/:slug/available': (call) => {
+      const slug = call.part('slug').toUpperCase()
+      if (!SLUG.test(slug)) return { available: false, reason: 'A tag is 1 to 8 letters or digits.' }
+      return boards.get(slug)?.owner ? { available: false, reason: `/${slug} is taken` } : { available: true }
+    },
     'POST /api/boards/buy': async (call) => {
       const body = await recordIn(call)
       const { pub, sig, t, a, slug, pay } = body
@@ -50,7 +44,7 @@ export function boardRoutes(world: World): Routes {
       const known = boards.get(slug)
       if (known?.owner) {
         if (known.owner === address && known.paid === pay) return { ok: true, slug }
-        throw new Refused(409, { error: `/${slug.toLowerCase()}/ is taken.` })
+        throw new Refused(403, { error: `/${slug.toLowerCase()}/ is taken.` })
       }
       const price = priceOf(slug)
       if (!isFree(world, address)) {
@@ -60,8 +54,8 @@ export function boardRoutes(world: World): Routes {
           throw new Refused(402, { error: 'That payment does not pay for this board.' })
       }
       const named = (field: string) => String(pick(body, field) ?? '')
-      const bought = { slug, name: named('name'), description: named('description'), owner: address, private: false }
-      boards.set(slug, { ...bought, paid: pay })
+      const bought = { slug, name: named('name'), description: named('description'), owner: address, paid: pay }
+      boards.set(slug, newServer(bought))
       return { ok: true, slug }
     },
   }

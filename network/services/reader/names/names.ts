@@ -3,16 +3,17 @@ import { unixNow } from '#common/clock.ts'
 import { hashOfAddress } from '../../../ledger/address.ts'
 import { Refused, type Routes } from '../../../service.ts'
 import type { World } from '../../../world.ts'
-import { originOf } from '../../ordinals/origins.ts'
+import { originOf, placeNow } from '../../ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../ordinals/rows.ts'
 import { HOUSE_ADDRESS } from '../house.ts'
+import { people } from '../people/directory.ts'
 import { type GenuineRecord, genuineRecords, whenOf } from '../records/index.ts'
 import { isFree } from '../records/writing.ts'
 
 const YEAR_SECONDS = 365 * 24 * 3600
 
 /** Whoever registered a name first says where it points. */
-function nameAt({ main }: World, name: string) {
+export function nameAt({ main }: World, name: string) {
   const records = genuineRecords(main, 'morvik-domain').filter(({ record }) => record.name === name)
   const [first] = records
   if (!first) return { registered: false, target: '' }
@@ -20,7 +21,12 @@ function nameAt({ main }: World, name: string) {
   const pointed = genuineRecords(main, 'morvik-retarget').findLast(
     ({ author, record }) => author === first.author && record.name === name,
   )
-  return { registered: true, target: String(pointed?.record.target ?? newest?.record.target ?? '') }
+  const card = main.tx(String(first.record.inscription))?.outputs[0]
+  return {
+    registered: true,
+    target: String(pointed?.record.target ?? newest?.record.target ?? ''),
+    ...(card && { outpoint: outpointOf(placeNow(card)) }),
+  }
 }
 
 /** What a year of a name costs somebody, and who gets it. */
@@ -81,7 +87,8 @@ export const nameRoutes = (world: World): Routes => ({
   'GET /api/resolve/:text': ({ part }) => {
     const address = addressMeant(world, part('text'))
     if (!address) throw new Refused(404, { error: `Nobody is called ${part('text')}.` })
-    return { address }
+    const { number = null, name = null, handle = null } = people(world).get(address) ?? {}
+    return { address, number, name, handle, display: name ?? (handle && `$${handle}`) ?? (number && `#${number}`) }
   },
   'GET /api/names/owned/:address': ({ part }) => ({ names: namesOf(world, part('address')) }),
   'GET /api/names/for/:address': ({ part }) => {

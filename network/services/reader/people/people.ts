@@ -41,6 +41,12 @@ export const peopleRoutes = (world: World): Routes => ({
   'GET /api/holders': () => ({
     holders: [...world.numbers].flatMap(([at, numbers]) => numbers.map((n) => ({ n, at, ids: [at] }))),
   }),
+  /** One entry for each number held. */
+  'GET /api/members': () => ({
+    members: [...people(world).values()].flatMap(({ addr, numbers, name, handle, pfp }) =>
+      numbers.map((number) => ({ owner_addr: addr, number, name, handle, pfp })),
+    ),
+  }),
   'GET /api/faces': () => ({ faces: [...people(world).values()].map(faceOf) }),
   'GET /api/who': ({ query }) => {
     const all = people(world)

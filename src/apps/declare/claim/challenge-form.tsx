@@ -4,10 +4,10 @@ import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import type { Work } from '#ui/use-work.ts'
 import { type ClaimPage, labelOf } from '../claims.ts'
 import styles from '../declare.module.css'
 import { CONTENDER_MAX, challenge } from '../say.ts'
-import type { Work } from '../use-work.ts'
 
 const WHO = { me: 'Me', other: 'Someone else' } as const
 const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const

@@ -4,9 +4,9 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import type { Work } from '#ui/use-work.ts'
 import shared from '../declare.module.css'
 import { ProofPicker } from '../proofs/proof-picker.tsx'
-import type { Work } from '../use-work.ts'
 import styles from './claim.module.css'
 
 const REASON_MAX = 2000

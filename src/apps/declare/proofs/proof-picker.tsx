@@ -7,7 +7,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Spinner } from '#ui/spinner.tsx'
-import type { Work } from '../use-work.ts'
+import type { Work } from '#ui/use-work.ts'
 import { fileProof, fingerprint, PROOFS_MAX, quoteFile } from './proof-files.ts'
 import styles from './proofs.module.css'
 

@@ -2,7 +2,8 @@
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
-import type { MoveOptions, MoveResult, ScriptOutput } from '#common/types/payments.ts'
+import type { ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
+import type { MoveOptions, MoveResult, OnSigned, PieceMove, ScriptOutput } from '#common/types/payments.ts'
 import type { IdentityWallet, MovingWallet, OwnedInput, PayingWallet } from '../../wallet.ts'
 import { p2pkhScript } from '../p2pkh.ts'
 import { recordScript } from '../records/write.ts'
@@ -46,27 +47,33 @@ function listingOutputs(wallet: IdentityWallet, priceSats: number, note: Ordinal
   ]
 }
 
-async function pay(wallet: PayingWallet, outputs: ScriptOutput[], input: OwnedInput) {
-  const { txid } = await wallet.sendToScripts(outputs, { inputs: [input] })
+async function pay(wallet: PayingWallet, outputs: ScriptOutput[], input: OwnedInput, onSigned?: OnSigned) {
+  const { txid } = await wallet.sendToScripts(outputs, { inputs: [input], onSigned })
   return { txid, outpoint: `${txid}_0` }
+}
+
+interface SaleOrder {
+  priceSats: number
+  note: OrdinalSaleNote
+  onSigned?: OnSigned
 }
 
 /** Lists one piece. */
 export async function listOrdinalFor(
   wallet: PayingWallet,
-  { outpoint, priceSats, note }: { outpoint: string; priceSats: number; note: OrdinalSaleNote },
+  { outpoint, priceSats, note, onSigned }: SaleOrder & { outpoint: string },
 ): Promise<{ txid: string; lock: string }> {
-  const listed = await pay(wallet, listingOutputs(wallet, priceSats, note), { outpoint })
+  const listed = await pay(wallet, listingOutputs(wallet, priceSats, note), { outpoint }, onSigned)
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
 /** Gives a listing another price. */
 export async function relistOrdinalFor(
   wallet: PayingWallet,
-  { lock, priceSats, note }: { lock: string; priceSats: number; note: OrdinalSaleNote },
+  { lock, priceSats, note, onSigned }: SaleOrder & { lock: string },
 ): Promise<{ txid: string; lock: string }> {
   const outputs = listingOutputs(wallet, priceSats, note)
-  const listed = await pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) })
+  const listed = await pay(wallet, outputs, { outpoint: lock, cancelKey: lockKeyOf(wallet) }, onSigned)
   return { txid: listed.txid, lock: listed.outpoint }
 }
 
@@ -87,8 +94,8 @@ export async function unlistOrdinalFor(
 export async function listOrdinalsFor(
   wallet: MovingWallet,
   pieces: readonly { outpoint: string; priceSats: number }[],
-  options?: MoveOptions,
-): Promise<MoveResult & { listed: { coin: string; lock: string; price: number }[] }> {
+  { onListing, ...options }: MoveOptions & { onListing?: ((listed: ListedPiece[]) => void) | undefined } = {},
+): Promise<ListedMany> {
   const { cancel, seller } = lockAddressFor(wallet)
   const prices = new Map(pieces.map(({ outpoint, priceSats }) => [underscored(outpoint), Math.floor(priceSats)]))
   if (![...prices.values()].every((price) => price > 0))
@@ -98,13 +105,11 @@ export async function listOrdinalsFor(
     lockingScript: lockV2Hex(cancel, payTo(seller), price),
     oneSatOnly: true,
   }))
-  const result = await wallet.moveMany(requests, options)
-  const listed = result.moves.map(({ from, to }) => ({
-    coin: from,
-    lock: to,
-    price: prices.get(underscored(from)) ?? 0,
-  }))
-  return { ...result, listed }
+  const listedBy = (moves: readonly PieceMove[]): ListedPiece[] =>
+    moves.map(({ from, to }) => ({ coin: from, lock: to, price: prices.get(underscored(from)) ?? 0 }))
+  const onSigned = onListing && ((moves: PieceMove[]) => onListing(listedBy(moves)))
+  const result = await wallet.moveMany(requests, { ...options, onSigned })
+  return { ...result, listed: listedBy(result.moves) }
 }
 
 /** Takes many listings back to the identity address. */

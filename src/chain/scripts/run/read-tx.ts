@@ -1,6 +1,7 @@
 // A RUN transaction: what it did to its jigs, and which outputs they went to.
 import { parseJson, pick } from '#common/json.ts'
 import { readTxHex } from '../../tx/read.ts'
+import { FILE_PROTOCOL } from '../file.ts'
 import { OP } from '../opcodes.ts'
 import { pushText, scriptBytes, scriptPushes } from '../walk.ts'
 
@@ -27,9 +28,6 @@ export interface RunTx {
   /** Whether an output holds a file. */
   readonly b: boolean
 }
-
-/** The prefix of the protocol for files ("B"). */
-const FILE_PREFIX = '19HxigV4QyBv3tHpQVcUEQyq1pzZVdoAut'
 
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : [])
 
@@ -69,7 +67,7 @@ export function readRunTx(txid: string, rawTxHex: string): RunTx | null {
       del: listOf(pick(payload, 'del')).length,
       cre: listOf(pick(payload, 'cre')).length,
       exec: actionsOf(pick(payload, 'exec')),
-      b: data.some(([tag]) => tag === FILE_PREFIX),
+      b: data.some(([tag]) => tag === FILE_PROTOCOL),
     }
   } catch {
     return null // The transaction is cut off.

@@ -2,7 +2,7 @@
 import type { AppEntry } from '#apps/app.ts'
 import { APPS, isThere } from '#apps/apps.ts'
 import { hosts } from '#common/hosts.ts'
-import { maybe, oneOf, type Read, record, TXID, text, yes } from '#common/shape.ts'
+import { type AppListing, KIND_GLYPH, KIND_NAME } from '#people/app-listings.ts'
 
 /** Opens the launcher; always on the home, after the apps that its user put there. */
 export const LAUNCHER_ENTRY: AppEntry = {
@@ -11,6 +11,16 @@ export const LAUNCHER_ENTRY: AppEntry = {
   glyph: '⊞',
   note: 'every app, by what it is for, the featured ones first: open one, or put it on your desktop',
   group: 'app',
+}
+
+/** The way to the apps that people listed on the network. */
+export const ALL_APPS_ENTRY: AppEntry = {
+  id: 'allapps',
+  name: 'Find apps',
+  glyph: '⊕',
+  note: 'every app on the network: open one, add it to your home, or list your own',
+  group: 'app',
+  window: 'allapps',
 }
 
 /** Only those who may pick the featured apps see these. */
@@ -46,41 +56,17 @@ export const foundersEntries = (): AppEntry[] => [
 /** The apps of the table that there is anything to open of. */
 export const appsThere = (): AppEntry[] => APPS.filter((app) => !app.unlisted && isThere(app))
 
-const KINDS = ['app', 'game', 'tool', 'wallet', 'site'] as const
-type Kind = (typeof KINDS)[number]
-
-export const KIND_NAME: Readonly<Record<Kind, string>> = {
-  app: 'App',
-  game: 'Game',
-  tool: 'Tool',
-  wallet: 'Wallet',
-  site: 'Website',
-}
-
-export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
-
-/** An app that somebody listed on the network. */
-export const AppListing = record({
-  txid: TXID,
-  name: text,
-  url: text,
-  kind: maybe(oneOf(...KINDS)),
-  about: maybe(text),
-  picture: maybe(text),
-  icon: maybe(text),
-  host: maybe(text),
-  /** Its site says that the listing is its own. */
-  verified: maybe(yes),
-})
-export type AppListing = Read<typeof AppListing>
+/** An address on the web, as a glyph: whatever else a stranger wrote there is no picture. */
+export const listingPicture = ({ picture }: AppListing): string | undefined =>
+  picture && /^https:\/\//i.test(picture) ? `img:${picture}` : undefined
 
 export function directoryAppEntry(listing: AppListing): AppEntry {
-  const { txid, name, url, kind, about, picture, icon, host = '', verified } = listing
+  const { txid, name, url, kind, about, icon, host = '', verified } = listing
   const what = about || (kind && KIND_NAME[kind]) || 'an app'
   return {
     id: `app:${txid}`,
     name,
-    glyph: picture ? `img:${picture}` : icon || (kind && KIND_GLYPH[kind]) || '▣',
+    glyph: listingPicture(listing) || icon || (kind && KIND_GLYPH[kind]) || '▣',
     note: `${what} · ${host}${verified ? ' · its site says it is theirs' : ''}`,
     group: kind === 'site' || kind === 'wallet' ? 'site' : 'app',
     window: 'frame',

@@ -8,7 +8,7 @@ import styles from './glyph.module.css'
 const PICTURE = 'img:'
 
 /** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
-export function Glyph({ entry }: { entry: AppEntry }) {
+export function Glyph({ entry }: { entry: Pick<AppEntry, 'id' | 'name' | 'glyph'> }) {
   const { id, name, glyph } = entry
   if (glyph.startsWith(PICTURE)) return <IconPicture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} />

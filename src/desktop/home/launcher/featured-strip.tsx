@@ -1,7 +1,9 @@
 import type { AppEntry } from '#apps/app.ts'
+import { Pill } from '#ui/controls/pill.tsx'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { Glyph } from '../catalogue/glyph.tsx'
 import { useDesk } from '../desk.ts'
+import { pickFeatured } from '../home.ts'
 import styles from './featured-strip.module.css'
 
 interface FeaturedStripProps {
@@ -14,7 +16,7 @@ interface FeaturedStripProps {
 
 /** The few apps that the network shows first. */
 export function FeaturedStrip({ onOpen, sky = false, bare = false }: FeaturedStripProps) {
-  const { catalogue } = useDesk()
+  const { catalogue, isFeaturer } = useDesk()
   const { apps } = useFeaturedApps()
   const tiles = apps.flatMap(({ id, note }) => {
     const entry = catalogue.entryOf(id)
@@ -23,10 +25,20 @@ export function FeaturedStrip({ onOpen, sky = false, bare = false }: FeaturedStr
   if (tiles.length === 0) return null
   return (
     <section aria-label="Featured" className={sky ? styles.onSky : undefined}>
-      {!bare && <h2 className={styles.heading}>Featured</h2>}
+      {!bare && (
+        <div className={styles.head}>
+          <h2 className={styles.heading}>Featured</h2>
+          {isFeaturer && (
+            <Pill title="Pick what every Quenrix shows first" onClick={() => pickFeatured(true)}>
+              ★ Pick
+            </Pill>
+          )}
+        </div>
+      )}
       <ul className={styles.strip}>
         {tiles.map(({ entry, note }) => (
-          <li key={entry.id}>
+          // A tile cut by the edge comes into sight whole.
+          <li key={entry.id} onFocus={({ target }) => target.scrollIntoView({ block: 'nearest', inline: 'nearest' })}>
             <button type="button" title={entry.note} onClick={() => onOpen(entry)}>
               <Glyph entry={entry} />
               <span>

@@ -1,17 +1,16 @@
 // What the launcher shows for a search, by what it is for.
 import type { AppEntry } from '#apps/app.ts'
-import { appOfId, isThere } from '#apps/apps.ts'
+import { appOfWindow } from '#apps/apps.ts'
 import { appsByDistrict, type DistrictOf } from '#ui/icons/districts.ts'
 import type { Catalogue } from '../catalogue/catalogue.ts'
+import { ALL_APPS_ENTRY } from '../catalogue/entries.ts'
 import type { HomeLayout } from '../layout/layout.ts'
 
-const isListed = ({ id }: AppEntry) => id.startsWith('app:')
+/** Somebody listed it on the network. */
+export const isListedApp = ({ id }: AppEntry): boolean => id.startsWith('app:')
 
-/** The way to the apps that people listed. */
-const finder = (): AppEntry[] => {
-  const app = appOfId('allapps')
-  return app && isThere(app) ? [app] : []
-}
+/** The way to the apps that people listed, once there is one. */
+const finder = (): AppEntry[] => (appOfWindow('allapps')?.screen ? [ALL_APPS_ENTRY] : [])
 
 /** `query`: trimmed and in lower case; "" for all. */
 export function launcherGroups(
@@ -23,10 +22,10 @@ export function launcherGroups(
     id: 'network',
     name: 'From the network',
     about: 'apps people bring to Quenrix, and what you installed',
-    items: [...apps.filter((app) => isListed(app) && shown.includes(app.id)), ...installed, ...finder()],
+    items: [...apps.filter((app) => isListedApp(app) && shown.includes(app.id)), ...installed, ...finder()],
   }
   const fits = ({ name, note }: AppEntry) => name.toLowerCase().includes(query) || note.toLowerCase().includes(query)
-  return [...appsByDistrict(apps.filter((app) => !isListed(app))), network]
+  return [...appsByDistrict(apps.filter((app) => !isListedApp(app))), network]
     .map((group) => ({ ...group, items: group.items.filter(fits) }))
     .filter(({ items }) => items.length > 0)
 }

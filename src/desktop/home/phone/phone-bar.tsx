@@ -1,9 +1,12 @@
+import { closeChatBox } from '../../chat/chat.ts'
+import { ChatKey } from '../../chat/chat-key.tsx'
 import { NotificationBell } from '../../notices/bell.tsx'
 import { RetroExit } from '../../retro/retro-exit.tsx'
 import { changeWindows, useWindows } from '../../windows/open-windows.ts'
 import { topWindow } from '../../windows/window-list.ts'
 import { useDesk } from '../desk.ts'
 import { showRecents, useHome } from '../home.ts'
+import { MemberViewBadge } from '../member-view.tsx'
 import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import styles from './phone-bar.module.css'
@@ -14,10 +17,12 @@ export function PhoneBar() {
   const windows = useWindows()
   const { recents } = useHome()
   const goHome = () => {
+    closeChatBox()
     showRecents(null)
     changeWindows((all) => all.map((one) => (one.min ? one : { ...one, min: true })))
   }
   const toggleRecents = () => {
+    closeChatBox()
     const byId = [...windows].sort((a, b) => a.id - b.id)
     const top = topWindow(windows)
     showRecents(recents === null ? Math.max(0, top ? byId.indexOf(top) : 0) : null)
@@ -33,9 +38,11 @@ export function PhoneBar() {
           <span className={styles.hidden}>the wallet</span>
         )}
       </button>
+      <MemberViewBadge />
       <button type="button" title="home" aria-label="home" onClick={goHome}>
         <Sign name="home" />
       </button>
+      <ChatKey phone />
       <NotificationBell phone />
       <div>
         <RetroExit label="EXIT" title="Leave Drummet SV" />

@@ -1,7 +1,7 @@
 import { type MouseEvent, type PointerEvent, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { ICON_SIZES } from '#ui/look/apply-look.ts'
-import { useSteady } from '../../use-steady.ts'
+import { useSteady } from '#ui/use-steady.ts'
 import { homeIcons } from '../catalogue/catalogue.ts'
 import { LAUNCHER_ENTRY } from '../catalogue/entries.ts'
 import { useDesk } from '../desk.ts'

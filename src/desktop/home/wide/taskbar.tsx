@@ -1,5 +1,6 @@
 import { type ReactNode, useRef } from 'react'
 import { Icon } from '#ui/icon.tsx'
+import { ChatKey } from '../../chat/chat-key.tsx'
 import { NotificationBell } from '../../notices/bell.tsx'
 import { RetroExit } from '../../retro/retro-exit.tsx'
 import { changeWindows, useWindows } from '../../windows/open-windows.ts'
@@ -7,6 +8,7 @@ import type { DesktopWindow } from '../../windows/window.ts'
 import { patched, topWindow } from '../../windows/window-list.ts'
 import { useDesk } from '../desk.ts'
 import { closeLauncher, openLauncher, useHome } from '../home.ts'
+import { MemberViewBadge } from '../member-view.tsx'
 import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import { DesktopClock } from './desktop-clock.tsx'
@@ -84,8 +86,10 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
         ))}
         {windows.length === 0 && look.chatBar === 'off' && <p>the internet from the other timeline</p>}
       </div>
+      <MemberViewBadge />
       {trays}
       <NotificationBell phone={false} />
+      <ChatKey phone={false} />
       <div>
         <RetroExit label="EXIT DRUMMET SV" title="Leave Drummet SV: the wallet as it was" />
       </div>

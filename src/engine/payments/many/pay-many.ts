@@ -36,7 +36,8 @@ export interface ManyProgress {
   txid?: string
 }
 
-export type ManyOutcome = { txid: string; rawTx: string } | { error: string }
+/** `mayBeOut`: it failed without an answer, so it may be paid all the same. */
+export type ManyOutcome = { txid: string; rawTx: string } | { error: string; mayBeOut?: true }
 
 export interface ManyResult {
   /** In the order of the payments. */
@@ -157,7 +158,7 @@ function failed(run: Run, child: Child, error: unknown): void {
   if (isOpen) run.open.add(child)
   // One that was sent again has said so already.
   const told = isOpen && !isAgain ? mayBeOut(run.wallet, payment, error) : error
-  over(run, index, { error: messageOf(told) })
+  over(run, index, { error: messageOf(told), ...(isOpen && { mayBeOut: true }) })
 }
 
 function over(run: Run, index: number, outcome: ManyOutcome): void {

@@ -141,6 +141,7 @@ async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSel
 /** Sends a signed payment and writes it down before anyone is told. */
 async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSend): Promise<SendResult> {
   const { tx, selection, change } = payment
+  order.onSigned?.({ txid: tx.id('hex'), rawTx: tx.toHex() })
   wallet.step('handing it to the miners')
   await wallet.broadcastTx(tx)
   bookSpent(wallet, tx)

@@ -5,7 +5,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
@@ -71,7 +71,8 @@ export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unkno
   saved(wallet)
   return new Failure(
     'outcome-unknown',
-    `${messageOf(cause)}\nIt may have gone out all the same. ${adviceFor(payment)}`,
+    // What the routes said would read as a refusal: it stays in the cause.
+    `No answer from the network. It may have gone out all the same. ${adviceFor(payment)}`,
     { cause },
   )
 }

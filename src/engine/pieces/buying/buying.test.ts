@@ -108,5 +108,5 @@ test('a purchase whose answer was lost is not tried again', async () => {
   const result = await buyer.buyListings(locks.map((outpoint) => ({ outpoint })))
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
   expect(result).toMatchObject({ bought: 0, txids: [], skipped: [] })
-  expect(result.stopped).toContain('Both broadcast routes refused')
+  expect(result.stopped).toContain('It may have gone out all the same')
 })

@@ -1,7 +1,7 @@
 // Melts pieces into one plain coin: what they carried ends among its satoshis.
 import { LockingScript, Transaction } from '@bsv/sdk'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
-import { feeFor, settleChange } from '#chain/payments/fee.ts'
+import { feeFor, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
@@ -59,7 +59,14 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
     ours.map(({ outpoint }) => outpoint),
     async (parents) => {
       const tx = await melt(wallet, { candidates: ours, parents, address, payers })
-      return { txid: tx.id('hex'), reclaimed: tx.outputs[0]?.satoshis ?? 0, burned: ours.length, refused }
+      const fee = inputSatoshis(tx) - outputSatoshis(tx)
+      return {
+        txid: tx.id('hex'),
+        reclaimed: tx.outputs[0]?.satoshis ?? 0,
+        gained: Math.max(0, satoshisIn(ours) - fee),
+        burned: ours.length,
+        refused,
+      }
     },
   )
 }
@@ -98,6 +105,9 @@ async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): P
   )
 }
 
+const satoshisIn = (candidates: readonly Candidate[]): number =>
+  candidates.reduce((sum, { satoshis }) => sum + satoshis, 0)
+
 interface Melting {
   candidates: readonly Candidate[]
   parents: Parents
@@ -108,7 +118,7 @@ interface Melting {
 /** Sends everything into output 0, with coins for the fee when the pieces do not bring enough. */
 function melt(wallet: MasterWallet, { candidates, parents, address, payers }: Melting): Promise<Transaction> {
   const outpoints = candidates.map(({ outpoint }) => outpoint)
-  const held = candidates.reduce((sum, { satoshis }) => sum + satoshis, 0)
+  const held = satoshisIn(candidates)
   const fee = feeFor(FRAME_BYTES + INPUT_BYTES * candidates.length, wallet.feePerKb())
   const choose = (): { chosen: Coin[] } =>
     held > fee ? { chosen: [] } : chooseFeeCoins(wallet, { target: 2 * fee, without: outpoints, fromSourceIds: payers })

@@ -3,9 +3,9 @@ import { chunk } from '#chain/explorer/apart.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
-import { messageOf } from '#common/errors.ts'
+import { isUnpaid, messageOf } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
-import type { MoveOptions, MoveRequest, MoveResult } from '#common/types/payments.ts'
+import type { MoveOptions, MoveRequest, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { homeOf, splitCoins } from '../../payments/many/split-coins.ts'
@@ -53,12 +53,15 @@ export async function moveMany(
   const open = openerFor(wallet, accepted)
   const home = await homeOf(wallet, payers[0])
   const fees = await feesApart(wallet, batches, payers, tell)
-  const run: Run = { wallet, holdings, payers, open, home, tell, result, total: accepted.length, batches }
+  const run: Run = { wallet, holdings, payers, open, home, tell, result, total: accepted.length, batches, signed: [] }
+  const { onSigned } = options
+  if (onSigned) run.onSigned = onSigned
   result.fee = fees.fee
   try {
     for (const [index, batch] of batches.entries()) await moveBatch(run, batch, index, fees.coins[index])
   } catch (error) {
     result.stopped = messageOf(error)
+    if (run.signed.length > 0 && !isUnpaid(error)) result.unsure = run.signed
   } finally {
     fees.release()
   }
@@ -103,6 +106,9 @@ interface Run {
   result: MoveResult
   total: number
   batches: readonly MoveRequest[][]
+  onSigned?: MoveOptions['onSigned']
+  /** What the transaction under way moves, from when it is signed. */
+  signed: PieceMove[]
 }
 
 async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number, feeCoin?: Coin): Promise<void> {
@@ -129,12 +135,17 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
           : chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds: run.payers }),
       changeTo: async () => run.home,
       refusal: 'Refusing to broadcast: a piece would not land in its own output.',
+      onSigned: (txid) => {
+        run.signed = pieces.map(({ outpoint }, vout) => ({ from: outpoint, to: `${txid}_${vout}` }))
+        run.onSigned?.(run.signed)
+      },
     })
     result.txids.push(txid)
     result.raws[txid] = rawTx
     result.fee += fee
     result.moved += pieces.length
-    result.moves.push(...pieces.map(({ outpoint }, vout) => ({ from: outpoint, to: `${txid}_${vout}` })))
+    result.moves.push(...run.signed)
+    run.signed = []
     say(`Sent ${groupWhole(result.moved)} of ${groupWhole(run.total)}`, txid)
   })
 }

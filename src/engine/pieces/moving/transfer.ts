@@ -28,6 +28,8 @@ export interface TransferOrder {
   changeTo: (chosen: readonly Coin[]) => Promise<{ address: string }>
   /** What is said when a piece would not land in its own output. */
   refusal: string
+  /** Hears of the transaction before the miners do. */
+  onSigned?: (txid: string) => void
 }
 
 export interface Transferred {
@@ -46,6 +48,7 @@ export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Tr
     try {
       const { address } = await order.changeTo(chosen)
       const tx = await signed(wallet, order, chosen, address)
+      order.onSigned?.(tx.id('hex'))
       const txid = await wallet.broadcastTx(tx)
       landed(wallet, txid, order.pieces)
       bookSpent(wallet, tx)

@@ -1,7 +1,9 @@
 // Puts a page's request to the user, in the phone's own dialogs: no page can draw over them or press their buttons.
 import { now, pause } from '#common/clock.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import { phone } from '#phone/phone.ts'
+import { knownPrice } from '#reader/known-price.ts'
 
 const KEPT_ALLOWANCE = 100_000
 /** A finger that taps twice must not answer the next dialog, too. */
@@ -63,6 +65,13 @@ function wordingOf({ originator, action, title, reason, detail }: PermissionRequ
   }
 }
 
+/** "$0.05 · 0.002 BSV": what a page asks for stands there in satoshis, which few people read. */
+function sumLine({ action, amount = 0 }: PermissionRequest): string {
+  if (action !== 'spending' || !(amount > 0)) return ''
+  const usd = knownPrice()
+  return `${usd === null ? '' : `${formatUsd((amount / SATS_PER_BSV) * usd)} · `}${formatBsv(amount)} BSV\n\n`
+}
+
 let answeredAt = 0
 
 async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], isThere: () => boolean) {
@@ -79,7 +88,8 @@ async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], is
 export async function permissionPrompt(request: PermissionRequest, isThere = () => true): Promise<PermissionAnswer> {
   const { title, message, keep } = wordingOf(request)
   const plain = (text: string) => text.replaceAll(request.originator, shownHost(request.originator))
-  if (!(await confirm({ title: plain(title), message: plain(message), yes: 'Allow', no: 'Deny' }, isThere)))
+  const asked = `${sumLine(request)}${plain(message)}`
+  if (!(await confirm({ title: plain(title), message: asked, yes: 'Allow', no: 'Deny' }, isThere)))
     return { approved: false }
   if (!isThere()) return { approved: false }
   const offered = request.once ? undefined : keep

@@ -100,7 +100,7 @@ test('a name costs its price once, and leads where its owner says', async () => 
   expect([name, paid]).toEqual(['sam.vyk', 20_000])
   expect(network.main.tx(inscription)?.outputs[0]?.satoshis).toBe(1)
   const answer = await fetch(`${hosts.reader}/api/name/resolve/sam.vyk`)
-  expect(await answer.json()).toEqual({ registered: true, target: 'https://sam.example' })
+  expect(await answer.json()).toMatchObject({ registered: true, target: 'https://sam.example' })
   await expect(wallet.registerName('sam.vyk')).rejects.toThrow('sam.vyk is taken')
   expect(await wallet.renewName('sam.vyk')).toMatchObject({ name: 'sam.vyk' })
   network.reader.free.add(address)

@@ -8,7 +8,7 @@ import {
 } from '#chain/scripts/listings/listing-ordinals.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { ordinalListingsOf } from '#chain/scripts/listings/market.ts'
-import type { OrdinalListing } from '#common/types/facade-assets.ts'
+import type { ListedPiece, OrdinalListing } from '#common/types/facade-assets.ts'
 import { tellBulk } from '../../progress.ts'
 import { requireWallet } from '../../session.ts'
 import { paid } from '../with-state.ts'
@@ -24,8 +24,10 @@ export const listOrdinal = payingWith('a listing', listOrdinalFor)
 export const relistOrdinal = payingWith('a new price', relistOrdinalFor)
 export const unlistOrdinal = payingWith('a listing taken back', unlistOrdinalFor)
 
-export const listOrdinals = (items: { outpoint: string; priceSats: number }[]) =>
-  paid('listings', (engine) => listOrdinalsFor(engine, items, bulk))
+export const listOrdinals = (
+  items: { outpoint: string; priceSats: number }[],
+  onListing?: (listed: ListedPiece[]) => void,
+) => paid('listings', (engine) => listOrdinalsFor(engine, items, { ...bulk, onListing }))
 
 export const unlistOrdinals = (locks: string[]) =>
   paid('listings taken back', (engine) => unlistOrdinalsFor(engine, locks, bulk))

@@ -7,6 +7,7 @@ import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
 import { payingWith } from './paying-with.ts'
 
@@ -57,7 +58,7 @@ export const addToPool = payingWith(
 
 export const takeFromPool = payingWith(
   'took out of a pool',
-  async (engine, order: { token: string; shares?: string; as?: '#1' | '#2' }) => {
+  async (engine, order: Parameters<WalletGroup['takeFromPool']>[0]) => {
     const sent = await takeFromPoolFor(engine, at(order))
     tellReader(sent)
     const { rawTx: _, ...taken } = sent

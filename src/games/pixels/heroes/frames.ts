@@ -132,12 +132,18 @@ export interface HeroPose {
   readonly weapon?: string | undefined
 }
 export interface HeroShown {
-  readonly frame: string
-  readonly mirror: boolean
-  readonly stretch: number
+  frame: string
+  mirror: boolean
+  stretch: number
 }
 
-export function heroFrameFor(state: HeroFrameState, person: HeroPose, now: number): HeroShown {
+/** `shown` is filled in and given back: who asks with every frame keeps one. */
+export function heroFrameFor(
+  state: HeroFrameState,
+  person: HeroPose,
+  now: number,
+  shown: HeroShown = { frame: '', mirror: false, stretch: 1 },
+): HeroShown {
   const left = state.dir === 'left'
   if (person.anim === 'down') {
     if (!state.downAt) {
@@ -147,22 +153,40 @@ export function heroFrameFor(state: HeroFrameState, person: HeroPose, now: numbe
     }
     const frames = state.downByFire ? HERO_DOWN_BURNT : HERO_DOWN_HIT
     const step = Math.min(frames.length - 1, Math.floor((now - state.downAt) / DOWN_STEP_MS))
-    return { frame: frames[step] ?? frames[0], mirror: state.downFlip, stretch: 1 }
+    shown.frame = frames[step] ?? frames[0]
+    shown.mirror = state.downFlip
+    return shown
   }
   state.downAt = 0
-  return { frame: standingFrame(state, person, now), mirror: left, stretch: 1 }
+  shown.frame = standingFrame(state, person, now)
+  shown.mirror = left
+  return shown
+}
+
+const CYCLES = {
+  burn: ['burn-0', 'burn-1', 'burn-2', 'burn-3', 'burn-4', 'burn-5'],
+  hit: ['hit-0', 'hit-1'],
+  jump: ['jump-2', 'jump-1'],
+  run: ['run-0', 'run-1', 'run-2'],
+  walk: ['walk-0', 'walk-1', 'walk-2', 'walk-1'],
+} as const
+
+/** The frame of a cycle that is on, each shown for `period` ms. */
+function turnOf(cycle: keyof typeof CYCLES, period: number, time: number): string {
+  const frames = CYCLES[cycle]
+  return frames[Math.floor(time / period) % frames.length] ?? frames[0]
 }
 
 function standingFrame(state: HeroFrameState, { anim, fight, weapon = '' }: HeroPose, now: number): string {
-  const cycle = (period: number, count: number) => Math.floor((now + state.phase) / period) % count
-  if (now < state.burnUntil) return `burn-${cycle(110, 6)}`
-  if (now < state.hitUntil) return `hit-${cycle(140, 2)}`
+  const time = now + state.phase
+  if (now < state.burnUntil) return turnOf('burn', 110, time)
+  if (now < state.hitUntil) return turnOf('hit', 140, time)
   const acted = now - state.actAt
   if (state.actKind && acted < state.actFor) return actFrame(state.actKind, acted / state.actFor, state.fist)
-  if (anim === 'jump') return cycle(160, 2) ? 'jump-1' : 'jump-2'
+  if (anim === 'jump') return turnOf('jump', 160, time)
   if (anim === 'crouch') return 'crouch'
-  if (anim === 'run') return `run-${cycle(110, 3)}`
-  if (anim === 'walk') return ['walk-0', 'walk-1', 'walk-2', 'walk-1'][cycle(150, 4)] ?? 'walk-0'
+  if (anim === 'run') return turnOf('run', 110, time)
+  if (anim === 'walk') return turnOf('walk', 150, time)
   if (!fight) return 'idle'
   return HERO_GUNS.has(weapon) ? 'gun-0' : 'guard'
 }

@@ -73,6 +73,8 @@ export function useOpenWallet() {
     run(async () => {
       await window.quenrix.vault.lock()
       setPeriod(null)
+      // Nobody speaks for the user now: whatever was opened for them is forgotten.
+      announce('quenrix:signer')
     })
 
   /** Shows and uses one wallet, which speaks for the user from then on. */

@@ -1,16 +1,19 @@
 import { type PointerEvent, useId, useState } from 'react'
 import { formatUsd } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { useOnline } from '#ui/use-online.ts'
 import styles from './price.module.css'
 import { changeText, curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
 
-/** The price of BSV and its last day, to be read point by point. Nothing before there is a price. */
+/** The last day of the price of BSV, to be read point by point, and the price under it. Nothing before there is a price. */
 export function PriceChart() {
   const price = useBsvPrice()
+  const online = useOnline()
   const [picked, setPicked] = useState<number | null>(null)
-  if (!price) return null
+  if (!price) return <div className={styles.place} />
 
-  const { usd, change24h, at, source, stale } = price
+  const { usd, change24h, at, source } = price
+  const stale = price.stale || !online
   const line = price.line && price.line.length > 1 ? price.line : null
   const up = isUp(price)
   const chosen = picked === null ? undefined : line?.[picked]
@@ -21,22 +24,23 @@ export function PriceChart() {
         ? `as of ${priceTimeLabel(at)}`
         : 'last 24 hours'
   return (
-    <section
-      aria-label="Price of BSV"
+    <figure
       title={`1 BSV = ${formatUsd(usd)} at ${priceTimeLabel(at)}, from ${source}.`}
-      className={[styles.card, up !== null && (up ? styles.up : styles.down), stale && styles.stale]
+      className={[styles.place, up !== null && (up ? styles.up : styles.down), stale && styles.stale]
         .filter(Boolean)
         .join(' ')}
     >
-      <p className={styles.head}>
+      {line && <Plot line={line} picked={picked} onPick={setPicked} />}
+      <figcaption>
+        <span title={stale ? 'The price is not live just now' : 'Live'} className={styles.live} />
         <span>BSV</span>
         <b>{formatUsd(chosen ?? usd)}</b>
-        {chosen === undefined && change24h !== null && <span className={styles.change}>{changeText(change24h)}</span>}
-        <small>{time}</small>
-        <span title={stale ? 'The price is not live just now' : 'Live'} className={styles.live} />
-      </p>
-      {line && <Plot line={line} picked={picked} onPick={setPicked} />}
-    </section>
+        {chosen === undefined && !stale && change24h !== null && (
+          <span className={styles.change}>{changeText(change24h)}</span>
+        )}
+        <span>{time}</span>
+      </figcaption>
+    </figure>
   )
 }
 
@@ -59,40 +63,44 @@ function Plot({ line, picked, onPick }: PlotProps) {
     onPick(Math.max(0, Math.min(last, Math.round(((event.clientX - left) / width) * last))))
   }
   return (
-    <div className={styles.plot}>
-      <div className={styles.drawing} onPointerMove={pick} onPointerDown={pick} onPointerLeave={() => onPick(null)}>
-        <svg
-          viewBox={`0 0 ${PLOT.width} ${PLOT.height}`}
-          preserveAspectRatio="none"
-          role="img"
-          aria-label={`BSV over the last 24 hours: from ${formatUsd(line[0])} to ${formatUsd(line.at(-1))}, high ${high}, low ${low}.`}
-        >
-          <linearGradient id={fade} x1="0" y1="0" x2="0" y2="1">
-            <stop offset="0" stopColor="currentColor" stopOpacity="0.3" />
-            <stop offset="1" stopColor="currentColor" stopOpacity="0" />
-          </linearGradient>
-          <path d={`${curve}L${PLOT.width} ${PLOT.height}L0 ${PLOT.height}Z`} fill={`url(#${fade})`} />
-          <path
-            d={curve}
-            fill="none"
-            stroke="currentColor"
-            strokeWidth="2"
-            strokeLinecap="round"
-            strokeLinejoin="round"
-            vectorEffect="non-scaling-stroke"
-          />
-        </svg>
-        {spot && (
+    <div className={styles.plot} onPointerMove={pick} onPointerDown={pick} onPointerLeave={() => onPick(null)}>
+      <svg
+        viewBox={`0 0 ${PLOT.width} ${PLOT.height}`}
+        preserveAspectRatio="none"
+        role="img"
+        aria-label={`BSV over the last 24 hours: from ${formatUsd(line[0])} to ${formatUsd(line.at(-1))}, high ${high}, low ${low}.`}
+      >
+        <linearGradient id={fade} x1="0" y1="0" x2="0" y2="1">
+          <stop offset="0" stopColor="currentColor" stopOpacity="0.3" />
+          <stop offset="1" stopColor="currentColor" stopOpacity="0" />
+        </linearGradient>
+        <path
+          className={styles.under}
+          d={`${curve}L${PLOT.width} ${PLOT.height}L0 ${PLOT.height}Z`}
+          fill={`url(#${fade})`}
+        />
+        <path
+          d={curve}
+          fill="none"
+          stroke="currentColor"
+          strokeWidth="2"
+          strokeLinecap="round"
+          strokeLinejoin="round"
+          vectorEffect="non-scaling-stroke"
+        />
+      </svg>
+      {spot && (
+        <>
           <i
             className={styles.spot}
             style={{ left: `${(spot[0] / PLOT.width) * 100}%`, '--at': `${(spot[1] / PLOT.height) * 100}%` } as object}
           />
-        )}
-      </div>
-      <p aria-hidden="true" className={styles.axis}>
-        <span>{high}</span>
-        <span>{low}</span>
-      </p>
+          <p aria-hidden="true" className={styles.axis}>
+            <span>{high}</span>
+            <span>{low}</span>
+          </p>
+        </>
+      )}
     </div>
   )
 }

@@ -6,12 +6,14 @@ import styles from './face-label.module.css'
 interface FaceLabelProps {
   face: FaceSummary
   amount?: string
+  /** What that is in dollars. */
+  worth?: string | undefined
   tag?: string | undefined
   size?: number
 }
 
 /** A wallet as a person: picture, name, who it is on the network, address. */
-export function FaceLabel({ face, amount, tag, size = 40 }: FaceLabelProps) {
+export function FaceLabel({ face, amount, worth, tag, size = 48 }: FaceLabelProps) {
   const who = whoLine(face)
   return (
     <span className={styles.face}>
@@ -23,7 +25,12 @@ export function FaceLabel({ face, amount, tag, size = 40 }: FaceLabelProps) {
         {who && <small>{who}</small>}
         {face.address && <small title={face.address}>{shortAddress(face.address)}</small>}
       </span>
-      {amount && <span className={styles.amount}>{amount}</span>}
+      {amount && (
+        <span className={styles.amount}>
+          {worth && <b>{worth}</b>}
+          <span className={worth ? styles.exact : undefined}>{amount}</span>
+        </span>
+      )}
     </span>
   )
 }

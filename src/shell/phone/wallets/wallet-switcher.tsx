@@ -1,7 +1,8 @@
 import { useState } from 'react'
-import { formatBsv } from '#common/texts/money.ts'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import type { PublicSource, SourceBalance } from '#common/types/wallet.ts'
 import { faceOf } from '#people/face-summary.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
@@ -29,6 +30,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
   const [managed, setManaged] = useState<string | null>(null)
   const faces = useFaces()
   const holders = useHolders()
+  const price = useBsvPrice()
   return (
     <Sheet title="Wallets" onClose={shell.close}>
       <div className={styles.list}>
@@ -62,6 +64,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
                 <FaceLabel
                   face={faceOf(wallet, source.id, faces, holders)}
                   amount={`${formatBsv(heldBy(balance))} BSV`}
+                  worth={price ? formatUsd((heldBy(balance) / SATS_PER_BSV) * price.usd) : undefined}
                   tag={isIdentity ? 'In use' : undefined}
                 />
                 <small>
@@ -83,7 +86,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
         })}
         <PocketRow onOpen={() => shell.open('pocket')} />
         {SCREENS.addWallet && (
-          <Button wide onClick={() => shell.open('addWallet')}>
+          <Button wide onClick={() => shell.open('addWallet', 'phrase')}>
             Add a recovery phrase or key
           </Button>
         )}

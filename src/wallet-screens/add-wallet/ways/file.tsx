@@ -1,4 +1,5 @@
 import { Field, FileField } from '#ui/controls/field.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { Draft, FieldsProps, Way } from '../draft.ts'
 import { JSON_FILES, plainBackupCount, yoursExportSummary } from '../outside-files.ts'
@@ -6,6 +7,7 @@ import { JSON_FILES, plainBackupCount, yoursExportSummary } from '../outside-fil
 /** A backup file, locked or not, or a whole wallet file. */
 export const file: Way = {
   title: 'Backup file',
+  icon: 'file',
   Fields: FileFields,
   action: 'Bring them in',
   isReady: (draft) => draft.file !== null && (!isLocked(draft.file) || draft.filePassword !== ''),
@@ -22,13 +24,12 @@ function FileFields({ draft, change }: FieldsProps) {
   }
   return (
     <>
-      <FileField
-        label="A Quenrix backup file"
-        hint="A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its name; one already here is left as it is."
-        accept={JSON_FILES}
-        onFile={choose}
-      />
+      <FileField label="A Quenrix backup file" accept={JSON_FILES} onFile={choose} />
       <Notice tone={chosen ? 'good' : 'plain'}>{chosen ? readLine(chosen) : 'Choose the file.'}</Notice>
+      <Details>
+        A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its
+        name; one already here is left as it is.
+      </Details>
       {chosen && isLocked(chosen) && (
         <Field
           label="The password it was saved with"

@@ -8,6 +8,7 @@ import type { FieldsProps, Way } from '../draft.ts'
 /** A new phrase, made here. */
 export const fresh: Way = {
   title: 'Create new',
+  icon: 'add',
   Fields: FreshFields,
   action: 'Create it',
   isReady: ({ newPhrase, written }) => newPhrase !== null && written,

@@ -8,6 +8,7 @@ import { keysIn } from '../private-keys.ts'
 /** Private keys, which become one wallet. */
 export const key: Way = {
   title: 'Private key',
+  icon: 'key',
   Fields: KeyFields,
   action: 'Find everything',
   isReady: ({ keys }) => keysIn(keys).length > 0,

@@ -4,6 +4,7 @@ import type { PhraseProbe } from '#common/types/facade-wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
 import { hasPhraseLength, wordCountText, wordsOf } from '#wallet-screens/phrase/word-count.ts'
 import styles from '../add-wallet.module.css'
@@ -13,6 +14,7 @@ import { probePhrase } from '../phrase-probe.ts'
 /** Any recovery phrase: of another wallet, or of a Quenrix or Yours wallet from elsewhere. */
 export const phrase: Way = {
   title: 'Recovery phrase',
+  icon: 'words',
   Fields: PhraseFields,
   action: 'Find everything',
   isReady: (draft) => hasPhraseLength(draft.phrase),
@@ -60,7 +62,7 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
                   : 'Restore as a Quenrix wallet from another device'}
               </b>
             }
-            hint={`Identity ${shortMiddle(probe.identityAddress)}. Ticked, it comes back as the same wallet: same identity, same receive address, so Morvik and Hexrel know it as the same user number. Unticked, it is treated as a phrase from another wallet.`}
+            hint={`Identity ${shortMiddle(probe.identityAddress)}.`}
             checked={kind === true}
             onChange={(asQuenrix) => change({ asQuenrix })}
           />
@@ -69,11 +71,24 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
               label={
                 <b>{probe.yours.used ? 'This is a Yours wallet with history.' : 'This phrase is from Yours Wallet'}</b>
               }
-              hint={`Identity ${shortMiddle(probe.yours.identityAddress)}. Ticked, it keeps the identity Yours uses, so the ordinals Yours kept for you appear. If you imported this phrase before and it showed no ordinals, add it again with this ticked.`}
+              hint={`Identity ${shortMiddle(probe.yours.identityAddress)}.`}
               checked={kind === 'yours'}
               onChange={(asYours) => change({ asYours })}
             />
           )}
+          <Details>
+            <p>
+              <b>A Quenrix wallet:</b> Ticked, it comes back as the same wallet: same identity, same receive address, so
+              Morvik and Hexrel know it as the same user number. Unticked, it is treated as a phrase from another
+              wallet.
+            </p>
+            {kind !== true && (
+              <p>
+                <b>From Yours:</b> Ticked, it keeps the identity Yours uses, so the ordinals Yours kept for you appear.
+                If you imported this phrase before and it showed no ordinals, add it again with this ticked.
+              </p>
+            )}
+          </Details>
         </div>
       )}
       {hasPassphrase ? (
@@ -87,7 +102,7 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
           onChange={(event) => change({ passphrase: event.target.value })}
         />
       ) : (
-        <Button kind="quiet" onClick={() => setHasPassphrase(true)}>
+        <Button kind="quiet" className={styles.start} onClick={() => setHasPassphrase(true)}>
           My phrase has an extra password
         </Button>
       )}

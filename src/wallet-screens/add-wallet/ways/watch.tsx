@@ -4,6 +4,7 @@ import type { FieldsProps, Way } from '../draft.ts'
 /** Addresses without their keys. */
 export const watch: Way = {
   title: 'Watch an address',
+  icon: 'eye',
   Fields: WatchFields,
   action: 'Find everything',
   isReady: ({ watched }) => watched.trim() !== '',

@@ -1,4 +1,5 @@
 import { FileField, TextBox } from '#ui/controls/field.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
 import { JSON_FILES, yoursExportSummary } from '../outside-files.ts'
@@ -6,6 +7,7 @@ import { JSON_FILES, yoursExportSummary } from '../outside-files.ts'
 /** A key export of the Yours wallet. */
 export const yours: Way = {
   title: 'Yours backup',
+  icon: 'file',
   Fields: YoursFields,
   action: 'Bring it in, as is',
   isReady: ({ yours }) => yoursExportSummary(yours.text) !== null,
@@ -23,10 +25,14 @@ function YoursFields({ draft, change }: FieldsProps) {
     <>
       <FileField
         label="The file Yours exports"
-        hint="In Yours: Settings → Export keys. It downloads yours_wallet_keys.json: your phrase and the three keys Yours actually uses, each with its path. Quenrix takes it as is (pay, ordinals and identity), so Morvik and Hexrel know you as the same person."
+        hint="In Yours: Settings → Export keys."
         accept={JSON_FILES}
         onFile={choose}
       />
+      <Details>
+        It downloads yours_wallet_keys.json: your phrase and the three keys Yours actually uses, each with its path.
+        Quenrix takes it as is (pay, ordinals and identity), so Morvik and Hexrel know you as the same person.
+      </Details>
       <TextBox
         label={file ? `Read ${file}.` : 'Or paste the file’s contents:'}
         mono

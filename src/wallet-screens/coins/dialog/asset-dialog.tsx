@@ -5,7 +5,8 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { type CoinsHub, type SendBsv, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Dialog } from '#ui/dialogs/dialog.tsx'
+import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { canBuy } from '../buy/buyable.ts'
@@ -20,6 +21,7 @@ export interface AssetDialogProps {
   asset: AssetRef
   startTab: AssetTab
   startAmount: string
+  startPayBsv: boolean
   onClose: () => void
   sendBsv: SendBsv
   spendable: number
@@ -28,12 +30,7 @@ export interface AssetDialogProps {
   Guard: ComponentType<{ name: string; children: ReactNode }>
 }
 
-const TABS: readonly (readonly [AssetTab, string])[] = [
-  ['receive', 'Receive'],
-  ['send', 'Send'],
-  ['swap', '⇄ Swap'],
-  ['buy', '$ Buy'],
-]
+const TABS: Readonly<Record<AssetTab, string>> = { receive: 'Receive', send: 'Send', swap: '⇄ Swap', buy: '$ Buy' }
 
 /** One holding: what there is of it, and the ways to receive, send, swap and buy it. */
 export function AssetDialog(props: AssetDialogProps) {
@@ -43,13 +40,16 @@ export function AssetDialog(props: AssetDialogProps) {
   const { picture, letter, name, sub, amount, worth } = assetHeading(hub, asset)
   const coin = asset.kind === 'chain' ? chainById(asset.chain) : undefined
   const tokenList = coin && tokenListKeyOf(coin.id)
+  const { buy, ...usual } = TABS
 
   return (
-    <Dialog title={name} onClose={onClose} busy={busy}>
+    <TaskDialog title={name} back="Close" onClose={onClose} busy={busy}>
       <div className={styles.head}>
-        <CoinMark src={picture} letter={letter} size={40} />
-        <b>{amount}</b>
-        <small>{[worth, sub].filter(Boolean).join(' · ')}</small>
+        <CoinMark src={picture} letter={letter} size={48} />
+        <p>
+          <b>{worth ?? amount}</b>
+          <small>{worth ? amount : sub}</small>
+        </p>
         <ActivityButton hub={hub} asset={asset} name={sub === 'BSV' ? sub : name} />
       </div>
       {coin && tokenList && (
@@ -60,26 +60,18 @@ export function AssetDialog(props: AssetDialogProps) {
           onOpen={(chain) => !busy && hub.open({ kind: 'chain', chain })}
         />
       )}
-      <div role="tablist" aria-label={`What to do with ${name}`} className={styles.tabs}>
-        {TABS.filter(([id]) => id !== 'buy' || canBuy(asset)).map(([id, label]) => (
-          <button
-            key={id}
-            type="button"
-            role="tab"
-            aria-selected={id === tab}
-            disabled={busy && id !== tab}
-            onClick={() => setTab(id)}
-          >
-            {label}
-          </button>
-        ))}
-      </div>
-      <div role="tabpanel" aria-label={TABS.find(([id]) => id === tab)?.[1]} className={styles.panel}>
+      <Tabs
+        label={`What to do with ${name}`}
+        options={canBuy(asset) ? { ...usual, buy } : usual}
+        value={tab}
+        onChange={(next) => !busy && setTab(next)}
+      />
+      <div role="tabpanel" aria-label={TABS[tab]} className={styles.panel}>
         <Guard key={tab} name={name}>
           <TabContent {...props} tab={tab} busy={busy} setBusy={setBusy} />
         </Guard>
       </div>
-    </Dialog>
+    </TaskDialog>
   )
 }
 

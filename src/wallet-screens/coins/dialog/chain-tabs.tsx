@@ -14,12 +14,13 @@ interface ChainTabsProps extends Busy {
   coin: ChainCoin
   tab: AssetTab
   startAmount: string
+  startPayBsv: boolean
   /** BSV that can be paid with, in satoshis. */
   spendable: number
 }
 
 /** Receive, send and swap of a coin of another chain. */
-export function ChainTabs({ hub, coin, tab, startAmount, spendable, ...busy }: ChainTabsProps) {
+export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable, ...busy }: ChainTabsProps) {
   const { chains, rate } = hub
   const { accounts, balances } = chains
   const { id, sym, on, inside } = coin
@@ -39,6 +40,7 @@ export function ChainTabs({ hub, coin, tab, startAmount, spendable, ...busy }: C
         bsvSats={spendable}
         rate={rate}
         startAmount={startAmount}
+        startPayBsv={startPayBsv}
         onDone={() => {
           chains.reload()
           hub.reload()

@@ -19,7 +19,7 @@ type TabContentProps = Omit<AssetDialogProps, 'startTab' | 'onClose' | 'Guard'> 
 
 /** What stands under each tab of an asset's dialog; loaded with the first dialog. */
 export default function TabContent(props: TabContentProps) {
-  const { hub, asset, tab, startAmount, busy, setBusy } = props
+  const { hub, asset, tab, startAmount, startPayBsv, busy, setBusy } = props
   const working = { busy, setBusy }
   const isAwaited = tab === 'receive' && asset.kind !== 'bsv'
   const look = useEffectEvent(hub.reload)
@@ -29,7 +29,9 @@ export default function TabContent(props: TabContentProps) {
   switch (asset.kind) {
     case 'chain': {
       const coin = chainById(asset.chain)
-      return coin && <ChainTabs {...{ hub, coin, tab, startAmount }} spendable={props.spendable} {...working} />
+      return (
+        coin && <ChainTabs {...{ hub, coin, tab, startAmount, startPayBsv }} spendable={props.spendable} {...working} />
+      )
     }
     case 'bsv': {
       if (tab === 'receive') return <BsvReceive />
@@ -75,7 +77,7 @@ function BsvSwap({ hub, spendable, setBusy }: Pick<TabContentProps, 'hub' | 'spe
       onBusy={setBusy}
       onDone={hub.reload}
       chains={chains}
-      onChain={(chain) => hub.open({ kind: 'chain', chain }, 'swap')}
+      onChain={(chain, amount) => hub.open({ kind: 'chain', chain }, 'swap', { amount, payBsv: true })}
     />
   )
 }

@@ -24,10 +24,14 @@ export interface CoinsHubProps {
   children?: ReactNode
 }
 
+/** No balance on the chain tells that a token came. */
+const TOKENS_EVERY_MS = 30_000
+
 interface Asked {
   asset: AssetRef
   tab: AssetTab
   amount: string
+  payBsv: boolean
 }
 
 /** Reads everything that the coins' screens show, and stands under them with the dialog of the asset that was opened. */
@@ -44,8 +48,8 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
   const hub: CoinsHub = {
     ...known,
     reload,
-    open: (asset, tab = firstTab(known, asset), { amount = '' } = {}) => {
-      setAsked({ asset, tab, amount })
+    open: (asset, tab = firstTab(known, asset), { amount = '', payBsv = false } = {}) => {
+      setAsked({ asset, tab, amount, payBsv })
       setOpenings((last) => last + 1)
     },
     close: () => setAsked(null),
@@ -61,6 +65,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
           asset={asked.asset}
           startTab={asked.tab}
           startAmount={asked.amount}
+          startPayBsv={asked.payBsv}
           onClose={hub.close}
         />
       )}
@@ -81,15 +86,18 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  const rate = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings}` })
+  const rate = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${reloads}` })
   const chains = useChainBalances(`${identitySourceId ?? signing?.sourceId ?? ''}:${reloads} ${openings}`)
 
   const own = identityAddressesOf(state, ids)
   const atTokens = tokens.map(({ address }) => address)
   const holding = identityAddressesOf(state, ids, atTokens)
   const areKnown = identities.state !== 'loading'
+  // What the wallet found by itself is worth another look at what the reader counts.
+  const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readHeldTokens(holding), {
-    version: `${holding} ${reloads}`,
+    version: `${holding} ${reloads} ${found}`,
+    every: TOKENS_EVERY_MS,
   })
   const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${reloads}` })
 

@@ -68,6 +68,8 @@ test.each([
 ])('the dialog of a coin of which there is %s begins with "%s"', async (sol, tab) => {
   services = playServices({ '/api/v3/simple/price': { solana: { usd: 150 } } })
   show({ balances: { sol } })
+  // What is empty stands in one line.
+  if (sol === '0') fireEvent.click(await row(/\d more/))
   await waitFor(async () => expect((await row(/Solana/)).textContent).toContain(sol))
   fireEvent.click(await row(/Solana/))
   expect(await screen.findByRole('tab', { name: tab, selected: true })).toBeTruthy()

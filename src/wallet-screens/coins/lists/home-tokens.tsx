@@ -1,19 +1,42 @@
+import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { useCoinsHub } from '#ui/coins/coins-hub.ts'
+import { chainHoldings } from '../../home/holding.ts'
 import { HomeTokenList } from '../../home/home-token-list.tsx'
-import { ChainCoinRow } from './chain-coin-row.tsx'
+import styles from './lists.module.css'
 
 /** The home's list of what the wallet holds, as the coins hub knows it. */
 export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
+  const price = useBsvPrice()
   if (!hub) return null
   const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
-  const total = state.lastRefresh ? hub.total : null
   return (
     <HomeTokenList
-      {...{ total, rate, mnee, rows, rowsError, onManage }}
-      chains={<ChainCoinRow data={chains} onOpen={(chain) => open({ kind: 'chain', chain })} />}
+      {...{ mnee, rows, rowsError, onManage }}
+      total={state.lastRefresh ? hub.total : null}
+      // The same price as over the list: two would give two worths of one balance.
+      rate={price ? SATS_PER_BSV / price.usd : rate}
+      chains={chainHoldings(chains)}
+      noChains={/single key/i.test(chains.accounts?.why ?? '') && <Elsewhere />}
       onOpen={open}
       onReadAgain={reload}
     />
   )
 }
+
+const LOGOS = [...new Map(CHAIN_COINS.map((coin) => [coin.logo, coin])).values()]
+
+const Elsewhere = () => (
+  <div className={styles.elsewhere}>
+    <span>
+      {LOGOS.map(({ id, logo, letter }) => (
+        <CoinMark key={id} src={logo} letter={letter} size={15} />
+      ))}
+    </span>
+    Solana, Ethereum, Hyperliquid, Bells, Saito and USDC are on wallets made from a recovery phrase. This one is a
+    single key.
+  </div>
+)

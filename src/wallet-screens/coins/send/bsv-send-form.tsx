@@ -1,11 +1,15 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later } from '#common/clock.ts'
+import { isUnpaid } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import { formatBsv, formatUsdAmount } from '#common/texts/money.ts'
+import { bsvDecimalText, formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
+import { personCalled } from '#people/known-person.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
@@ -28,12 +32,19 @@ interface BsvSendFormProps extends Busy {
 export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy }: BsvSendFormProps) {
   const { rate } = hub
   const form = useSendForm(busy)
+  const faces = useFaces()
+  const holders = useHolders()
   const [chosen, setChosen] = useState<BsvUnit>('usd')
   const unit = rate > 0 ? chosen : 'bsv'
   const progress = useSendingProgress(busy.busy)
 
+  /** The BSV of a payment that may have gone out: dollars would be another amount by the next price, and so another payment. */
+  const exact = useRef('')
   // The rate came or went: what was typed as dollars must not be read as BSV.
-  const clearAmount = useEffectEvent(() => form.setAmount(''))
+  const clearAmount = useEffectEvent(() => {
+    form.setAmount(exact.current)
+    exact.current = ''
+  })
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change of the unit is what counts.
   useEffect(() => clearAmount(), [unit])
 
@@ -50,7 +61,13 @@ export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy
       to,
       ...(address !== to && { address }),
       send: async () => {
-        const { txid } = await sendBsv(address, sats, max)
+        const { txid } = await sendBsv(address, sats, max).catch((error: unknown) => {
+          if (!isUnpaid(error) && inDollars && !max) {
+            exact.current = bsvDecimalText(sats)
+            setChosen('bsv')
+          }
+          throw error
+        })
         later(RELOAD_MS, hub.reload)
         return { text: `Sent ${what} to ${to}.`, page: txid && explorerTxUrl(txid) }
       },
@@ -60,43 +77,42 @@ export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy
   const help = () => {
     if (max) return `Everything: ${formatBsv(spendable)} BSV, less the fee.`
     if (sats === 0) return `${formatBsv(spendable)} BSV ready to spend.`
-    if (inDollars) return `${formatBsv(sats)} BSV.`
-    return rate > 0 ? `About ${formatUsdAmount(sats / rate)}.` : 'What it is worth is not known just now.'
+    return rate > 0 ? null : 'What it is worth is not known just now.'
+  }
+  /** The same money in the other currency, as large as what was typed. */
+  const other = () => {
+    if (max || sats === 0) return null
+    if (inDollars) return `${formatBsv(sats)} BSV`
+    return rate > 0 ? formatUsdAmount(sats / rate) : null
   }
 
   if (sent) return <SentView sent={sent} where="See it on chain" onAgain={form.again} />
   return (
     <SendFrame
       form={form}
-      to={{ label: 'Who it goes to', placeholder: 'Address, $name or #number' }}
+      to={{ label: 'Who it goes to', placeholder: 'Address, $name or #number', who: personCalled(to, faces, holders) }}
       amount={{
         label: 'How much',
         placeholder: inDollars ? '0.00' : '0.0',
-        picture: inDollars ? null : './brand/bsv-icon.svg',
-        letter: inDollars ? '$' : 'B',
-        unit: inDollars ? 'USD' : 'BSV',
+        sign: inDollars ? '$' : undefined,
+        unit: inDollars ? undefined : 'BSV',
+        other: other(),
       }}
       buttons={
         <>
           {rate > 0 && (
-            <Button
-              kind="quiet"
-              title="Dollars or BSV"
-              disabled={busy.busy}
-              onClick={() => setChosen(inDollars ? 'bsv' : 'usd')}
-            >
+            <Pill title="Dollars or BSV" disabled={busy.busy} onClick={() => setChosen(inDollars ? 'bsv' : 'usd')}>
               {inDollars ? 'in BSV' : 'in $'}
-            </Button>
+            </Pill>
           )}
-          <Button
-            kind="quiet"
+          <Pill
             title="Everything this wallet can spend, less the fee"
-            aria-pressed={max}
+            pressed={max}
             disabled={busy.busy}
             onClick={() => form.setMax(!max)}
           >
             Max
-          </Button>
+          </Pill>
         </>
       }
       help={help()}

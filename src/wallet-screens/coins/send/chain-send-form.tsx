@@ -1,7 +1,7 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { isAmount } from '#ui/coins/amount-text.ts'
-import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
 import { SendFrame, SentView } from './send-frame.tsx'
 import { type Busy, type Payment, useSendForm } from './use-send-form.ts'
 
@@ -14,7 +14,7 @@ interface ChainSendFormProps extends Busy {
 
 /** A coin of another chain to an address there; the chain's own routine checks the address. */
 export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormProps) {
-  const { id, sym, on, logo, letter, decimals, feeNote } = coin
+  const { id, sym, on, decimals, feeNote } = coin
   const form = useSendForm(busy)
   const { to, amount, max, sent } = form
 
@@ -38,11 +38,11 @@ export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormP
     <SendFrame
       form={form}
       to={{ label: `${on} address to send to`, placeholder: `a ${on} address` }}
-      amount={{ label: `${sym} to send`, placeholder: '0.0', picture: logo, letter, unit: sym }}
+      amount={{ label: `${sym} to send`, placeholder: '0.0', unit: sym }}
       buttons={
-        <Button kind="quiet" aria-pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>
+        <Pill pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>
           Max
-        </Button>
+        </Pill>
       }
       help={`${balance === null ? '' : `You hold ${balance} ${sym}. `}${fee()}`}
       ready={to !== '' && (max || isAmount(amount, decimals))}

@@ -1,7 +1,6 @@
-import { MNEE_ICON_OUTPOINT, mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
+import { mneeFee, mneeFromAtomic, mneeToAtomic } from '#chains/catalogue/mnee-amounts.ts'
 import { mneeMoney, readMneeFees } from '#chains/catalogue/mnee-reader.ts'
 import { later } from '#common/clock.ts'
-import { picUrl } from '#people/pictures/references.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -58,10 +57,9 @@ export function MneeSendForm({ hub, ...busy }: Busy & { hub: CoinsHub }) {
         amount={{
           label: 'MNEE to send, in dollars',
           placeholder: '0.00',
-          picture: picUrl(MNEE_ICON_OUTPOINT),
-          letter: '$',
+          sign: '$',
           unit: 'MNEE',
-          warning:
+          error:
             mnee && tooMuch
               ? `That is more than the ${mneeMoney(held)} MNEE in ${active?.label || 'this wallet'}, with MNEE's fee.`
               : null,

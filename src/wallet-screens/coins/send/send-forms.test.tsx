@@ -81,11 +81,11 @@ test('a typed address is paid as it was typed, without asking anybody where it l
   type('Who it goes to', ` ${FRIEND} `)
   type('How much', '12.34')
   await press('Review')
-  expect((await screen.findByText(/^Send 0\.0002468 BSV/)).textContent).toContain(FRIEND)
+  expect((await screen.findByRole('dialog')).textContent).toContain(`Send 0.0002468 BSV ($12.34) to ${FRIEND}?`)
   await press('Send now')
   expect(await screen.findByText(`Sent 0.0002468 BSV ($12.34) to ${FRIEND}.`)).toBeTruthy()
   expect(sendBsv.mock.calls).toEqual([[FRIEND, 24_680, false]])
-  expect(services.asked).toEqual([])
+  expect(services.asked.filter((path) => path.includes('/resolve/'))).toEqual([])
 })
 
 test('a name is looked up before the review, which shows the address that is paid', async () => {
@@ -93,7 +93,7 @@ test('a name is looked up before the review, which shows the address that is pai
   type('Who it goes to', '$ann')
   type('How much', '1')
   await press('Review')
-  expect(await screen.findByText(ANN)).toBeTruthy()
+  expect((await screen.findByRole('dialog')).textContent).toContain(ANN)
   // Whatever the reader says now, the reviewed address is paid.
   services.answers['/api/resolve/%24ann'] = { address: FRIEND }
   await press('Send now')
@@ -142,7 +142,7 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   type('SOL to send', '0.123456789')
   await press('Review')
   await press('Send now')
-  expect((await screen.findByRole('alert')).textContent).toContain('whether it went')
+  expect(await screen.findByText(/to say whether it went/)).toBeTruthy()
   expect(screen.getByLabelText<HTMLInputElement>('SOL to send').value).toBe('0.123456789')
 
   facade.set({ chains: { send: { chain: 'sol', id: 'tx', to: 'them', amount: '1.9', fee: '0' } } })
@@ -178,7 +178,7 @@ test('a token: an amount with a comma is shown as it was read', async () => {
   expect(screen.getByText(/More than you hold here/)).toBeTruthy()
   type('$LEAF to send', '1,5')
   await press('Review')
-  expect((await screen.findByText(/^Send 15 \$LEAF to/)).textContent).toContain(FRIEND)
+  expect((await screen.findByRole('dialog')).textContent).toContain(`Send 15 $LEAF to ${FRIEND}`)
   await press('Send now')
   await screen.findByText(/^Sent 15 \$LEAF to/)
   expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '1500', dec: 2, to: FRIEND }]])

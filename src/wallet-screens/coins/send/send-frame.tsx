@@ -1,33 +1,43 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shortId } from '#common/texts/short-text.ts'
+import type { KnownPerson } from '#people/known-person.ts'
 import { keepAmount } from '#ui/coins/amount-text.ts'
-import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ErrorLine } from '#ui/notice.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { AmountEntry } from '#ui/money/amount-entry.tsx'
+import { Outcome } from '#ui/money/outcome.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { Face } from '#ui/people/face.tsx'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { PaymentAsk } from '../../send/payment-ask.tsx'
+import { recipientOf } from '../../send/recipient.ts'
+import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './send.module.css'
 import type { Payment, SendForm, Sent } from './use-send-form.ts'
 
 interface SendFrameProps {
   form: SendForm
-  to: { label: string; placeholder: string; warning?: string | null }
+  to: { label: string; placeholder: string; warning?: string | null; who?: KnownPerson | null }
   amount: {
     label: string
     placeholder: string
-    /** The coin's picture and name in the field. */
-    picture: string | null
-    letter: string
-    unit: string
+    /** Before the digits, or behind them. */
+    sign?: string | undefined
+    unit?: string | undefined
+    /** The same money in the other currency. */
+    other?: string | null | undefined
+    /** Why it cannot be sent. */
+    error?: string | null
+    /** It may not be what was meant. */
     warning?: string | null
     /** What a typed text becomes. */
     keep?: (text: string) => string
   }
-  /** Beside the amount: "Max". */
+  /** Under the amount: "Max". */
   buttons?: ReactNode
   help: ReactNode
-  /** Stands in place of everything below the amount. */
+  /** Stands in place of everything below the receiver. */
   instead?: ReactElement | null
   ready: boolean
   prepare: () => Promise<Payment> | Payment
@@ -35,94 +45,99 @@ interface SendFrameProps {
   progress?: string | undefined
 }
 
-/** Who gets how much, what that means, and after a second look the payment. */
+/** How much, who gets it, and after a second look the payment. */
 export function SendFrame({ form, to, amount, buttons, help, instead, ready, prepare, progress }: SendFrameProps) {
   const { busy, payment, preparing } = form
   const keep = amount.keep ?? keepAmount
   return (
     <>
+      <div className={styles.amount}>
+        <AmountEntry
+          label={amount.label}
+          placeholder={amount.placeholder}
+          sign={form.max ? undefined : amount.sign}
+          unit={amount.unit}
+          other={amount.other}
+          warning={amount.warning ?? null}
+          error={amount.error ?? null}
+          help={help}
+          disabled={busy}
+          value={form.max ? 'all' : form.amount}
+          onChange={(text) => form.setAmount(keep(text))}
+        >
+          {buttons}
+        </AmountEntry>
+      </div>
       <Field
         label="To"
         aria-label={to.label}
         placeholder={to.placeholder}
-        mono
+        mono={recipientOf(form.to) === 'address' || form.to.length > 25}
+        autoCapitalize="none"
+        autoComplete="off"
+        spellCheck={false}
         disabled={busy}
+        before={to.who && <Face pic={to.who.pic} name={to.who.name} ring={to.who.ring} size={48} />}
+        above={to.who && <b>{to.who.name}</b>}
         value={form.toText}
         error={to.warning ?? null}
         onChange={({ target }) => form.setTo(target.value)}
       />
-      <div className={styles.amount}>
-        <Field
-          label="Amount"
-          aria-label={amount.label}
-          placeholder={amount.placeholder}
-          inputMode="decimal"
-          autoComplete="off"
-          disabled={busy}
-          value={form.max ? 'all' : form.amount}
-          error={amount.warning ?? null}
-          hint={help}
-          onChange={({ target }) => form.setAmount(keep(target.value))}
-          after={
-            <span className={styles.unit}>
-              <CoinMark src={amount.picture} letter={amount.letter} size={20} />
-              {amount.unit}
-            </span>
-          }
-        />
-        {buttons && <div className={styles.buttons}>{buttons}</div>}
-      </div>
-      <ErrorLine text={form.error} />
+      {form.trouble && <TroubleNotice trouble={form.trouble} />}
       {instead ??
         (busy && payment ? (
           <StepLoader text={`Sending ${payment.what} to ${shortId(payment.to)}…`} sub={progress} />
-        ) : payment ? (
-          <Review payment={payment} form={form} />
         ) : (
-          <Button kind="main" wide busy={preparing} disabled={busy || !ready} onClick={() => form.review(prepare)}>
-            Review
-          </Button>
+          <>
+            <p className={styles.why}>{whyNot(form)}</p>
+            <Button kind="main" wide busy={preparing} disabled={busy || !ready} onClick={() => form.review(prepare)}>
+              Review
+            </Button>
+          </>
         ))}
+      {payment && !busy && !instead && (
+        <PaymentAsk
+          what={payment.what}
+          to={payment.to}
+          address={payment.address}
+          who={to.who ?? null}
+          onYes={form.pay}
+          onClose={form.back}
+        />
+      )}
     </>
   )
 }
 
-function Review({ payment, form }: { payment: Payment; form: SendForm }) {
-  const { what, to, address } = payment
-  return (
-    <section aria-label="Look it over" className={styles.review}>
-      <p role="status">
-        Send {what} to <b className={styles.receiver}>{to}</b>
-        {address && (
-          <>
-            , which is <b className={styles.receiver}>{address}</b>
-          </>
-        )}
-        ? This cannot be taken back.
-      </p>
-      <div className={styles.row}>
-        <Button onClick={form.back}>Back</Button>
-        <Button kind="main" onClick={form.pay}>
-          Send now
-        </Button>
-      </div>
-    </section>
-  )
+/** What is still to be typed. */
+function whyNot({ to, amount, max }: SendForm): string | null {
+  if (amount || max) return to ? null : 'Say who gets it.'
+  return to ? 'Type how much.' : 'Type how much, and who gets it.'
 }
 
 /** A payment that was made, in place of the form. */
 export function SentView({ sent, where, onAgain }: { sent: Sent; where: string; onAgain: () => void }) {
   const { text, page } = sent
   return (
-    <div className={styles.sent}>
-      <span className={styles.tick} aria-hidden="true">
-        ✓
-      </span>
-      <p role="status">{text}</p>
-      {page && <Button onClick={() => openExternalUrl(page)}>{where}</Button>}
-      <Button kind="main" onClick={onAgain}>
+    <>
+      <Outcome
+        done
+        picture={
+          <span className={styles.mark}>
+            <Icon name="send" size={36} />
+          </span>
+        }
+        amount={null}
+        title={text}
+      />
+      <Button kind="main" wide onClick={onAgain}>
         Send more
       </Button>
-    </div>
+      {page && (
+        <Button kind="quiet" onClick={() => openExternalUrl(page)}>
+          {where}
+        </Button>
+      )}
+    </>
   )
 }

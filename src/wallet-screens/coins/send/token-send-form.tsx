@@ -4,9 +4,9 @@ import { messageOf } from '#common/errors.ts'
 import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
-import { picUrl } from '#people/pictures/references.ts'
 import type { CoinsHub } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { isBsvReceiver } from './receiver.ts'
@@ -54,7 +54,7 @@ function readAmount(text: string, decimals: number): { units: bigint; problem: s
 
 function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldToken }) {
   const { active } = hub
-  const { id, sym, dec, icon } = row
+  const { id, sym, dec } = row
   const form = useSendForm(busy)
   const { to, amount, sent } = form
   const held = heldBy(row, active)
@@ -88,22 +88,19 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
       amount={{
         label: `$${sym} to send`,
         placeholder: '0',
-        picture: picUrl(icon),
-        letter: sym,
         unit: `$${sym}`,
-        warning:
+        error:
           problem ??
           (units > held ? `${amount.includes(',') ? `That is ${read}. ` : ''}More than you hold here.` : null),
         keep: (text) => text.replace(/[^\d.,]/g, ''),
       }}
       buttons={
-        <Button
-          kind="quiet"
+        <Pill
           disabled={busy.busy || held === 0n}
           onClick={() => form.setAmount(formatTokenAmount(held, dec).replaceAll(',', ''))}
         >
           Max
-        </Button>
+        </Pill>
       }
       help={
         <>

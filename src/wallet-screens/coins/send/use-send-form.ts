@@ -1,6 +1,7 @@
 // What all send forms have in common: two texts, a look at what goes where, and only then the payment.
 import { useRef, useState } from 'react'
 import { cleanErrorText } from '#common/errors.ts'
+import { type Trouble, troubleOf } from '../../send/trouble.ts'
 
 /** The dialog's own flag: while it is set, nothing closes the dialog or changes its tab. */
 export interface Busy {
@@ -31,7 +32,7 @@ export function useSendForm({ busy, setBusy }: Busy) {
   const [payment, setPayment] = useState<Payment | null>(null)
   const [preparing, setPreparing] = useState(false)
   const [sent, setSent] = useState<Sent | null>(null)
-  const [error, setError] = useState<string | null>(null)
+  const [trouble, setTrouble] = useState<Trouble | null>(null)
   /** Counts the edits: what was prepared before the last one is not what the form says. */
   const edits = useRef(0)
   const sending = useRef(false)
@@ -55,7 +56,7 @@ export function useSendForm({ busy, setBusy }: Busy) {
     payment,
     preparing,
     sent,
-    error,
+    trouble,
     busy,
     setTo: (text: string) => {
       edited()
@@ -72,14 +73,15 @@ export function useSendForm({ busy, setBusy }: Busy) {
     },
     review: async (prepare: () => Promise<Payment> | Payment) => {
       const edit = edits.current
-      setError(null)
+      setTrouble(null)
       setSent(null)
       setPreparing(true)
       try {
         const prepared = await prepare()
         if (edit === edits.current) setPayment(prepared)
       } catch (failure) {
-        if (edit === edits.current) setError(cleanErrorText(failure))
+        // Nothing was paid yet.
+        if (edit === edits.current) setTrouble({ text: cleanErrorText(failure), unsure: false })
       }
       if (edit === edits.current) setPreparing(false)
     },
@@ -88,13 +90,13 @@ export function useSendForm({ busy, setBusy }: Busy) {
       if (!payment || sending.current) return
       sending.current = true
       setBusy(true)
-      setError(null)
+      setTrouble(null)
       try {
         setSent(await payment.send())
         clear()
       } catch (failure) {
         setSent(null)
-        setError(cleanErrorText(failure))
+        setTrouble(troubleOf(failure))
       }
       sending.current = false
       setPayment(null)

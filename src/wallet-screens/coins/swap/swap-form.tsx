@@ -14,6 +14,7 @@ import { SwapBox } from '#ui/coins/swap-box.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
@@ -64,6 +65,9 @@ export function SwapForm(props: SwapFormProps) {
   const needsAcceptance = quote?.needsAcceptance === true
   const accepted = needsAcceptance && agreed === (quote.impactPct ?? 0)
 
+  const { look, asking } = useSecondLook()
+  const short = isValid ? shortfall(props) : null
+
   const edit = (change: TypedSwap) => {
     onTyped(change)
     setAgreed(null)
@@ -74,6 +78,8 @@ export function SwapForm(props: SwapFormProps) {
     const worth = isValid && rate > 0 && ` · about ${formatUsdAmount(Number(wholeUnits(amount, 8)) / rate)}`
     return `${formatBsv(bsvSats)} BSV ready to spend${worth || ''}.`
   }
+  const dealOf = ({ guaranteed, receive }: ZortaSwapQuote) =>
+    `Swap ${amount} ${paid} for ${guaranteed ? 'at least' : 'about'} ${formatChainAmount(receive)} ${got}`
   const mark = (side: ZortaAsset) => (
     <>
       {side === 'BSV' ? (
@@ -126,23 +132,29 @@ export function SwapForm(props: SwapFormProps) {
           onChange={(on) => setAgreed(on ? (quote.impactPct ?? 0) : null)}
         />
       )}
-      <ErrorLine text={error ?? (isValid ? asked.error : null)} />
+      <ErrorLine text={error ?? short ?? (isValid ? asked.error : null)} />
       {busy ? (
         <StepLoader text="Starting the swap with Zorta…" steps={ZORTA_SWAP_STEPS} at={0} />
       ) : (
         <Button
           kind="main"
           wide
-          disabled={!quote || (needsAcceptance && !accepted)}
-          onClick={() => quote && onSwap({ quote, accepted })}
+          disabled={!quote || short !== null || (needsAcceptance && !accepted)}
+          onClick={() =>
+            quote &&
+            look({
+              // One side of it is always BSV.
+              satoshis: Number(wholeUnits(toBsv ? quote.receive : amount, 8)),
+              question: `${dealOf(quote)}?`,
+              yes: 'Swap now',
+              go: () => onSwap({ quote, accepted }),
+            })
+          }
         >
-          {quote
-            ? `Swap ${amount} ${paid} for ${quote.guaranteed ? 'at least' : 'about'} ${formatChainAmount(quote.receive)} ${got}`
-            : isAsking
-              ? 'Getting a price…'
-              : 'Swap'}
+          {quote ? dealOf(quote) : isAsking ? 'Getting a price…' : 'Swap'}
         </Button>
       )}
+      {asking}
       <p className={styles.note}>
         {toBsv &&
           pools.length > 0 &&
@@ -152,6 +164,18 @@ export function SwapForm(props: SwapFormProps) {
       </p>
     </div>
   )
+}
+
+/** Why the amount cannot be paid; null when it can, or nobody knows. */
+function shortfall({ coin, balance, bsvSats, typed: { toBsv, amount } }: SwapFormProps): string | null {
+  if (!toBsv) {
+    const isTooMuch = Number(wholeUnits(amount, 8)) > bsvSats
+    return isTooMuch ? `That is more than the ${formatBsv(bsvSats)} BSV you have ready to spend.` : null
+  }
+  if (balance === null || Number(amount) <= Number(balance)) return null
+  return Number(balance) > 0
+    ? `That is more than the ${balance} ${coin.sym} you hold.`
+    : `You hold no ${coin.sym} to swap. Receive some first, or swap the other way.`
 }
 
 const gotText = ({ guaranteed, receive }: ZortaSwapQuote): string =>

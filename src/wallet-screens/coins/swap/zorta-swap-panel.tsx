@@ -21,6 +21,8 @@ export interface ZortaSwapPanelProps extends Busy {
   /** Satoshis for a dollar; 0 while unknown. */
   rate: number
   startAmount: string
+  /** Begins with BSV to pay. */
+  startPayBsv?: boolean
   /** An order has ended. */
   onDone: () => void
   /** Opens the swap of a coin that was launched on the network. */
@@ -33,7 +35,7 @@ export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
   const [swap, setSwap] = useFollowedSwap(address, onDone)
   const [error, setError] = useState<string | null>(null)
   // Kept here, since a swap that could not be paid brings the form back with everything that was typed.
-  const [typed, setTyped] = useState<TypedSwap>({ toBsv: true, amount: props.startAmount })
+  const [typed, setTyped] = useState<TypedSwap>({ toBsv: !props.startPayBsv, amount: props.startAmount })
   const { data: pools = [] } = useRead('pools', zortaLaunchPools)
 
   const start = async (choice: Pick<SwapChoice, 'quote' | 'accepted'>) => {

@@ -35,7 +35,7 @@ afterEach(() => {
   services.stop()
 })
 
-function Panel({ onDone }: { onDone: () => void }) {
+function Panel({ onDone, payBsv = false }: { onDone: () => void; payBsv?: boolean }) {
   const [busy, setBusy] = useState(false)
   if (!SOL) return null
   return (
@@ -47,6 +47,7 @@ function Panel({ onDone }: { onDone: () => void }) {
       bsvSats={500_000_000}
       rate={2000}
       startAmount=""
+      startPayBsv={payBsv}
       onLaunched={() => {}}
       {...{ busy, setBusy, onDone }}
     />
@@ -69,6 +70,7 @@ async function swap(label = 'SOL to pay') {
   type(label, '1.5')
   fireEvent.click(await screen.findByRole('checkbox'))
   fireEvent.click(screen.getByRole('button', { name: /^Swap 1.5 / }))
+  fireEvent.click(await screen.findByRole('button', { name: 'Swap now' }))
 }
 
 test('SOL is swapped into a fresh address, and followed until the BSV is there', async () => {
@@ -128,3 +130,13 @@ test.each([
     expect(await screen.findByText(/^Zorta has seen your /)).toBeTruthy()
   },
 )
+
+test('who comes from paying BSV goes on paying BSV, and what is not held cannot be swapped', async () => {
+  const { unmount } = show({})
+  type('SOL to pay', '2.5')
+  expect(await screen.findByText('That is more than the 2 SOL you hold.')).toBeTruthy()
+  expect((await screen.findByRole<HTMLButtonElement>('button', { name: /^Swap 2.5 SOL/ })).disabled).toBe(true)
+  unmount()
+  render(<Panel payBsv onDone={() => {}} />)
+  expect(screen.getByLabelText('BSV to pay')).toBeTruthy()
+})

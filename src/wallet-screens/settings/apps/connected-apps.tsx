@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
+import { appRows } from '#ui/browser/app-rows.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
-import { appRows } from './app-rows.ts'
 
 /** The apps and sites that were given access, and the way to take it back. */
 export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
@@ -19,31 +20,34 @@ export function ConnectedApps({ desk: { busy, perform } }: { desk: Desk }) {
       read.again()
       return undefined
     })
+  const count = read.data?.length
   return (
-    <Block title="Connected applications" hint="The application interface is not running.">
-      {read.state === 'loading' || read.state === 'empty' ? (
-        <p className={styles.hint}>
-          {read.state === 'empty' ? 'No application has been given access yet.' : 'Reading…'}
-        </p>
-      ) : (
-        <ReadView read={read} empty={null}>
-          {(rows) => (
-            <ul className={styles.rows}>
-              {rows.map(({ originator, details }) => (
-                <li key={originator}>
-                  <span>
-                    <code>{originator}</code>
-                    <small>{details}</small>
-                  </span>
-                  <Button disabled={busy} aria-label={`Revoke ${originator}`} onClick={() => revoke(originator)}>
-                    Revoke
-                  </Button>
-                </li>
-              ))}
-            </ul>
-          )}
-        </ReadView>
-      )}
-    </Block>
+    <Details row name="Connected applications" value={count ? String(count) : 'none'}>
+      <Block alone title="Connected applications" hint="The application interface is not running.">
+        {read.state === 'loading' || read.state === 'empty' ? (
+          <p className={styles.hint}>
+            {read.state === 'empty' ? 'No application has been given access yet.' : 'Reading…'}
+          </p>
+        ) : (
+          <ReadView read={read} empty={null}>
+            {(rows) => (
+              <ul className={styles.rows}>
+                {rows.map(({ originator, details }) => (
+                  <li key={originator}>
+                    <span>
+                      <code>{originator}</code>
+                      <small>{details}</small>
+                    </span>
+                    <Button disabled={busy} aria-label={`Revoke ${originator}`} onClick={() => revoke(originator)}>
+                      Revoke
+                    </Button>
+                  </li>
+                ))}
+              </ul>
+            )}
+          </ReadView>
+        )}
+      </Block>
+    </Details>
   )
 }

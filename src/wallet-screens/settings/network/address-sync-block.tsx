@@ -1,7 +1,5 @@
 import { Check } from '#ui/controls/check.tsx'
-import styles from '../settings.module.css'
-
-const TITLE = 'Keep my addresses in sync between my devices'
+import { Block } from '../block.tsx'
 
 interface AddressSyncBlockProps {
   on: boolean
@@ -9,13 +7,10 @@ interface AddressSyncBlockProps {
 }
 
 export const AddressSyncBlock = ({ on, onChange }: AddressSyncBlockProps) => (
-  <section aria-label={TITLE} className={styles.block}>
-    <Check
-      switch
-      label={<b>{TITLE}</b>}
-      hint="Each wallet's list of addresses is sealed with that wallet's own keys before it leaves this device, and the network keeps it without being able to read it or tell whose it is. Add the same wallet on another phone or computer and it has every address at once, the ones apps paid you on too, instead of searching the chain for them. Never a key or a phrase. Turn off and the network's copies are deleted."
-      checked={on}
-      onChange={onChange}
-    />
-  </section>
+  <Block
+    title="Addresses"
+    hint="Each wallet's list of addresses is sealed with that wallet's own keys before it leaves this device, and the network keeps it without being able to read it or tell whose it is. Add the same wallet on another phone or computer and it has every address at once, the ones apps paid you on too, instead of searching the chain for them. Never a key or a phrase. Turn off and the network's copies are deleted."
+  >
+    <Check switch label="Keep my addresses in sync between my devices" checked={on} onChange={onChange} />
+  </Block>
 )

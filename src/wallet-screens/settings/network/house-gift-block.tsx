@@ -7,6 +7,9 @@ import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
@@ -25,12 +28,13 @@ type GiftDesk = Pick<Desk, 'busy' | 'running' | 'perform'>
 /** A gift to those who pay for people without a wallet. */
 export function HouseGiftBlock({ desk }: { desk: GiftDesk }) {
   const { state, data } = useRead('donations', readDonations)
-  if (state === 'loading') return <div className={styles.giftPlace} />
-  if (!data) return <Block title={TITLE} hint="The house is not taking gifts right now." />
+  if (state === 'loading') return <Spinner label="Reading…" />
+  if (!data) return <Block alone title={TITLE} hint="The house is not taking gifts right now." />
   const { gifts, address } = data
   const soFar = gifts > 0 ? ` ${groupDigits(gifts)} ${gifts === 1 ? 'gift' : 'gifts'} so far.` : ''
   return (
     <Block
+      alone
       title={TITLE}
       hint={`The house pays for what people do here without a wallet of their own. A gift keeps it going.${soFar}`}
     >
@@ -41,17 +45,22 @@ export function HouseGiftBlock({ desk }: { desk: GiftDesk }) {
 
 function Giving({ address, desk: { busy, running, perform } }: { address: string; desk: GiftDesk }) {
   const [amount, setAmount] = useState('5')
+  const [asking, setAsking] = useState(false)
   const price = useBsvPrice()
   const rate = price && !price.stale ? price.usd : null
   const dollars = Number(amount) || 0
   const satoshis = rate ? Math.round((dollars / rate) * SATS_PER_BSV) : 0
   const isGiving = running === 'gift'
 
-  const give = () =>
-    perform('gift', async () => {
+  const sum = `$${dollars.toFixed(2)} (${formatBsv(satoshis)} BSV)`
+
+  const give = () => {
+    setAsking(false)
+    return perform('gift', async () => {
       const { txid } = await window.quenrix.wallet.send({ to: address, satoshis })
       return `Thank you. $${dollars.toFixed(2)} (${groupDigits(satoshis)} sats) went to the house: ${txid.slice(0, 10)}…`
     })
+  }
   return (
     <>
       <div className={styles.amounts}>
@@ -67,20 +76,30 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
           value={amount}
           onChange={(event) => setAmount(event.target.value.replace(/[^\d.]/g, ''))}
         />
-        <Button kind="main" busy={isGiving} disabled={!isGiving && (busy || satoshis === 0)} onClick={give}>
-          {isGiving
-            ? 'Sending…'
-            : satoshis > 0
-              ? `Give $${dollars.toFixed(2)} (${formatBsv(satoshis)} BSV)`
-              : rate
-                ? 'Give'
-                : 'Waiting for the rate…'}
+        <Button
+          kind="main"
+          busy={isGiving}
+          disabled={!isGiving && (busy || satoshis === 0)}
+          onClick={() => setAsking(true)}
+        >
+          {isGiving ? 'Sending…' : satoshis > 0 ? `Give ${sum}` : rate ? 'Give' : 'Waiting for the rate…'}
         </Button>
       </div>
       {rate !== null && satoshis > 0 && (
-        <p className={styles.hint}>
-          {groupDigits(satoshis)} sats at ${rate.toFixed(2)} a BSV, to <code>{address}</code>
-        </p>
+        <Details>
+          <p>
+            {groupDigits(satoshis)} sats at ${rate.toFixed(2)} a BSV, to <code>{address}</code>
+          </p>
+        </Details>
+      )}
+      {asking && (
+        <Ask
+          question={`Give ${sum} to the house?`}
+          line="This cannot be taken back."
+          yes="Give it"
+          onYes={() => void give()}
+          onClose={() => setAsking(false)}
+        />
       )}
     </>
   )

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import type { TorState } from '#common/types/facade-services.ts'
 import { Check } from '#ui/controls/check.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -6,32 +5,8 @@ import { useAction } from '#ui/use-action.ts'
 import { Block } from '../block.tsx'
 
 /** Sends everything through Tor, on phones that can. */
-export function TorModeBlock() {
-  const { update } = window.quenrix
-  return 'torState' in update && 'torSet' in update ? <TorSwitch /> : null
-}
-
-function TorSwitch() {
-  const [tor, setTor] = useState<TorState | null>(null)
-  const turning = useAction(async (on: boolean) => setTor(await window.quenrix.update.torSet(on)))
-  useEffect(() => {
-    let heard = false
-    const hear = (told: TorState) => {
-      heard = true
-      setTor(told)
-    }
-    const stop = window.quenrix.update.onTor(hear)
-    window.quenrix.update.torState().then(
-      (read) => {
-        if (!heard) hear(read)
-      },
-      () => {},
-    )
-    return () => {
-      heard = true
-      stop()
-    }
-  }, [])
+export function TorModeBlock({ tor, onTor }: { tor: TorState | null; onTor: (state: TorState) => void }) {
+  const turning = useAction(async (on: boolean) => onTor(await window.quenrix.update.torSet(on)))
   return (
     <Block title="🧅 Tor mode">
       <Check

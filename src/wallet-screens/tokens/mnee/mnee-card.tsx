@@ -10,9 +10,12 @@ import { Button, IconButton } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { useTask } from '../use-task.ts'
+import { useTask } from '#ui/use-task.ts'
 import styles from './mnee.module.css'
 
 /** MNEE needs this long to count a payment. */
@@ -20,6 +23,8 @@ const REREAD_AFTER_MS = 3_000
 const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
 /** Dollars are fractions in binary: a sum may miss its last digit. */
 const SLACK = 1e-9
+/** More dollars than these are asked about first. */
+const ASKED_ABOVE = 5
 
 interface MneeCardProps {
   ids: readonly Identity[]
@@ -62,22 +67,28 @@ export function MneeCard({ ids, addrs }: MneeCardProps) {
         </p>
       )}
       <ErrorLine text={error && `MNEE could not be read just now (${error}).`} />
-      <MneeSendForm
-        held={held}
-        walletName={active?.label ?? 'this wallet'}
-        feeFor={(units) => mneeFee(units, fees)}
-        onSent={balance.again}
-      />
-      {active && (
-        <div className={styles.receive}>
-          <p>To receive MNEE, give your Quenrix address:</p>
-          <CopyButton kind="quiet" text={active.identityAddress} />
-          <code>{active.identityAddress}</code>
-          {fees.length > 0 && (
-            <p className={styles.fees}>MNEE's own fee comes out of the MNEE you send: {mneeFeesText(fees)}.</p>
-          )}
-        </div>
-      )}
+      <div>
+        <Details row name="Send">
+          <MneeSendForm
+            held={held}
+            walletName={active?.label ?? 'this wallet'}
+            feeFor={(units) => mneeFee(units, fees)}
+            onSent={balance.again}
+          />
+        </Details>
+        {active && (
+          <Details row name="Receive">
+            <div className={styles.receive}>
+              <p>To receive MNEE, give your Quenrix address:</p>
+              <CopyButton kind="quiet" text={active.identityAddress} />
+              <code>{active.identityAddress}</code>
+              {fees.length > 0 && (
+                <p className={styles.fees}>MNEE's own fee comes out of the MNEE you send: {mneeFeesText(fees)}.</p>
+              )}
+            </div>
+          </Details>
+        )}
+      </div>
     </section>
   )
 }
@@ -117,6 +128,21 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
     stopWaiting.current = later(REREAD_AFTER_MS, onSent)
   }
 
+  const { look, asking } = useSecondLook()
+  const press = () =>
+    dollars > ASKED_ABOVE
+      ? look({
+          satoshis: null,
+          question: (
+            <>
+              Send {mneeMoney(dollars)} MNEE to <AddressText address={to} whole end="?" />
+            </>
+          ),
+          yes: 'Send now',
+          go: send,
+        })
+      : void send()
+
   return (
     <div className={styles.send}>
       <Field
@@ -139,12 +165,13 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
         error={isTooMuch ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.` : null}
         hint={fee !== null && `Leaves your wallet: ${mneeMoney(dollars + mneeFromAtomic(fee))}, MNEE's fee included.`}
       />
-      <Button kind="main" busy={task.busy} disabled={!isAddress || fee === null || isTooMuch} onClick={send}>
+      <Button kind="main" busy={task.busy} disabled={!isAddress || fee === null || isTooMuch} onClick={press}>
         {task.busy ? 'Sending…' : 'Send'}
       </Button>
       {task.busy && <Notice>{task.working}</Notice>}
       {task.done && <Notice tone="good">{task.done}</Notice>}
       <ErrorLine text={task.error} />
+      {asking}
     </div>
   )
 }

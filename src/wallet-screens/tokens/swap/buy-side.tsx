@@ -30,7 +30,8 @@ interface BuySideProps extends SideProps {
   /** Satoshis. */
   held: number
   chains: readonly ChainCoin[]
-  onChain?: ((id: ChainId) => void) | undefined
+  /** With the BSV that was typed. */
+  onChain?: ((id: ChainId, amount: string) => void) | undefined
 }
 
 /** BSV above, the token below; the market's cheapest listings fill it. */
@@ -90,7 +91,7 @@ export function BuySide(props: BuySideProps) {
         <fieldset aria-label="Other chains, through Zorta" className={styles.picks} disabled={busy}>
           <p>Or another chain's coin, through Zorta:</p>
           {chains.map(({ id, sym, logo, letter }) => (
-            <button key={id} type="button" onClick={() => onChain(id)}>
+            <button key={id} type="button" onClick={() => onChain(id, pay)}>
               <CoinMark src={logo} letter={letter} size={20} />
               {sym}
             </button>

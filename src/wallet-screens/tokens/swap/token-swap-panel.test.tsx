@@ -67,6 +67,7 @@ test('the smallest listing can be paid to the satoshi', async () => {
   fireEvent.click(button('Pay that'))
   // The decimals are those of the token as it is held.
   fireEvent.click(button('Swap 2.3 BSV for 1 $GOLD'))
+  fireEvent.click(button('Swap now'))
   expect(await screen.findByText(/^Swapped 2\.3 BSV for 1 \$GOLD\. Transaction cd…/)).toBeTruthy()
   expect(facade.argsOf('wallet.buyToken')).toHaveLength(1)
   expect(onDone).toHaveBeenCalledTimes(1)
@@ -82,6 +83,7 @@ test('when a listing is gone, its buyer hears what was bought before and why it 
   await screen.findByText(/^The cheapest/)
   type('BSV to pay', '3')
   fireEvent.click(button(/^Swap 3 BSV/))
+  fireEvent.click(button('Swap now'))
   expect(await screen.findByText('Bought 1 of the 2 listings; then: That coin was spent.')).toBeTruthy()
   expect(screen.getByText(/^Someone bought one of those listings first/)).toBeTruthy()
   expect(onDone).toHaveBeenCalledTimes(1)

@@ -5,15 +5,16 @@ import { bsvDecimalText } from '#common/texts/money.ts'
 import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { ChainId } from '#common/types/facade-services.ts'
+import { listForSale } from '#pieces/coins/list-for-sale.ts'
+import { CoinTradePanel } from '#pieces/coins/trade/coin-trade-panel.tsx'
 import boxes from '#ui/coins/swap-box.module.css'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useTask } from '#ui/use-task.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
-import { listForSale } from '../list-for-sale.ts'
-import { CoinTradePanel } from '../trade/coin-trade-panel.tsx'
-import { useTask } from '../use-task.ts'
 import { BuySide, planFor } from './buy-side.tsx'
 import { buyFailure, buyListings, typedSats } from './listing-buy.ts'
 import { SellSide } from './sell-side.tsx'
@@ -34,7 +35,7 @@ export interface TokenSwapPanelProps {
   onDone?: () => void
   /** Coins of other chains that the swap partner takes. */
   chains?: readonly ChainCoin[]
-  onChain?: (id: ChainId) => void
+  onChain?: (id: ChainId, amount: string) => void
   /** Stays with one token. */
   fixed?: boolean
   /** Told whenever it starts or stops working. */
@@ -134,6 +135,7 @@ function Buying(props: FormProps) {
   /** What was bought before a purchase failed. */
   const [partly, setPartly] = useState('')
   const paySats = typedSats(pay)
+  const { look, asking } = useSecondLook()
   const plan = planFor(token, paySats)
   const { id, sym, dec } = token
   const amount = `${formatTokenAmount(plan.amt, dec)} $${sym}`
@@ -171,9 +173,17 @@ function Buying(props: FormProps) {
         onPay={(text) => type({ pay: text })}
       />
       <Outcome task={task} partly={partly || null} error={token.offersError}>
-        <Button kind="main" wide disabled={plan.take.length === 0 || plan.sats > bsvSats} onClick={swap}>
+        <Button
+          kind="main"
+          wide
+          disabled={plan.take.length === 0 || plan.sats > bsvSats}
+          onClick={() =>
+            look({ satoshis: plan.sats, question: `Swap ${price} for ${amount}?`, yes: 'Swap now', go: swap })
+          }
+        >
           {plan.take.length > 0 ? `Swap ${price} for ${amount}` : 'Swap'}
         </Button>
+        {asking}
       </Outcome>
     </div>
   )

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { isTokenId } from '#chain/tokens/read-token.ts'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
 import type { HeldToken } from '#common/types/coins.ts'
+import { readMarketPage } from '#pieces/coins/trade/market-page.ts'
 import { useRead } from '#ui/use-read.ts'
-import { readMarketPage } from '../trade/market-page.ts'
 import { pricePerToken } from './listing-buy.ts'
 
 /** MNEE moves only with its issuer's signature, so nobody can swap it here. */

@@ -4,8 +4,11 @@ import { Failure } from '#common/errors.ts'
 import { groupDigits, groupWhole } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenListing } from '#common/types/facade-assets.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
+import { moneyText } from '../../send/amount.ts'
 import type { ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
 
@@ -19,6 +22,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
   const [typed, setTyped] = useState('')
   const [listings, setListings] = useState<readonly TokenListing[]>([])
   const id = typed.trim()
+  const usd = useBsvPrice()?.usd
   const ask = (next: string) => {
     setTyped(next)
     setListings([])
@@ -39,6 +43,14 @@ export function BuyForm({ held, task }: ToolFormProps) {
       return `Bought ${formatTokenAmount(amt, dec)} ${sym} for ${groupDigits(price)} sats. Transaction ${txid.slice(0, 16)}…`
     })
 
+  const { look, asking } = useSecondLook()
+  const press = (listing: TokenListing) =>
+    look({
+      satoshis: listing.price,
+      question: `Buy ${formatTokenAmount(listing.amt, listing.dec)} ${listing.sym} for ${moneyText(listing.price, usd)}?`,
+      yes: 'Buy now',
+      go: () => buy(listing),
+    })
   return (
     <div className={styles.form}>
       {held.length > 0 && (
@@ -71,13 +83,14 @@ export function BuyForm({ held, task }: ToolFormProps) {
                   {groupDigits(listing.price)} sats · {groupWhole(listing.pricePer)} per token
                 </small>
               </span>
-              <Button disabled={task.busy} onClick={() => buy(listing)}>
+              <Button disabled={task.busy} onClick={() => press(listing)}>
                 Buy
               </Button>
             </li>
           ))}
         </ul>
       )}
+      {asking}
     </div>
   )
 }

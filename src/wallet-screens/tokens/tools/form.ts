@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { formatTokenAmount, parseTokenAmount } from '#common/texts/token-amount.ts'
 import type { TokenHolding } from '#common/types/wallet.ts'
-import type { useTask } from '../use-task.ts'
+import type { useTask } from '#ui/use-task.ts'
 
 export type Task = ReturnType<typeof useTask>
 

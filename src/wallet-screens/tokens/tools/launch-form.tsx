@@ -4,7 +4,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { parseTokenAmount } from '#common/texts/token-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import type { Say } from '../use-task.ts'
+import type { Say } from '#ui/use-task.ts'
 import { amountMeant, commaNote, onlyDigits, type ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
 

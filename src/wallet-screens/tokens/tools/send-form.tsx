@@ -3,6 +3,8 @@ import { Failure } from '#common/errors.ts'
 import { parseTokenAmount } from '#common/texts/token-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { AmountField } from './amount-field.tsx'
 import { amountMeant, picked, type ToolFormProps } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
@@ -21,6 +23,20 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
       const { txid } = await window.quenrix.wallet.sendToken({ id, amt, dec: decimals, to: address })
       return `Sent ${amountMeant(amount, decimals, symbol)}. Transaction ${txid.slice(0, 16)}…`
     })
+  const { look, asking } = useSecondLook()
+  const press = () =>
+    meant && to.trim()
+      ? look({
+          satoshis: null,
+          question: (
+            <>
+              Send {meant} to <AddressText address={to.trim()} whole end="?" />
+            </>
+          ),
+          yes: 'Send now',
+          go: send,
+        })
+      : send()
   return (
     <div className={styles.form}>
       <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
@@ -33,9 +49,10 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         disabled={task.busy}
         onChange={(event) => setTo(event.target.value)}
       />
-      <Button kind="main" wide disabled={task.busy} onClick={send}>
+      <Button kind="main" wide disabled={task.busy} onClick={press}>
         Send{meant ? ` ${meant}` : ''}
       </Button>
+      {asking}
     </div>
   )
 }

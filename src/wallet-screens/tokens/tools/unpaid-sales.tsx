@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { type DeskSale, deskSales, settle } from '#pieces/coins/sell-back/desk-sales.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { type DeskSale, deskSales, settle } from '../sell-back/desk-sales.ts'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
 

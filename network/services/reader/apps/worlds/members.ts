@@ -1,9 +1,7 @@
 // Somebody in a world room, and the line by which they hear of it.
 import { now } from '#common/clock.ts'
 import type { WorldPose } from '#games/rooms/people.ts'
-
-/** Sends an event by its name. */
-export type Tell = (event: string, data: unknown) => void
+import type { Tell } from '../../../../event-stream.ts'
 
 export interface Identity {
   /** The address, or something random for a visitor. */
@@ -53,31 +51,4 @@ export const isFighting = ({ signed, pose, backAt }: Member): boolean =>
 /** On the ground; infinite when one of them has no place yet. */
 export function distance(a: { x: number; z: number } | null, b: { x: number; z: number } | null): number {
   return a && b ? Math.hypot(a.x - b.x, a.z - b.z) : Number.POSITIVE_INFINITY
-}
-
-/**
- * An answer that stays open: what `begin` tells goes out as events, and what it returns is called at the end, which comes from
- * the caller or by `cut`.
- */
-export function eventStream(begin: (line: Tell) => () => void, cut: AbortSignal): Response {
-  const encoder = new TextEncoder()
-  let end = () => {}
-  const body = new ReadableStream<Uint8Array>({
-    start(controller) {
-      const leave = begin((event, data) =>
-        controller.enqueue(encoder.encode(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`)),
-      )
-      const close = () => {
-        end()
-        controller.close()
-      }
-      end = () => {
-        cut.removeEventListener('abort', close)
-        leave()
-      }
-      cut.addEventListener('abort', close)
-    },
-    cancel: () => end(),
-  })
-  return new Response(body, { headers: { 'content-type': 'text/event-stream', 'cache-control': 'no-store' } })
 }

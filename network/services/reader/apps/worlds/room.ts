@@ -2,9 +2,10 @@
 import { now } from '#common/clock.ts'
 import type { WorldPose } from '#games/rooms/people.ts'
 import type { FightAct, FightHit, JudgedHit } from '#games/rooms/world-room.ts'
+import type { Tell } from '../../../../event-stream.ts'
 import { type Careers, levelOf, worldRank } from './careers.ts'
 import { judge } from './judge.ts'
-import { distance, type Identity, type Member, newMember, type Tell, tell } from './members.ts'
+import { distance, type Identity, type Member, newMember, tell } from './members.ts'
 
 const HEAR = 30
 const VOICE = 40

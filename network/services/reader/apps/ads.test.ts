@@ -1,0 +1,80 @@
+import '../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { readAd } from '#ui/ads/ads.ts'
+import { type BookingForm, book } from '../../../../src/apps/ads/book.ts'
+import { bookingOutputs, readRates, readSites, WHOLE_NETWORK } from '../../../../src/apps/ads/rates.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../test/person.ts'
+import { type Network, openNetwork } from '../../../open.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  localStorage.clear()
+})
+afterAll(() => network.close())
+
+const picture = { bytes: new Uint8Array([1, 2, 3]), type: 'image/png' }
+const form: BookingForm = {
+  ...{ shape: 'banner', where: '', url: 'https://tea.example', alt: 'Tea', html: '', minutes: 2 },
+}
+const be = (name: string) => {
+  const one = person(name)
+  return fakeFacade({ wallet: { ...walletOf(network, one), identityAddress: { pub: one.pub, address: one.address } } })
+}
+
+test('an ad runs for its minutes, at the price shown, and stops', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const facade = be('ann')
+  const rates = await readRates()
+  const booked = await book(form, picture, rates, await readSites(), () => {})
+  expect(booked).toHaveProperty('txid')
+  expect(facade.argsOf('wallet.send')).toHaveLength(1)
+  const shown = async () => (await readAd('banner')).ad?.alt ?? null
+  const minutes = []
+  for (let minute = 0; minute < 3; minute++) {
+    minutes.push(await shown())
+    vi.setSystemTime(Date.now() + 60_000)
+  }
+  expect(minutes).toEqual(['Tea', 'Tea', null])
+  vi.useRealTimers()
+})
+
+test('a price that changed is shown before anything is paid', async () => {
+  const facade = be('bob')
+  const seen = await readRates()
+  network.apps.ads.prices.banner = 5000
+  expect(await book(form, picture, seen, [], () => {})).toHaveProperty('changed')
+  expect(facade.argsOf('wallet.send')).toEqual([])
+})
+
+test('a lost answer costs no second payment', async () => {
+  const facade = be('carl')
+  const rates = await readRates()
+  const sends = () => facade.argsOf('wallet.send').map(([request]) => request)
+  facade.set({ wallet: { send: () => Promise.reject(new Error('no answer')) } })
+  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
+  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
+  expect(sends()).toHaveLength(2)
+  expect(sends()[1]).toEqual(sends()[0])
+})
+
+test('who is paid how much', async () => {
+  const rates = {
+    ...(await readRates()),
+    network: null,
+    payTo: 'house',
+    boards: [{ slug: 'TEA', name: '', owner: 'ann' }],
+  }
+  const sites = Array.from({ length: 7 }, (_, at) => ({ publisher: `site ${at}`, weight: 1 }))
+  expect(bookingOutputs(rates, 6000, 'TEA', [])).toEqual([
+    { address: 'ann', sats: 1800 },
+    { address: 'house', sats: 4200 },
+  ])
+  expect(bookingOutputs(rates, 6000, WHOLE_NETWORK, sites).map(({ sats }) => sats)).toEqual([
+    600,
+    ...Array(7).fill(771),
+  ])
+})

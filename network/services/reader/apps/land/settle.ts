@@ -1,0 +1,129 @@
+// People for an empty land: they found plots around Genesis, sell a few, proclaim nations, play the maze and ski.
+import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { cellDistrict } from '#games/land/cells.ts'
+import { inscribe } from '../../../../assets.ts'
+import type { World } from '../../../../world.ts'
+import { districtOf } from './survey.ts'
+
+interface Settler {
+  readonly name: string
+  readonly number: number
+  /** The cell around which the land lies, and how far it reaches. */
+  readonly home: readonly [x: number, y: number, reach: number]
+  readonly nation?: object
+  /** Satoshis for the Seats of the first districts. */
+  readonly prices: readonly number[]
+}
+
+const SETTLERS: readonly Settler[] = [
+  {
+    name: 'Fernweh',
+    number: 203,
+    home: [-2, 1, 3],
+    nation: {
+      name: 'Saltmarsh',
+      color: '#7f9cf5',
+      flag: { field: 'hoist', colors: ['#4fa3e0', '#ffffff', '#14213d'], emblem: 'star' },
+    },
+    prices: [45_000, 250_000],
+  },
+  {
+    name: 'Okta',
+    number: 1204,
+    home: [5, -3, 2],
+    nation: {
+      name: 'Republic of Lanterns',
+      color: '#e8702a',
+      flag: { field: 'cross', colors: ['#c8102e', '#f2c230'], emblem: 'sun' },
+    },
+    prices: [9_000, 1_200_000, 150_000_000],
+  },
+  { name: 'Lio', number: 1377, home: [3, 6, 1], prices: [] },
+]
+
+const keyOf = ({ name }: Settler): Uint8Array => sha256(utf8(`settler ${name}`))
+
+/** Districts around somebody's home; the nearer, the more of their plots are taken. */
+function landOf({ home: [x, y, reach] }: Settler): { height: number; share: number }[] {
+  const side = 2 * reach + 1
+  return Array.from({ length: side * side }, (_, at) => {
+    const [dx, dy] = [(at % side) - reach, Math.floor(at / side) - reach]
+    return { height: cellDistrict(x + dx, y + dy), share: 1 - Math.hypot(dx, dy) / (1.6 * reach + 1) }
+  }).filter(({ share }) => share > 0)
+}
+
+async function write(
+  { main }: World,
+  key: Uint8Array,
+  record: { p: string } & Readonly<Record<string, unknown>>,
+): Promise<void> {
+  const signed = await signRecord(signerOf(key), { ...record, t: unixNow() })
+  main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }])
+}
+
+/** Puts the card of a founded parcel up for sale. */
+async function sell({ main }: World, key: Uint8Array, parcel: string, price: number): Promise<void> {
+  const owner = addressOf(publicKeyOf(key))
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><text x="20" y="110">${parcel}</text></svg>`
+  const labels = { app: 'morvik', type: 'ord', p: 'morvik-deed', parcel, collection: 'Grand Velmora' }
+  const [cardId = ''] = inscribe(main, owner, { contentType: 'image/svg+xml', body: svg, map: labels }).split('_')
+  const sale = new Transaction()
+  for (const { raw } of [main.tx(cardId), main.pay(owner, 10_000)].flatMap((tx) => tx ?? []))
+    sale.addInput({
+      sourceTransaction: Transaction.fromBinary([...raw]),
+      sourceOutputIndex: 0,
+      unlockingScriptTemplate: new P2PKH().unlock(new PrivateKey([...key])),
+    })
+  sale.addOutput({ satoshis: 1, lockingScript: Script.fromHex(toHex(ordLockScript(owner, owner, price))) })
+  await sale.sign()
+  main.accept(sale.toUint8Array())
+}
+
+export async function settle(world: World): Promise<void> {
+  const { main, apps, numbers, reader } = world
+  const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
+  for (const { key, name, number, nation, prices, ...settler } of people) {
+    const address = addressOf(publicKeyOf(key))
+    reader.free.add(address)
+    numbers.set(address, [number])
+    await write(world, key, { p: 'morvik-profile', name })
+    const land = landOf({ name, number, prices, ...settler }).filter(({ height }) => height <= main.tip.height)
+    const parcels = land.flatMap(({ height, share }) => {
+      const taken = Math.ceil(districtOf(main, height).parcels * Math.min(1, share + 0.25))
+      return Array.from({ length: taken }, (_, index) => `${height}.${index}`)
+    })
+    await write(world, key, { p: 'morvik-deed', parcels })
+    const seats = parcels.filter((parcel) => parcel.endsWith('.0'))
+    for (const [at, price] of prices.entries()) await sell(world, key, seats[3 * at + 1] ?? '', price)
+    const payload = { ...nation, capital: seats[Math.floor(seats.length / 2)], mode: 'peace' }
+    if (nation) await write(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
+  }
+  main.mine()
+
+  const who = people.map(({ key, name, number }) => ({ addr: addressOf(publicKeyOf(key)), name, number }))
+  const [fernweh, okta, lio] = who
+  if (!fernweh || !okta || !lio) return
+  const stranger = (at: number) => ({ addr: `1Stranger${at}`, number: 2_000 + at })
+  apps.land.runners.push(
+    { ...fernweh, district: 96, online: true, best: 380, furthest: 412, kills: 31 },
+    { ...okta, district: cellDistrict(3, 2), online: true, best: 208, furthest: 208, kills: 4 },
+    { ...stranger(1), district: cellDistrict(3, 2), online: true, best: 60, furthest: 61 },
+    { ...lio, district: cellDistrict(0, -2), best: 96, furthest: 96, kills: 2 },
+  )
+  apps.land.skulls.push(
+    { ...okta, district: 31, t: unixNow() - 100, message: 'I only wanted the red key.' },
+    { ...stranger(1), district: 74, t: unixNow() - 36 * 3_600 },
+  )
+  apps.ski.skiers.push(
+    { ...lio, best: 140, online: true },
+    ...Array.from({ length: 10 }, (_, at) => ({ ...stranger(at + 1), best: 12 + 37 * at })),
+  )
+}

@@ -1,0 +1,119 @@
+// People who sell things, so that nobody begins before an empty stall.
+import { readFile } from 'node:fs/promises'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { type AccountSigner, accountSigner } from '#people/web-account/account-signer.ts'
+import { storeFile } from '../../../../assets.ts'
+import type { World } from '../../../../world.ts'
+
+const GOODS = new URL('./goods/', import.meta.url)
+
+interface Thing {
+  title: string
+  /** Cents, or satoshis for BSV. */
+  price: number
+  category: string
+  /** Files in `goods`. */
+  pictures?: readonly string[]
+  body?: string
+  /** Fields that differ from those of a good in dollars. */
+  more?: object
+}
+
+interface Seller {
+  name: string
+  shop?: { name: string; about: string; policies: string; ships_from: string }
+  /** Nobody can seal anything for one who never signed in. */
+  hasKey?: false
+  things: readonly Thing[]
+}
+
+const DAY = 86_400
+const auction = (reserve: number, days: number) => ({
+  auction: { reserve, end: unixNow() + days * DAY, min_inc: 100 },
+})
+
+/** The newest last: they stand in front. */
+const SELLERS = (): Seller[] => [
+  {
+    name: 'Ines',
+    shop: {
+      name: 'Kiln & Tide',
+      about:
+        'Two kilns and a view of the harbour. Everything is thrown, glazed and tested by one person who drinks a lot of tea.',
+      policies: 'Ships within three days. Broken on the way: a new one, no questions.',
+      ships_from: 'Portugal',
+    },
+    things: ['Low', 'Tall', 'Round', 'Narrow', 'Heavy', 'Light', 'Crooked'].map((shape, at) => ({
+      ...{ title: `${shape} mug, sea glaze`, price: 1200 + 300 * at, category: 'home', pictures: ['mug-2'] },
+    })),
+  },
+  {
+    name: 'Oda',
+    hasKey: false,
+    things: [
+      { title: 'Four sea novels, one owner', price: 1800, category: 'books', pictures: ['books'] },
+      { title: 'Piano lessons by the lake', price: 4000, category: 'services', more: { kind: 'service', qty: 0 } },
+    ],
+  },
+  {
+    name: 'Emil',
+    things: [
+      { title: 'Lime blossom honey, 400 g', price: 1100, category: 'food', pictures: ['honey'], more: { qty: 24 } },
+      { title: 'Mushroom lamp, 1971', price: 21_000, category: 'home', pictures: ['lamp'] },
+      { title: 'Beech pickup, rolls forever', price: 2400, category: 'toys', pictures: ['car'] },
+      {
+        ...{ title: 'Late Sun: the only pressing', price: 82_000_000, category: 'music', pictures: ['record'] },
+        more: { kind: 'digital', currency: 'BSV' },
+      },
+      { title: 'Moth hat, knitted in one evening', price: 2950, category: 'fashion', pictures: ['hat'] },
+      {
+        ...{ title: 'Rangefinder, fresh light seals', price: 0, category: 'electronics', pictures: ['camera'] },
+        more: auction(16_400, 3),
+      },
+    ],
+  },
+  {
+    name: 'Ines',
+    things: [
+      {
+        ...{ title: 'Speckled stoneware mug', price: 3800, category: 'home', pictures: ['mug', 'mug-2', 'mug-3'] },
+        body: 'Thrown in March, glazed twice, holds 350 ml. The thumb rest is where your thumb is.',
+        more: { qty: 12 },
+      },
+    ],
+  },
+]
+
+async function write({ main }: World, own: AccountSigner, record: { p: string } & Readonly<Record<string, unknown>>) {
+  const signed = await own.signRecord({ ...record, t: unixNow() })
+  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }]).txid
+}
+
+export async function setUpStalls(world: World): Promise<void> {
+  const files = new Map<string, string>()
+  const shops = new Map<string, string>()
+  const pictureOf = async (name: string): Promise<string> => {
+    const known = files.get(name) ?? storeFile(world.main, 'image/webp', await readFile(new URL(`${name}.webp`, GOODS)))
+    files.set(name, known)
+    return `b://${known}`
+  }
+  for (const { name, shop, hasKey, things } of SELLERS()) {
+    const own = accountSigner(sha256(utf8(`${name} of the market`)))
+    if (hasKey !== false) world.reader.keys.set(own.address, own.pub)
+    await write(world, own, { p: 'morvik-profile', name })
+    if (shop) shops.set(name, await write(world, own, { p: 'morvik-shop', ...shop }))
+    const inShop = shops.has(name) && { shop: shops.get(name) }
+    for (const { pictures = [], more, ...thing } of things) {
+      const imgs: string[] = []
+      for (const picture of pictures) imgs.push(await pictureOf(picture))
+      await write(world, own, {
+        ...{ p: 'morvik-listing', kind: 'good', currency: 'USD', qty: 1 },
+        ...{ ...thing, imgs, ...inShop, ...more },
+      })
+    }
+  }
+  world.main.mine()
+}

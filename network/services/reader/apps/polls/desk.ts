@@ -1,0 +1,69 @@
+// What the polls' back end keeps for itself, and the tricks that a test can have it play.
+import { G, pointText, randomScalar, type Scalar, sum, times } from '#chain/ballots/group.ts'
+import { newId } from '#common/random.ts'
+
+/** Keys of one election: the registrar's, and one for each trustee. */
+export interface Ceremony {
+  registrar: Scalar
+  trustees: readonly Scalar[]
+}
+
+/** A voter who was offered a point and has not asked for the signature yet. */
+interface OpenSession {
+  poll: string
+  address: string
+  nonce: string
+  k: Scalar
+  until: number
+}
+
+export type Trick =
+  /** The first ballot is listed twice. */
+  | 'ballot twice'
+  /** A ballot carries a token that nobody signed. */
+  | 'forged token'
+  /** A trustee's part is another one's. */
+  | 'false part'
+  | 'changed total'
+  /** The registrar answers each voter with a key of his own. */
+  | 'another key'
+
+export class PollsDesk {
+  /** Polls whose time is up already, by txid. */
+  readonly closed = new Set<string>()
+  /** How many trustees open the total after the close; all, when nothing is set. */
+  opening: number | null = null
+  trick: Trick | null = null
+
+  readonly ceremonies = new Map<string, Ceremony>()
+  /** Poll → its ceremony. */
+  readonly bound = new Map<string, string>()
+  /** Root → the hashes of the invitations under it. */
+  readonly rolls = new Map<string, ReadonlySet<string>>()
+  session: OpenSession | null = null
+  /** Poll and voter → who has had a token. */
+  readonly served = new Set<string>()
+  /** Signature of a request → what it was answered: the same question has the same answer. */
+  readonly signed = new Map<string, string>()
+  /** Ballots that were checked when they came. */
+  readonly taken = new Set<string>()
+
+  hold(trustees: number): { id: string; ceremony: Ceremony } {
+    const ceremony = { registrar: randomScalar(), trustees: Array.from({ length: trustees }, randomScalar) }
+    const id = newId()
+    this.ceremonies.set(id, ceremony)
+    return { id, ceremony }
+  }
+
+  keysOf(poll: string): Ceremony | null {
+    return this.ceremonies.get(this.bound.get(poll) ?? '') ?? null
+  }
+}
+
+export const keyText = (key: Scalar): string => pointText(times(G, key))
+
+export const publicKeys = ({ registrar, trustees }: Ceremony) => ({
+  tallyKey: pointText(sum(trustees.map((key) => times(G, key)))),
+  registrarPk: keyText(registrar),
+  trustees: trustees.map((key, at) => ({ i: at + 1, pk: keyText(key) })),
+})

@@ -1,0 +1,141 @@
+import '../../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { unixNow } from '#common/clock.ts'
+import { setHosts } from '#common/hosts.ts'
+import { checkElection } from '#people/polls/check-election.ts'
+import { loadPoll, readPolls } from '#people/polls/poll.ts'
+import { type ElectionForm, finishElection, publishElection } from '#people/polls/publish.ts'
+import { invitationsOf, unfinishedElections } from '#people/polls/unfinished.ts'
+import { castVote, revealVote } from '#people/polls/vote.ts'
+import { fakeFacade } from '../../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../../test/person.ts'
+import { type Network, openNetwork } from '../../../../open.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  localStorage.clear()
+  network.apps.polls.trick = null
+})
+
+function be(name: string, onSign: (record: { step?: unknown }) => void = () => {}) {
+  const one = person(name)
+  fakeFacade({
+    wallet: {
+      ...walletOf(network, one),
+      identityAddress: { pub: one.pub, address: one.address },
+      signRecord: (record) => {
+        onSign(record as { step?: unknown })
+        return one.signRecord(record)
+      },
+    },
+  })
+  return one
+}
+
+const form = (changed: Partial<ElectionForm>): ElectionForm => ({
+  ...{ question: 'Who keeps the lantern money?', desc: '', multi: false, max: 2, who: 'anyone', invites: 0 },
+  ...{ mode: 'open', opens: 0, closes: unixNow() + 86_400, orgName: '', logo: null, onMorvik: true },
+  answers: ['Lena', 'Hugo', 'Sanna'].map((label) => ({ label, about: '' })),
+  ...changed,
+})
+const publish = (changed: Partial<ElectionForm>) => publishElection(form(changed), () => {})
+const close = (txid: string) => network.apps.polls.closed.add(txid)
+const check = async (txid: string, voter: string | null = null) => {
+  const { lines, mine } = await checkElection(await loadPoll(txid), voter, () => {})
+  return { wrong: lines.flatMap(({ ok, text }) => (ok ? [] : [text])), last: lines.at(-1)?.text, mine }
+}
+
+test('fifty invited people vote with their codes, and anybody finds every kind of fraud', async () => {
+  be('asker')
+  const { txid, codes } = await publish({ who: 'invite', invites: 50, mode: 'encrypted', orgName: 'Rowing Club' })
+  expect(invitationsOf(txid)).toMatchObject({ codes, org: 'Rowing Club' })
+  expect(unfinishedElections()).toEqual([])
+  const vote = (code: string, choice: number) =>
+    fetch(`${network.hosts.reader}/api/poll/${txid}/invited`, {
+      method: 'POST',
+      body: JSON.stringify({ code, choice }),
+    }).then(async (answer) => (await answer.json()) as { txid?: string; error?: string })
+  for (const [at, code] of (codes ?? []).entries()) expect(await vote(code, at % 3)).toHaveProperty('txid')
+  expect(await vote(codes?.[0] ?? '', 1)).toEqual({ error: 'That invitation has voted.' })
+  expect(await vote('0000-0000-0000-0000', 1)).toEqual({ error: 'That is not one of the invitations.' })
+  expect(await loadPoll(txid)).toMatchObject({ votes: 50, invited: 50, status: 'open' })
+  expect((await check(txid)).last).toBe('The trustees open the total once the vote closes')
+
+  close(txid)
+  expect(await loadPoll(txid)).toMatchObject({ final: true, counts: [17, 17, 16] })
+  expect((await check(txid)).wrong).toEqual([])
+  const frauds = [
+    ['ballot twice', '1 tokens were used more than once'],
+    ['forged token', '1 ballots carry a token the registrar did not sign'],
+    ['false part', "A trustee's part does not check out"],
+    ['changed total', 'The count worked out here (17, 17, 16) does not match the result shown'],
+  ] as const
+  for (const [trick, told] of frauds) {
+    network.apps.polls.trick = trick
+    expect((await check(txid)).wrong, trick).toContain(told)
+  }
+}, 60_000)
+
+test('lost answers cost a voter neither the token nor the ballot', async () => {
+  be('asker')
+  const { txid } = await publish({ mode: 'encrypted' })
+  const poll = await loadPoll(txid)
+  // The registrar signs, and nobody hears of it: asked again, it gives the same.
+  const { address } = be('voter', ({ step }) => {
+    if (step !== '2') return
+    network.fault('reader', { loseAnswer: true, times: 1 })
+    network.fault('fallback-reader', { drop: true, times: 1 })
+  })
+  await expect(castVote(poll, [1])).rejects.toThrow()
+  await castVote(poll, [1])
+  // The ballot arrives, and nobody hears of it.
+  be('other')
+  network.fault('reader', { loseAnswer: true, only: '/ballot', times: 1 })
+  await castVote(poll, [2])
+  expect((await loadPoll(txid)).votes).toBe(2)
+  expect((await check(txid, address)).mine?.ok).toBe(true)
+})
+
+test('a registrar who marks its voters gets no ballot', async () => {
+  be('asker')
+  const { txid } = await publish({ mode: 'encrypted' })
+  network.apps.polls.trick = 'another key'
+  be('voter')
+  await expect(castVote(await loadPoll(txid), [0])).rejects.toThrow('another key than the poll names')
+})
+
+test('two people of one phone vote under seal, and each reveals their own', async () => {
+  be('asker')
+  const { txid } = await publish({ mode: 'sealed', multi: true, max: 2 })
+  const poll = await loadPoll(txid)
+  be('ann')
+  await castVote(poll, [0, 2])
+  be('bob')
+  await castVote(poll, [1])
+  expect((await loadPoll(txid)).counts).toBeUndefined()
+  close(txid)
+  for (const name of ['ann', 'bob']) {
+    be(name)
+    await revealVote(await loadPoll(txid))
+  }
+  expect((await loadPoll(txid)).counts).toEqual([1, 1, 1])
+})
+
+test('an election whose answer was lost is finished, not made twice', async () => {
+  const { address } = be('a careful asker')
+  network.fault('reader', { loseAnswer: true, only: 'sponsor', times: 1 })
+  network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })
+  await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
+  const [open] = unfinishedElections()
+  if (!open) throw new Error('nothing was kept')
+  const { txid, codes } = await finishElection(open, () => {})
+  expect(codes).toHaveLength(3)
+  expect(invitationsOf(txid)?.codes).toEqual(codes)
+  expect((await readPolls(address)).map((poll) => poll.txid)).toEqual([txid])
+  expect(unfinishedElections()).toEqual([])
+})

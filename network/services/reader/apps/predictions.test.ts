@@ -1,0 +1,72 @@
+import '../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { setHosts } from '#common/hosts.ts'
+import { readQuestion, readQuestions } from '#people/predictions/questions.ts'
+import { askQuestion, placeBet, settleQuestion } from '#people/predictions/wagers.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../test/person.ts'
+import { type Network, openNetwork } from '../../../open.ts'
+
+let network: Network
+let txid: string
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  for (const [number, name] of ['zero', 'one', 'two'].entries()) {
+    const { address, pub } = person(name)
+    network.numbers.set(address, [number])
+    network.reader.keys.set(address, pub)
+  }
+  be('zero')
+  txid = await askQuestion('Will it rain?', unixNow() + 3600)
+})
+afterAll(() => network.close())
+beforeEach(() => localStorage.clear())
+
+const be = (name: string) => fakeFacade({ wallet: walletOf(network, person(name)) })
+
+test('bets count by the money in the pot', async () => {
+  be('ann')
+  await placeBet(txid, 'yes', 3000)
+  be('bob')
+  await placeBet(txid, 'no', 1000)
+  expect(await readQuestion(txid)).toMatchObject({ total: 4000, yesPct: 75, open: true, bets: { length: 2 } })
+  await expect(placeBet(txid, 'no', 999)).rejects.toThrow('at least 1,000')
+})
+
+test('a lost answer makes no second bet: the very same payment is sent', async () => {
+  const sent: unknown[] = []
+  const own = walletOf(network, person('ann'))
+  const facade = be('ann')
+  facade.set({
+    wallet: {
+      payScripts: (outputs) => {
+        sent.push(outputs)
+        if (sent.length === 1) throw new Failure('outcome-unknown', 'No answer.')
+        return typeof own.payScripts === 'function' ? own.payScripts(outputs) : new Error('no')
+      },
+    },
+  })
+  await expect(placeBet(txid, 'yes', 2000)).rejects.toThrow('No answer.')
+  await placeBet(txid, 'yes', 2000)
+  expect(sent[1]).toEqual(sent[0])
+})
+
+test('a reader that names other arbiters gets no bet, and two arbiters settle', async () => {
+  const { total } = await readQuestion(txid)
+  network.apps.predictions.lies = true
+  be('ann')
+  await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('does not match its question')
+  network.apps.predictions.lies = false
+  expect((await readQuestion(txid)).total).toBe(total)
+
+  const question = await readQuestion(txid)
+  for (const name of ['zero', 'two']) {
+    be(name)
+    await settleQuestion(question, 'no')
+  }
+  expect((await readQuestions())[0]).toMatchObject({ outcome: 'no', open: false })
+  await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('is over')
+})

@@ -1,0 +1,222 @@
+import { useEffect, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Options } from '#ui/controls/options.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import styles from './ads.module.css'
+import { type BookingForm, book, missingIn } from './book.ts'
+import { type AdPicture, prepareAdPicture, sponsoredMax } from './picture.ts'
+import {
+  costOf,
+  minutesIn,
+  ownersPart,
+  type Rates,
+  readRates,
+  readSites,
+  SHAPE_IDS,
+  SHAPES,
+  type Site,
+  WHOLE_NETWORK,
+} from './rates.ts'
+
+const readDesk = async () => {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const [rates, sites, free] = await Promise.all([readRates(), readSites(), isSponsorFree(address)])
+  return { rates, sites, free }
+}
+
+export function BookSlot({ onBooked }: { onBooked: () => void }) {
+  const desk = useRead('rates', readDesk)
+  return (
+    <ReadView read={desk} loading="Reading the rates…" empty="There are no slots to book.">
+      {(known) => <Form {...known} onBooked={onBooked} again={desk.again} />}
+    </ReadView>
+  )
+}
+
+interface FormProps {
+  rates: Rates
+  sites: readonly Site[]
+  free: boolean
+  onBooked: () => void
+  again: () => void
+}
+
+function Form({ rates, sites, free, onBooked, again }: FormProps) {
+  const first = SHAPE_IDS.find((id) => rates.rates.has(id)) ?? 'banner'
+  const [form, setForm] = useState<BookingForm>({
+    ...{ shape: first, where: '', url: '', alt: '', html: '', minutes: 60 },
+  })
+  const [minutes, setMinutes] = useState('60')
+  const [file, setFile] = useState<File | null>(null)
+  const [step, setStep] = useState<string | null>(null)
+  const [news, tell] = useState<News | null>(null)
+  const work = useWork(tell)
+  const size = rates.rates.get(form.shape)
+  const { picture, preview, error } = usePrepared(file, size?.w ?? 0, size?.h ?? 0)
+  const change = (fields: Partial<BookingForm>) => setForm((before) => ({ ...before, ...fields }))
+
+  const price = costOf(rates, form.shape, form.minutes)
+  const board = rates.boards.find(({ slug }) => slug === form.where)
+  const ownPicture = picture && picture.bytes.length > sponsoredMax(free) ? picture : null
+  const submit = () =>
+    work.run(async () => {
+      const missing = missingIn(form, picture)
+      if (missing || !picture) return tell({ tone: 'bad', text: missing ?? '' })
+      try {
+        const booked = await book(form, picture, rates, sites, setStep)
+        if ('changed' in booked) {
+          const now = formatBsv(costOf(booked.changed, form.shape, form.minutes))
+          again()
+          return tell({
+            tone: 'bad',
+            text: `The price has changed: it is ${now} BSV now. Nothing was paid. Press again to book at that price.`,
+          })
+        }
+        tell({ tone: 'good', text: `Booked: ${counted(form.minutes, 'minute')} of ${form.shape}.` })
+        onBooked()
+      } finally {
+        setStep(null)
+      }
+    })
+
+  return (
+    <>
+      <Page label="Book a slot">
+        <p className={styles.quiet}>
+          Buy a slot for a number of minutes: you pay for time shown, and you get exactly that, with no price per view
+          or per click. Everyone booked into a slot takes a minute in turn, so your minutes are yours however long the
+          line is.
+        </p>
+        <Options
+          brief
+          label="Shape"
+          value={form.shape}
+          onChange={(shape) => change({ shape })}
+          options={SHAPE_IDS.map((id) => ({
+            ...{ id, title: SHAPES[id].name, note: SHAPES[id].note, disabled: !rates.rates.has(id) },
+          }))}
+        />
+        <Select
+          label="Where"
+          value={form.where}
+          onChange={(where) => change({ where })}
+          options={[
+            ['', 'Every board on this site'],
+            ...(sites.length > 0 ? [[WHOLE_NETWORK, 'The whole network (every site that takes ads)'] as const] : []),
+            ...rates.boards.map(
+              ({ slug, name }) =>
+                [slug, `/${slug}/ ${name} (${Math.round(rates.shares.boardOwner * 100)}% to its owner)`] as const,
+            ),
+          ]}
+        />
+        <div className={styles.picture}>
+          {preview && (
+            <img src={preview} alt="Your picture, as it will show" style={{ aspectRatio: `${size?.w} / ${size?.h}` }} />
+          )}
+          <FileButton accept="image/*" disabled={work.busy} onFile={setFile}>
+            <Icon name="picture" size={18} />
+            {picture ? 'Choose another picture' : 'Choose the picture (a moving GIF is fine)'}
+          </FileButton>
+          {picture && (
+            <small>
+              {Math.round(picture.bytes.length / 1024)} KB{ownPicture && ': this wallet pays to put it on chain'}
+            </small>
+          )}
+          {error && <small role="alert">{error}</small>}
+        </div>
+        <Field
+          label="Where a click goes"
+          type="url"
+          placeholder="https://example.com"
+          value={form.url}
+          onChange={({ target }) => change({ url: target.value })}
+        />
+        <Field
+          label="What it says, for people who cannot see it"
+          maxLength={140}
+          value={form.alt}
+          onChange={({ target }) => change({ alt: target.value })}
+        />
+        <Field
+          mono
+          label="An interactive piece, if you like"
+          placeholder="txid_0"
+          hint="the outpoint of an on-chain HTML piece to play in the slot; the picture shows where a page cannot run it"
+          value={form.html}
+          onChange={({ target }) => change({ html: target.value })}
+        />
+        <Field
+          label="Minutes"
+          inputMode="numeric"
+          value={minutes}
+          onChange={({ target }) => {
+            setMinutes(target.value)
+            change({ minutes: minutesIn(target.value) })
+          }}
+        />
+      </Page>
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Foot
+        help={
+          free
+            ? `Free for ${counted(form.minutes, 'minute')}: #0, #1 and #2 pay for nothing, the picture included`
+            : [
+                `${counted(form.minutes, 'minute')} · ${formatBsv(size?.satsPerMinute ?? 0)} BSV a minute`,
+                board && `${formatBsv(ownersPart(rates, price))} BSV of it to /${board.slug}/'s owner`,
+                ownPicture && `the picture (${(ownPicture.bytes.length / 1e6).toFixed(1)} MB) is paid by this wallet`,
+              ]
+                .filter(Boolean)
+                .join(' · ')
+        }
+      >
+        <Button wide kind="main" busy={work.busy} onClick={submit}>
+          {step ?? (free ? 'Book it' : `Book it for ${formatBsv(price)} BSV`)}
+        </Button>
+      </Foot>
+    </>
+  )
+}
+
+interface Prepared {
+  picture: AdPicture | null
+  preview: string | null
+  error: string | null
+}
+
+const NOTHING: Prepared = { picture: null, preview: null, error: null }
+
+/** The chosen picture at the slot's size; only the latest preparation counts. */
+function usePrepared(file: File | null, width: number, height: number): Prepared {
+  const [prepared, setPrepared] = useState(NOTHING)
+  useEffect(() => {
+    let here = true
+    let preview: string | null = null
+    setPrepared(NOTHING)
+    if (file && width > 0) {
+      prepareAdPicture(file, width, height).then(
+        (picture) => {
+          if (!here) return
+          preview = URL.createObjectURL(new Blob([picture.bytes], { type: picture.type }))
+          setPrepared({ picture, preview, error: null })
+        },
+        (error) => here && setPrepared({ ...NOTHING, error: messageOf(error) }),
+      )
+    }
+    return () => {
+      here = false
+      if (preview) URL.revokeObjectURL(preview)
+    }
+  }, [file, width, height])
+  return prepared
+}

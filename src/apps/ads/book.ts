@@ -1,0 +1,110 @@
+// Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { now, unixNow } from '#common/clock.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
+import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+import { type AdPicture, putAdPictureOnChain } from './picture.ts'
+import { bookingOutputs, costOf, type Rates, readRates, type Site, type SlotShape, WHOLE_NETWORK } from './rates.ts'
+
+const PROTOCOL_ID = 'ad1f0e5c8b2d47a9e3c6b1d84f2a70b95'
+const OPEN_KEY = 'quenrix.ads.booking.v1'
+
+export interface BookingForm {
+  shape: SlotShape
+  /** "" for every board of this site, `WHOLE_NETWORK`, or a board's slug. */
+  where: string
+  url: string
+  alt: string
+  html: string
+  minutes: number
+}
+
+/** What is missing, in one sentence; null when it can be booked. */
+export function missingIn({ url, html }: BookingForm, picture: AdPicture | null): string | null {
+  if (!picture) return 'Choose the picture first.'
+  if (!/^https:\/\/\S+$/i.test(url.trim())) return 'Where a click goes needs a full https:// link.'
+  if (html.trim() && !/^[0-9a-f]{64}_\d+$/i.test(html.trim()))
+    return 'An interactive piece is named by its outpoint: the txid, _, and the output.'
+  return null
+}
+
+const Kept = record({ id: text, signed: anything, outputs: allOf(record({ address: text, sats: count })) })
+type Kept = Read<typeof Kept>
+
+export type Booked = { txid: string } | { changed: Rates }
+
+/** Gives the booking's txid; or the rates, when they are no longer those that the user saw. */
+export async function book(
+  form: BookingForm,
+  picture: AdPicture,
+  seen: Rates,
+  sites: readonly Site[],
+  onStep: (step: string) => void,
+): Promise<Booked> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const free = await isSponsorFree(address)
+  const id = JSON.stringify([address, form, picture.bytes.length])
+  const open = readAs(Kept, readStoredJson(OPEN_KEY))
+  if (open?.id === id) return { txid: await send(open, free, onStep) }
+
+  const rates = await readRates()
+  const price = costOf(rates, form.shape, form.minutes)
+  if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
+  const outputs = bookingOutputs(rates, price, form.where, sites)
+  if (outputs.length === 0 && !free)
+    throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  const image = await putAdPictureOnChain(picture, address, onStep)
+  onStep('Booking…')
+  const { where, html, alt, url, minutes, shape } = form
+  const signed = await window.quenrix.wallet.signRecord({
+    ...{ p: 'openad', v: 1, op: 'book', id: PROTOCOL_ID, slot: shape, image, url: url.trim(), alt: alt.trim() || null },
+    ...(html.trim() && { html: html.trim().toLowerCase() }),
+    ...{ minutes, start: Math.floor(now() / 60_000), price, publisher: rates.payTo },
+    ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
+    t: unixNow(),
+  })
+  const kept: Kept = { id, signed, outputs }
+  writeStoredJson(OPEN_KEY, kept)
+  return { txid: await send(kept, free, onStep) }
+}
+
+async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<string> {
+  onStep('Booking…')
+  const booked = free ? await bookFree(signed as object) : null
+  const txid = booked ?? (await pay(signed as object, outputs))
+  writeStored(OPEN_KEY, null)
+  return txid
+}
+
+/** The network writes it for those who never pay; null when they must, all the same. */
+async function bookFree(signed: object): Promise<string | null> {
+  const answer = await readAnswer(await readerFetchOnce('/api/sponsor/ad', jsonPost(signed)))
+  const { txid, fallback } = answer.body
+  if (answer.ok && typeof txid === 'string' && txid) return txid
+  if (answer.ok || fallback === true) return null
+  throw refusalOf(answer, `The network answered ${answer.status}.`)
+}
+
+async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<string> {
+  if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  try {
+    const { txid } = await window.quenrix.wallet.send({
+      to: first.address,
+      satoshis: first.sats,
+      extraOutputs: [
+        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
+        { lockingScriptHex: recordScript('OPENAD1', signed), satoshis: 0 },
+      ],
+    })
+    // The network finds it by itself, too; this is only quicker.
+    readerAnswer(`/api/index/${txid}`, { method: 'POST' }).catch(() => {})
+    return txid
+  } catch (error) {
+    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    throw error
+  }
+}

@@ -1,0 +1,69 @@
+// An ad's picture: brought to its slot's size, and put on chain by whoever pays for it.
+import { fileScript } from '#chain/scripts/file.ts'
+import { type Bytes, toBase64, toHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+
+/** The largest picture that the network writes; for those who never pay, and for everybody else. */
+const [FREE_MAX, SPONSORED_MAX] = [8_388_608, 262_144]
+const AIM = 300_000
+const QUALITIES = [0.92, 0.85, 0.75, 0.6]
+/** These may move: drawn anew they would stand still. */
+const MOVING = /gif|webp|apng/i
+
+export interface AdPicture {
+  bytes: Bytes
+  type: string
+}
+
+export const sponsoredMax = (free: boolean): number => (free ? FREE_MAX : SPONSORED_MAX)
+
+export async function prepareAdPicture(file: File, width: number, height: number): Promise<AdPicture> {
+  if (MOVING.test(file.type) || file.size > AIM)
+    return { bytes: new Uint8Array(await file.arrayBuffer()), type: file.type || 'image/gif' }
+  const failed = new Failure('invalid', 'That picture could not be made.')
+  const picture = await createImageBitmap(file).catch(() => {
+    throw failed
+  })
+  const canvas = new OffscreenCanvas(width, height)
+  const scale = Math.max(width / picture.width, height / picture.height)
+  const [w, h] = [picture.width * scale, picture.height * scale]
+  canvas.getContext('2d')?.drawImage(picture, (width - w) / 2, (height - h) / 2, w, h)
+  picture.close()
+  let made = await canvas.convertToBlob({ type: 'image/png' })
+  for (const quality of QUALITIES) {
+    if (made.size <= AIM) break
+    made = await canvas.convertToBlob({ type: 'image/jpeg', quality })
+  }
+  if (made.size === 0) throw failed
+  return { bytes: new Uint8Array(await made.arrayBuffer()), type: made.type }
+}
+
+/** Gives "b://<txid>". */
+export async function putAdPictureOnChain(
+  { bytes, type }: AdPicture,
+  address: string,
+  onStep: (step: string) => void,
+): Promise<string> {
+  if (bytes.length <= sponsoredMax(await isSponsorFree(address))) {
+    onStep('Putting the picture on chain…')
+    const signed = { p: 'morvik-sponsor', a: address, sha: toHex(sha256(bytes)), t: unixNow() }
+    const { pub, sig, t } = await window.quenrix.wallet.signRecord(signed)
+    const map = { p: 'morvik-picture', use: 'ad' }
+    const order = jsonPost({ toAddress: address, contentType: type, base64: toBase64(bytes), map, pub, sig, t })
+    const answer = await readAnswer(await readerFetchOnce('/api/sponsor/inscribe', order))
+    const { txid, fallback } = answer.body
+    if (answer.ok && typeof txid === 'string' && txid) return `b://${txid}`
+    if (!answer.ok && fallback !== true && answer.status !== 413)
+      throw refusalOf(answer, `The network answered ${answer.status}.`)
+  }
+  const size = bytes.length >= 1_000_000 ? ` (${(bytes.length / 1_000_000).toFixed(1)} MB)` : ''
+  onStep(`Paying for the picture${size} from this wallet…`)
+  const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: fileScript(bytes, type), satoshis: 0 }])
+  if (!txid) throw new Failure('busy', 'The picture did not go on chain.')
+  return `b://${txid}`
+}

@@ -1,0 +1,72 @@
+// What a minute in a slot costs, and who is paid.
+import { type NetworkPayee, networkOutputs } from '#chain/payments/network-split.ts'
+import { bookOf, count, listOf, maybe, number, or, orNull, type Read, record, text, words } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
+
+export const SHAPES = {
+  banner: { name: 'Banner · 728 × 90', note: 'Above and below the timeline, and towed by the planes over the Ravid.' },
+  square: {
+    name: 'Square · 300 × 300',
+    note: 'In the right-hand column, and on the screens round the Ravid’s square.',
+  },
+  billboard: {
+    name: 'Billboard · 1000 × 600',
+    note: 'The screens on the roofs round the Ravid’s square, filled edge to edge.',
+  },
+} as const
+export type SlotShape = keyof typeof SHAPES
+export const SHAPE_IDS = Object.keys(SHAPES) as SlotShape[]
+
+const Rate = record({ satsPerMinute: count, w: count, h: count })
+export const Rates = record({
+  rates: bookOf(Rate),
+  boards: listOf(record({ slug: text, name: or(text, ''), owner: words })),
+  shares: or(record({ boardOwner: or(number, 0.3) }), { boardOwner: 0.3 }),
+  protocolBps: or(number, 1000),
+  network: orNull(record({ one: maybe(text), two: maybe(text), house: maybe(text), twoTo: maybe(text) })),
+  payTo: orNull(text),
+})
+export type Rates = Read<typeof Rates>
+
+export const readRates = (): Promise<Rates> => askReader('/api/ads/rates', Rates)
+
+export const Site = record({ publisher: words, weight: or(number, 1) })
+export type Site = Read<typeof Site>
+
+/** The sites that take ads; none when nobody can say. */
+export async function readSites(): Promise<Site[]> {
+  const Readers = record({ readers: listOf(record({ publisher: words })) })
+  const { readers } = await askReader('/api/network', Readers).catch(() => ({ readers: [] }))
+  return readers.map(({ publisher }) => ({ publisher, weight: 1 }))
+}
+
+/** Where an ad runs: on every board of this site (""), on one, or everywhere. */
+export const WHOLE_NETWORK = '__network__'
+
+export const minutesIn = (typed: string): number => Math.max(1, Math.floor(Number(typed)) || 1)
+
+export const costOf = ({ rates }: Rates, shape: SlotShape, minutes: number): number =>
+  (rates.get(shape)?.satsPerMinute ?? 0) * minutes
+
+/** What the owner of a board gets of a booking there. */
+export const ownersPart = ({ shares }: Rates, price: number): number => Math.floor(price * shares.boardOwner)
+
+/** Who is paid how much for a booking; none when the network does not say where to pay. */
+export function bookingOutputs(rates: Rates, price: number, where: string, sites: readonly Site[]): NetworkPayee[] {
+  const answer = { network: rates.network, payTo: rates.payTo }
+  if (where === WHOLE_NETWORK && sites.length > 0) {
+    const cut = Math.ceil((price * rates.protocolBps) / 10_000)
+    const total = sites.reduce((sum, { weight }) => sum + weight, 0)
+    const shares = sites.map(({ publisher, weight }) => ({
+      address: publisher,
+      sats: Math.floor(((price - cut) * weight) / total),
+    }))
+    return [...networkOutputs(answer, cut), ...shares.filter(({ sats }) => sats > 0)]
+  }
+  const board = rates.boards.find(({ slug }) => slug === where)
+  const share = board ? ownersPart(rates, price) : 0
+  return [
+    ...(board && share > 0 ? [{ address: board.owner, sats: share }] : []),
+    ...networkOutputs(answer, price - share),
+  ]
+}

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { chunksOf } from '#people/assistant/chunks.ts'
+import { type Block, blocksOf } from './blocks.ts'
+import { type Mark, marksOf } from './marks.ts'
+
+const item = (text: string, deep = false) => ({ text, deep })
+
+test.each<[string, Block[]]>([
+  [
+    '# One\n#### Four\n#Five',
+    [
+      { kind: 'heading', level: 1, text: 'One' },
+      { kind: 'heading', level: 3, text: 'Four' },
+      { kind: 'paragraph', text: '#Five' },
+    ],
+  ],
+  ['- - -', [{ kind: 'rule' }]],
+  [
+    '> a\n>b\nc',
+    [
+      { kind: 'quote', text: 'a\nb' },
+      { kind: 'paragraph', text: 'c' },
+    ],
+  ],
+  [
+    '| a | b |\n|:--|--:|\n| 1 |\n1 | 2 | 3\nx',
+    [
+      {
+        kind: 'table',
+        head: ['a', 'b'],
+        rows: [
+          ['1', ''],
+          ['1', '2'],
+        ],
+      },
+      { kind: 'paragraph', text: 'x' },
+    ],
+  ],
+  [
+    '3. a\n   more\n   - b\n4) c\nd',
+    [
+      { kind: 'list', start: 3, items: [item('a more'), item('b', true), item('c')] },
+      { kind: 'paragraph', text: 'd' },
+    ],
+  ],
+  [
+    'Write:\n* a',
+    [
+      { kind: 'paragraph', text: 'Write:' },
+      { kind: 'list', start: null, items: [item('a')] },
+    ],
+  ],
+  ['a | b\nc', [{ kind: 'paragraph', text: 'a | b\nc' }]],
+])('%j', (text, blocks) => expect(blocksOf(text)).toEqual(blocks))
+
+/** As short as it can be read: *bold*, /italic/, <address|label>. */
+const told = (marks: readonly Mark[]): string =>
+  marks
+    .map((mark) => {
+      if (mark.kind === 'text') return mark.text
+      if (mark.kind === 'code') return `{${mark.text}}`
+      if (mark.kind === 'cite') return `^${mark.page}`
+      const inside = told(mark.inside)
+      if (mark.kind === 'link') return `<${mark.address}|${inside}>`
+      return mark.kind === 'bold' ? `*${inside}*` : `/${inside}/`
+    })
+    .join('')
+
+test.each([
+  ['**a _b_** and `**c**`', '*a /b/* and {**c**}'],
+  ['snake_case_name and 2 * 3 * 4', 'snake_case_name and 2 / 3 / 4'],
+  ['one [1] two [2] three [3]', 'one ^1 two ^2 three [3]'],
+  ['[2](https://a.example/x)', '<https://a.example/x|2>'],
+  ['[x](javascript:alert(1)) [y](ftp://a.example)', '[x](javascript:alert(1)) [y](ftp://a.example)'],
+  ['see https://a.example/x.', 'see <https://a.example/x|https://a.example/x>.'],
+  ['[x](https://a.example/"onclick=1)', '[x](https://a.example/"onclick=1)'],
+])('%s', (line, marks) => expect(told(marksOf(line, 2))).toBe(marks))
+
+test('an answer is cut at blank lines and fences, and an open fence shows as far as it came', () => {
+  expect(chunksOf('a\nb\n\n\nc\n```svg\n<svg>\n\n```\nd\n ```py\nx')).toEqual([
+    { text: 'a\nb' },
+    { text: 'c' },
+    { fence: { language: 'svg', body: '<svg>\n', closed: true } },
+    { text: 'd' },
+    { fence: { language: 'py', body: 'x', closed: false } },
+  ])
+})

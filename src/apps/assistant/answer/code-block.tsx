@@ -1,0 +1,14 @@
+import type { Fence } from '#people/assistant/chunks.ts'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import styles from './answer.module.css'
+
+export const CodeBlock = ({ language, body }: Pick<Fence, 'language' | 'body'>) => (
+  <figure className={styles.code}>
+    <figcaption>
+      <span>{language || 'code'}</span>
+      <CopyButton kind="quiet" text={body} />
+    </figcaption>
+    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long lines are read by the arrow keys. */}
+    <pre tabIndex={0}>{body}</pre>
+  </figure>
+)

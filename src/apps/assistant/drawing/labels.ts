@@ -1,0 +1,7 @@
+import type { DrawingKind } from '#people/assistant/drawings.ts'
+
+export const DRAWING_LABELS: Readonly<Record<DrawingKind, string>> = {
+  svg: 'Drawing',
+  html: 'Page',
+  blender: 'Blender script',
+}

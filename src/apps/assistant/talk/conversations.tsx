@@ -1,0 +1,42 @@
+import { timeOrDay } from '#common/texts/ages.ts'
+import { assistant } from '#people/assistant/assistant.ts'
+import type { AssistantState } from '#people/assistant/state.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import styles from './talk.module.css'
+
+interface ConversationsProps {
+  state: AssistantState
+  /** null for a new one. */
+  onOpen: (id: string | null) => void
+}
+
+export const Conversations = ({ state: { convos, selected, answering }, onOpen }: ConversationsProps) => (
+  <nav aria-label="Conversations" className={styles.list}>
+    <Button
+      kind="quiet"
+      icon={<Icon name="add" size={18} />}
+      disabled={answering !== null}
+      onClick={() => onOpen(null)}
+    >
+      New chat
+    </Button>
+    <ul>
+      {convos.map(({ id, title, t }) => (
+        <li key={id} aria-current={id === selected || undefined}>
+          <button type="button" title={title} onClick={() => onOpen(id)}>
+            <b>{title}</b>
+            <small>{timeOrDay(t / 1000)}</small>
+          </button>
+          <IconButton
+            label="Forget this conversation"
+            disabled={answering !== null && [answering, selected].includes(id)}
+            onClick={() => assistant.forget(id)}
+          >
+            <Icon name="close" size={16} />
+          </IconButton>
+        </li>
+      ))}
+    </ul>
+  </nav>
+)

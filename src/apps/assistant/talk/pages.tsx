@@ -1,0 +1,40 @@
+import type { Ref } from 'react'
+import type { AnswerPage } from '#people/assistant/conversation.ts'
+import { onchainAppAddress } from '#people/sites/chain-apps.ts'
+import { openChainSite } from '#people/sites/chain-site.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import styles from './talk.module.css'
+
+const PAGE_KIND_LABELS: Readonly<Record<string, string>> = {
+  ...{ dravo: 'Dravo', taught: 'Taught', post: 'A post', chat: 'Said in Varnok', ad: 'A Dwelm ad' },
+  ...{ listing: 'For sale', collection: 'A collection', board: 'A board' },
+}
+
+async function openPage(subject: string): Promise<void> {
+  const site = await onchainAppAddress('dravo')
+  if (site) openChainSite(site, `/page/${subject}`, '⛓ Dravo')
+}
+
+/** The pages that an answer draws on. Those of the encyclopedia can be opened. */
+export const Pages = ({ pages, ref }: { pages: readonly AnswerPage[]; ref: Ref<HTMLUListElement> }) => (
+  <ul ref={ref} className={styles.pages} aria-label="Pages it read">
+    {pages.map(({ kind, title, subject }, at) => {
+      const key = `${at} ${title}`
+      const isOpen = !kind || kind === 'dravo'
+      const label = Object.hasOwn(PAGE_KIND_LABELS, kind) ? PAGE_KIND_LABELS[kind] : kind
+      return (
+        <li key={key}>
+          {isOpen ? (
+            <Pill title="Open this page in Dravo" onClick={() => void openPage(subject)}>
+              [{at + 1}] {title}
+            </Pill>
+          ) : (
+            <Pill title={label} disabled>
+              [{at + 1}] {label}: {title}
+            </Pill>
+          )}
+        </li>
+      )
+    })}
+  </ul>
+)

@@ -1,0 +1,104 @@
+// What was said so far. The view follows the end until the user scrolls away from it.
+import { useLayoutEffect, useRef, useState } from 'react'
+import { announce } from '#common/events.ts'
+import { desktopHost } from '#people/assistant/desktop-host.ts'
+import { drawingsIn } from '#people/assistant/drawings.ts'
+import { type AssistantState, mayAsk, selectedConvo } from '#people/assistant/state.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useSteady } from '#ui/use-steady.ts'
+import styles from './talk.module.css'
+import { TurnView } from './turn.tsx'
+
+interface SaidProps {
+  state: AssistantState
+  name: string
+  onAgain: () => void
+}
+
+const NEAR_PX = 40
+
+export function Said({ state, name, onAgain }: SaidProps) {
+  const convo = selectedConvo(state)
+  const log = useRef<HTMLDivElement>(null)
+  const follows = useRef(true)
+  /** The turn that shows what was sent, by its conversation and its place. */
+  const [sent, setSent] = useState('')
+  const { again } = useSteady({ again: onAgain })
+  const isAnswering = state.answering !== null && state.answering === convo?.id
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with another conversation one begins at its end.
+  useLayoutEffect(() => {
+    follows.current = true
+  }, [convo?.id, isAnswering])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every word makes a new conversation.
+  useLayoutEffect(() => {
+    if (log.current && follows.current) log.current.scrollTop = log.current.scrollHeight
+  }, [convo])
+
+  if (!state.isReady)
+    return (
+      <div className={styles.still}>
+        <Spinner label="Reading…" />
+      </div>
+    )
+  if (!convo) return <Nothing state={state} name={name} />
+  let drawn = 0
+  return (
+    <div
+      ref={log}
+      role="log"
+      aria-label={convo.title}
+      aria-live="off"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: read by the arrow keys.
+      tabIndex={0}
+      className={styles.said}
+      onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+        follows.current = scrollHeight - scrollTop - clientHeight < NEAR_PX
+      }}
+    >
+      {convo.said.map((turn, at) => {
+        const isLast = at === convo.said.length - 1
+        const key = `${convo.id} ${at}`
+        const before = drawn
+        drawn += drawingsIn(turn, convo.swaps).length
+        const looked = state.drawing?.convo === convo.id ? state.drawing.at : -1
+        return (
+          <TurnView
+            key={key}
+            id={key}
+            convo={convo.id}
+            turn={turn}
+            swaps={convo.swaps}
+            streaming={isLast && isAnswering}
+            drawnBefore={before}
+            drawn={drawn}
+            looked={looked >= before && looked < drawn ? looked : null}
+            showsSent={sent === key}
+            onSent={setSent}
+            onAgain={isLast && (mayAsk(state) || state.answering) ? again : null}
+            isBusy={state.answering !== null}
+            founder={state.founder}
+          />
+        )
+      })}
+    </div>
+  )
+}
+
+const Nothing = ({ state: { live }, name }: { state: AssistantState; name: string }) => (
+  <div className={styles.still}>
+    <Empty
+      title={name}
+      text={live && !live.up && `${name} answers when a node is running its brain. None is on right now.`}
+      action={
+        live &&
+        !live.up &&
+        desktopHost().node && (
+          <Button onClick={() => announce('quenrix:open-app', { id: 'crask' })}>Run one on this computer: Crask</Button>
+        )
+      }
+    />
+  </div>
+)

@@ -1,0 +1,87 @@
+// The conversation: who answers, what was said, and where one asks.
+import { useRef, useState } from 'react'
+import { assistant } from '#people/assistant/assistant.ts'
+import { drawingsOf } from '#people/assistant/drawings.ts'
+import { type AssistantState, mayAsk, nameOf, payingText, selectedConvo } from '#people/assistant/state.ts'
+import { Composer } from '#ui/controls/composer.tsx'
+import { Columns } from '#ui/frame/columns.tsx'
+import { DrawingPanel } from '../drawing/drawing-panel.tsx'
+import { Conversations } from './conversations.tsx'
+import { ProfilePanel } from './profile-panel.tsx'
+import { Said } from './said.tsx'
+import styles from './talk.module.css'
+import { WhoAnswers } from './who-answers.tsx'
+
+export function Talk({ state }: { state: AssistantState }) {
+  const [place, setPlace] = useState<'side' | 'middle'>('middle')
+  const [showsProfile, setShowsProfile] = useState(false)
+  const [typed, setTyped] = useState('')
+  const field = useRef<HTMLTextAreaElement>(null)
+  const convo = selectedConvo(state)
+  const name = nameOf(state)
+  const isUp = state.live?.up === true
+  const drawing = state.drawing?.convo === convo?.id ? state.drawing : null
+  const drawings = drawing && convo ? drawingsOf(convo) : []
+
+  const backToField = () => requestAnimationFrame(() => field.current?.focus({ preventScroll: true }))
+  const ask = async () => {
+    if (!mayAsk(state)) return
+    setTyped('')
+    await assistant.ask(typed)
+    backToField()
+  }
+  const askAgain = async () => {
+    await assistant.askAgain()
+    backToField()
+  }
+  const open = (id: string | null) => {
+    assistant.select(id)
+    setPlace('middle')
+    if (id === null) backToField()
+  }
+
+  return (
+    <Columns
+      here={place}
+      side={<Conversations state={state} onOpen={open} />}
+      middle={
+        <div className={styles.room}>
+          <section className={styles.talk}>
+            <WhoAnswers
+              state={state}
+              name={name}
+              onConversations={() => setPlace('side')}
+              showsProfile={showsProfile}
+              onProfile={() => setShowsProfile(!showsProfile)}
+            />
+            {showsProfile && state.isReady && (
+              <ProfilePanel name={name} profile={state.profile} onDone={() => setShowsProfile(false)} />
+            )}
+            <Said state={state} name={name} onAgain={askAgain} />
+            <footer className={styles.foot}>
+              <Composer
+                ref={field}
+                label={isUp ? `Ask ${name}…` : `${name} is waiting for a node…`}
+                send="Ask"
+                value={typed}
+                onChange={setTyped}
+                onSend={ask}
+                onStop={state.answering ? assistant.stop : undefined}
+                disabled={!isUp || !state.isReady}
+              />
+              <small>{payingText(state)}</small>
+            </footer>
+          </section>
+          {drawing && drawings.length > 0 && (
+            <DrawingPanel
+              drawings={drawings}
+              at={drawing.at}
+              onAt={(at) => assistant.look({ ...drawing, at })}
+              onClose={() => assistant.look(null)}
+            />
+          )}
+        </div>
+      }
+    />
+  )
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { adOf, ageText, cityByLabel, draftOf, type Listing, NEW_AD, posterLabel, priceIn, priceText } from './ads.ts'
+
+const ad = (fields: Partial<Listing>): Listing => ({
+  ...{ txid: 'a'.repeat(64), title: 'Desk', body: '', category: 'for-sale', price: 0, currency: 'USD', ts: 0 },
+  ...{ expires: 0, imgs: [], poster: null, ...fields },
+})
+
+test('only a whole label names a city', () => {
+  expect([' tokyo, japan ', 'Tokyo', 'Santiago, Chile'].map(cityByLabel)).toEqual(['tokyo-jp', null, 'santiago-cl'])
+  expect(adOf({ ...NEW_AD, title: 'x', city: 'Tokyo, Japan' }, null)).toMatchObject({
+    city: 'tokyo-jp',
+    location: 'Tokyo',
+  })
+  expect(() => adOf({ ...NEW_AD, title: 'x', city: 'Tokyo' }, null)).toThrow('not on the list')
+})
+
+test.each([
+  ['0.5', 'BSV', 50_000_000],
+  ['2500', 'BSV', 2500],
+  ['12.6', 'USD', 13],
+  ['12,6', 'USD', 13],
+  ['', 'USD', 0],
+] as const)('a price of "%s" %s is %i', (typed, currency, price) => expect(priceIn(typed, currency)).toBe(price))
+
+test.each(['-1', 'cheap'])('"%s" is no price', (typed) => expect(() => priceIn(typed, 'USD')).toThrow('is a number'))
+
+test('an ad opened and saved unchanged costs the same, keeps its pictures, and names nobody it hid', () => {
+  for (const price of [150_000_000, 150_000_000_000, 2500]) {
+    const changed = ad({ price, currency: 'BSV', imgs: ['b://x'], poster: { anon: true, alias: 'Fern' } })
+    expect(adOf(draftOf(changed), changed)).toMatchObject({ price, imgs: ['b://x'], anon: 1, alias: 'Fern' })
+  }
+})
+
+test('who, how much, how old', () => {
+  const who = (poster: Listing['poster']) => posterLabel(ad({ poster, author_addr: '1abcdefgh' }))
+  expect([who({ anon: true }), who({ anon: false, name: 'Sam', number: 7 }), who(null)]).toEqual([
+    'anon',
+    'Sam #7',
+    '1abcde…',
+  ])
+  expect([priceText({ price: 150_000_000, currency: 'BSV' }), priceText({ price: 0, currency: 'USD' })]).toEqual([
+    '1.50 BSV',
+    '',
+  ])
+  expect([30, 7200, 200_000].map((age) => ageText(0, age))).toEqual(['1m', '2h', '2d'])
+})

@@ -1,0 +1,118 @@
+// A sealed thread with whoever placed an ad.
+import { useEffect, useRef, useState } from 'react'
+import type { ChatMessage, DirectRoom } from '#common/types/chat.ts'
+import { dmRoom, readPage } from '#people/chat/rooms.ts'
+import { missingKeyText, sendSealed } from '#people/chat/sealed/send.ts'
+import { wordsOf } from '#people/chat/sealed/words.ts'
+import { Composer } from '#ui/controls/composer.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { Speech } from '#ui/people/speech.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import styles from './classifieds.module.css'
+
+const [EVERY_MS, KEPT] = [3000, 300]
+
+interface ThreadProps {
+  /** The address of the other person. */
+  who: string
+  me: string
+  /** What they are called here, and who they are on the network, when the ad hides it. */
+  name: string
+  hidden: boolean
+  placeholder: string
+}
+
+export function Thread(props: ThreadProps) {
+  const room = useRead(props.who, dmRoom)
+  return (
+    <ReadView read={room} loading="Opening the thread…" empty="There is no such person.">
+      {(open) => <Open key={open.room} room={open} {...props} />}
+    </ReadView>
+  )
+}
+
+interface Line {
+  message: ChatMessage
+  text: string | null
+}
+
+function Open({ room, me, name, hidden, placeholder }: ThreadProps & { room: DirectRoom }) {
+  const lines = useRef<Line[]>([])
+  const [typed, setTyped] = useState('')
+  const end = useRef<HTMLDivElement>(null)
+
+  /** New messages are opened once, and stand beside those that were there. */
+  const add = async (messages: readonly ChatMessage[]) => {
+    const known = new Set(lines.current.map(({ message }) => message.id))
+    const fresh = await Promise.all(
+      messages
+        .filter(({ id }) => !known.has(id))
+        .map(async (message) => ({ message, text: await wordsOf(message, room.otherPub) })),
+    )
+    if (fresh.length > 0)
+      lines.current = [...lines.current, ...fresh].sort((a, b) => a.message.id - b.message.id).slice(-KEPT)
+    return lines.current
+  }
+  const log = useRead(
+    room.room,
+    async (asked) => {
+      const after = lines.current.at(-1)?.message.id
+      return add((await readPage(asked, after ? { after } : undefined)).messages)
+    },
+    { every: EVERY_MS },
+  )
+  const send = useAction(async () => {
+    const sent = await sendSealed(room, typed.trim())
+    setTyped('')
+    if (sent) await add([sent])
+    log.again()
+  })
+  const count = log.data?.length ?? 0
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest line comes into sight.
+  useEffect(() => end.current?.scrollIntoView({ block: 'nearest' }), [count])
+
+  const other = hidden ? name : room.otherName || name
+  return (
+    <section className={styles.thread} aria-label={`Your thread with ${other}`}>
+      <header>
+        <KnownFace address={hidden ? null : room.other} name={other} size={36} />
+        <p>
+          <b>{other}</b>
+          <small>encrypted: only the two of you can read it</small>
+        </p>
+      </header>
+      <ReadView read={log} loading="Opening…" empty="No messages yet. Say hello.">
+        {(list) =>
+          list.map(({ message, text }) => {
+            const own = message.from === me
+            const at = message.ts
+              ? new Date(message.ts * 1000).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
+              : ''
+            return (
+              <Speech key={message.id} sealed own={own} at={`${own ? 'you' : other}${at && ` · ${at}`}`}>
+                {text ?? '🔒 This message could not be opened here'}
+              </Speech>
+            )
+          })
+        }
+      </ReadView>
+      <div ref={end} />
+      <ErrorLine text={send.error} />
+      {room.otherPub ? (
+        <Composer
+          label={placeholder}
+          maxLength={1200}
+          value={typed}
+          onChange={setTyped}
+          busy={send.busy}
+          onSend={send.run}
+        />
+      ) : (
+        <ErrorLine text={missingKeyText(room)} />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,141 @@
+// Where everything in the price chart stands. The drawing's units are its pixels.
+import type { PriceCandle } from '../reading/records.ts'
+
+const NARROW = {
+  candles: 60,
+  axis: 64,
+  prices: 170,
+  volumes: 36,
+  slots: 24,
+  grid: [0, 0.5, 1],
+  labels: 2,
+} as const
+const WIDE = {
+  candles: 120,
+  axis: 82,
+  prices: 240,
+  volumes: 54,
+  slots: 40,
+  grid: [0, 0.25, 0.5, 0.75, 1],
+  labels: 4,
+} as const
+
+const [LEFT, TOP, GAP] = [6, 10, 10]
+const NARROW_BELOW = 560
+const LEAST_WIDTH = 280
+/** A label of time is kept so far from the sides of the plot. */
+const LABEL_ROOM = 40
+
+export const widthOf = (measured: number): number => Math.max(LEAST_WIDTH, Math.round(measured))
+
+interface Box {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
+export interface DrawnCandle {
+  candle: PriceCandle
+  isUp: boolean
+  /** Its centre. */
+  x: number
+  body: Box
+  volume: Box
+  wick: { top: number; bottom: number }
+}
+
+export interface ChartLayout {
+  width: number
+  height: number
+  /** The right edge of the plot; the prices stand behind it. */
+  right: number
+  axis: number
+  top: number
+  /** Where the volumes stand. */
+  bottom: number
+  grid: { price: number; y: number }[]
+  candles: DrawnCandle[]
+  times: { t: number; x: number; y: number }[]
+  /** The last price. */
+  lastY: number
+}
+
+function priceRange(candles: readonly PriceCandle[]): { low: number; high: number } {
+  let [low, high] = [Number.POSITIVE_INFINITY, 0]
+  for (const { l, h } of candles) [low, high] = [Math.min(low, l), Math.max(high, h)]
+  if (low === high) [low, high] = [low * 0.9, high * 1.1]
+  const room = (high - low) * 0.08
+  return { low: Math.max(0, low - room), high: high + room }
+}
+
+/** Which candles carry a time: the oldest and the newest always. */
+function labelled(count: number, labels: number): number[] {
+  if (count <= labels) return Array.from({ length: count }, (_, at) => at)
+  return Array.from({ length: labels }, (_, k) => Math.round((k * (count - 1)) / (labels - 1)))
+}
+
+/** Lays out the newest candles of a list that holds at least one. */
+export function chartLayout(all: readonly PriceCandle[], width: number): ChartLayout {
+  const size = width < NARROW_BELOW ? NARROW : WIDE
+  const shown = all.slice(-size.candles)
+  const right = width - size.axis
+  const plot = right - LEFT
+  const slot = plot / Math.max(shown.length, size.slots)
+  const bodyWidth = Math.max(2, slot * 0.66)
+  const bottom = TOP + size.prices + GAP + size.volumes
+  const baseline = bottom + 16
+  const { low, high } = priceRange(shown)
+  const yOf = (price: number) => TOP + (1 - (price - low) / (high - low || 1)) * size.prices
+  const mostTraded = shown.reduce((most, { q }) => Math.max(most, q), 1)
+
+  const candles = shown.map((candle, at): DrawnCandle => {
+    const { o, h, l, c, q } = candle
+    const x = LEFT + plot - (shown.length - at - 0.5) * slot
+    const [top, foot] = [yOf(Math.max(o, c)), yOf(Math.min(o, c))]
+    const volume = Math.max(1, (q / mostTraded) * size.volumes)
+    const left = x - bodyWidth / 2
+    return {
+      candle,
+      isUp: c >= o,
+      x,
+      body: { x: left, y: top, width: bodyWidth, height: Math.max(1.5, foot - top) },
+      volume: { x: left, y: bottom - volume, width: bodyWidth, height: volume },
+      wick: { top: yOf(h), bottom: yOf(l) },
+    }
+  })
+  return {
+    ...{ width, height: baseline + 6, right, axis: size.axis, top: TOP, bottom, candles },
+    grid: size.grid.map((part) => {
+      const price = low + (high - low) * part
+      return { price, y: yOf(price) }
+    }),
+    times: labelled(shown.length, size.labels).flatMap((at) => {
+      const drawn = candles[at]
+      const x = Math.min(right - LABEL_ROOM, Math.max(LABEL_ROOM, drawn?.x ?? 0))
+      return drawn ? [{ t: drawn.candle.t, x, y: baseline }] : []
+    }),
+    lastY: yOf(shown.at(-1)?.c ?? 0),
+  }
+}
+
+/** The candle whose centre is nearest; the first one of two. */
+export function nearestCandle(candles: readonly DrawnCandle[], x: number): number {
+  let nearest = 0
+  for (const [at, candle] of candles.entries())
+    if (Math.abs(candle.x - x) < Math.abs((candles[nearest]?.x ?? 0) - x)) nearest = at
+  return nearest
+}
+
+/** The line of a coin's closes, 80 by 24; null when there are too few for one. */
+export function sparkPoints(closes: readonly number[]): string | null {
+  if (closes.length < 2) return null
+  const [low, high] = [Math.min(...closes), Math.max(...closes)]
+  return closes
+    .map((close, at) => {
+      const x = (at / (closes.length - 1)) * 80
+      const y = low === high ? 12 : 21 - ((close - low) / (high - low)) * 18
+      return `${x.toFixed(1)},${y.toFixed(1)}`
+    })
+    .join(' ')
+}

@@ -1,0 +1,163 @@
+import { memo, type PointerEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { formatBsvOrUsd, formatPriceSats } from '#common/texts/money.ts'
+import { counted, formatCompact } from '#common/texts/numbers.ts'
+import type { PriceCandle } from '../reading/records.ts'
+import styles from './chart.module.css'
+import { type ChartLayout, chartLayout, type DrawnCandle, nearestCandle, widthOf } from './layout.ts'
+
+const FIRST_WIDTH = 720
+
+const TIMES: Readonly<Record<string, Intl.DateTimeFormatOptions>> = {
+  '1d': { month: 'short', day: 'numeric' },
+  '4h': { month: 'short', day: 'numeric', hour: 'numeric' },
+  '1h': { month: 'short', day: 'numeric', hour: 'numeric' },
+}
+const SHORT_TIME: Intl.DateTimeFormatOptions = { hour: 'numeric', minute: '2-digit' }
+
+interface PriceCandlesProps {
+  /** Oldest first. */
+  candles: readonly PriceCandle[]
+  rate: number
+  /** What each candle stands for: "1h". */
+  frame: string
+}
+
+/** How a coin's price went, with a line that follows the finger. */
+export function PriceCandles({ candles, rate, frame }: PriceCandlesProps) {
+  if (candles.length === 0) return <p>No trades yet. The first one draws the first candle.</p>
+  return <Chart {...{ candles, rate, frame }} />
+}
+
+function Chart({ candles, rate, frame }: PriceCandlesProps) {
+  const place = useRef<HTMLDivElement>(null)
+  const [width, setWidth] = useState(FIRST_WIDTH)
+  const [at, setAt] = useState<number | null>(null)
+  const layout = useMemo(() => chartLayout(candles, width), [candles, width])
+  const last = layout.candles.length - 1
+  const hovered = at === null ? undefined : layout.candles[Math.min(at, last)]
+
+  useLayoutEffect(() => {
+    const element = place.current
+    if (!element) return
+    setWidth(widthOf(element.clientWidth))
+    const watcher = new ResizeObserver(() => setWidth(widthOf(element.clientWidth)))
+    watcher.observe(element)
+    return () => watcher.disconnect()
+  }, [])
+
+  const follow = ({ currentTarget, clientX }: PointerEvent) => {
+    const box = currentTarget.getBoundingClientRect()
+    setAt(nearestCandle(layout.candles, ((clientX - box.left) / box.width) * width))
+  }
+
+  return (
+    <div ref={place}>
+      <Said drawn={hovered ?? layout.candles[last]} rate={rate} />
+      <svg
+        role="img"
+        aria-label="Price candles"
+        viewBox={`0 0 ${width} ${layout.height}`}
+        className={hovered ? `${styles.chart} ${styles.reading}` : styles.chart}
+        onPointerDown={follow}
+        onPointerMove={follow}
+        onPointerLeave={({ pointerType }) => pointerType === 'mouse' && setAt(null)}
+      >
+        <Grid {...{ layout, rate }} />
+        <Candles layout={layout} />
+        {hovered && (
+          // Drawn once more in full strength: so a finger that moves on redraws one candle, not all.
+          <g className={styles.at}>
+            <Candle drawn={hovered} />
+          </g>
+        )}
+        <LastPrice {...{ layout, rate }} />
+        {hovered && (
+          <line
+            x1={hovered.x}
+            x2={hovered.x}
+            y1={layout.top}
+            y2={layout.bottom}
+            strokeDasharray="3 4"
+            className={styles.cross}
+          />
+        )}
+        <Times {...{ layout, frame }} />
+      </svg>
+    </div>
+  )
+}
+
+const toneOf = (isUp: boolean) => (isUp ? styles.up : styles.down)
+
+function Said({ drawn, rate }: { drawn: DrawnCandle | undefined; rate: number }) {
+  if (!drawn) return null
+  const { o, h, l, c, q, v, n } = drawn.candle
+  const price = (letter: string, value: number, tone?: string) => (
+    <span>
+      {letter} <b className={tone}>{formatPriceSats(value, rate)}</b>
+    </span>
+  )
+  return (
+    <p className={styles.said}>
+      {price('O', o)}
+      {price('H', h)}
+      {price('L', l)}
+      {price('C', c, toneOf(drawn.isUp))}
+      <span>
+        Vol <b>{formatBsvOrUsd(q, rate)}</b> · {formatCompact(v)} · {counted(n, 'trade')}
+      </span>
+    </p>
+  )
+}
+
+// What does not move under the finger is drawn once.
+const Grid = memo(({ layout, rate }: { layout: ChartLayout; rate: number }) =>
+  layout.grid.map(({ price, y }) => (
+    <g key={y}>
+      <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
+      <text x={layout.right + 6} y={y + 4}>
+        {formatPriceSats(price, rate)}
+      </text>
+    </g>
+  )),
+)
+
+const Candles = memo(({ layout }: { layout: ChartLayout }) =>
+  layout.candles.map((drawn) => <Candle key={drawn.candle.t} drawn={drawn} />),
+)
+
+function Candle({ drawn }: { drawn: DrawnCandle }) {
+  const { x, isUp, volume, wick, body } = drawn
+  return (
+    <g className={toneOf(isUp)}>
+      <rect {...volume} className={styles.volume} />
+      <rect x={x - 0.7} y={wick.top} width={1.4} height={wick.bottom - wick.top} />
+      <rect {...body} rx={1} className={styles.body} />
+    </g>
+  )
+}
+
+const LastPrice = memo(({ layout, rate }: { layout: ChartLayout; rate: number }) => {
+  const { right, axis, lastY, candles } = layout
+  const last = candles.at(-1)
+  if (!last) return null
+  const tone = toneOf(last.isUp)
+  return (
+    <>
+      <line x1={6} x2={right} y1={lastY} y2={lastY} strokeDasharray="3 4" className={`${styles.last} ${tone}`} />
+      <rect x={right + 1} y={lastY - 10} width={axis - 2} height={20} rx={4} className={tone} />
+      <text x={right + 7} y={lastY + 4} className={styles.tag}>
+        {formatPriceSats(last.candle.c, rate)}
+      </text>
+    </>
+  )
+})
+
+const Times = memo(({ layout, frame }: { layout: ChartLayout; frame: string }) => {
+  const format = new Intl.DateTimeFormat([], TIMES[frame] ?? SHORT_TIME)
+  return layout.times.map(({ t, x, y }) => (
+    <text key={t} x={x} y={y} textAnchor="middle">
+      {format.format(t * 1000)}
+    </text>
+  ))
+})

@@ -1,0 +1,107 @@
+// Sundrel: the market of the network's coins.
+import { useEffect, useState } from 'react'
+import { listen } from '#common/events.ts'
+import { takePendingCoin } from '#common/pending-coin.ts'
+import { setSignerIdentity } from '#people/signer.ts'
+import { readSatsPerUsd } from '#reader/rate.ts'
+import { Choices } from '#ui/controls/choices.tsx'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { useSigner } from '#ui/people/use-people.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
+import type { News } from '#ui/use-work.ts'
+import styles from './coins.module.css'
+import { LaunchForm } from './launch/launch-form.tsx'
+import { MarketsHome } from './list/markets-home.tsx'
+import { Tape } from './list/tape.tsx'
+import { CoinMarketPage } from './page/coin-market-page.tsx'
+import { type Holdings, readHoldings, readMakers } from './reading/holdings.ts'
+import { readMarkets } from './reading/markets.ts'
+import { TOKEN_ID } from './reading/records.ts'
+
+const [TAPE_EVERY_MS, HOLDINGS_EVERY_MS] = [30_000, 60_000]
+
+export default function Coins() {
+  const [tab, setTab] = useState<'market' | 'launch'>('market')
+  const [open, setOpen] = useState<string | null>(null)
+  const [launching, setLaunching] = useState(false)
+  const [news, setNews] = useState<News | null>(null)
+  const signer = useSigner()?.address ?? null
+  const rate = useRead('rate', readSatsPerUsd).data ?? 0
+  const tape = useRead('tape', readMarkets, { every: TAPE_EVERY_MS })
+  const holdings: Read<Holdings> = useRead(signer, () => readHoldings(holdings.data), { every: HOLDINGS_EVERY_MS })
+  const makers = useRead(signer, readMakers).data
+
+  const show = (next: typeof tab, token: string | null = null) => {
+    setNews(null)
+    setTab(next)
+    setOpen(token)
+  }
+
+  useEffect(() => {
+    const showCoin = (token: unknown) => {
+      if (typeof token !== 'string' || !TOKEN_ID.test(token)) return
+      takePendingCoin()
+      setTab('market')
+      setOpen(token)
+    }
+    showCoin(takePendingCoin())
+    return listen('quenrix:coin-open', ({ token }) => showCoin(token))
+  }, [])
+
+  const held = (token: string) => holdings.data?.held.get(token) ?? 0n
+  return (
+    <>
+      <AppTop title="Sundrel" mark={<img src="./brand/sundrel-icon.png" alt="" width={24} height={24} />} />
+      <Page>
+        <div className={styles.app}>
+          <Tape rows={tape.data ?? []} rate={rate} />
+          <header className={styles.brand}>
+            <img src="./brand/sundrel-icon.png" alt="" width={32} height={32} />
+            <p>
+              <b>Sundrel</b>
+              <small>swap, trade and launch coins</small>
+            </p>
+            <Choices
+              label="Market or launch"
+              options={{ market: 'Market', launch: 'Launch' }}
+              value={tab}
+              onChange={show}
+            />
+          </header>
+          {tab === 'launch' ? (
+            <LaunchForm
+              rate={rate}
+              busy={launching}
+              onBusy={setLaunching}
+              onLaunched={() => show('market')}
+              tell={setNews}
+            />
+          ) : open ? (
+            <CoinMarketPage
+              token={open}
+              rate={rate}
+              held={held(open)}
+              elsewhere={holdings.data?.elsewhere.get(open) ?? []}
+              maker={makers?.get(open)}
+              onBack={() => show('market')}
+              reloadHeld={holdings.again}
+              tell={setNews}
+              // Whoever signs is followed: holdings and makers are read anew.
+              switchTo={async (sourceId) => void (await setSignerIdentity(sourceId))}
+            />
+          ) : (
+            <MarketsHome
+              rate={rate}
+              held={held}
+              isMine={(token) => makers?.has(token) ?? false}
+              onOpen={(token) => show('market', token)}
+              onTraded={holdings.again}
+            />
+          )}
+        </div>
+      </Page>
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+    </>
+  )
+}

@@ -1,0 +1,158 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
+import type { News } from '#ui/use-work.ts'
+import { useLater } from '../use-later.ts'
+import styles from './launch.module.css'
+import { launchCoin, type NewCoin, type Pot, readPot } from './launch.ts'
+import {
+  ladderAmount,
+  ladderForGoal,
+  ladderGoal,
+  launchCost,
+  launchMoneyText,
+  launchPriceText,
+  supplyIn,
+} from './plan.ts'
+
+const SHOWN_MS = 2_500
+
+interface LaunchFormProps {
+  rate: number
+  /** A launch runs, even when the form that began it is gone. */
+  busy: boolean
+  onBusy: (busy: boolean) => void
+  onLaunched: () => void
+  /** Hears how a launch ended whose form is gone. */
+  tell: (news: News) => void
+}
+
+/** Makes a coin, and puts four fifths of it on a ladder of rising prices. */
+export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
+  const [fields, setFields] = useState({ name: '', ticker: '', about: '', supply: '1000000000', steps: '20' })
+  const [picture, setPicture] = useState<File | null>(null)
+  const [status, setStatus] = useState('')
+  const [asked, setAsked] = useState<{ coin: NewCoin; pot: Pot } | null>(null)
+  const isShown = useIsShown()
+  const runLater = useLater()
+  const change = (name: keyof typeof fields, text: string) => setFields((last) => ({ ...last, [name]: text }))
+
+  const ticker = fields.ticker.trim()
+  const supply = supplyIn(fields.supply)
+  const goal = ladderGoal(rate)
+  const ladder = ladderForGoal(ladderAmount(supply), Math.floor(Number(fields.steps)), goal)
+  const coin =
+    fields.name.trim() && /^[A-Z0-9]{1,10}$/.test(ticker) && picture && ladder
+      ? { name: fields.name, ticker, about: fields.about, picture, supply, ladder }
+      : null
+
+  const start = useAction(async () => {
+    if (!coin) return
+    setStatus('Reading the pot…')
+    try {
+      const pot = await readPot()
+      setStatus('')
+      setAsked({ coin, pot })
+    } catch (error) {
+      setStatus(messageOf(error))
+    }
+  })
+
+  const launch = async () => {
+    if (!asked) return
+    setAsked(null)
+    onBusy(true)
+    setStatus('Launching… Your wallet makes the coin, then its ladder. This takes a little while.')
+    const ended = await launchCoin(asked.coin, asked.pot).then(
+      (text): News => ({ text, tone: 'good' }),
+      (error): News => ({ text: messageOf(error), tone: 'bad' }),
+    )
+    onBusy(false)
+    if (!isShown()) return tell(ended)
+    setStatus(ended.text)
+    if (ended.tone === 'good') runLater(SHOWN_MS, onLaunched)
+  }
+
+  const input = (name: 'name' | 'ticker' | 'supply' | 'steps') => ({
+    value: fields[name],
+    autoComplete: 'off',
+    onChange: ({ target }: { target: HTMLInputElement }) => change(name, target.value),
+  })
+  return (
+    <Card className={styles.form}>
+      <h2>Launch a coin</h2>
+      <div className={styles.pair}>
+        <Field label="Name" maxLength={64} placeholder="Vyk Coin" {...input('name')} />
+        <Field
+          label="Ticker"
+          maxLength={10}
+          placeholder="VYK"
+          {...input('ticker')}
+          onChange={({ target }) => change('ticker', target.value.toUpperCase().replace(/[^A-Z0-9]/g, ''))}
+        />
+      </div>
+      <FileField label="Picture" accept="image/*" onFile={setPicture} />
+      <TextBox
+        label="About (optional)"
+        rows={2}
+        maxLength={280}
+        value={fields.about}
+        onChange={({ target }) => change('about', target.value)}
+      />
+      <div className={styles.pair}>
+        <Field label="Supply" inputMode="numeric" {...input('supply')} />
+        <Field label="Steps" inputMode="numeric" {...input('steps')} />
+      </div>
+      <p>
+        Every coin's ladder adds up to the same, {launchMoneyText(goal, rate)}, so no coin graduates on pocket change.
+        The steps rise ten times from the first to the last.
+      </p>
+      <p>
+        {ladder
+          ? `${ladder.plan.length} steps of ${BigInt(ladder.plan[0]?.amt ?? 0).toLocaleString()} ${ticker || 'coins'} each, four fifths of the supply, from ${launchMoneyText(ladder.firstSats, rate)} to ${launchMoneyText(ladder.lastSats, rate)} a step. The last fifth is held in the pot. All sold, the pot (${launchMoneyText(ladder.total, rate)}, less 1% each to #1 and #2) and that fifth become the coin's pool, so it keeps trading; none of the pot goes to you.`
+          : 'The last step must cost more than the first, with 2 to 100 steps and at least one coin a step.'}
+      </p>
+      <Button kind="main" wide busy={start.busy} disabled={busy || !coin} onClick={start.run}>
+        Launch
+      </Button>
+      <p role="status">{status}</p>
+      {asked && (
+        <Ask
+          question={`Launch $${asked.coin.ticker}?`}
+          line={<Terms coin={asked.coin} rate={rate} />}
+          yes="Launch"
+          onYes={launch}
+          onClose={() => {
+            setAsked(null)
+            setStatus('Not launched.')
+          }}
+        />
+      )}
+    </Card>
+  )
+}
+
+function Terms({ coin: { ladder, picture }, rate }: { coin: NewCoin; rate: number }) {
+  const steps = ladder.plan.length
+  const { sats, indexing } = launchCost(steps, picture.size)
+  return (
+    <>
+      <p>
+        Two transactions from your wallet: the coin with its picture, then its ladder of {steps} steps. It costs about{' '}
+        {launchPriceText(sats, rate)} (the token indexer's {groupDigits(indexing)} sats, and the fees).
+      </p>
+      <p>
+        Four fifths of the supply go on the ladder, every step paying into the coin's pot, and anyone can sell back to
+        it. The last fifth is held in the pot. When all {steps} steps sell, the pot (
+        {launchMoneyText(ladder.total, rate)}, less 1% each to #1 and #2) and that fifth become the coin's pool, so it
+        keeps trading; none of the pot goes to you.
+      </p>
+    </>
+  )
+}

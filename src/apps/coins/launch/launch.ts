@@ -1,0 +1,89 @@
+// Launches a coin: where its pot is, what the wallet does, and that the reader learns of it.
+import { multisigOf } from '#chain/tx/locks.ts'
+import { fromHex, isHex, toHex } from '#common/bytes.ts'
+import { pause } from '#common/clock.ts'
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { Failure } from '#common/errors.ts'
+import { allOf, flag, listOf, maybe, or, record, text } from '#common/shape.ts'
+import { askReader, jsonPost, readerAnswer } from '#reader/answer.ts'
+import type { LadderPlan } from './plan.ts'
+
+const Arbiters = record({
+  ready: or(flag, false),
+  desk: maybe(record({ pot: text, keys: allOf(text) })),
+  pot: or(text, ''),
+  seats: listOf(record({ key: text })),
+})
+
+export interface Pot {
+  /** Its lock, hex. */
+  pot: string
+  /** The public keys, hex, of #0, #1 and #2. */
+  arbiters: string[]
+}
+
+/** Whether two of exactly these keys open a lock: all that buyers pay goes there. */
+function isGuardedBy(pot: string, keys: readonly string[]): boolean {
+  const lock = isHex(pot) ? multisigOf(fromHex(pot)) : null
+  const sorted = (list: readonly string[]) => list.map((key) => key.toLowerCase()).sort()
+  return lock?.m === 2 && keys.length === 3 && String(sorted(lock.keys.map(toHex))) === String(sorted(keys))
+}
+
+/** Where the buyers of a new coin pay. */
+export async function readPot(): Promise<Pot> {
+  const { ready, desk, pot, seats } = await askReader('/api/arbiters', Arbiters)
+  if (!ready)
+    throw new Failure('refused', 'The pot is not ready: two of #0, #1 and #2 need to publish their arbiter keys first.')
+  const found = { pot: desk?.pot ?? pot, arbiters: desk?.keys ?? seats.map(({ key }) => key) }
+  if (!isGuardedBy(found.pot, found.arbiters))
+    throw new Failure('refused', 'That pot is not locked by the keys of #0, #1 and #2, so nothing was launched.')
+  return found
+}
+
+export interface NewCoin {
+  name: string
+  ticker: string
+  about: string
+  picture: File
+  supply: string
+  ladder: LadderPlan
+}
+
+const [INDEX_TRIES, INDEX_WAIT_MS] = [6, 1_500]
+
+/** The reader finds the coin by itself, too: this only brings it into the market sooner. */
+async function tellReader(ladder: string, raw: string | undefined): Promise<void> {
+  for (let tries = 0; tries < INDEX_TRIES; tries++) {
+    const init = raw ? jsonPost({ raw }) : { method: 'POST' }
+    const answer = await readerAnswer(`/api/index/${ladder}`, init).catch(() => null)
+    if (answer?.ok && answer.body.ok === true) return
+    await pause(INDEX_WAIT_MS)
+  }
+}
+
+/** Answers how it went, in a sentence. */
+export async function launchCoin(coin: NewCoin, { pot, arbiters }: Pot): Promise<string> {
+  const { ticker, picture, supply, ladder } = coin
+  const about = coin.about.trim().slice(0, 280)
+  const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.tokens
+  const labels = { app: 'quenrix', type: 'ord', name: `${ticker} picture`, collectionId, collection }
+  const launched = await window.quenrix.wallet.launchCoin({
+    name: coin.name.trim().slice(0, 64),
+    sym: ticker,
+    ...(about && { about }),
+    picture: { bytes: new Uint8Array(await picture.arrayBuffer()), type: picture.type || 'image/png' },
+    map: makeCollectionItemMeta(labels),
+    supply,
+    steps: ladder.plan.length,
+    firstSats: ladder.firstSats,
+    lastSats: ladder.lastSats,
+    pot,
+    arbiters,
+    app: 'quenrix',
+  })
+  await tellReader(launched.ladder, launched.ladderRaw)
+  const unpaid = launched.funded
+    ? ''
+    : ' The token indexer had not seen it yet, so pay its fee from Wallet → Tokens in a minute.'
+  return `Launched $${ticker}. It shows on Sundrel in a moment.${unpaid}`
+}

@@ -1,0 +1,74 @@
+// How a new coin's supply is laid out: a ladder that always adds up to the same, and a fifth that is kept for its pool.
+import { indexingSats, type LadderStep, planLadder } from '#chain/markets/launch/ladder.ts'
+import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
+import { bsvDecimalText } from '#common/texts/money.ts'
+import { groupWhole } from '#common/texts/numbers.ts'
+
+const LADDER_GOAL_USD = 100
+const LADDER_GOAL_MIN_SATS = 4_000_000
+/** The last step costs so many times the first. */
+const RISE = 10
+const TRIES = 64
+const PAYMENT_FEES_SATS = 1_500
+
+/** What all steps of a ladder cost together, so that no coin graduates on pocket change. */
+export const ladderGoal = (rate: number): number => Math.max(Math.round(LADDER_GOAL_USD * rate), LADDER_GOAL_MIN_SATS)
+
+export interface LadderPlan {
+  firstSats: number
+  lastSats: number
+  plan: LadderStep[]
+  /** What all steps cost together. */
+  total: number
+}
+
+const sumOf = (steps: readonly LadderStep[]): number => steps.reduce((sum, { price }) => sum + price, 0)
+
+function ladderFrom(amount: string, steps: number, firstSats: number): LadderPlan | null {
+  const lastSats = firstSats * RISE
+  try {
+    const plan = planLadder({ supply: amount, steps, firstSats, lastSats })
+    return { firstSats, lastSats, plan, total: sumOf(plan) }
+  } catch {
+    // It says why to whoever launches; a form that is being typed into only has no plan yet.
+    return null
+  }
+}
+
+/** The cheapest ladder that reaches the goal, or null when the amount or the steps make none. */
+export function ladderForGoal(amount: string, steps: number, goal: number): LadderPlan | null {
+  if (!(Number.isInteger(steps) && steps >= 2 && steps <= 100)) return null
+  const ratios = Array.from({ length: steps }, (_, step) => RISE ** (step / (steps - 1)))
+  const weight = ratios.reduce((sum, ratio) => sum + ratio, 0)
+  let ladder = ladderFrom(amount, steps, Math.max(1, Math.floor(goal / weight)))
+  for (let tries = 0; ladder && ladder.total < goal && tries < TRIES; tries++)
+    ladder = ladderFrom(amount, steps, ladder.firstSats + Math.max(1, Math.ceil((goal - ladder.total) / weight)))
+  return ladder
+}
+
+export const supplyIn = (typed: string): string => typed.replace(/[\s,]/g, '')
+
+/** The part of a supply that goes on the ladder; text that is no amount stays. */
+export const ladderAmount = (supply: string): string =>
+  /^\d+$/.test(supply) ? String(BigInt(supply) - BigInt(supply) / 5n) : supply
+
+/** What a launch costs, about, and the part of it that the token index gets. A large picture costs more than all the rest. */
+export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {
+  const indexing = indexingSats(steps)
+  const pictureSats = Math.round((pictureBytes / 1000) * MIN_VIABLE_FEE_PER_KB)
+  return { sats: indexing + PAYMENT_FEES_SATS + pictureSats, indexing }
+}
+
+/** Money from a hundredth of a cent to thousands of dollars. */
+export function launchMoneyText(sats: number, rate: number): string {
+  if (!rate) return `${bsvDecimalText(sats)} BSV`
+  const usd = sats / rate
+  if (usd >= 1000) return `$${groupWhole(Math.round(usd))}`
+  if (usd >= 1) return `$${usd.toFixed(2)}`
+  if (usd >= 0.01) return `$${usd.toFixed(3)}`
+  return usd > 0 ? `$${Number(usd.toPrecision(2))}` : '$0'
+}
+
+/** The same with what really leaves the wallet: "$0.0124 (0.000465 BSV)". */
+export const launchPriceText = (sats: number, rate: number): string =>
+  rate ? `${launchMoneyText(sats, rate)} (${bsvDecimalText(sats)} BSV)` : launchMoneyText(sats, rate)

@@ -1,0 +1,67 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY, sampleState } from '../../../test/samples.ts'
+import Coins from './coins.tsx'
+import { readHoldings, readMakers } from './reading/holdings.ts'
+
+afterEach(cleanup)
+
+const tokenOf = (digit: string) => `${digit.repeat(64)}_0`
+
+test('a coin that somebody asked for opens at once, and a later one in its place', async () => {
+  const asked: string[] = []
+  const putBack = answerRequests(async (url) => {
+    asked.push(/\/api\/market\/(.+)/.exec(url)?.[1] ?? '')
+    return Response.json({ error: 'Nobody knows this coin.' })
+  })
+  fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, state: sampleState() } })
+  window.__quenrixCoinOpen = tokenOf('a')
+  render(<Coins />)
+  expect(await screen.findByText('Nobody knows this coin.')).toBeTruthy()
+  expect(window.__quenrixCoinOpen).toBeUndefined()
+  for (const token of ['b'.repeat(64), tokenOf('B'), tokenOf('c')]) announce('quenrix:coin-open', { token })
+  await waitFor(() => expect(asked).toContain(tokenOf('c')))
+  expect(asked.filter((token) => /^b/i.test(token))).toEqual([])
+  putBack()
+})
+
+const OTHER = '1AziT9pd9i685oLj7Ppt38nCzchRjrvaNo'
+const held = (digit: string, confirmed: string, by?: object[]) => ({
+  ...{ protocol: 'bsv-21', id: tokenOf(digit), sym: 'X', dec: 0, confirmed, pending: '0' },
+  ...(by && { by }),
+})
+
+test('the larger count of a coin holds, and what other wallets have and made is known by their names', async () => {
+  const token = { protocol: 'bsv-21' as const, id: tokenOf('a'), symbol: 'X', decimals: 0, sourceId: 'a', address: '' }
+  const identity = (sourceId: string, identityAddress: string, active: boolean) => ({
+    ...{ sourceId, label: `wallet ${sourceId}`, identityAddress, active },
+  })
+  fakeFacade({
+    wallet: {
+      state: { ...sampleState(), tokens: ['40', '2'].map((amount) => ({ ...token, amount })) },
+      identityAddress: IDENTITY,
+      identities: [identity('one', IDENTITY.address, true), identity('two', OTHER, false)],
+    },
+  })
+  const rows = [
+    held('a', '45', [
+      { addr: IDENTITY.address, confirmed: '30' },
+      { addr: OTHER, confirmed: '15' },
+    ]),
+    held('b', '7', [{ addr: IDENTITY.address, confirmed: '7' }]),
+    // Of two addresses, nobody says whose these are.
+    held('c', '9'),
+  ]
+  const putBack = answerRequests(async (url) =>
+    Response.json(url.includes('/v1/coins') ? { coins: [{ token: tokenOf('d'), creator: OTHER }] } : { tokens: rows }),
+  )
+  const { held: own, elsewhere } = await readHoldings()
+  expect(['a', 'b', 'c'].map((digit) => own.get(tokenOf(digit)) ?? 0n)).toEqual([42n, 7n, 0n])
+  expect([...elsewhere]).toEqual([[tokenOf('a'), [{ sourceId: 'two', label: 'wallet two', amount: 15n }]]])
+  expect([...(await readMakers())]).toEqual([[tokenOf('d'), { sourceId: 'two', label: 'wallet two', active: false }]])
+  putBack()
+})

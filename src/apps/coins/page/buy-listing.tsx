@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { formatPriceSats } from '#common/texts/money.ts'
+import type { BookAsk } from '#pieces/coins/trade/market-page.ts'
+import { priceText } from '#pieces/coins/trade/quote.ts'
+import { noteTaken } from '#pieces/coins/trade/taken-orders.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
+import type { News } from '#ui/use-work.ts'
+import type { CoinMarket } from '../reading/records.ts'
+import { amountText } from './coin-texts.ts'
+
+const SHOWN_MAX = 40
+
+interface BuyListingButtonProps {
+  market: CoinMarket
+  rate: number
+  ask: BookAsk
+  /** The listing's lock, hex. */
+  script: string
+  onBought: () => void
+  /** The row goes with its listing: what it came to is told by the window. */
+  tell: (news: News) => void
+}
+
+/** Buys one listing, after it said what that costs. */
+export function BuyListingButton({ market, rate, ask, script, onBought, tell }: BuyListingButtonProps) {
+  const isShown = useIsShown()
+  const { token, symbol } = market.coin
+  // What was agreed to is paid, whatever the next reading says.
+  const [asked, setAsked] = useState<BookAsk | null>(null)
+  const [message, setMessage] = useState('')
+  const buy = useAction(async ({ outpoint, coins, sats }: BookAsk) => {
+    setAsked(null)
+    try {
+      await window.quenrix.wallet.buyToken({ id: token, listing: { outpoint, amt: coins, script, price: sats } })
+      noteTaken([outpoint])
+      setMessage('Bought')
+      tell({ tone: 'good', text: `Bought ${amountText(coins, market)} $${symbol} for ${priceText(sats, rate)}.` })
+      onBought()
+    } catch (error) {
+      setMessage(messageOf(error))
+      if (!isShown()) tell({ tone: 'bad', text: messageOf(error) })
+    }
+  })
+  return (
+    <>
+      <Button
+        kind="quiet"
+        aria-label={`Buy $${symbol}`}
+        disabled={buy.busy}
+        onClick={() => {
+          setMessage('')
+          setAsked(ask)
+        }}
+      >
+        {buy.busy ? '…' : 'Buy'}
+      </Button>
+      {message && (
+        <small role="status" title={message}>
+          {message.length > SHOWN_MAX ? `${message.slice(0, SHOWN_MAX)}…` : message}
+        </small>
+      )}
+      {asked && (
+        <Ask
+          question={`Buy ${amountText(asked.coins, market)} $${symbol}?`}
+          facts={{ 'You pay': priceText(asked.sats, rate), 'For one coin': formatPriceSats(asked.price, rate) }}
+          yes="Buy"
+          onYes={() => buy.run(asked)}
+          onClose={() => setAsked(null)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,32 @@
+// How a coin's page says numbers and stages.
+import { formatMoneyCompact } from '#common/texts/money.ts'
+import { formatCompact } from '#common/texts/numbers.ts'
+import { wholeCoins } from '#pieces/coins/trade/quote.ts'
+import type { CoinMarket } from '../reading/records.ts'
+
+/** An amount of the coin, without its name. */
+export const amountText = (amount: string | bigint, market: CoinMarket): string =>
+  formatCompact(wholeCoins(BigInt(amount), market))
+
+export const moneyOrDash = (sats: number | undefined, rate: number): string =>
+  sats === undefined ? '—' : formatMoneyCompact(sats, rate)
+
+/** The pot becomes the pool by itself: a coin of version 2. */
+export const goesToPool = ({ coin }: CoinMarket): boolean => coin.pot.goesTo === 'pool'
+
+export function stageText(market: CoinMarket): string {
+  const { pool, ladder } = market
+  if (pool?.open) return 'Pool open'
+  if (ladder.graduated) return goesToPool(market) ? 'Graduated · pool opening' : 'Graduated'
+  const part = ladder.total > 0 ? Math.round((100 * ladder.sold) / ladder.total) : 0
+  return `Launching · ${part}%`
+}
+
+/** How a trade went, as the reader names it. */
+export const routeText = (via: string): string => (via === 'sellback' ? 'sold back' : via)
+
+/** The part of the largest ask, in percent, that the bar behind an ask shows. */
+export function askPart(sats: number, asks: readonly { sats: number }[]): number {
+  const largest = asks.reduce((most, ask) => Math.max(most, ask.sats), 1)
+  return Math.round((100 * sats) / largest)
+}

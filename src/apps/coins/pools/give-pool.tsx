@@ -1,0 +1,59 @@
+import { stepsToHold } from '#chain/pools/shares.ts'
+import { formatCompact } from '#common/texts/numbers.ts'
+import { wholeCoins } from '#pieces/coins/trade/quote.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { readLaunch } from '../reading/markets.ts'
+import type { CoinMarket, LaunchView } from '../reading/records.ts'
+import { PoolPanel } from './pool-panel.tsx'
+import { useQuestion } from './use-question.ts'
+
+/** The steps that would be held back, and their coins; null when the launch cannot have a pool. The wallet picks the same. */
+export function planToHold({ desk, held, graduated, steps }: LaunchView): { count: number; amt: bigint } | null {
+  if (!desk || held || graduated) return null
+  const plan = stepsToHold(
+    steps,
+    steps.reduce((sum, { amt }) => sum + BigInt(amt), 0n),
+  )
+  return plan && { count: plan.steps.length, amt: plan.amt }
+}
+
+/** Its maker gives a coin that still sells its ladder a pool of its own. */
+export function GivePoolPanel({ market, onDone }: { market: CoinMarket; onDone: () => void }) {
+  const { token, symbol } = market.coin
+  const launch = useRead(token, readLaunch)
+  const work = useQuestion(onDone)
+  const plan = launch.data ? planToHold(launch.data) : null
+  const isDone = work.task.done !== ''
+  if (!plan && !isDone) return null
+
+  const coins = `${formatCompact(wholeCoins(plan?.amt ?? 0n, market))} $${symbol}`
+  const steps = plan?.count === 1 ? '1 most expensive step' : `${plan?.count} most expensive steps`
+  const ask = () =>
+    work.ask(() => ({
+      question: `Hold ${coins} in its pot for its pool?`,
+      line: `Its ${steps} come off the ladder. When the rest sells out, the pot and those coins become its pool, not yours: none of the pot goes to you. This cannot be undone.`,
+      yes: 'Hold them',
+      doing: 'Holding them back…',
+      act: async () => {
+        const { txid } = await window.quenrix.wallet.poolFromLadder({ launch: launch.data?.txid ?? '' })
+        return `$${symbol} has a pool now: ${coins} held in its pot (${txid.slice(0, 8)}…). When the last step sells, its pool opens.`
+      },
+    }))
+  return (
+    <PoolPanel title="Give it a pool" hint={`you made $${symbol}`} work={work}>
+      {!isDone && (
+        <>
+          <p>
+            Take its {steps} off the ladder ({coins}, about a fifth) and hold them in its pot. When the rest sells out,
+            the pot (less 1% each to #1 and #2) and those coins become its pool, so it keeps trading here, on Zorta and
+            on any swap, and the pot does not go to you.
+          </p>
+          <Button kind="main" wide busy={work.task.busy} onClick={ask}>
+            {work.task.busy ? 'Holding…' : `Give $${symbol} a pool`}
+          </Button>
+        </>
+      )}
+    </PoolPanel>
+  )
+}

@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { useTask } from '#ui/use-task.ts'
+
+/** What is asked before a pool is changed, and what a yes does. */
+export interface Question {
+  question: string
+  line: string
+  yes: string
+  /** What is said while it goes on. */
+  doing: string
+  /** Answers how it went, in a sentence. */
+  act: () => Promise<string>
+}
+
+/** One question and one action at a time. `ask` takes what makes the question, and shows why there is none. */
+export function useQuestion(onDone: () => void) {
+  const task = useTask()
+  const [asked, setAsked] = useState<Question | null>(null)
+  return {
+    task,
+    asked,
+    ask: (make: () => Question) => {
+      task.clear()
+      try {
+        setAsked(make())
+      } catch (error) {
+        void task.run('', () => Promise.reject(error))
+      }
+    },
+    drop: () => setAsked(null),
+    agree: async () => {
+      if (!asked) return
+      setAsked(null)
+      if (await task.run(asked.doing, asked.act)) onDone()
+    },
+  }
+}
+
+export type PoolWork = ReturnType<typeof useQuestion>

@@ -1,0 +1,53 @@
+// Asks the reader for coins, their markets and their pools.
+import { Failure } from '#common/errors.ts'
+import { listOf, maybe, readAs, record } from '#common/shape.ts'
+import { pictureUrlOf } from '#people/pictures/references.ts'
+import { marketIn } from '#pieces/coins/trade/market-page.ts'
+import { askReader, networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import {
+  CoinHolder,
+  type CoinMarket,
+  LaunchView,
+  MarketCoinRow,
+  MarketDetails,
+  PoolAddQuote,
+  PoolView,
+} from './records.ts'
+
+const FRESH = { cache: 'no-store' } as const
+
+/** The picture of a coin, or null: its maker wrote where it is. */
+export const coinPicture = ({ icon }: { icon?: string }): string | null => pictureUrlOf(icon)
+
+export const readMarkets = async (): Promise<MarketCoinRow[]> =>
+  (await askReader('/api/markets', record({ coins: listOf(MarketCoinRow) }), FRESH)).coins
+
+/** A coin's market with the candles of a frame, or of the reader's own choice. */
+export async function readMarket(token: string, frame = ''): Promise<CoinMarket> {
+  const answer = await readerAnswer(`/api/market/${token}${frame && `?tf=${encodeURIComponent(frame)}`}`, FRESH)
+  if (!answer.ok || answer.body.error) throw networkAnswerError(answer)
+  const [trading, details] = [marketIn(answer.body, token), readAs(MarketDetails, answer.body)]
+  if (!trading || !details)
+    throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
+  const { pool } = trading
+  return {
+    ...trading,
+    ...details,
+    coin: { ...details.coin, ...trading.coin },
+    pool: pool && details.pool ? { ...details.pool, bsv: pool.bsv, coins: pool.coins } : null,
+    book: trading.book ?? { asks: [] },
+  }
+}
+
+export const readCoinHolders = async (token: string): Promise<CoinHolder[]> =>
+  (await askReader(`/api/launch/${token}/holders`, record({ holders: listOf(CoinHolder) }), FRESH)).holders
+
+export const readLaunch = (token: string): Promise<LaunchView> => askReader(`/api/launch/${token}`, LaunchView, FRESH)
+
+/** The pool, with what an address holds of it. */
+export const readPool = (token: string, holder: string): Promise<PoolView> =>
+  askReader(`/api/pool/${token}${holder && `?for=${holder}`}`, PoolView, FRESH)
+
+/** What must go in beside some satoshis; null when the reader does not say. */
+export const readAddQuote = async (token: string, sats: number): Promise<PoolAddQuote | null> =>
+  (await askReader(`/api/pool/${token}?add=${sats}`, record({ addQuote: maybe(PoolAddQuote) }), FRESH)).addQuote ?? null

@@ -1,0 +1,103 @@
+// Brakewood: boards with threads, and comments that branch.
+import { useState } from 'react'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { readBoards } from '#people/feed/feed.ts'
+import { openOnChain } from '#people/sites/on-chain.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { AppTop, Foot } from '#ui/frame/app-frame.tsx'
+import { Columns } from '#ui/frame/columns.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Front } from './front.tsx'
+import type { Sort } from './ranking.ts'
+import type { PostAs } from './say.ts'
+import { Submit } from './submit.tsx'
+import { Thread } from './thread.tsx'
+
+/** The network lists a post a moment after it was written. */
+const SHOWN_MS = 4000
+
+export default function CommunityBoard({ walletName }: { walletName: string }) {
+  const boards = useRead('boards', readBoards)
+  const [board, setBoard] = useState<string | null>(null)
+  const [thread, setThread] = useState<string | null>(null)
+  const [submitting, setSubmitting] = useState(false)
+  const [sort, setSort] = useState<Sort>('hot')
+  const [as, setAs] = useState<PostAs>('you')
+  const [version, setVersion] = useState(0)
+  const [news, setNews] = useState<News | null>(null)
+  const work = useWork(setNews)
+  const tell = (failure: unknown) => setNews({ tone: 'bad', text: messageOf(failure) })
+  const onChain = () =>
+    work.run(() =>
+      openOnChain('brakewood', 'Brakewood', thread ? `/c/${thread.slice(0, 16)}` : board ? `/t/${board}` : undefined),
+    )
+
+  const show = (slug: string | null) => {
+    setBoard(slug)
+    setThread(null)
+    setSubmitting(false)
+  }
+  const written = (text: string) => {
+    setNews({ tone: 'good', text })
+    setSubmitting(false)
+    later(SHOWN_MS, () => setVersion((now) => now + 1))
+  }
+  const back = submitting ? () => setSubmitting(false) : thread ? () => setThread(null) : undefined
+  const name = board ? `t/${board.toLowerCase()}` : 'Brakewood'
+  const listed = boards.data ?? []
+  return (
+    <>
+      <AppTop
+        title={submitting ? 'Submit a post' : name}
+        {...(back
+          ? { onBack: back, back: 'the posts' }
+          : { mark: <img src="./brand/brakewood-icon.png" alt="" width={24} height={24} /> })}
+        tools={
+          <IconButton label="Brakewood read straight from the chain" onClick={onChain}>
+            <Icon name="chain" size={20} />
+          </IconButton>
+        }
+      />
+      <Columns
+        here={back ? 'middle' : 'side'}
+        side={
+          <>
+            <Front
+              {...{ boards: listed, board, sort, version, tell }}
+              onBoard={show}
+              onSort={setSort}
+              open={({ txid }) => {
+                setSubmitting(false)
+                setThread(txid)
+              }}
+            />
+            <Foot>
+              <Button wide kind="main" icon={<Icon name="add" size={18} />} onClick={() => setSubmitting(true)}>
+                submit a post
+              </Button>
+            </Foot>
+          </>
+        }
+        middle={
+          thread && !submitting ? (
+            <Thread
+              key={thread}
+              txid={thread}
+              {...{ version, walletName, as, work, tell }}
+              onAs={setAs}
+              onBoard={show}
+              onWritten={written}
+            />
+          ) : (
+            <Submit {...{ boards: listed, board, walletName, as, work }} onAs={setAs} onWritten={written} />
+          )
+        }
+      />
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+    </>
+  )
+}

@@ -1,0 +1,71 @@
+// Which post stands above which, and how comments branch.
+import { unixNow } from '#common/clock.ts'
+import type { FeedPost, Thread } from '#people/feed/feed.ts'
+
+/** Ten points weigh as much as this many seconds. */
+const TEN_POINTS_S = 45_000
+const EPOCH = 1_700_000_000
+
+/** The first line that says something; below it stands whatever follows the very first line. */
+export function partsOf(body: string): { title: string; text: string } {
+  const lines = body.split('\n')
+  return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
+}
+
+export const scoreOf = ({ likes, dislikes }: Pick<FeedPost, 'likes' | 'dislikes'>): number => likes - dislikes
+
+export function hotRank(post: Pick<FeedPost, 'likes' | 'dislikes' | 'ts'>): number {
+  const score = scoreOf(post)
+  return Math.sign(score) * Math.log10(Math.max(Math.abs(score), 1)) + (post.ts - EPOCH) / TEN_POINTS_S
+}
+
+const RANKS = { hot: hotRank, new: ({ ts }: FeedPost) => ts, top: scoreOf } as const
+export type Sort = keyof typeof RANKS
+
+export const sorted = (posts: readonly FeedPost[], sort: Sort): FeedPost[] =>
+  posts
+    .map((post) => ({ post, rank: RANKS[sort](post) }))
+    .sort((a, b) => b.rank - a.rank)
+    .map(({ post }) => post)
+
+export interface Comment extends FeedPost {
+  kids: Comment[]
+}
+
+/** The comments of a post as branches, the best first. One whose parent is missing belongs to no branch. */
+export function branchesOf({ post, replies }: Thread): Comment[] {
+  const under = new Map<string, FeedPost[]>()
+  for (const reply of replies) {
+    const parent = reply.reply_to || post.txid
+    under.set(parent, [...(under.get(parent) ?? []), reply])
+  }
+  const branch = (parent: string): Comment[] => {
+    const found = under.get(parent) ?? []
+    // A reply that names itself, or two that name each other, would branch for ever.
+    under.delete(parent)
+    return found
+      .sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)
+      .map((reply) => ({ ...reply, kids: branch(reply.txid) }))
+  }
+  return branch(post.txid)
+}
+
+export const countIn = (comments: readonly Comment[]): number =>
+  comments.reduce((sum, { kids }) => sum + 1 + countIn(kids), 0)
+
+export function authorOf({ anon, author_name, handle, author_addr }: FeedPost): string {
+  if (anon) return '[anon]'
+  return `u/${author_name || handle || author_addr?.slice(0, 8) || 'someone'}`
+}
+
+const UNITS = [
+  [86_400, 'days'],
+  [3600, 'hours'],
+  [60, 'minutes'],
+] as const
+
+export function ageOf(ts: number, now = unixNow()): string {
+  const age = now - ts
+  const unit = UNITS.find(([seconds]) => age >= seconds)
+  return unit ? `${Math.floor(age / unit[0])} ${unit[1]} ago` : 'just now'
+}

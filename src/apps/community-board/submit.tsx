@@ -1,0 +1,72 @@
+import { useState } from 'react'
+import type { Board } from '#people/feed/feed.ts'
+import { AdSlot } from '#ui/ads/ad-slot.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field, Select, TextBox } from '#ui/controls/field.tsx'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import type { Work } from '#ui/use-work.ts'
+import styles from './community-board.module.css'
+import { type PostAs, type Submission, submit } from './say.ts'
+import { POST_AS } from './thread.tsx'
+
+interface SubmitProps {
+  boards: readonly Board[]
+  board: string | null
+  walletName: string
+  as: PostAs
+  onAs: (as: PostAs) => void
+  work: Work
+  onWritten: (text: string) => void
+}
+
+const EMPTY = { title: '', text: '', file: null }
+
+/** A new post, for the open board or a chosen one. */
+export function Submit({ boards, board, walletName, as, onAs, work, onWritten }: SubmitProps) {
+  const [form, setForm] = useState<Submission>({ ...EMPTY, board: 'FG' })
+  const change = (fields: Partial<Submission>) => setForm((before) => ({ ...before, ...fields }))
+  const open = boards.find(({ slug }) => slug === board)
+  const send = () =>
+    work.run(async () => {
+      await submit({ ...form, board: board ?? form.board }, as)
+      change(EMPTY)
+      onWritten(`Posted${as === 'nobody' ? ' anonymously' : ''}. It appears once the network has it.`)
+    })
+  return (
+    <>
+      <Page label="Submit a post">
+        <AdSlot slot="snivvit-side" style="square" />
+        <h2 className={styles.head}>{board ? `t/${board.toLowerCase()}` : 'submit a post'}</h2>
+        {open?.description && <p className={styles.line}>{open.description}</p>}
+        {!board && (
+          <Select
+            label="board"
+            options={boards.map(({ slug }) => [slug, `t/${slug.toLowerCase()}`])}
+            value={form.board}
+            onChange={(slug) => change({ board: slug })}
+          />
+        )}
+        <Field label="title" value={form.title} onChange={({ target }) => change({ title: target.value })} />
+        <TextBox
+          label="text (optional)"
+          rows={4}
+          value={form.text}
+          onChange={({ target }) => change({ text: target.value })}
+        />
+        <FileButton small accept="image/*" onFile={(file) => change({ file })}>
+          {form.file ? form.file.name.slice(0, 22) : 'add a picture'}
+        </FileButton>
+        <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
+      </Page>
+      <Foot
+        help={`${boards.length} boards · ${as === 'nobody' ? 'posting anonymously' : `posting as ${walletName || 'your wallet'}`}`}
+      >
+        <Button wide kind="main" busy={work.busy} disabled={!form.title.trim()} onClick={send}>
+          submit
+        </Button>
+      </Foot>
+    </>
+  )
+}

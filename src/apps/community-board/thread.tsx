@@ -1,0 +1,215 @@
+// One post with its comments.
+import { type ReactNode, useState } from 'react'
+import { hosts } from '#common/hosts.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { readThread } from '#people/feed/feed.ts'
+import { postPictureUrl } from '#people/pictures/references.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
+import { Page } from '#ui/frame/app-frame.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { TipButton } from '#ui/people/tip-button.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { Work } from '#ui/use-work.ts'
+import styles from './community-board.module.css'
+import { ageOf, authorOf, branchesOf, type Comment, countIn, partsOf, scoreOf } from './ranking.ts'
+import { comment, type PostAs } from './say.ts'
+import { Votes } from './votes.tsx'
+
+export const POST_AS = { you: 'as you', nobody: 'anonymously' } as const
+
+interface ThreadProps {
+  txid: string
+  version: number
+  walletName: string
+  as: PostAs
+  onAs: (as: PostAs) => void
+  onBoard: (board: string) => void
+  work: Work
+  tell: (failure: unknown) => void
+  /** Something was written: it shows in a few seconds. */
+  onWritten: (text: string) => void
+}
+
+export function Thread(props: ThreadProps) {
+  const { txid, version, walletName, as, onBoard, tell } = props
+  const thread = useRead(txid, readThread, { version })
+  const [replyTo, setReplyTo] = useState<string | null>(null)
+  const [text, setText] = useState('')
+
+  const say = (on: string, board: string) =>
+    props.work.run(async () => {
+      const said = text.trim()
+      if (!said) return
+      await comment(said, on, board, as)
+      setText('')
+      setReplyTo(null)
+      props.onWritten(`Comment posted${as === 'nobody' ? ' anonymously' : ''}: it appears once the network has it.`)
+    })
+
+  return (
+    <Page label="Post">
+      <ReadView read={thread} loading="loading…" empty="nothing here yet">
+        {(found) => {
+          const { post } = found
+          const { title, text: body } = partsOf(post.body)
+          const picture = postPictureUrl(post.image)
+          const branches = branchesOf(found)
+          const board = post.board ?? 'FG'
+          const writing = {
+            ...{ text, onText: setText, as, onAs: props.onAs, busy: props.work.busy },
+            note: as === 'nobody' ? 'no name on it' : `as ${walletName || 'your wallet'}`,
+          }
+          return (
+            <>
+              <article className={styles.opened}>
+                <Votes post={post} tell={tell} />
+                <div>
+                  <h2>{title}</h2>
+                  <p className={styles.line}>
+                    submitted {ageOf(post.ts)} by {authorOf(post)} to{' '}
+                    <button type="button" onClick={() => onBoard(board)}>
+                      t/{board.toLowerCase()}
+                    </button>
+                    <TipButton post={post.txid} anon={post.anon} app="snivvit" label="tip" />
+                  </p>
+                </div>
+              </article>
+              {picture && (
+                <button type="button" className={styles.picture} onClick={() => openExternalUrl(picture)}>
+                  <img src={picture} alt="What the post shows" />
+                </button>
+              )}
+              {body && <p className={styles.body}>{body}</p>}
+              {replyTo === null && (
+                <Writing {...writing} label="what are your thoughts?" onSave={() => say(post.txid, board)} />
+              )}
+              <h3 className={styles.count}>{counted(countIn(branches), 'comment')}</h3>
+              <Branches
+                comments={branches}
+                replyTo={replyTo}
+                onReply={(to) => {
+                  setReplyTo(to)
+                  setText('')
+                }}
+                tell={tell}
+                box={(on) => (
+                  <Writing
+                    {...writing}
+                    focused
+                    label="your reply"
+                    onSave={() => say(on, board)}
+                    onCancel={() => setReplyTo(null)}
+                  />
+                )}
+              />
+            </>
+          )
+        }}
+      </ReadView>
+    </Page>
+  )
+}
+
+interface WritingProps {
+  label: string
+  text: string
+  onText: (text: string) => void
+  as: PostAs
+  onAs: (as: PostAs) => void
+  busy: boolean
+  note: string
+  focused?: boolean
+  onSave: () => void
+  onCancel?: () => void
+}
+
+const Writing = ({ label, text, onText, as, onAs, busy, note, focused, onSave, onCancel }: WritingProps) => (
+  <Card className={styles.writing}>
+    <TextBox
+      hideLabel
+      label={label}
+      placeholder={label}
+      focused={focused}
+      value={text}
+      onChange={({ target }) => onText(target.value)}
+    />
+    <div className={styles.send}>
+      <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
+      {onCancel && (
+        <Button kind="quiet" onClick={onCancel}>
+          cancel
+        </Button>
+      )}
+      <Button busy={busy} disabled={!text.trim()} onClick={onSave}>
+        save
+      </Button>
+    </div>
+    <small>{note}</small>
+  </Card>
+)
+
+interface BranchesProps {
+  comments: readonly Comment[]
+  replyTo: string | null
+  onReply: (txid: string | null) => void
+  box: (on: string) => ReactNode
+  tell: (failure: unknown) => void
+}
+
+const Branches = ({ comments, ...rest }: BranchesProps) => (
+  <ul className={styles.tree}>
+    {comments.map((one) => (
+      <Branch key={one.txid} comment={one} {...rest} />
+    ))}
+  </ul>
+)
+
+function Branch({ comment: said, ...rest }: Omit<BranchesProps, 'comments'> & { comment: Comment }) {
+  const [folded, fold] = useState(false)
+  const name = authorOf(said)
+  const picture = postPictureUrl(said.image)
+  const { txid, kids } = said
+  return (
+    <li>
+      <KnownFace address={said.author_addr} name={said.anon ? 'Anon' : name.slice(2)} size={24} />
+      <header>
+        <b>{name}</b>
+        <small>
+          {scoreOf(said)} points · {ageOf(said.ts)}
+          {folded && ` · ${1 + kids.length} hidden`}
+        </small>
+        <button
+          type="button"
+          className={styles.fold}
+          aria-label={folded ? 'Unfold' : 'Fold'}
+          aria-expanded={!folded}
+          onClick={() => fold(!folded)}
+        >
+          {folded ? '[+]' : '[–]'}
+        </button>
+      </header>
+      {!folded && (
+        <>
+          {picture && <img className={styles.shown} src={picture} alt="" loading="lazy" />}
+          <p className={styles.body}>{said.body}</p>
+          <p className={styles.line}>
+            <button type="button" onClick={() => rest.onReply(txid)}>
+              reply
+            </button>
+            <button type="button" onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}>
+              permalink
+            </button>
+            <Votes small post={said} tell={rest.tell} />
+          </p>
+          {rest.replyTo === txid && rest.box(txid)}
+          {kids.length > 0 && <Branches comments={kids} {...rest} />}
+        </>
+      )}
+    </li>
+  )
+}

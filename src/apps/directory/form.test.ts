@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import { type ListingForm, listingOf, NEW_LISTING, radiusMode } from './form.ts'
+
+const ADDRESS = '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa'
+const form: ListingForm = { ...NEW_LISTING, url: 'https://tea.example', name: 'Tea' }
+
+const good: [string, Partial<ListingForm>, object][] = [
+  ['an emoji', { icon: '🍵' }, { icon: '🍵' }],
+  ['a picture on chain', { icon: 'b://ab' }, { picture: 'b://ab' }],
+  ['six tags', { tags: 'a, b,, c, d, e, f' }, { tags: ['a', 'b', 'c', 'd', 'e'] }],
+  ['a name in capitals', { chainNames: 'TEA-house' }, { chain: { names: ['tea-house'] } }],
+  ['a tip', { mode: 'founders', percent: '2,5%' }, { radius: { build: 'founders', share_bps: 250 } }],
+  ['own places', { mode: 'custom', lines: `${ADDRESS} 60\n$number:1 40%` }, { radius: { split: { length: 2 } } }],
+]
+test.each(good)('%s', (_, fields, record) => expect(listingOf({ ...form, ...fields }, null)).toMatchObject(record))
+
+const bad: [Partial<ListingForm>, string][] = [
+  [{ url: 'http://tea.example' }, 'must start with https://'],
+  [{ name: ' ' }, 'Give it a name.'],
+  [{ icon: 'tea' }, 'The icon is a picture'],
+  [{ chainNames: 'x' }, 'cannot be a name on chain'],
+  [{ chainAddresses: `${ADDRESS.slice(0, -1)}b` }, 'is not an address.'],
+  [{ mode: 'founders', percent: '10.5' }, '0.01% to 10%'],
+  [{ mode: 'custom', lines: `${ADDRESS} 60\n$number:1 30` }, 'add up to 100%'],
+]
+test.each(bad)('%j is refused', (fields, message) =>
+  expect(() => listingOf({ ...form, ...fields }, null)).toThrow(message),
+)
+
+test('what the form does not know of stays as it was', () => {
+  const radius = { build: 'raffle', share_bps: 100, rotate: 'weekly' }
+  expect(radiusMode(radius)).toBe('kept')
+  const changed = { txid: 'a'.repeat(64), radius } as never
+  expect(listingOf({ ...form, mode: 'kept' }, changed)).toMatchObject({ radius, replaces: 'a'.repeat(64) })
+})

@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import styles from './directory.module.css'
+
+interface AppPictureProps {
+  picture: string | null | undefined
+  /** An emoji in its place. */
+  icon: string
+  size?: number
+}
+
+/** An app's picture; who shows it is not told to its server. */
+export function AppPicture({ picture, icon, size = 36 }: AppPictureProps) {
+  const [broken, setBroken] = useState<string | null>(null)
+  const look = { width: size, height: size, fontSize: size * 0.6 }
+  if (!picture || !/^https:\/\//i.test(picture) || picture === broken)
+    return (
+      <span aria-hidden="true" className={styles.glyph} style={look}>
+        {icon}
+      </span>
+    )
+  return (
+    <img
+      className={styles.glyph}
+      style={look}
+      src={picture}
+      alt=""
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      onError={() => setBroken(picture)}
+    />
+  )
+}

@@ -1,0 +1,38 @@
+// What changed between two texts, word by word.
+
+export interface Change {
+  t: 'same' | 'del' | 'add'
+  w: string
+}
+
+/** More pairs than this take longer than a page may wait: such a text is shown without marks. */
+const PAIRS_MAX = 400_000
+
+/** At a changed place the dropped words stand before the added ones. */
+export function wordDiff(before: string, after: string): Change[] {
+  const [old, now] = [before.split(/(\s+)/), after.split(/(\s+)/)]
+  if (old.length * now.length > PAIRS_MAX) return [{ t: 'same', w: after }]
+  // The longest common rest from each pair of places on, in one flat table.
+  const width = now.length + 1
+  const rest = new Uint32Array((old.length + 1) * width)
+  const at = (i: number, j: number) => rest[i * width + j] ?? 0
+  for (let i = old.length - 1; i >= 0; i--) {
+    for (let j = now.length - 1; j >= 0; j--)
+      rest[i * width + j] = old[i] === now[j] ? at(i + 1, j + 1) + 1 : Math.max(at(i + 1, j), at(i, j + 1))
+  }
+  const changes: Change[] = []
+  let [i, j] = [0, 0]
+  while (i < old.length && j < now.length) {
+    if (old[i] === now[j]) {
+      changes.push({ t: 'same', w: now[j] ?? '' })
+      i++
+      j++
+    } else if (at(i + 1, j) >= at(i, j + 1)) changes.push({ t: 'del', w: old[i++] ?? '' })
+    else changes.push({ t: 'add', w: now[j++] ?? '' })
+  }
+  return [
+    ...changes,
+    ...old.slice(i).map((w): Change => ({ t: 'del', w })),
+    ...now.slice(j).map((w): Change => ({ t: 'add', w })),
+  ]
+}

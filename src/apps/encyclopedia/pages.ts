@@ -1,0 +1,146 @@
+// Pages, versions and links, as the network tells of them; and how they are written.
+import { pause, unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { listOf, maybe, number, or, orNull, type Read, record, TXID, text } from '#common/shape.ts'
+import { communityClient } from '#people/reader/community.ts'
+import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+import { linkedPages } from './markup/parse.ts'
+
+const client = communityClient({ tag: 'quenrix-wallet' })
+
+const Version = record({
+  txid: TXID,
+  ts: or(number, 0),
+  title: or(text, ''),
+  author: maybe(text),
+  author_addr: maybe(text),
+  parent: orNull(text),
+  coord: maybe(text),
+})
+export type Version = Read<typeof Version>
+
+const Edge = record({ subject: text, predicate: text, object: text, state: maybe(text) })
+export type Edge = Read<typeof Edge>
+
+const PageAnswer = record({
+  network: maybe(text),
+  article: orNull(Version),
+  current: orNull(Version),
+  history: listOf(Version),
+  edges: listOf(Edge),
+})
+
+export interface WikiPage {
+  subject: string
+  current: Version | null
+  /** The newest first. */
+  history: Version[]
+  edges: Edge[]
+  body: string | null
+  /** The network's own address: what it wrote is shown as its. */
+  network: string | null
+}
+
+const readText = async (coord: string): Promise<string | null> =>
+  client.readerGet(`/dravo/read/${encodeURIComponent(coord)}`, record({ text })).then(
+    (answer) => answer.text,
+    () => null,
+  )
+
+const VersionAnswer = record({ article: orNull(Version), text: orNull(text) })
+
+/** The text of a version; null when nobody can read it. */
+export async function readVersion(txid: string): Promise<string | null> {
+  const { article, text: own } = await client.readerGet(`/wiki/version/${txid}`, VersionAnswer)
+  return (article?.coord && (await readText(article.coord))) || own
+}
+
+/** A page that was never written has no versions, and may have links all the same. */
+export async function readPage(subject: string): Promise<WikiPage> {
+  const answer = await client.readerGet(`/wiki/${encodeURIComponent(subject)}`, PageAnswer)
+  const history = answer.history.toSorted((a, b) => b.ts - a.ts)
+  const current = answer.article ?? answer.current ?? history[0] ?? null
+  const body =
+    (current?.coord && (await readText(current.coord))) ||
+    (current && (await readVersion(current.txid).catch(() => null)))
+  return { subject, current, history, edges: answer.edges, body: body || null, network: answer.network ?? null }
+}
+
+const Written = record({ subject: text, title: or(text, ''), ts: or(number, 0) })
+export type Written = Read<typeof Written>
+const Found = record({ subject: text, edges: or(number, 0) })
+
+/** Every written page, the newest first; the pages that only links know; who owns the board of that name. */
+export async function readLists() {
+  const [written, found, boards] = await Promise.all([
+    client.readerGet('/wiki/snapshot/9999999999', record({ articles: listOf(Written) })),
+    client.readerGet('/wiki/frontier', record({ frontier: listOf(Found) })).catch(() => ({ frontier: [] })),
+    client
+      .readerGet('/boards', record({ boards: listOf(record({ slug: text, owner: orNull(text) })) }))
+      .catch(() => ({ boards: [] })),
+  ])
+  return {
+    written: written.articles.toSorted((a, b) => b.ts - a.ts),
+    found: found.frontier,
+    owners: new Map(boards.boards.map(({ slug, owner }) => [slug.toLowerCase(), owner])),
+  }
+}
+
+async function locate(body: string): Promise<string> {
+  const answer = await readAnswer(await readerFetchOnce('/api/dravo/locate', jsonPost({ text: body })))
+  if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
+  const { coordinate } = answer.body
+  // A version without one would have no text.
+  if (typeof coordinate !== 'string' || !coordinate)
+    throw new Failure('busy', 'The network found no place for the text. Nothing was written; try again later.')
+  return coordinate
+}
+
+const EDGES_MAX = 12
+const TITLE_MAX = 120
+
+export interface NewVersion {
+  subject: string
+  title: string
+  body: string
+  /** The version that it was written from. */
+  parent: string | null
+  edges: readonly Edge[]
+}
+
+/** Writes a version, then the links that its text makes; gives the version's txid. */
+export async function writeVersion({ subject, title, body, parent, edges }: NewVersion): Promise<string> {
+  const coord = await locate(body)
+  const txid = await client.postSponsored('post', {
+    ...{ p: 'morvik-article', subject, title: title.trim().slice(0, TITLE_MAX), coord },
+    ...(parent && { parent }),
+  })
+  const linked = new Set([subject, ...edges.flatMap((edge) => [edge.subject, edge.object])])
+  const made = linkedPages(body).filter((page) => !linked.has(page))
+  // The version stands whatever becomes of its links: they can be made at any time.
+  for (const object of made.slice(0, EDGES_MAX)) await writeEdge(subject, 'links-to', object).catch(() => null)
+  return txid
+}
+
+export const PREDICATES = ['links-to', 'derives-from', 'subclass-of', 'participates-in'] as const
+export type Predicate = (typeof PREDICATES)[number]
+
+export const writeEdge = (subject: string, predicate: Predicate, object: string): Promise<string> =>
+  client.postSponsored('post', { p: 'morvik-edge', subject, predicate, object })
+
+const [LOOK_MS, GIVE_UP_S] = [4000, 90]
+
+/** Waits until the network shows the version as the page's own; false when it takes too long, or nobody waits any more. */
+export async function waitForVersion(subject: string, txid: string, signal: AbortSignal): Promise<boolean> {
+  const since = unixNow()
+  while (unixNow() - since < GIVE_UP_S) {
+    await pause(LOOK_MS)
+    if (signal.aborted) return false
+    const { article, current } = await client
+      .readerGet(`/wiki/${encodeURIComponent(subject)}`, PageAnswer)
+      .catch(() => ({ article: null, current: null }))
+    if ((article ?? current)?.txid === txid) return true
+  }
+  return false
+}

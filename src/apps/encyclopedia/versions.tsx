@@ -1,0 +1,103 @@
+// An older version with what changed since, and the timeline of all.
+import { shortMiddle } from '#common/texts/short-text.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import styles from './encyclopedia.module.css'
+import { wordDiff } from './markup/diff.ts'
+import { readVersion, type Version, type WikiPage } from './pages.ts'
+
+const dates = new Intl.DateTimeFormat(undefined, {
+  ...{ month: 'short', day: 'numeric', year: 'numeric', hour: '2-digit', minute: '2-digit' },
+})
+export const dateOf = (ts: number): string => dates.format(ts * 1000)
+
+export function authorOf({ author, author_addr }: Version, network: string | null): string {
+  const address = author ?? author_addr
+  if (!address) return 'someone'
+  return address === network ? 'the network' : shortMiddle(address, 6, 4)
+}
+
+interface OldVersionProps {
+  page: WikiPage
+  version: Version
+  onBack: () => void
+}
+
+/** The page as it stood, with the changes marked: a phone has no pointer to ask for them. */
+export function OldVersion({ page, version, onBack }: OldVersionProps) {
+  const text = useRead(version.txid, async (txid) => (await readVersion(txid).catch(() => null)) ?? UNREADABLE)
+  const by = authorOf(version, page.network)
+  return (
+    <>
+      <header className={styles.version}>
+        <KnownFace address={version.author} name={by} size={32} />
+        <p>
+          <b>Version by {by}</b>
+          <small>{dateOf(version.ts)}</small>
+        </p>
+        <Pill onClick={onBack}>Back to current</Pill>
+      </header>
+      <ReadView read={text} empty={UNREADABLE}>
+        {(old) => (
+          <>
+            <Notice>This is the page as it stood. The changes since are marked.</Notice>
+            <p className={styles.changes}>
+              {wordDiff(old, page.body ?? old).map(({ t, w }, at) =>
+                t === 'same' ? (
+                  w
+                ) : t === 'del' ? (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
+                  <del key={at}>{w}</del>
+                ) : (
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
+                  <ins key={at}>{w}</ins>
+                ),
+              )}
+            </p>
+            <p className={styles.quiet}>
+              Red is what this version had that the current one dropped; green is what the current one added since.
+            </p>
+          </>
+        )}
+      </ReadView>
+    </>
+  )
+}
+
+const UNREADABLE = '(this version could not be read)'
+
+interface TimelineProps {
+  page: WikiPage
+  viewed: Version | null
+  onView: (version: Version | null) => void
+}
+
+export const Timeline = ({ page: { history, subject, network }, viewed, onView }: TimelineProps) => (
+  <section>
+    <h2>Timeline</h2>
+    {history.length === 0 && <p className={styles.quiet}>No versions yet.</p>}
+    <ol className={styles.timeline}>
+      {history.map((version, at) => (
+        <li key={version.txid}>
+          <button
+            type="button"
+            title={version.txid}
+            aria-current={version.txid === viewed?.txid || undefined}
+            onClick={() => onView(at === 0 ? null : version)}
+          >
+            <span>
+              <b>{version.title || subject}</b>
+              <small>
+                {dateOf(version.ts)} · {authorOf(version, network)}
+              </small>
+            </span>
+            {at === 0 && <em>CURRENT</em>}
+          </button>
+        </li>
+      ))}
+    </ol>
+  </section>
+)

@@ -1,0 +1,219 @@
+// A board with its threads, or one of these opened.
+import { useState } from 'react'
+import { later } from '#common/clock.ts'
+import { type Board as BoardRow, type FeedPost, readFeed, readThread } from '#people/feed/feed.ts'
+import { AdSlot } from '#ui/ads/ad-slot.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { News, Work } from '#ui/use-work.ts'
+import { Banner } from './banner.tsx'
+import { useHidden, useIdentity } from './identity.ts'
+import styles from './image-board.module.css'
+import { APP, byBump, indexOf, inOrder, numberOf } from './posts.ts'
+import { type Draft, EMPTY_DRAFT, pin, report, writePost } from './say.ts'
+import { Catalog } from './thread/catalog.tsx'
+import { Post, type PostActions } from './thread/post.tsx'
+import { Library } from './writing/library.tsx'
+import { QuickReply } from './writing/quick-reply.tsx'
+
+/** The network lists a post a moment after it was written, and a pin sooner. */
+const [SHOWN_MS, PINNED_MS] = [4000, 2000]
+
+export interface Self {
+  address: string | null
+  walletName: string
+  flags: readonly { code: string; name: string }[]
+  moderates: boolean
+}
+
+interface BoardProps {
+  board: BoardRow
+  thread: string | null
+  openThread: (txid: string | null) => void
+  self: Self
+  work: Work
+  tell: (news: News | null) => void
+  onSettings: () => void
+  onBuy: () => void
+  onChain: () => void
+  /** Asks the user why a post is reported; null when they changed their mind. */
+  askReason: () => Promise<string | null>
+}
+
+export function Board(props: BoardProps) {
+  const { board, thread, openThread, self, work, tell } = props
+  const { slug } = board
+  const [version, setVersion] = useState(0)
+  const [look, setLook] = useState<'catalog' | 'index'>('catalog')
+  const [writing, setWriting] = useState(false)
+  const [draft, setDraft] = useState<Draft>(EMPTY_DRAFT)
+  const [library, setLibrary] = useState(false)
+  const [step, setStep] = useState<string | null>(null)
+  const [preview, setPreview] = useState<FeedPost | null>(null)
+  const [marked, setMarked] = useState<string | null>(null)
+  const [identity] = useIdentity()
+  const [hidden, setHidden] = useHidden()
+  const list = useRead(slug, async () => byBump(await readFeed(slug, 150, APP)), { version })
+  const opened = useRead(thread, readThread, { version })
+
+  const posts = thread ? (opened.data ? inOrder(opened.data) : []) : (list.data ?? [])
+  const index = indexOf(posts)
+  const change = (fields: Partial<Draft>) => setDraft((before) => ({ ...before, ...fields }))
+  const readAgain = (ms: number) => later(ms, () => setVersion((now) => now + 1))
+
+  const actions: PostActions = {
+    quote: (post) => {
+      if (!thread) openThread(post.txid)
+      const { comment } = draft
+      change({ comment: `${comment}${comment && !comment.endsWith('\n') ? '\n' : ''}>>${numberOf(post)}\n` })
+      setWriting(true)
+    },
+    openThread: ({ txid }) => openThread(txid),
+    preview: setPreview,
+    hide: (txid) => setHidden(hidden.includes(txid) ? hidden.filter((one) => one !== txid) : [...hidden, txid]),
+    report: (post) =>
+      work.run(async () => {
+        const reason = await props.askReason()
+        if (!reason?.trim()) return
+        await report(post.txid, reason.trim())
+        tell({ tone: 'good', text: 'Reported.' })
+      }),
+    pin: self.moderates
+      ? (post) =>
+          work.run(async () => {
+            await pin(post)
+            tell({ tone: 'good', text: post.sticky ? 'Unpinned.' : 'Pinned to the top of the board.' })
+            readAgain(PINNED_MS)
+          })
+      : null,
+    mark: setMarked,
+  }
+
+  const post = () =>
+    work.run(async () => {
+      if (!draft.comment.trim() && !draft.file && !draft.piece) return
+      try {
+        await writePost(draft, { board: opened.data?.post.board ?? slug, thread }, identity, setStep)
+      } finally {
+        setStep(null)
+      }
+      setDraft({ ...EMPTY_DRAFT, options: draft.options })
+      setWriting(false)
+      tell({ tone: 'good', text: 'Posted. It appears once the network has it.' })
+      readAgain(SHOWN_MS)
+    })
+
+  const drawn = (one: FeedPost, first: boolean, inThread = thread !== null) => (
+    <Post
+      key={one.txid}
+      post={one}
+      first={first}
+      inThread={inThread}
+      hidden={hidden.includes(one.txid)}
+      {...{ index, marked, actions }}
+    />
+  )
+  const first = opened.data?.post
+  return (
+    <>
+      <Page label={`/${slug.toLowerCase()}/`}>
+        {!thread && (
+          <>
+            <Banner />
+            <AdSlot slot="chan-top" />
+            <header className={styles.board}>
+              <h2>
+                /{slug.toLowerCase()}/ - {board.name || slug}
+              </h2>
+              {board.description && <p>{board.description}</p>}
+            </header>
+          </>
+        )}
+        <nav className={styles.links} aria-label="This board">
+          {(['index', 'catalog'] as const).map((one) => (
+            <button
+              key={one}
+              type="button"
+              aria-current={(look === one && !thread) || undefined}
+              onClick={() => {
+                setLook(one)
+                openThread(null)
+              }}
+            >
+              {one === 'index' ? '[Index]' : '[Catalog]'}
+            </button>
+          ))}
+          <button type="button" onClick={thread ? opened.again : list.again}>
+            [Refresh]
+          </button>
+          {thread && (
+            <button type="button" onClick={() => openThread(null)}>
+              [Return]
+            </button>
+          )}
+          <button type="button" onClick={props.onSettings}>
+            [Settings]
+          </button>
+          {!board.owner && (
+            <button type="button" onClick={props.onBuy}>
+              [Buy it]
+            </button>
+          )}
+          <button type="button" title="This board read straight from the chain" onClick={props.onChain}>
+            [On chain]
+          </button>
+        </nav>
+        {thread ? (
+          <ReadView read={opened} loading="Loading…" empty="There is no such thread.">
+            {(found) => inOrder(found).map((one, at) => drawn(one, at === 0))}
+          </ReadView>
+        ) : (
+          <ReadView read={list} loading="Loading…" empty="Nothing here yet. Begin a thread with a picture.">
+            {(threads) =>
+              look === 'catalog' ? (
+                <Catalog posts={threads} open={({ txid }) => openThread(txid)} />
+              ) : (
+                threads.map((one) => drawn(one, true))
+              )
+            }
+          </ReadView>
+        )}
+      </Page>
+      {preview && <aside className={styles.preview}>{drawn(preview, false, true)}</aside>}
+      {writing ? (
+        <QuickReply
+          title={thread && first ? `Reply to No.${numberOf(first)}` : `New thread on /${slug.toLowerCase()}/`}
+          needsPicture={!thread}
+          {...{ draft, change, step }}
+          flags={self.flags}
+          walletName={self.walletName}
+          onPost={post}
+          onLibrary={() => setLibrary(true)}
+          onClose={() => {
+            setWriting(false)
+            setDraft({ ...EMPTY_DRAFT, options: draft.options })
+          }}
+        />
+      ) : (
+        <Foot>
+          <Button wide kind="main" onClick={() => setWriting(true)}>
+            {thread ? '[Post a reply]' : '[Start a new thread]'}
+          </Button>
+        </Foot>
+      )}
+      {library && (
+        <Library
+          address={self.address}
+          anon={identity.anon}
+          onClose={() => setLibrary(false)}
+          onPick={(piece) => {
+            change({ piece, file: null })
+            setLibrary(false)
+          }}
+        />
+      )}
+    </>
+  )
+}

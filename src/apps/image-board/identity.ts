@@ -1,0 +1,37 @@
+// Who the user is on the image board, and which posts they hid: kept on this device.
+import { useSyncExternalStore } from 'react'
+import { allOf, flag, or, readAs, record, text } from '#common/shape.ts'
+import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+const Identity = record({ anon: or(flag, true), name: or(text, ''), flag: or(text, '') })
+export interface PostingIdentity {
+  anon: boolean
+  name: string
+  flag: string
+}
+const NOBODY: PostingIdentity = { anon: true, name: '', flag: '' }
+export const NAME_MAX = 40
+
+/** A value in the device's storage that every window of the board follows. */
+function stored<Value>(key: string, read: (json: unknown) => Value) {
+  let [text, value] = [readStored(key), read(readStoredJson(key))]
+  const listeners = new Set<() => void>()
+  const now = () => {
+    const current = readStored(key)
+    if (current !== text) [text, value] = [current, read(readStoredJson(key))]
+    return value
+  }
+  const change = (next: Value) => {
+    writeStoredJson(key, next)
+    ;[text, value] = [readStored(key), next]
+    for (const listener of [...listeners]) listener()
+  }
+  const subscribe = (listener: () => void) => {
+    listeners.add(listener)
+    return () => listeners.delete(listener)
+  }
+  return () => [useSyncExternalStore(subscribe, now), change] as const
+}
+
+export const useIdentity = stored('chan.ident', (json) => readAs(Identity, json) ?? NOBODY)
+export const useHidden = stored<readonly string[]>('chan.hidden', (json) => readAs(allOf(text), json) ?? [])

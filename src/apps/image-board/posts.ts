@@ -1,0 +1,107 @@
+// How posts of the image board are numbered, quoted and told apart.
+import { listOf, or, orNull, record, text } from '#common/shape.ts'
+import type { FeedPost, Thread } from '#people/feed/feed.ts'
+
+export const APP = 'hexrel'
+
+/** Its number on the board; a post without one goes by the beginning of its txid. */
+export const numberOf = ({ board_no, txid }: Pick<FeedPost, 'board_no' | 'txid'>): string =>
+  board_no ? String(board_no) : txid.slice(0, 7)
+
+/** One poster in one place: eight characters of the address. */
+export const posterOf = ({ author_addr }: FeedPost): string | null => author_addr?.slice(1, 9) || null
+
+/** A colour of their own, from 0 to 359. */
+export const hueOf = (poster: string): number =>
+  [...poster].reduce((value, letter) => (value * 31 + letter.charCodeAt(0)) >>> 0, 0) % 360
+
+export interface ShownFlag {
+  title: string
+  picture?: string
+  sign?: string
+}
+
+/** The flag that the poster chose among those earned; else the country. */
+export function flagOf({ flags, flag_choice, geo }: FeedPost): ShownFlag | null {
+  const flag = flags.find(({ code }) => code === flag_choice) ?? flags[0]
+  if (flag?.image) return { title: flag.name, picture: flag.image }
+  if (!geo || !/^[a-z]{2}$/i.test(geo)) return null
+  const title = geo.toUpperCase()
+  // Two letters drawn as one flag by the device itself: nobody outside learns who reads the board.
+  const sign = String.fromCodePoint(...[...title].map((letter) => letter.charCodeAt(0) + 0x1f1a5))
+  return { title, sign }
+}
+
+const two = (value: number) => String(value).padStart(2, '0')
+const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+
+/** "04/09/26(Thu)13:05:09", in local time. */
+export function stampOf(ts: number): string {
+  const date = new Date(ts * 1000)
+  const day = [date.getMonth() + 1, date.getDate(), date.getFullYear() % 100].map(two).join('/')
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(two).join(':')
+  return `${day}(${DAYS[date.getDay()]})${time}`
+}
+
+export type Piece = { kind: 'text'; text: string } | { kind: 'quote'; of: string }
+export interface Line {
+  green: boolean
+  pieces: Piece[]
+}
+
+/** The text in lines; ">>4821" leads to that post, and a line that begins with one ">" is green. */
+export const linesOf = (body: string): Line[] =>
+  body.split('\n').map((line) => ({
+    green: line.startsWith('>') && !line.startsWith('>>'),
+    pieces: line
+      .split(/(>>\w+)/)
+      .filter(Boolean)
+      .map((part) => (/^>>\w+$/.test(part) ? { kind: 'quote', of: part.slice(2) } : { kind: 'text', text: part })),
+  }))
+
+export interface Index {
+  /** By number and by the beginning of the txid. */
+  byNumber: ReadonlyMap<string, FeedPost>
+  /** Number → the numbers of those that quote it. */
+  quotedBy: ReadonlyMap<string, readonly string[]>
+  /** Poster → how many posts stand here. */
+  posts: ReadonlyMap<string, number>
+}
+
+export function indexOf(posts: readonly FeedPost[]): Index {
+  const byNumber = new Map(posts.flatMap((post) => [[post.txid.slice(0, 7), post] as const, [numberOf(post), post]]))
+  const quotedBy = new Map<string, string[]>()
+  const count = new Map<string, number>()
+  for (const post of posts) {
+    const number = numberOf(post)
+    const quoted = new Set([...post.body.matchAll(/>>(\w+)/g)].map(([, of = '']) => of))
+    for (const of of quoted) quotedBy.set(of, [...(quotedBy.get(of) ?? []), number])
+    const poster = posterOf(post)
+    if (poster) count.set(poster, (count.get(poster) ?? 0) + 1)
+  }
+  return { byNumber, quotedBy, posts: count }
+}
+
+const bumpOf = ({ bumped, ts }: FeedPost): number => bumped ?? ts
+
+/** Pinned threads first, then the ones that were talked in last. */
+export const byBump = (posts: readonly FeedPost[]): FeedPost[] =>
+  [...posts].sort((a, b) => Number(b.sticky) - Number(a.sticky) || bumpOf(b) - bumpOf(a))
+
+export const inOrder = ({ post, replies }: Thread): FeedPost[] => [post, ...[...replies].sort((a, b) => a.ts - b.ts)]
+
+const Banner = record({ url: orNull(text), file: orNull(text), enabled: or((value) => Number(value ?? 1), 1) })
+export const Banners = record({ banners: listOf(Banner) })
+
+const FALLBACK = ['4bstract.gif', 'hexrel-logo.gif', 'hexrel_gridblocks.gif', 'hexrelsaw.jpg', 'anaglyph.jpg']
+
+/** The paths to choose a banner from; only such as lie with the reader's banners. */
+export function bannerPaths(
+  banners: readonly { url: string | null; file: string | null; enabled: number }[],
+): string[] {
+  const listed = banners
+    .filter(({ enabled }) => enabled !== 0)
+    .map(({ url, file }) => url ?? `/banners/${file}`)
+    .filter((path) => /^\/banners\/[\w-]+\.\w+$/.test(path))
+  return listed.length > 0 ? listed : FALLBACK.map((file) => `/banners/${file}`)
+}

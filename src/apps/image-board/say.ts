@@ -1,0 +1,84 @@
+// What is written on the image board.
+import { toBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import type { FeedPost } from '#people/feed/feed.ts'
+import { inscribePicture } from '#people/pictures/own-pictures.ts'
+import { communityClient } from '#people/reader/community.ts'
+import { openReaderSession } from '#people/reader/session.ts'
+import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { NAME_MAX, type PostingIdentity } from './identity.ts'
+import { APP } from './posts.ts'
+
+const board = communityClient({
+  tag: APP,
+  unread: (path, status) => `${path}: ${status}`,
+  tooLong: 'An anonymous post goes up to 2,000 characters.',
+})
+
+export const readBoardAnswer = board.readerGet
+
+const ANONYMOUS_PICTURE_MAX = 4 * 1_048_576
+
+export interface Draft {
+  comment: string
+  options: string
+  file: File | null
+  /** A picture that the user holds, by its reference. */
+  piece: string | null
+  tags: string
+}
+
+export const EMPTY_DRAFT: Draft = { comment: '', options: '', file: null, piece: null, tags: '' }
+
+interface Place {
+  board: string
+  /** The txid of the thread; none for a new one. */
+  thread: string | null
+}
+
+export async function writePost(
+  { comment, options, file, piece, tags }: Draft,
+  { board: slug, thread }: Place,
+  { anon, name, flag }: PostingIdentity,
+  onStep: (step: string) => void,
+): Promise<void> {
+  const b = comment.trim()
+  const said = { b, board: slug, ...(thread && { reply: thread }), ...(flag && { flag }) }
+  onStep('Posting…')
+  if (anon) {
+    // Inscribed by the user's wallet, a picture would name them on chain: the house writes it with the post.
+    await board.postAnonymous({ ...said, ...(file ? await asData(file) : piece && { img: piece }) })
+    return
+  }
+  let img = piece
+  if (file) {
+    onStep('Inscribing the picture…')
+    img = (await inscribePicture(file, { tags, scope: 'public' })).outpoint
+    onStep('Posting…')
+  }
+  const shown = name.trim().slice(0, NAME_MAX)
+  await board.postSponsored('post', {
+    p: 'morvik-post',
+    ...said,
+    ...(img ? { img } : shown && { name: shown }),
+    ...(/\bsage\b/i.test(options) && { sage: 1 }),
+  })
+}
+
+async function asData(file: File): Promise<{ imgData: string; imgType: string }> {
+  if (file.size > ANONYMOUS_PICTURE_MAX) throw new Failure('invalid', 'A picture without a name goes up to 4 MB.')
+  const imgType = file.type || 'image/jpeg'
+  return { imgType, imgData: `data:${imgType};base64,${toBase64(new Uint8Array(await file.arrayBuffer()))}` }
+}
+
+export const report = (target: string, reason: string): Promise<string> =>
+  board.postSponsored('post', { p: 'morvik-report', target, reason: reason.slice(0, 200) })
+
+/** Keeps a thread on top of its board, or lets it go. */
+export async function pin({ txid, sticky }: FeedPost): Promise<void> {
+  const { token } = await openReaderSession()
+  const init = jsonPost({ txid, sticky: !sticky })
+  const headers = { ...init.headers, 'x-morvik-session': token }
+  const answer = await readerAnswer(`/api/mod/sticky?session=${encodeURIComponent(token)}`, { ...init, headers })
+  if (!answer.ok) throw refusalOf(answer, 'Not allowed.')
+}

@@ -1,0 +1,23 @@
+import type { FeedPost } from '#people/feed/feed.ts'
+import { postPictureUrl } from '#people/pictures/references.ts'
+import styles from '../image-board.module.css'
+
+/** Threads as pictures with their first words. */
+export const Catalog = ({ posts, open }: { posts: readonly FeedPost[]; open: (post: FeedPost) => void }) => (
+  <ul className={styles.catalog}>
+    {posts.map((post) => {
+      const picture = postPictureUrl(post.image)
+      return (
+        <li key={post.txid}>
+          <button type="button" onClick={() => open(post)}>
+            {picture ? <img src={picture} alt="" loading="lazy" /> : <i>text</i>}
+            <small>
+              /{(post.board ?? 'b').toLowerCase()}/ · R: {post.replies}
+            </small>
+            <span>{post.body.slice(0, 140)}</span>
+          </button>
+        </li>
+      )
+    })}
+  </ul>
+)

@@ -1,0 +1,87 @@
+import { useState } from 'react'
+import { formatBsv } from '#common/texts/money.ts'
+import { buyBoard } from '#people/boards/buy-board.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+
+interface BuyBoardProps {
+  /** What stands in the first field. */
+  slug: string
+  onBought: (slug: string) => void
+  onClose: () => void
+}
+
+/** A board of one's own: the network names its price, and nothing is paid before a yes. */
+export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
+  const [form, setForm] = useState({ slug: start, name: '', description: '' })
+  const [offer, setOffer] = useState<{ satoshis: number; answer: (yes: boolean) => void } | null>(null)
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
+  const shown = form.slug.toLowerCase() || '…'
+  const buy = useAction(async () => {
+    const slug = form.slug.toUpperCase()
+    const { address } = await window.quenrix.wallet.identityAddress()
+    const bought = await buyBoard(
+      address,
+      { ...form, slug },
+      (satoshis) =>
+        new Promise((resolve) =>
+          setOffer({
+            satoshis,
+            answer: (yes) => {
+              setOffer(null)
+              resolve(yes)
+            },
+          }),
+        ),
+    )
+    if (bought) onBought(slug)
+  })
+  return (
+    <Sheet
+      title="Buy a board"
+      busy={buy.busy && !offer}
+      onClose={onClose}
+      actions={
+        <Button kind="main" wide busy={buy.busy} disabled={!form.slug || !form.name.trim()} onClick={buy.run}>
+          Buy /{shown}/
+        </Button>
+      }
+    >
+      <Field
+        label="Slug"
+        placeholder="mlp"
+        maxLength={8}
+        value={form.slug}
+        onChange={({ target }) => change({ slug: target.value.replace(/[^a-z0-9]/gi, '') })}
+      />
+      <Field
+        label="Name"
+        placeholder="What it is"
+        value={form.name}
+        onChange={({ target }) => change({ name: target.value })}
+      />
+      <Field
+        label="About"
+        placeholder="one line"
+        value={form.description}
+        onChange={({ target }) => change({ description: target.value })}
+      />
+      <p>The board is a coin struck with the slug. It is yours: you moderate it, and you can sell it.</p>
+      <ErrorLine text={buy.error} />
+      {offer && (
+        <Ask
+          question={`Buy /${shown}/?`}
+          line="Nobody else can have this name then."
+          facts={{ 'You pay': `${formatBsv(offer.satoshis)} BSV` }}
+          yes="Buy it"
+          onYes={() => offer.answer(true)}
+          onClose={() => offer.answer(false)}
+        />
+      )}
+    </Sheet>
+  )
+}

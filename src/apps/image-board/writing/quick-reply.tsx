@@ -1,0 +1,122 @@
+// The box in which one writes: a tray at the thumb that can be folded away.
+import { useState } from 'react'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Check } from '#ui/controls/check.tsx'
+import { Field, TextBox } from '#ui/controls/field.tsx'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { PillSelect } from '#ui/controls/pill-select.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { NAME_MAX, useIdentity } from '../identity.ts'
+import styles from '../image-board.module.css'
+import type { Draft } from '../say.ts'
+
+interface QuickReplyProps {
+  /** "Reply to No.4821", "New thread on /out/". */
+  title: string
+  /** A new thread begins with a picture. */
+  needsPicture: boolean
+  draft: Draft
+  change: (fields: Partial<Draft>) => void
+  flags: readonly { code: string; name: string }[]
+  walletName: string
+  /** What is being done; null when nothing is. */
+  step: string | null
+  onPost: () => void
+  onLibrary: () => void
+  onClose: () => void
+}
+
+export function QuickReply(props: QuickReplyProps) {
+  const { title, needsPicture, draft, change, flags, walletName, step } = props
+  const [folded, fold] = useState(false)
+  const [identity, setIdentity] = useIdentity()
+  const { anon, name, flag } = identity
+  const hasPicture = draft.file !== null || draft.piece !== null
+  const chosen = flags.find(({ code }) => code === flag)
+  const who = anon ? 'Anonymous' : name || walletName || 'you'
+  return (
+    <section
+      className={styles.quick}
+      aria-label={title}
+      onKeyDown={({ key }) => {
+        if (key === 'Escape') props.onClose()
+      }}
+    >
+      <header>
+        <b>{title}</b>
+        <IconButton label={folded ? 'Unfold it' : 'Fold it away'} aria-expanded={!folded} onClick={() => fold(!folded)}>
+          <Icon name={folded ? 'add' : 'minimize'} size={18} />
+        </IconButton>
+        <IconButton label="Close it" onClick={props.onClose}>
+          <Icon name="close" size={18} />
+        </IconButton>
+      </header>
+      {!folded && (
+        <>
+          <div className={styles.line}>
+            <Check label="Anonymous" checked={anon} onChange={(next) => setIdentity({ ...identity, anon: next })} />
+            {flags.length > 0 && (
+              <PillSelect
+                label="Your flag, anonymous or not"
+                options={[['', 'No flag'], ...flags.map((one) => [one.code, one.name] as const)]}
+                value={flag}
+                onChange={(next) => setIdentity({ ...identity, flag: next })}
+              />
+            )}
+          </div>
+          {!anon && (
+            <Field
+              hideLabel
+              label="Name"
+              maxLength={NAME_MAX}
+              placeholder={walletName || 'your name'}
+              value={name}
+              onChange={({ target }) => setIdentity({ ...identity, name: target.value })}
+            />
+          )}
+          <TextBox
+            hideLabel
+            focused
+            label="Comment"
+            placeholder="Comment"
+            value={draft.comment}
+            onChange={({ target }) => change({ comment: target.value })}
+          />
+          <Field
+            hideLabel
+            label="Options"
+            placeholder="Options (sage)"
+            value={draft.options}
+            onChange={({ target }) => change({ options: target.value })}
+          />
+          {draft.file && !anon && (
+            <Field
+              hideLabel
+              label="Tags"
+              placeholder="tags, so it can be found again (comma separated)"
+              value={draft.tags}
+              onChange={({ target }) => change({ tags: target.value })}
+            />
+          )}
+          <div className={styles.line}>
+            <FileButton small accept="image/*" onFile={(file) => change({ file, piece: null })}>
+              <Icon name="picture" size={16} />
+              {draft.file ? draft.file.name.slice(0, 16) : 'Choose file'}
+            </FileButton>
+            <Pill onClick={props.onLibrary}>Library</Pill>
+            {draft.piece && <small>Library piece attached</small>}
+            <Button kind="main" busy={step !== null} disabled={needsPicture && !hasPicture} onClick={props.onPost}>
+              {step ?? (needsPicture ? 'Post thread' : 'Post')}
+            </Button>
+          </div>
+          <small>
+            posting as {who}
+            {chosen && ` · ${chosen.name}`}
+            {needsPicture && !hasPicture && ' · a new thread needs a picture'}
+          </small>
+        </>
+      )}
+    </section>
+  )
+}

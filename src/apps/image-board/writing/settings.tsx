@@ -1,0 +1,36 @@
+import { Check } from '#ui/controls/check.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { NAME_MAX, useIdentity } from '../identity.ts'
+
+interface SettingsProps {
+  flags: readonly { code: string; name: string }[]
+  onClose: () => void
+}
+
+/** Who the user is here; every change is kept at once. */
+export function Settings({ flags, onClose }: SettingsProps) {
+  const [identity, change] = useIdentity()
+  const { anon, name, flag } = identity
+  return (
+    <Sheet title="Settings" onClose={onClose}>
+      <Check label="Anonymous" checked={anon} onChange={(next) => change({ ...identity, anon: next })} />
+      <Field
+        label="Name"
+        placeholder="shown with your number"
+        maxLength={NAME_MAX}
+        disabled={anon}
+        value={name}
+        onChange={({ target }) => change({ ...identity, name: target.value })}
+      />
+      <Select
+        label="Flag"
+        options={[['', 'No flag'], ...flags.map((one) => [one.code, one.name] as const)]}
+        value={flag}
+        hint={flags.length === 0 ? 'You have no flags yet; flags are earned.' : undefined}
+        onChange={(next) => change({ ...identity, flag: next })}
+      />
+      <p>Anonymous posts carry no name or number; your flag shows. Everything else is signed by your wallet.</p>
+    </Sheet>
+  )
+}

@@ -1,0 +1,51 @@
+// What the reader's indexer of records says.
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { anything, count, listOf, orNull, type Read, record, text } from '#common/shape.ts'
+import { bodyOf, readAnswer } from '#reader/answer.ts'
+
+const Row = record({ id: count, tag: text, height: orNull(count), txid: text, record: anything })
+export type IndexedRow = Read<typeof Row>
+const Status = record({ records: count, latestBlock: count })
+
+const LONGEST = 8000
+
+/** The indexer itself is asked, never the second reader: it is its own state that is shown. */
+const ask = async (path: string) => readAnswer(await request(`${hosts.reader}/api/quelvistor/${path}`))
+
+export async function readIndexer() {
+  const { records, latestBlock } = bodyOf(await ask('status'), Status)
+  const { records: rows } = bodyOf(await ask('records?limit=40'), record({ records: listOf(Row) }))
+  return { records, latestBlock, rows }
+}
+
+const SAYS = ['b', 'q', 'name', 'title', 'type', 'p'] as const
+
+/** The first field of a record that says something, in one line. */
+export const summaryOf = ({ record: said }: Pick<IndexedRow, 'record'>): string =>
+  SAYS.map((field) => String(pick(said, field) ?? '').slice(0, 160)).find(Boolean) ?? ''
+
+export const shortOf = (id: string): string => (id.length > 20 ? `${id.slice(0, 10)}…${id.slice(-6)}` : id)
+
+export interface Found {
+  title: string
+  body: string
+}
+
+/** Where a search leads: "/quelvistor/tx/<txid>" is a transaction. */
+export function placeOf(go: unknown): { path: string; title: string } | null {
+  const [, txid] = /^\/quelvistor\/tx\/([0-9a-f]{64})/.exec(String(go)) ?? []
+  if (txid) return { path: `txinfo/${txid}`, title: `Transaction ${shortOf(txid)}` }
+  const [, kind, value] = /^\/quelvistor\/(address|block)\/([^/?#]+)/.exec(String(go)) ?? []
+  if (!kind || !value || /^\.+$/.test(value)) return null
+  return { path: `${kind}/${value}`, title: `${kind === 'block' ? 'Block' : 'Address'} ${decodeURIComponent(value)}` }
+}
+
+export async function find(query: string): Promise<Found> {
+  const { body } = await ask(`search?q=${encodeURIComponent(query)}`)
+  const place = placeOf(body.go)
+  if (!place) throw new Error(String(body.error || 'Nothing by that name, address, transaction or block.'))
+  const answer = await ask(place.path)
+  return { title: place.title, body: JSON.stringify(answer.body, null, 2).slice(0, LONGEST) }
+}

@@ -1,0 +1,134 @@
+// What the view from above knows of each district, as pixels: a square of cells with Genesis in its middle, which grows with
+// the land.
+import { BIOME_TABLE } from '#games/land/biomes.ts'
+import { districtCell, districtRing } from '#games/land/cells.ts'
+import { FLAGS } from '#games/land/district.ts'
+import type { DistrictStore } from '#games/land/district-store.ts'
+import { type Rgb, rgbOf } from '../map/ground/ink.ts'
+
+const FIRST_SIDE = 256
+const PALETTE = BIOME_TABLE.map(([, color]) => rgbOf(color))
+const SEA: Rgb = [30, 68, 102]
+const ALPINE: Rgb = [158, 156, 152]
+const VOID: Rgb = [138, 130, 112]
+const CLOUD: Rgb = [150, 154, 160]
+/** A district that the chain has and the reader has not read. */
+const KNOWN = 128
+
+/** [district, red, green, blue, strength]: who holds it. */
+export type Mark = readonly [height: number, red: number, green: number, blue: number, strength: number]
+
+function farColor(flags: number, row: number): Rgb {
+  if (flags & FLAGS.sea) return SEA
+  if (flags & FLAGS.alpine) return ALPINE
+  if (flags & FLAGS.void) return VOID
+  return PALETTE[row] ?? CLOUD
+}
+
+/** The biomes' colours, and their kinds of ground. */
+export function paletteTexels(): Uint8Array {
+  const texels = new Uint8Array(4 * 32)
+  for (const [row, [, , material]] of BIOME_TABLE.entries())
+    texels.set([...(PALETTE[row] ?? CLOUD), 16 * material], 4 * row)
+  return texels
+}
+
+/** A texel as one number: its first byte is the lowest. */
+const texel = (red: number, green: number, blue: number, alpha: number): number =>
+  ((alpha << 24) | (blue << 16) | (green << 8) | red) >>> 0
+const opaque = ([red, green, blue]: Rgb): number => texel(red, green, blue, 255)
+
+const CLOUDS = opaque(CLOUD)
+const UNREAD = texel(0, 0, 0, KNOWN)
+
+type Texels = Uint32Array<ArrayBuffer>
+
+export class CellTextures {
+  /** Cells from one edge to the other; 0 before the first `size`. */
+  side = 0
+  /** The cell of Genesis, from the edge. */
+  middle = 0
+  /** Biome, flags, size of its town, and whether it is read. */
+  cells: Texels = new Uint32Array()
+  /** Its colour from far away. */
+  far: Texels = new Uint32Array()
+  marked: Texels = new Uint32Array()
+  /** What has to go to the graphics card again. */
+  dirty = { cells: false, marks: false }
+  #known = -1
+
+  /** Makes room for a district, and keeps all that is there. */
+  size(height: number): void {
+    const ring = Math.max(1, districtRing(Math.max(1, height)) + 1)
+    if (this.side > 0 && ring <= this.middle) return
+    let side = FIRST_SIDE
+    while (side < 2 * ring + 1) side *= 2
+    const middle = Math.floor((side - 1) / 2)
+    const [oldSide, shift] = [this.side, middle - this.middle]
+    const rows = Math.min(oldSide, 2 * this.middle + 1)
+    const grown = (old: Texels): Texels => {
+      const texels = new Uint32Array(side * side)
+      for (let row = 0; row < rows; row++)
+        texels.set(old.subarray(row * oldSide, row * oldSide + rows), (row + shift) * side + shift)
+      return texels
+    }
+    this.cells = grown(this.cells)
+    this.far = grown(this.far)
+    this.marked = grown(this.marked)
+    this.side = side
+    this.middle = middle
+    this.dirty = { cells: true, marks: true }
+  }
+
+  /** The place of a district; -1 when it lies outside. */
+  #place(height: number): number {
+    const { x, y, ring } = districtCell(height)
+    return ring > this.middle ? -1 : (y + this.middle) * this.side + x + this.middle
+  }
+
+  /** Lays clouds over the districts up to this one that nobody has read. */
+  world(height: number): void {
+    const last = Math.floor(height)
+    if (this.side === 0 || last <= this.#known) return
+    const ring = districtRing(last)
+    const whole = Math.min(this.middle, (2 * ring + 1) ** 2 - 1 === last ? ring : ring - 1)
+    for (let y = -whole; y <= whole; y++) {
+      const row = (y + this.middle) * this.side + this.middle
+      for (let at = row - whole; at <= row + whole; at++) this.#cloud(at)
+    }
+    for (let one = (2 * whole + 1) ** 2; one <= last; one++) this.#cloud(this.#place(one))
+    this.#known = last
+    this.dirty.cells = true
+  }
+
+  #cloud(at: number): void {
+    if (at < 0 || this.cells[at] !== 0) return
+    this.cells[at] = UNREAD
+    this.far[at] = CLOUDS
+  }
+
+  /** Takes over what is known of some districts, up to but without `end`. */
+  put({ flags, biomes, tiers }: DistrictStore, from: number, end: number): void {
+    if (this.side === 0) return
+    for (let height = from; height < end; height++) {
+      const own = flags[height] ?? 0
+      const at = own ? this.#place(height) : -1
+      if (at < 0) continue
+      const row = biomes[height] ?? 0
+      this.cells[at] = texel(row, own, 32 * (tiers[height] ?? 0), 255)
+      this.far[at] = opaque(farColor(own, row))
+    }
+    this.dirty.cells = true
+  }
+
+  marks(marks: readonly Mark[]): void {
+    this.marked.fill(0)
+    for (const [height, red, green, blue, strength] of marks) {
+      const at = this.#place(height)
+      if (at < 0) continue
+      const [r = 0, g = 0, b = 0, a = 0] = [red, green, blue, 255].map((part) => Math.round(part * strength))
+      this.marked[at] = texel(r, g, b, a)
+    }
+    this.dirty.marks = true
+  }
+}

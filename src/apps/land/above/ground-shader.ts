@@ -1,0 +1,183 @@
+// The land as it looks from the air, worked out for each pixel by the graphics card.
+
+export const GROUND_VERTEX = 'attribute vec2 a; void main() { gl_Position = vec4(a, 0.0, 1.0); }'
+
+/**
+ * Each district is a patch of its biome's ground around a point near its middle. What is read of it lies in `cellTex`, its
+ * colour from far away in `farTex`, who holds it in `markTex`, and the biomes' colours and kinds of ground in `palTex`.
+ */
+export const GROUND_SHADER = `
+#extension GL_OES_standard_derivatives : enable
+#ifdef GL_FRAGMENT_PRECISION_HIGH
+precision highp float;
+#else
+precision mediump float;
+#endif
+uniform vec2 uCenter, uSize;
+uniform float uCell, uTex, uR, uMarks;
+uniform sampler2D cellTex, farTex, markTex, palTex;
+
+const vec3 NIGHT = vec3(0.043, 0.039, 0.024);
+
+// Folded every 289 steps: thousands of districts out the numbers would grow too coarse.
+float hash(vec2 p) {
+  p = fract(mod(p, 289.0) * vec2(123.34, 456.21));
+  p += dot(p, p + 45.32);
+  return fract(p.x * p.y);
+}
+float noise(vec2 p) {
+  vec2 i = floor(p), f = fract(p);
+  f = f * f * (3.0 - 2.0 * f);
+  return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + 1.0), f.x), f.y);
+}
+float fbm3(vec2 p) {
+  float sum = 0.0, weight = 0.5;
+  for (int i = 0; i < 3; i++) { sum += weight * noise(p); p = p * 2.03 + 17.1; weight *= 0.5; }
+  return sum + 0.0625;
+}
+float fbm4(vec2 p) {
+  float sum = 0.0, weight = 0.5;
+  for (int i = 0; i < 4; i++) { sum += weight * noise(p); p = p * 2.03 + 17.1; weight *= 0.5; }
+  return sum + 0.03125;
+}
+vec4 cellOf(vec2 c) { return texture2D(cellTex, (c + uR + 0.5) / uTex); }
+bool has(vec4 cell, float bit) { return mod(floor(floor(cell.g * 255.0 + 0.5) / bit), 2.0) > 0.5; }
+vec4 biome(vec4 cell) { return texture2D(palTex, vec2((floor(cell.r * 255.0 + 0.5) + 0.5) / 32.0, 0.5)); }
+
+vec3 farColor(vec2 at, float bias) {
+  vec4 far = texture2D(farTex, at, bias);
+  return far.a > 0.004 ? min(far.rgb / far.a, 1.0) : NIGHT;
+}
+
+vec3 sea(vec2 w, float coast, float frozen, float hf1, float mottle, float speck) {
+  vec3 color = mix(vec3(0.13, 0.36, 0.5), vec3(0.05, 0.17, 0.3), 0.55 + 0.45 * fbm3(0.6 * w + 3.0));
+  color = mix(color, vec3(0.2, 0.52, 0.56), smoothstep(0.08, 0.5, coast) * 0.85);
+  color = mix(color, vec3(0.78, 0.87, 0.86), smoothstep(0.42, 0.5, coast) * 0.45 * hf1);
+  color += 0.035 * (speck - 0.5) + 0.02 * (mottle - 0.5);
+  float ice = smoothstep(0.45, 0.62, frozen + (fbm3(1.7 * w + 3.0) - 0.5) * 0.6);
+  vec3 floes = mix(vec3(0.2, 0.36, 0.48), vec3(0.62, 0.72, 0.8), smoothstep(0.4, 0.55, noise(4.0 * w)));
+  return mix(color, floes, ice * 0.6);
+}
+
+/** The ground of one kind; its relief in the last part. */
+vec4 land(vec2 w, float kind, vec3 base, float hf1, float hf2, float grain, float mottle, float speck) {
+  if (kind < 2.5) {
+    float crack = hf1 * (1.0 - smoothstep(0.0, 0.045, abs(mix(0.5, noise(5.0 * w + 2.0), hf1) - 0.5)));
+    return vec4(min(vec3(1.0), base * mix(0.9, 1.08, grain)) * (1.0 - 0.13 * crack), 0.18);
+  }
+  if (kind < 3.5)
+    return vec4(mix(base * (0.84 + 0.32 * grain), vec3(0.9, 0.92, 0.94), 0.8 * smoothstep(0.6, 0.74, mottle)), 0.3);
+  if (kind < 4.5) {
+    vec3 color = base * (0.8 + 0.38 * grain);
+    color = mix(color, color * vec3(1.12, 1.06, 0.78), 0.55 * smoothstep(0.52, 0.7, mottle));
+    return vec4(color * (0.95 + 0.08 * (speck - 0.5)), 0.25);
+  }
+  if (kind < 5.5) {
+    float canopy = mix(0.5, smoothstep(0.38, 0.66, 0.65 * mottle + 0.35 * speck), hf2);
+    return vec4(mix(base * 1.3, base * 0.62, canopy) * (0.86 + 0.28 * grain), 0.35);
+  }
+  if (kind < 6.5) {
+    float dunes = mix(0.5, 0.5 + 0.5 * sin(3.2 * (2.3 * w.x + 1.1 * w.y) + 7.0 * grain), hf1);
+    return vec4(base * (0.86 + 0.2 * dunes + 0.06 * speck), 0.3);
+  }
+  if (kind < 7.5)
+    return vec4(mix(base * (0.8 + 0.3 * grain), vec3(0.18, 0.31, 0.3), 0.75 * smoothstep(0.6, 0.7, mottle)), 0.12);
+  if (kind < 8.5) {
+    vec3 rock = mix(vec3(0.4, 0.39, 0.37), vec3(0.62, 0.6, 0.57), grain);
+    return vec4(mix(rock, vec3(0.95, 0.96, 0.97), smoothstep(0.5, 0.64, grain + (mottle - 0.5) * 0.45 + 0.08)), 1.0);
+  }
+  return vec4(vec3(0.56, 0.53, 0.46) * (0.92 + 0.12 * grain), 0.08);
+}
+
+/** Old walls, and roofs: the more the larger the town. */
+vec3 built(vec2 w, vec4 cell, vec3 color, float hf2) {
+  if (has(cell, 16.0) && uCell >= 8.0) {
+    vec2 block = floor(w * 6.0), at = fract(w * 6.0);
+    bool inside = max(abs(at.x - 0.5), abs(at.y - 0.5)) < 0.39;
+    if (hash(block + 5.3) >= 0.82 && inside) color = mix(color, vec3(0.8, 0.75, 0.62), 0.75);
+  }
+  float tier = floor(cell.b * 255.0 / 32.0 + 0.01);
+  if (tier >= 1.0 && uCell >= 7.0) {
+    vec2 house = floor(w * 10.0), at = fract(w * 10.0);
+    bool inside = max(abs(at.x - 0.5), abs(at.y - 0.5)) < 0.32;
+    vec3 roof = hash(house + 71.9) >= 0.6 ? vec3(0.62, 0.4, 0.33) : vec3(0.74, 0.7, 0.64);
+    if (hash(house + 13.7) >= 1.0 - 0.04 * tier && inside) color = mix(color, roof, 0.8 * hf2);
+  }
+  return color;
+}
+
+vec3 nearColor(vec2 w, vec2 at) {
+  float hf1 = smoothstep(3.0, 10.0, uCell), hf2 = smoothstep(6.0, 18.0, uCell), hf3 = smoothstep(14.0, 36.0, uCell);
+  vec2 p = w + 0.42 * (vec2(fbm3(0.9 * w), fbm3(0.9 * w + vec2(31.7, 11.3))) - 0.5)
+    + 0.12 * (vec2(noise(3.1 * w), noise(3.1 * w + 7.7)) - 0.5);
+  vec2 home = floor(p), picked = home;
+  float first = 9.0, second = 9.0;
+  for (int j = -1; j <= 1; j++) for (int i = -1; i <= 1; i++) {
+    vec2 c = home + vec2(i, j);
+    float d = distance(p, c + 0.5 + (vec2(hash(c), hash(c + 31.7)) - 0.5) * 0.7);
+    if (d < first) { second = first; first = d; picked = c; } else second = min(second, d);
+  }
+  vec4 cell = cellOf(picked);
+  if (cell.a < 0.25) return NIGHT;
+  if (cell.a < 0.75) {
+    float cloud = smoothstep(0.34, 0.72, 0.75 * fbm4(0.45 * w + 11.0) + 0.25 * fbm3(1.7 * w + 5.0));
+    return mix(vec3(0.3, 0.31, 0.32), vec3(0.74, 0.76, 0.79), cloud) * (0.95 + 0.05 * noise(3.0 * w));
+  }
+
+  // The four districts around say where the coast runs.
+  float own = has(cell, 1.0) ? 0.0 : 1.0, coast = 0.0, frozen = 0.0, best = 0.0;
+  vec4 shore = cell;
+  vec2 corner = floor(w - 0.5), f = fract(w - 0.5);
+  f = f * f * (3.0 - 2.0 * f);
+  for (int j = 0; j <= 1; j++) for (int i = 0; i <= 1; i++) {
+    vec4 other = cellOf(corner + vec2(i, j));
+    float weight = (i == 0 ? 1.0 - f.x : f.x) * (j == 0 ? 1.0 - f.y : f.y);
+    bool isRead = other.a > 0.75;
+    float dry = isRead ? (has(other, 1.0) ? 0.0 : 1.0) : own;
+    coast += weight * dry;
+    if (isRead && dry > 0.5 && weight > best) { best = weight; shore = other; }
+    float row = floor(other.r * 255.0 + 0.5);
+    if (isRead && dry < 0.5 && row > 0.5 && row < 5.5) frozen += weight;
+  }
+  coast += (fbm3(2.2 * w + 9.0) - 0.5) * mix(0.3, 0.75, hf1);
+  bool isLand = coast > 0.5;
+  if (isLand && own < 0.5) { if (best > 0.0) cell = shore; else isLand = false; }
+
+  float grain = mix(0.5, fbm4(2.6 * w), hf1), mottle = mix(0.5, fbm3(8.0 * w + 7.0), hf2);
+  float speck = mix(0.5, noise(14.0 * w), hf3);
+  if (!isLand) return sea(w, coast, frozen, hf1, mottle, speck);
+
+  vec4 ground = biome(cell);
+  float kind = has(cell, 2.0) ? 8.0 : has(cell, 8.0) ? 9.0 : floor(ground.a * 255.0 / 16.0 + 0.5);
+  vec4 made = land(w, kind, ground.rgb, hf1, hf2, grain, mottle, speck);
+  vec3 color = made.rgb;
+  if (kind > 2.5 && (kind < 7.5 || kind > 8.5))
+    color = mix(color, vec3(0.8, 0.74, 0.57), 0.7 * (1.0 - smoothstep(0.5, 0.6, coast)));
+  color *= 1.0 - 0.1 * (1.0 - smoothstep(0.0, 0.05, second - first)) * hf2;
+  // Light comes from the north-west.
+  float h = fbm3(1.4 * w + 5.0) * made.a * hf1;
+  color *= clamp(1.0 + 0.55 * (dFdx(h) + dFdy(h)) * uCell, 0.72, 1.22);
+  color = built(w, cell, color, hf2);
+
+  // A few pixels wide, districts melt into the land around them.
+  float soften = 1.0 - smoothstep(10.0, 26.0, uCell);
+  vec3 around = farColor(at, 2.6) * (0.88 + 0.24 * fbm3(0.35 * w));
+  return mix(color, around, soften * 0.72);
+}
+
+void main() {
+  vec2 w = (vec2(gl_FragCoord.x, uSize.y - gl_FragCoord.y) - uSize / 2.0) / uCell + uCenter;
+  vec2 at = (w + uR) / uTex;
+  float detail = smoothstep(1.2, 4.0, uCell);
+  vec3 color;
+  if (detail < 0.001) color = farColor(at, 0.0);
+  else if (detail > 0.999) color = nearColor(w, at);
+  else color = mix(farColor(at, 0.0), nearColor(w, at), detail);
+
+  if (uMarks > 0.5) {
+    vec4 mark = texture2D(markTex, detail > 0.999 ? (floor(w) + uR + 0.5) / uTex : at);
+    float strength = clamp(mark.a, 0.0, 1.0) * mix(1.0, 0.6, smoothstep(4.0, 20.0, uCell));
+    if (mark.a > 0.002) color = mix(color, min(mark.rgb / mark.a, 1.0), strength);
+  }
+  gl_FragColor = vec4(color, 1.0);
+}`

@@ -1,0 +1,16 @@
+import { Button } from '#ui/controls/button.tsx'
+import styles from './bar.module.css'
+
+/** What the map has to tell, until it is read. */
+export const Said = ({ text, onClear }: { text: string | null; onClear: () => void }) => (
+  <div role="status">
+    {text && (
+      <p className={styles.said}>
+        <span>{text}</span>
+        <Button kind="quiet" onClick={onClear}>
+          OK
+        </Button>
+      </p>
+    )}
+  </div>
+)

@@ -1,0 +1,38 @@
+import { Button } from '#ui/controls/button.tsx'
+import { isUnderWay } from '../deeds/founding.ts'
+import { useLand, useStore } from '../use-land.ts'
+import styles from './card.module.css'
+import { offerAll, offerOne } from './offer.ts'
+import type { Parcels } from './parcels.ts'
+
+/** Buys the first free plot of the open district, or all of them, at the price that stands there. */
+export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
+  const { founding, own } = useLand()
+  const { step, run } = useStore(founding)
+  const { isFounder } = useStore(own)
+  const one = offerOne(parcels)
+  const all = offerAll(parcels, isFounder)
+  const [first] = one.ids
+  const isOff = run?.running === true || isUnderWay(step) || parcels?.quote?.mayFound === false
+  const buyAll = () => {
+    if (!all) return
+    void (all.sats === null ? founding.ask(all.ids) : founding.foundMany(all.ids, all.sats))
+  }
+  return (
+    <div className={styles.buttons}>
+      <Button
+        wide
+        kind="main"
+        disabled={isOff || !first}
+        onClick={() => first && void founding.foundOne(first, one.sats)}
+      >
+        {one.label}
+      </Button>
+      {all && !step && (
+        <Button wide disabled={isOff || all.ids.length === 0} onClick={buyAll}>
+          {all.label}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,46 @@
+// The card of a district. It knows how it looks; what it says, and what can be done there, are its parts.
+import { type ReactNode, type Ref, useState } from 'react'
+import type { MapLine } from '../data/words.ts'
+import { Lines } from '../map/lines.tsx'
+import styles from './card.module.css'
+import { LandSheet } from './land-sheet.tsx'
+
+interface DistrictCardProps {
+  readonly ref?: Ref<HTMLElement>
+  readonly title: string
+  /** Under the title. */
+  readonly note: ReactNode
+  readonly lines: readonly MapLine[]
+  readonly picture?: { readonly src: string; readonly alt: string } | null
+  /** Rows of a name and what it is; null leaves the second place empty. */
+  readonly facts: readonly (readonly [name: ReactNode, value: ReactNode])[]
+  /** Only what is under way is shown. */
+  readonly brief?: boolean
+  readonly onClose: () => void
+  /** Buttons, what is for sale, the parcels: all that comes below. */
+  readonly children?: ReactNode
+}
+
+export function DistrictCard({ lines, picture, facts, brief, children, ...sheet }: DistrictCardProps) {
+  const [folded, setFolded] = useState(false)
+  return (
+    <LandSheet {...sheet} folded={folded} onFold={() => setFolded(!folded)}>
+      {!brief && (
+        <>
+          <Lines lines={lines} />
+          {picture && <img src={picture.src} alt={picture.alt} className={styles.picture} />}
+          <dl className={styles.facts}>
+            {facts.map(([name, value], at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a card stay in their order.
+              <div key={at}>
+                <dt>{name}</dt>
+                <dd>{value}</dd>
+              </div>
+            ))}
+          </dl>
+        </>
+      )}
+      {children}
+    </LandSheet>
+  )
+}

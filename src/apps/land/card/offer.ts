@@ -1,0 +1,58 @@
+// What the open district's card offers: its price in words, and what its buttons buy.
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { Quote } from '../data/quote.ts'
+import type { Parcels } from './parcels.ts'
+
+const BSV = 100_000_000
+const MANY = 1_000
+
+export const bsv = (sats: number, decimals: number): string => `${(sats / BSV).toFixed(decimals)} BSV`
+
+export function priceWords(parcels: Parcels | undefined): string {
+  if (!parcels) return '…'
+  const { quote, free } = parcels
+  if (!quote) return free.length > 0 ? '…' : 'every parcel here is founded'
+  const { sats, usd, left } = quote
+  if (!quote.mayFound && quote.why) return quote.why
+  if (!quote.mayFound && quote.vykOnly) return 'for Glimwick holders only'
+  if (quote.free) return 'free for you'
+  if (sats === null) return '…'
+  if (sats > 0) return `${groupDigits(sats)} sats${usd === null ? '' : ` (about $${usd.toFixed(2)})`}`
+  return left === null ? 'free' : `free · ${groupDigits(left)} left today`
+}
+
+interface Offer {
+  readonly label: string
+  readonly ids: readonly string[]
+  /** Satoshis for all of them; null until a price is known. */
+  readonly sats: number | null
+}
+
+/** The first free plot. */
+export function offerOne(parcels: Parcels | undefined): Offer {
+  if (!parcels) return { label: 'Buy', ids: [], sats: null }
+  const { free, rows, quote } = parcels
+  const [first] = free
+  if (!first) return { label: 'Nothing left to claim', ids: [], sats: null }
+  return { label: first === rows[0]?.parcel ? 'Buy the Seat' : 'Buy a parcel', ids: [first], sats: quote?.sats ?? null }
+}
+
+/** All free ones that may be founded at once; null when that is no more than one. */
+export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offer | null {
+  if (!parcels || parcels.free.length < 2) return null
+  const { free, quote } = parcels
+  const limit = isFounder || quote?.left == null ? MANY : Math.max(0, quote.left)
+  const ids = free.slice(0, limit)
+  const sats = quote?.sats == null ? null : quote.sats * ids.length
+  const price = sats ? ` · ${bsv(sats, 4)}` : ''
+  return { label: `Buy all ${groupDigits(ids.length)} free parcels${price}`, ids, sats }
+}
+
+/** Over the list of parcels: what founding costs here. */
+export function costWords(quote: Quote | null): string {
+  if (!quote || quote.sats === null) return ''
+  if (quote.free) return ' Founding is free for you.'
+  if (quote.sats === 0) return ' Founding costs only the transaction fee.'
+  const cents = quote.usd ? `: ${(quote.usd * 100).toFixed(0)}¢ to the network plus the deed's fee` : ''
+  return ` Founding costs ${groupDigits(quote.sats)} sats (${bsv(quote.sats, 5)})${cents}.`
+}

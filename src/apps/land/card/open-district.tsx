@@ -1,0 +1,147 @@
+import { useEffect, useRef, useState } from 'react'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { biomePicture, type District, titleCase } from '#games/land/district.ts'
+import { flagDataUrl } from '#games/nations/flag.ts'
+import { capitalDistrict } from '#games/nations/nation.ts'
+import { landPictureUrl } from '#games/pixels/landscapes.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { Facts } from '../data/facts.ts'
+import { districtWords } from '../data/words.ts'
+import { isUnderWay } from '../deeds/founding.ts'
+import { useFacts, useLand, useStore } from '../use-land.ts'
+import { BuyButtons } from './buy-buttons.tsx'
+import styles from './card.module.css'
+import { DeedView } from './deed-view.tsx'
+import { DistrictCard } from './district-card.tsx'
+import { DistrictMarket } from './district-market.tsx'
+import { FoundingSteps } from './founding-steps.tsx'
+import { priceWords } from './offer.ts'
+import { ParcelList } from './parcel-list.tsx'
+import { type Parcels, readParcels } from './parcels.ts'
+
+/** The district that somebody pressed: what it is, who holds it, and what can be bought and sold there. */
+export function OpenDistrict({ district }: { district: District }) {
+  const { data, map, own, founding } = useLand()
+  const facts = useFacts()
+  const { address, round } = useStore(own)
+  const { step } = useStore(founding)
+  const { height } = district
+  const card = useRef<HTMLElement>(null)
+  const [viewed, setViewed] = useState<string | null>(null)
+  const parcels = useRead({ height, address }, (asked) => readParcels(asked.height, asked.address), { version: round })
+
+  useEffect(() => {
+    const box = card.current?.parentElement?.getBoundingClientRect()
+    const own = card.current?.getBoundingClientRect()
+    if (!box || !own) return
+    const isBeside = own.left - box.left > 40
+    map.reveal(height, {
+      width: isBeside ? own.left - box.left : box.width,
+      height: isBeside ? box.height : own.top - box.top,
+    })
+  }, [map, height])
+
+  const here = step?.parcel.startsWith(`${height}.`) ? step : null
+  const picture = biomePicture(district)
+  const founded = facts.founded.founded[height] ?? 0
+  const nation = nationOf(facts, height)
+  return (
+    <DistrictCard
+      ref={card}
+      title={`District ${groupDigits(height)}`}
+      note={[
+        district.age && `Age ${district.age}`,
+        counted(district.parcels, 'parcel'),
+        founded > 0 ? `${groupDigits(founded)} founded` : 'none founded yet',
+      ]
+        .filter(Boolean)
+        .join(' · ')}
+      lines={districtWords(facts, height).slice(1)}
+      picture={picture && { src: landPictureUrl(picture), alt: district.biome ?? picture }}
+      facts={[
+        [
+          <span key="nature">
+            <b>{titleCase(district.biome || district.terrain || '')}</b>
+            {district.elevation && ` · ${district.elevation}`}
+          </span>,
+          null,
+        ],
+        ['Owner', <Owner key="owner" parcels={parcels.data} address={address} />],
+        ...(nation ? [['Nation', nation] as const] : []),
+        ['Price', priceWords(parcels.data)],
+      ]}
+      brief={here !== null}
+      onClose={() => {
+        founding.endStep()
+        data.closeDistrict()
+      }}
+    >
+      {here && <FoundingSteps step={here} />}
+      {here && !isUnderWay(here) && (
+        <Button wide onClick={() => founding.endStep()}>
+          OK
+        </Button>
+      )}
+      <BuyButtons parcels={parcels.data} />
+      {!here && (
+        <>
+          <DistrictMarket height={height} parcels={parcels.data} />
+          <Nature district={district} />
+          {parcels.error && (
+            <Notice tone="warn">
+              {parcels.error}{' '}
+              <Button kind="quiet" busy={parcels.reading} onClick={parcels.again}>
+                try again
+              </Button>
+            </Notice>
+          )}
+          {parcels.state === 'loading' && <Spinner label="reading the parcels…" />}
+          {parcels.data && <ParcelList parcels={parcels.data} onView={setViewed} />}
+        </>
+      )}
+      {viewed && <DeedView parcel={viewed} onClose={() => setViewed(null)} />}
+    </DistrictCard>
+  )
+}
+
+function Owner({ parcels, address }: { parcels: Parcels | undefined; address: string | null }) {
+  if (!parcels) return '…'
+  const founder = parcels.rows[0]?.founder
+  if (!founder) return 'nobody yet'
+  return founder === address ? 'you' : <code title={founder}>{founder.slice(0, 8)}…</code>
+}
+
+/** The nation that holds a district's Seat. */
+function nationOf({ realms }: Facts, height: number) {
+  const seat = realms.seats.get(height)
+  const entry = seat === undefined ? undefined : realms.nations[seat]
+  if (!entry) return null
+  return (
+    <span className={styles.nation}>
+      <img src={flagDataUrl(entry.nation.flag)} alt="" width={21} height={14} />
+      <b>{entry.nation.name}</b>
+      {entry.number !== null && ` (#${entry.number})`}
+      {capitalDistrict(entry.nation) === height && ', its capital'}
+    </span>
+  )
+}
+
+function Nature({ district }: { district: District }) {
+  const { describe, terrain, temperature, moisture, elevation, settlement, wealth, landmarks } = district
+  const climate = [temperature, moisture].filter(Boolean).join('/')
+  const more = [terrain, climate, elevation, settlement, wealth].filter(Boolean)
+  return (
+    <>
+      {describe && <p>{describe}</p>}
+      {more.length > 0 && <p className={styles.hint}>{more.join(' · ')}</p>}
+      {landmarks.map(({ kind, name, note }) => (
+        <p key={`${kind}${name}`} className={styles.landmark}>
+          <b>{name || titleCase(kind)}</b>: {note}
+        </p>
+      ))}
+    </>
+  )
+}

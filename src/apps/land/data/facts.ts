@@ -1,0 +1,92 @@
+// All that the map draws and tells. Whatever changes is replaced, so a change is seen by comparing.
+import type { District } from '#games/land/district.ts'
+import { DistrictStore } from '#games/land/district-store.ts'
+import { nationColor } from '#games/nations/nation.ts'
+import type { NationEntry } from '#games/nations/nations.ts'
+import type { RankedSkier, SkierOnSlope } from '#games/trail/ski-board.ts'
+import { type FoundedCounts, NOTHING_FOUNDED } from './founded.ts'
+import type { Runner, Skull } from './people.ts'
+import type { Layers, Look } from './settings.ts'
+
+/** A plot for sale. */
+export interface Listing {
+  readonly parcel: string
+  readonly height: number
+  readonly idx: number
+  /** Satoshis. */
+  readonly price: number
+  readonly seller: string
+  /** Of the lock that holds its card. */
+  readonly outpoint: string
+  /** Unix seconds. */
+  readonly since: number
+}
+
+export interface Facts {
+  /** One store, filled in place: `batches` counts what entered it. */
+  readonly store: DistrictStore
+  readonly batches: number
+  /** Districts 0 to this, without it, are surveyed. */
+  readonly surveyed: number
+  readonly reading: boolean
+  /** The chain's newest block; null until it is known. */
+  readonly tip: number | null
+  readonly founded: FoundedCounts
+  readonly listings: readonly Listing[]
+  /** The cheapest first. */
+  readonly sales: ReadonlyMap<number, readonly Listing[]>
+  readonly realms: Realms
+  readonly runners: readonly Runner[]
+  readonly runnersAt: ReadonlyMap<number, readonly Runner[]>
+  /** The highest district that anyone reached in the maze. */
+  readonly furthest: number
+  readonly skulls: readonly Skull[]
+  readonly skullsAt: ReadonlyMap<number, readonly Skull[]>
+  readonly skiers: readonly RankedSkier[]
+  readonly skiersAt: ReadonlyMap<number, readonly RankedSkier[]>
+  readonly onSlope: readonly SkierOnSlope[]
+  readonly layers: Layers
+  readonly look: Look
+  /** The district whose card is open. */
+  readonly open: District | null
+  /** The district that somebody pressed, while its record is on its way. */
+  readonly opening: number | null
+  /** One sentence for the user. */
+  readonly message: string | null
+}
+
+/** The last district that the map shows. */
+export const reachOf = ({ tip, surveyed }: Pick<Facts, 'tip' | 'surveyed'>): number => tip ?? surveyed
+
+interface Holding {
+  /** Its place in the list of nations. */
+  readonly nation: number
+  readonly plots: number
+}
+
+export interface Realms {
+  readonly nations: readonly NationEntry[]
+  readonly colors: readonly string[]
+  /** Which nation holds a district's first plot. */
+  readonly seats: ReadonlyMap<number, number>
+  /** Who holds plots in a district, the most first. */
+  readonly lands: ReadonlyMap<number, readonly Holding[]>
+}
+
+export function realmsOf(nations: readonly NationEntry[]): Realms {
+  const seats = new Map<number, number>()
+  const lands = new Map<number, Holding[]>()
+  for (const [nation, entry] of nations.entries()) {
+    for (const height of entry.seats) seats.set(height, nation)
+    for (const [height, plots] of entry.lands) lands.set(height, [...(lands.get(height) ?? []), { nation, plots }])
+  }
+  for (const holdings of lands.values()) holdings.sort((a, b) => b.plots - a.plots)
+  return { nations, colors: nations.map(({ nation }) => nationColor(nation)), seats, lands }
+}
+
+export const newFacts = (layers: Layers, look: Look): Facts => ({
+  ...{ store: new DistrictStore(), batches: 0, surveyed: 0, reading: false, tip: null },
+  ...{ founded: NOTHING_FOUNDED, listings: [], sales: new Map(), realms: realmsOf([]) },
+  ...{ runners: [], runnersAt: new Map(), furthest: 0, skulls: [], skullsAt: new Map() },
+  ...{ skiers: [], skiersAt: new Map(), onSlope: [], layers, look, open: null, opening: null, message: null },
+})

@@ -1,0 +1,41 @@
+// How many plots of each district are founded, and how many of them by the user.
+
+/** [height, founded, mine], as the reader counts. */
+export type FoundedRow = readonly [height: number, founded: number, mine: number]
+
+export interface FoundedCounts {
+  /** By height; past the end nothing is founded. */
+  readonly founded: Uint32Array
+  readonly mine: Uint32Array
+  /** Districts of the user, in order. */
+  readonly own: readonly number[]
+}
+
+export const NOTHING_FOUNDED: FoundedCounts = { founded: new Uint32Array(), mine: new Uint32Array(), own: [] }
+
+export interface FoundedPage {
+  readonly from: number
+  readonly count: number
+  /** Null when the page could not be read: what was known of its districts stays. */
+  readonly rows: readonly FoundedRow[] | null
+}
+
+export function foundedFrom(pages: readonly FoundedPage[], before: FoundedCounts): FoundedCounts {
+  const end = pages.reduce((most, { from, count }) => Math.max(most, from + count), 0)
+  const [founded, mine] = [new Uint32Array(end), new Uint32Array(end)]
+  for (const { from, count, rows } of pages) {
+    if (!rows) {
+      founded.set(before.founded.subarray(from, from + count), from)
+      mine.set(before.mine.subarray(from, from + count), from)
+      continue
+    }
+    for (const [height, all, own] of rows) {
+      if (height < from || height >= from + count) continue
+      founded[height] = all
+      mine[height] = own
+    }
+  }
+  const own: number[] = []
+  for (let height = 0; height < end; height++) if (mine[height]) own.push(height)
+  return { founded, mine, own }
+}

@@ -1,0 +1,29 @@
+// What the map shows, and how: kept on this device.
+import { pick } from '#common/json.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+
+export const LAYERS_KEY = 'velmora.layers'
+const LOOK_KEY = 'velmora.look'
+
+/** Founded and free land; players of the maze; nations; skiers. In this order on the screen. */
+const DEFAULTS = { land: true, skarn: false, world: true, ski: true }
+export type Layer = keyof typeof DEFAULTS
+export type Layers = Readonly<Record<Layer, boolean>>
+export const LAYERS = Object.keys(DEFAULTS) as readonly Layer[]
+
+/** From above, or each district a square. */
+export type Look = 'sat' | 'grid'
+
+export function storedLayers(): Layers {
+  const stored = readStoredJson(LAYERS_KEY)
+  const isOn = (layer: Layer): boolean => {
+    const kept = pick(stored, layer)
+    return typeof kept === 'boolean' ? kept : DEFAULTS[layer]
+  }
+  return { land: isOn('land'), skarn: isOn('skarn'), world: isOn('world'), ski: isOn('ski') }
+}
+
+export const storeLayers = (layers: Layers): boolean => writeStoredJson(LAYERS_KEY, layers)
+
+export const storedLook = (): Look => (readStored(LOOK_KEY) === 'grid' ? 'grid' : 'sat')
+export const storeLook = (look: Look): boolean => writeStored(LOOK_KEY, look)

@@ -1,0 +1,87 @@
+import '../../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { FoundingResult } from '#common/types/facade-assets.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { sampleState } from '../../../../test/samples.ts'
+import { LandData } from '../data/land-data.ts'
+import { Market } from '../market/market.ts'
+import { Founding, isUnderWay } from './founding.ts'
+import { OwnDeeds } from './own-deeds.ts'
+import { queuedParcels } from './queue.ts'
+import { foundingSummary } from './said.ts'
+
+const CARD = `${'c'.repeat(64)}_0`
+setHosts({ reader: 'https://reader.invalid' })
+answerRequests(async (url) =>
+  Response.json(url.includes('/deed/') ? { outpoint: CARD, card: CARD } : { priceSats: 700 }),
+)
+
+function open() {
+  const data = new LandData()
+  const own = new OwnDeeds(data)
+  return { data, founding: new Founding(data, own), market: new Market(data, own) }
+}
+
+const state = { ...sampleState(), spendableSatoshis: 21_500 }
+const result: FoundingResult = {
+  ...{ founded: ['1.0'], skipped: [], waiting: ['1.1'], failed: [{ parcels: ['1.2'], why: 'refused' }] },
+  ...{ txids: [], paid: 1_000, fee: 5, cards: null },
+}
+
+test.each([
+  [new Failure('busy', 'The reader could not be read. Ask again.'), 'nothing was paid'],
+  [new Failure('busy', 'the reader answered 503'), 'nothing was paid'],
+  [new Failure('outcome-unknown', 'It may have gone out all the same.'), 'It may have gone out'],
+  [new Failure('taken', '5.3 is founded already'), null],
+])('a founding that fails ends its steps with a true sentence: %s', async (foundParcel, note) => {
+  fakeFacade({ wallet: { state, foundParcel } })
+  const { founding } = open()
+  await founding.foundOne('5.3', 20_000)
+  const { step } = founding.now()
+  expect(isUnderWay(step)).toBe(false)
+  if (note) expect(step?.note).toContain(note)
+  else expect(step).toBeNull()
+})
+
+test('nothing is paid that the user saw no price for', async () => {
+  const facade = fakeFacade({
+    wallet: { state, foundParcel: { record: '', parcel: '', paid: 0 }, foundParcels: result },
+  })
+  const { founding } = open()
+  await founding.foundOne('5.3', null)
+  expect(founding.now().question).toEqual({ ids: ['5.3'], sats: 700 })
+  await founding.ask(['5.3', '5.4'])
+  expect(founding.now().question?.sats).toBe(1_400)
+  await founding.foundOne('5.3', 20_001)
+  expect(founding.now().step?.note).toMatch(/about 21,501 sats .* has 21,500 .* Add 1 sats/)
+  expect(facade.argsOf('wallet.foundParcel')).toEqual([])
+  await founding.foundOne('5.3', 20_000)
+  expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.3', 20_000]])
+})
+
+test('only what failed stays in the queue, and the summary names what left the wallet', async () => {
+  fakeFacade({ wallet: { foundParcels: result } })
+  queuedParcels.add(...['1.0', '1.1', '1.2', '9.9'].map((parcel) => ({ parcel })))
+  const { founding } = open()
+  await founding.foundMany(['1.0', '1.1', '1.2'], 1_500)
+  expect(queuedParcels.all().map(({ parcel }) => parcel)).toEqual(['1.2', '9.9'])
+  expect(founding.now().run?.note).toBe(foundingSummary(result))
+  expect(foundingSummary(result)).toBe(
+    '1 parcel is yours. 1 parcel is paid for, and the network has not listed it yet; press Draw deed cards once it has. ' +
+      '1 parcel did not go through (refused); try those again. Paid 1,000 sats for the land.',
+  )
+})
+
+test('a wrong answer of the reader puts no other piece up for sale', async () => {
+  const [piece] = sampleState().ordinals
+  if (!piece) throw new Error('The sample has no piece.')
+  const ordinals = [{ ...piece, outpoint: CARD, map: { p: 'morvik-deed', parcel: '7.4' } }]
+  const facade = fakeFacade({ wallet: { state: { ...state, ordinals } } })
+  const { data, market } = open()
+  await market.list('7.3', '2500')
+  expect(data.facts.message).toContain('takes another piece of your wallet for the deed of plot 7.3')
+  expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
+})

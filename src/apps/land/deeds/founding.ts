@@ -1,0 +1,306 @@
+// Founding plots, one or many, and drawing their deed cards. One run over many goes on at a time; single plots beside it.
+import { pause, unixNow } from '#common/clock.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { listOf, maybe, record, TXID, text } from '#common/shape.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import type { LandProgress } from '#common/types/facade.ts'
+import { parseCoinsCover } from '#games/land/coins-cover.ts'
+import { askLand, tellLand } from '../data/ask.ts'
+import type { LandData } from '../data/land-data.ts'
+import { quoteOf } from '../data/quote.ts'
+import { Store } from '../data/store.ts'
+import type { OwnDeeds } from './own-deeds.ts'
+import { queuedParcels } from './queue.ts'
+import { drawingSummary, foundingSummary, plainError, runError } from './said.ts'
+
+export const FOUNDING_STEPS = {
+  balance: 'Checking your balance',
+  paying: 'Paying and writing the deed',
+  indexing: 'Waiting for the network to see it',
+  done: 'Done',
+} as const
+export type FoundingAt = keyof typeof FOUNDING_STEPS
+
+export interface FoundingStep {
+  readonly parcel: string
+  readonly at: FoundingAt
+  readonly failed: boolean
+  readonly note: string
+}
+
+/** A run over many parcels: while it goes on, and what it came to. */
+export interface Run {
+  readonly running: boolean
+  readonly done: number
+  readonly total: number
+  readonly said: string
+  readonly failed: boolean
+  readonly note: string
+  /** Founded by it, for the picture at its end. */
+  readonly founded: readonly string[]
+  /** What may be tried instead: without cards for nothing, or fewer. */
+  readonly offerFree: readonly string[]
+  readonly offerSome: { readonly ids: readonly string[]; readonly sats: number } | null
+}
+
+const NEW_RUN: Run = {
+  ...{ running: true, done: 0, total: 0, said: '', failed: false, note: '' },
+  ...{ founded: [], offerFree: [], offerSome: null },
+}
+
+/** A price that the user has not seen yet. */
+export interface FoundingQuestion {
+  readonly ids: readonly string[]
+  /** For all of them. */
+  readonly sats: number
+}
+
+interface FoundingState {
+  readonly step: FoundingStep | null
+  readonly run: Run | null
+  readonly question: FoundingQuestion | null
+}
+
+/** The miners' part of founding one plot, at most about. */
+const FEE_ALLOWANCE = 1_500
+const AFTER_RUN_MS = 1_500
+const AFTER_CLAIM_MS = 4_000
+const LISTED = { tries: 9, everyMs: 5_000 }
+const HOUSE_SLICE = 1_000
+const FREE_MAX = 5_000
+
+const Written = record({ txid: TXID })
+const Free = record({ parcels: listOf(text), error: maybe(text) })
+
+export const isUnderWay = (step: FoundingStep | null): boolean => step !== null && !step.failed && step.at !== 'done'
+
+export class Founding extends Store<FoundingState> {
+  /** Founded or drawn right now: a second press does nothing. */
+  readonly #working = new Set<string>()
+
+  constructor(
+    private readonly data: LandData,
+    private readonly own: OwnDeeds,
+  ) {
+    super({ step: null, run: null, question: null })
+  }
+
+  /** Follows the wallet's steps; the returned function ends it. */
+  open(): () => void {
+    return window.quenrix.onProgress((progress) => {
+      if (progress.phase === 'land' && this.now().run?.running) this.#progress(progress)
+    })
+  }
+
+  #progress({ said, done, total }: LandProgress): void {
+    this.#tell({ said, done: Number.isFinite(done) ? done : 0, ...(total > 0 && { total }) })
+  }
+
+  #tell(change: Partial<Run>): void {
+    this.change({ run: { ...(this.now().run ?? NEW_RUN), ...change } })
+  }
+
+  /** Closes what is told of an ended run, or a question. */
+  dismiss(): void {
+    this.change({ question: null, ...(!this.now().run?.running && { run: null }) })
+  }
+
+  /** What is told of a plot goes with its card, once it is over. */
+  endStep(): void {
+    if (!isUnderWay(this.now().step)) this.change({ step: null })
+  }
+
+  // One plot.
+
+  /** Founds a plot for the price that its button names; null: none was known, so it is read and asked about first. */
+  async foundOne(parcel: string, price: number | null): Promise<void> {
+    if (price === null) return this.ask([parcel])
+    await this.#alone(parcel, async () => {
+      const isReady = await this.#checkBalance(parcel, price)
+      if (isReady) await this.#payFor(parcel, price)
+    })
+  }
+
+  async #alone(parcel: string, work: () => Promise<void>): Promise<void> {
+    if (this.#working.has(parcel)) return
+    this.#working.add(parcel)
+    try {
+      await work()
+    } finally {
+      this.#working.delete(parcel)
+    }
+  }
+
+  #step(parcel: string, at: FoundingAt, change: Partial<FoundingStep> = {}): void {
+    const { step } = this.now()
+    // A plot that was begun later has the list by now.
+    if (at === 'balance' || !step || step.parcel === parcel)
+      this.change({ step: { parcel, at, failed: false, note: '', ...change } })
+  }
+
+  async #checkBalance(parcel: string, price: number): Promise<boolean> {
+    this.#step(parcel, 'balance')
+    if (price === 0) return true
+    const fail = (note: string) => {
+      this.#step(parcel, 'balance', { failed: true, note })
+      return false
+    }
+    try {
+      const { spendableSatoshis: have } = await window.quenrix.wallet.state()
+      const need = price + FEE_ALLOWANCE
+      if (have >= need) return true
+      return fail(
+        `This costs about ${groupDigits(need)} sats with the fee, and your wallet has ${groupDigits(have)} ready to spend. Add ${groupDigits(need - have)} sats and try again.`,
+      )
+    } catch (error) {
+      return fail(plainError(error))
+    }
+  }
+
+  async #payFor(parcel: string, price: number): Promise<void> {
+    this.#step(parcel, 'paying')
+    try {
+      await window.quenrix.wallet.foundParcel(parcel, price)
+    } catch (error) {
+      if (codeOf(error) === 'taken') {
+        this.change({ step: null })
+        this.data.say(`${parcel} was founded already; the map is refreshed.`)
+        void this.own.refresh()
+        return
+      }
+      const isBusy = codeOf(error) === 'busy'
+      const note = isBusy
+        ? `The reader is busy with that district, so nothing was paid (${messageOf(error).replace(/\.$/, '')}). Try again in a moment.`
+        : plainError(error)
+      this.#step(parcel, 'paying', { failed: true, note })
+      return
+    }
+    this.#step(parcel, 'done', {
+      note: 'The deed is yours. It shows in your wallet once the network has indexed it, a few seconds.',
+    })
+    void this.own.refresh()
+    void this.#followListing(parcel)
+  }
+
+  /** Looks again until the reader lists the plot. */
+  async #followListing(parcel: string): Promise<void> {
+    for (let tried = 0; tried < LISTED.tries && !this.own.now().deeds.has(parcel); tried++) {
+      await pause(LISTED.everyMs)
+      if (this.isClosed) return
+      await this.own.load()
+    }
+    await this.own.refresh()
+  }
+
+  /** Has the card of one deed drawn by the house. */
+  claimCard(parcel: string): Promise<void> {
+    return this.#alone(parcel, async () => {
+      this.data.say(`drawing the deed for ${parcel}…`)
+      try {
+        await window.quenrix.wallet.claimDeedCard(parcel)
+        this.data.say(`${parcel}: the deed is yours. It shows in your wallet once it indexes`)
+        this.soon(AFTER_CLAIM_MS, () => void this.own.refresh())
+      } catch (error) {
+        this.data.say(messageOf(error))
+      }
+    })
+  }
+
+  // Many plots.
+
+  /** Reads what they cost and asks before anything is paid. */
+  async ask(ids: readonly string[]): Promise<void> {
+    const [first] = ids
+    if (!first || this.now().run?.running) return
+    const quote = await quoteOf(first, this.own.now().address)
+    if (quote?.mayFound === false)
+      this.data.say(quote.why ?? (quote.vykOnly ? plainError('vyk') : 'That land is not yours to found.'))
+    else if (quote?.sats == null) this.data.say('The reader did not say what that land costs. Try again in a moment.')
+    else this.change({ question: { ids, sats: quote.sats * ids.length } })
+  }
+
+  /** Founds many for at most `most` satoshis in all: the price that the user saw. */
+  foundMany(ids: readonly string[], most: number): Promise<void> {
+    return this.#run({ total: ids.length, said: 'Starting' }, ids, async () => {
+      const result = await window.quenrix.wallet.foundParcels([...ids], { cards: true, most })
+      const unpaid = new Set(result.failed.flatMap(({ parcels }) => parcels))
+      const over = new Set(ids.filter((id) => !unpaid.has(id)))
+      queuedParcels.drop(({ parcel }) => over.has(parcel))
+      const { founded, waiting } = result
+      const failed = founded.length + waiting.length === 0
+      return { done: founded.length, failed, note: foundingSummary(result), founded }
+    })
+  }
+
+  /** Starts a run unless one goes on, and tells what it came to. */
+  async #run(begin: Partial<Run>, ids: readonly string[], work: () => Promise<Partial<Run>>): Promise<void> {
+    if (ids.length === 0 || this.now().run?.running) return
+    this.change({ run: { ...NEW_RUN, ...begin }, question: null })
+    try {
+      const end = await work()
+      this.#tell({ ...end, running: false })
+    } catch (error) {
+      const note = runError(error)
+      const isShort = codeOf(error) === 'short-of-coins'
+      this.#tell({
+        ...{ running: false, failed: true, note },
+        offerFree: isShort && this.own.now().isFounder ? ids : [],
+        offerSome: isShort ? parseCoinsCover(note, ids) : null,
+      })
+    }
+    this.soon(AFTER_RUN_MS, () => void this.own.refresh())
+  }
+
+  /** For the founders' seats: the network writes the deeds, without cards. */
+  foundByHouse(ids: readonly string[]): Promise<void> {
+    return this.#run({ total: ids.length, said: 'The house is founding them' }, ids, async () => {
+      let done = 0
+      try {
+        while (done < ids.length) {
+          const parcels = ids.slice(done, done + HOUSE_SLICE)
+          const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
+          const payload = await window.quenrix.wallet.signRecord(deed)
+          const { txid } = await tellLand('/api/sponsor/opreturn', { kind: 'post', payload }, Written)
+          await request(`${hosts.reader}/api/index/${txid}`, { method: 'POST' }).catch(() => null)
+          done += parcels.length
+          this.#tell({ done, said: `Founded ${groupDigits(done)} of ${groupDigits(ids.length)}` })
+        }
+      } catch (error) {
+        const before = done > 0 ? `${counted(done, 'parcel')} founded, then it stopped: ` : ''
+        return { done, failed: true, note: `${before}${runError(error)}` }
+      }
+      const areYours = `${counted(done, 'parcel')} ${done === 1 ? 'is' : 'are'} yours`
+      const note = `${areYours}, without cards for now. Press Draw deed cards once the wallet has a little BSV.`
+      return { done, note, founded: ids }
+    })
+  }
+
+  /** For the founders' seats: the earliest free plots from a district on. */
+  async claimFree(wanted: number, from: number): Promise<void> {
+    if (this.now().run?.running) return
+    const count = Math.max(1, Math.min(FREE_MAX, Math.floor(wanted) || 0))
+    this.change({ run: { ...NEW_RUN, total: count, said: 'Finding free parcels' } })
+    try {
+      const path = `/api/velmora/free?from=${Math.max(0, Math.floor(from) || 0)}&limit=${count}`
+      const { parcels, error } = await askLand(path, Free)
+      if (parcels.length === 0) {
+        this.#tell({ running: false, failed: true, note: error || 'No free parcels were found from there on.' })
+        return
+      }
+      this.change({ run: null })
+      await this.foundMany(parcels, 0)
+    } catch (error) {
+      this.#tell({ running: false, failed: true, note: plainError(error) })
+    }
+  }
+
+  drawCards(parcels: readonly string[]): Promise<void> {
+    return this.#run({ total: parcels.length, said: 'Reading your deeds' }, parcels, async () => {
+      const cards = await window.quenrix.wallet.drawDeedCards([...parcels])
+      const failed = cards.drawn.length === 0 && cards.missing.length + cards.failed.length > 0
+      return { done: cards.drawn.length, failed, note: drawingSummary(cards) }
+    })
+  }
+}

@@ -1,0 +1,82 @@
+// The user's deeds, as the reader lists them under the identity.
+import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+import { as, either, listOf, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
+import { askLand } from '../data/ask.ts'
+import type { LandData } from '../data/land-data.ts'
+import { splitParcel } from '../data/parcel-id.ts'
+import { Store } from '../data/store.ts'
+
+const Row = as(
+  record({ parcel: text, card: orNull(text), outpoint: orNull(text), height: maybe(either(number, as(text, Number))) }),
+  ({ parcel, card, outpoint, height = splitParcel(parcel)[0] }) => ({
+    parcel,
+    height,
+    hasCard: Boolean(card),
+    /** Where the card lies. */
+    outpoint: outpoint?.replace('.', '_') || null,
+  }),
+)
+export type OwnDeed = Read<typeof Row>
+const Deeds = record({ deeds: listOf(Row) })
+const Quote = record({ free: maybe((value) => Boolean(value)) })
+
+export interface OwnDeedsState {
+  readonly address: string | null
+  readonly deeds: ReadonlyMap<string, OwnDeed>
+  /** Founds without paying: one of the founders' seats. */
+  readonly isFounder: boolean
+  /** Rises when something changed that the open district shows. */
+  readonly round: number
+}
+
+const NO_DEEDS: OwnDeedsState['deeds'] = new Map()
+
+export class OwnDeeds extends Store<OwnDeedsState> {
+  /** The readings so far: a late answer counts for nothing. */
+  #run = 0
+
+  constructor(private readonly data: LandData) {
+    super({ address: null, deeds: NO_DEEDS, isFounder: false, round: 0 })
+  }
+
+  setAddress(address: string | null): void {
+    if (address === this.now().address) return
+    this.change({ address, deeds: NO_DEEDS, isFounder: false })
+    if (!address) return
+    const kept = listCacheGet<OwnDeed[]>(`deeds|${address}`)
+    if (kept) this.#show(kept)
+    void this.load()
+    void this.#askSeat(address)
+  }
+
+  async #askSeat(address: string): Promise<void> {
+    const quote = await askLand(`/api/velmora/parcel/0.0?for=${address}`, Quote).catch(() => null)
+    if (address === this.now().address) this.change({ isFounder: quote?.free ?? false })
+  }
+
+  /** Reads them; what fails changes nothing. */
+  async load(): Promise<void> {
+    const { address } = this.now()
+    if (!address) return
+    const run = ++this.#run
+    const answer = await askLand(`/api/velmora/founded/${address}`, Deeds).catch(() => null)
+    if (!answer || run !== this.#run || address !== this.now().address) return
+    listCachePut(`deeds|${address}`, answer.deeds)
+    this.#show(answer.deeds)
+  }
+
+  /** After a deed changed: reads the deeds, the map's counts and the open district. */
+  async refresh(): Promise<void> {
+    void this.data.readFounded()
+    await this.load()
+    this.change({ round: this.now().round + 1 })
+  }
+
+  #show(deeds: readonly OwnDeed[]): void {
+    this.change({ deeds: new Map(deeds.map((deed) => [deed.parcel, deed])) })
+  }
+}
+
+/** Deeds that nobody can sell yet. */
+export const withoutCard = (deeds: OwnDeedsState['deeds']): string[] =>
+  [...deeds.values()].flatMap(({ parcel, hasCard }) => (hasCard ? [] : parcel))

@@ -1,0 +1,11 @@
+// Parcels that earlier versions queued: they are only read, bought at once, or cleared.
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+
+interface Queued {
+  parcel: string
+}
+
+const isQueued = (value: unknown): value is Queued => typeof pick(value, 'parcel') === 'string'
+
+export const queuedParcels = storedList('velmora.queue', isQueued)

@@ -1,0 +1,126 @@
+// Velmora: the land, a district for every block of the chain.
+import { useEffect, useState } from 'react'
+import { listen } from '#common/events.ts'
+import { takeLandFocus } from '#games/land/focus.ts'
+import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
+import { useSigner } from '#ui/people/use-people.ts'
+import { Bar } from './bar/bar.tsx'
+import { MapKey } from './bar/map-key.tsx'
+import { Said } from './bar/said.tsx'
+import { type Panel, Tools } from './bar/tools.tsx'
+import { ZoomKeys } from './bar/zoom-keys.tsx'
+import { OpenDistrict } from './card/open-district.tsx'
+import { LandData } from './data/land-data.ts'
+import { Founding } from './deeds/founding.ts'
+import { OwnDeeds } from './deeds/own-deeds.ts'
+import { PriceQuestion, QueueNotice } from './deeds/questions.tsx'
+import { RunOutcome, RunProgress } from './deeds/run-notice.tsx'
+import styles from './land.module.css'
+import { HoverTip } from './map/hover-tip.tsx'
+import { LandMap } from './map/land-map.ts'
+import { MapCanvas } from './map/map-canvas.tsx'
+import { Market } from './market/market.ts'
+import { MyPlotsPanel } from './market/my-plots-panel.tsx'
+import { SalesPanel } from './market/sales-panel.tsx'
+import { ClaimPanel } from './panels/claim-panel.tsx'
+import { PlayersPanel } from './panels/players-panel.tsx'
+import { PriceStepNotice } from './panels/price-step-notice.tsx'
+import { Trail } from './panels/trail.tsx'
+import { type Land, LandContext, useLand, useStore } from './use-land.ts'
+
+/** So narrow, a panel lies over the map that it leads to. */
+const NARROW = 760
+
+function openLand(): { land: Land; close: () => void } {
+  const data = new LandData()
+  const own = new OwnDeeds(data)
+  const founding = new Founding(data, own)
+  const market = new Market(data, own)
+  const stops = [data.open(), founding.open(), ...[own, founding, market].map((store) => () => store.close())]
+  return {
+    land: { data, own, founding, market, map: new LandMap(data) },
+    close: () => {
+      for (const stop of stops) stop()
+    },
+  }
+}
+
+export default function LandApp() {
+  const [land, setLand] = useState<Land | null>(null)
+  useEffect(() => {
+    const opened = openLand()
+    setLand(opened.land)
+    return opened.close
+  }, [])
+  return (
+    land && (
+      <LandContext value={land}>
+        <LandScreen />
+      </LandContext>
+    )
+  )
+}
+
+function LandScreen() {
+  const { data, map, own, founding, market } = useLand()
+  const facts = useStore(data)
+  const state = useStore(map)
+  const { run } = useStore(founding)
+  const { listing } = useStore(market)
+  const address = useSigner()?.address ?? null
+  const [panel, setPanel] = useState<Panel | null>(null)
+
+  useEffect(() => {
+    data.setAddress(address)
+    own.setAddress(address)
+  }, [data, own, address])
+  useEffect(() => data.showPlayers(panel === 'players'), [data, panel])
+  useEffect(() => {
+    const asked = takeLandFocus()
+    if (asked !== null) map.goTo(asked)
+    return listen('quenrix:velmora-focus', ({ height }) => {
+      takeLandFocus()
+      if (Number.isFinite(height)) map.goTo(height)
+    })
+  }, [map])
+
+  const close = () => setPanel(null)
+  const show = (height: number) => {
+    if (state.size.width <= NARROW) close()
+    map.show(height)
+  }
+  const outcome = run && !run.running ? run : null
+  const isCovered = outcome !== null || panel !== null || facts.open !== null
+  return (
+    <div className={styles.land} data-open={isCovered ? '' : undefined}>
+      <MapCanvas map={map} isAbove={state.hasAbove && facts.look === 'sat'} />
+      <HoverTip facts={facts} state={state} />
+      <Bar {...{ data, map, facts, state }}>
+        <Tools panel={panel} onPanel={setPanel} />
+      </Bar>
+      <div className={styles.news}>
+        <Said text={facts.message} onClear={() => data.say(null)} />
+        {run?.running ? <RunProgress run={run} /> : <QueueNotice />}
+        {facts.layers.ski && facts.skiers.length > 0 && !isCovered && <Trail />}
+      </div>
+      <ZoomKeys map={map} isWorld={state.isWorld} />
+      <MapKey facts={facts} state={state} />
+      {outcome && <RunOutcome run={outcome} />}
+      {!outcome && panel === 'claim' && <ClaimPanel onClose={close} />}
+      {!outcome && panel === 'sales' && <SalesPanel onClose={close} />}
+      {!outcome && panel === 'mine' && <MyPlotsPanel onClose={close} onShow={show} />}
+      {!outcome && panel === 'players' && <PlayersPanel onClose={close} onShow={show} />}
+      {!outcome && !panel && facts.open && <OpenDistrict key={facts.open.height} district={facts.open} />}
+      <PriceQuestion />
+      <PriceStepNotice />
+      {listing && (
+        <BulkListDialog
+          picked={listing}
+          onClose={() => market.closeMany()}
+          onState={() => {}}
+          onDone={(listed) => market.adopt(listed)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,124 @@
+// Which part of the land the map shows: the whole surveyed square ("world"), or anywhere closer ("region").
+import { cellDistrict, districtRing, FINE_CELL, sectorSize } from '#games/land/cells.ts'
+
+export interface MapSize {
+  readonly width: number
+  readonly height: number
+}
+
+/** Until the map is measured. */
+export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
+export const MAX_CELL = 44
+const FIRST_ZOOM = 18
+
+/** What the user chose; the rest follows. */
+export interface View {
+  readonly mode: 'world' | 'region'
+  /** The cell in the middle of a region. */
+  readonly x: number
+  readonly y: number
+  /** Pixels for a district in a region. */
+  readonly zoom: number
+  /** What was last asked for, before it was rounded: small steps of a wheel add up. */
+  readonly wanted: number
+}
+export const FIRST_VIEW: View = { mode: 'world', x: 0, y: 0, zoom: FIRST_ZOOM, wanted: FIRST_ZOOM }
+
+export interface Camera {
+  /** Pixels for a district. */
+  readonly cell: number
+  /** The world point in the middle. */
+  readonly cx: number
+  readonly cy: number
+  /** Districts that a drawn square is wide. */
+  readonly sector: number
+}
+
+export interface Point {
+  readonly x: number
+  readonly y: number
+}
+
+/** Pixels for a district when all surveyed land is in sight. */
+export function worldCell(surveyed: number, { width, height }: MapSize): number {
+  const ring = Math.max(1, districtRing(Math.max(1, surveyed - 1)))
+  const cell = Math.min(width, height - 20) / (2 * ring + 1)
+  return cell >= FINE_CELL ? Math.floor(cell) : cell
+}
+
+export function cameraOf({ mode, x, y, zoom }: View, world: number): Camera {
+  if (mode === 'world') return { cell: world, cx: 0.5, cy: 0.5, sector: sectorSize(world) }
+  return { cell: zoom, cx: x + 0.5, cy: y + 0.5, sector: sectorSize(zoom) }
+}
+
+export const toScreen = ({ cell, cx, cy }: Camera, { width, height }: MapSize, x: number, y: number): Point => ({
+  x: width / 2 + (x - cx) * cell,
+  y: height / 2 + (y - cy) * cell,
+})
+
+export const toWorld = ({ cell, cx, cy }: Camera, { width, height }: MapSize, at: Point): Point => ({
+  x: (at.x - width / 2) / cell + cx,
+  y: (at.y - height / 2) / cell + cy,
+})
+
+export function districtAt(camera: Camera, size: MapSize, at: Point): number {
+  const { x, y } = toWorld(camera, size, at)
+  return cellDistrict(Math.floor(x), Math.floor(y))
+}
+
+const drawnCell = (zoom: number): number => (zoom >= FINE_CELL ? Math.round(zoom) : zoom)
+
+interface Zoom {
+  readonly view: View
+  readonly size: MapSize
+  readonly world: number
+  readonly wanted: number
+  /** On the screen; the land under it stays there. */
+  readonly at: Point
+  /** The land to keep there, when it is not what lies there now. */
+  readonly keep?: Point | undefined
+}
+
+export function zoomed({ view, size, world, wanted, at, keep }: Zoom): View {
+  const point = keep ?? toWorld(cameraOf(view, world), size, at)
+  const zoom = Math.max(world, Math.min(MAX_CELL, wanted))
+  if (zoom <= world) return { ...view, mode: 'world', wanted: zoom }
+  const cell = drawnCell(zoom)
+  return {
+    mode: 'region',
+    x: point.x - (at.x - size.width / 2) / cell - 0.5,
+    y: point.y - (at.y - size.height / 2) / cell - 0.5,
+    zoom: cell,
+    wanted: zoom,
+  }
+}
+
+/** From what a wheel's step goes on: the last wish, while it is what the map shows. */
+export function wheelBase({ wanted }: View, { cell }: Camera): number {
+  return Math.abs(drawnCell(wanted) - cell) < 1e-6 ? wanted : cell
+}
+
+const WHEEL_LINE = 16
+const WHEEL_SPEED = 0.0022
+
+/** By how much a step of the wheel brings the land closer. */
+export function wheelFactor({ deltaY, deltaMode }: Pick<WheelEvent, 'deltaY' | 'deltaMode'>, height: number): number {
+  const pixels = [1, WHEEL_LINE, height][deltaMode] ?? 1
+  return Math.exp(-deltaY * pixels * WHEEL_SPEED)
+}
+
+/** The region around a cell, at least so close. */
+export const around = ({ x, y }: Point, zoom: number): View => ({
+  ...{ mode: 'region', x, y, wanted: zoom },
+  zoom: drawnCell(zoom),
+})
+
+/** The rings that the map crosses. */
+export function ringsInSight(camera: Camera, size: MapSize): readonly [first: number, last: number] {
+  const from = toWorld(camera, size, { x: 0, y: 0 })
+  const to = toWorld(camera, size, { x: size.width, y: size.height })
+  const reach = (a: number, b: number) => Math.max(Math.abs(Math.floor(a)), Math.abs(Math.floor(b)))
+  const nearest = (a: number, b: number) =>
+    a <= 1 && b >= 0 ? 0 : Math.min(Math.abs(Math.floor(a)), Math.abs(Math.floor(b)))
+  return [Math.max(nearest(from.x, to.x), nearest(from.y, to.y)), Math.max(reach(from.x, to.x), reach(from.y, to.y))]
+}

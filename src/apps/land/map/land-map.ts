@@ -1,0 +1,372 @@
+// The map in three layers: the land from above, over it the grid or its borders, and the marks. It draws when something changed
+// and rests otherwise.
+import { later } from '#common/clock.ts'
+import { districtCell, sectorStart } from '#games/land/cells.ts'
+import { mapMarks } from '../above/map-marks.ts'
+import { createSatelliteView, type SatelliteView } from '../above/satellite-view.ts'
+import { type Facts, reachOf } from '../data/facts.ts'
+import type { LandData } from '../data/land-data.ts'
+import { LAYERS } from '../data/settings.ts'
+import {
+  around,
+  type Camera,
+  cameraOf,
+  DEFAULT_MAP_SIZE,
+  districtAt,
+  FIRST_VIEW,
+  type MapSize,
+  type Point,
+  ringsInSight,
+  toScreen,
+  type View,
+  wheelBase,
+  wheelFactor,
+  worldCell,
+  zoomed,
+} from './camera.ts'
+import { Gestures } from './gestures.ts'
+import { Ground } from './ground/ground.ts'
+import { drawMarks, type Pointed } from './marks/draw-marks.ts'
+import { Flags } from './marks/land-marks.ts'
+
+const LEAST_SIDE = 240
+const RATIO_MAX = 2
+const ABOVE_RATIO_MAX = 1.5
+const GO_ZOOM = 14
+const SHOW_ZOOM = 16
+const SECTOR_ZOOM = 18
+const RINGED_MS = 4_000
+/** Districts that go to the view from above in one frame. */
+const FED_AT_ONCE = 60_000
+const STEP = 80
+
+/** What the screen around the map shows of it; replaced when it changes. */
+export interface MapState {
+  readonly isWorld: boolean
+  /** Districts that a drawn square is wide. */
+  readonly sector: number
+  readonly hasAbove: boolean
+  /** What a mouse points at. */
+  readonly hover: { readonly at: Point; readonly height: number } | null
+  readonly size: MapSize
+}
+
+export class LandMap {
+  #state: MapState = { isWorld: true, sector: 1, hasAbove: false, hover: null, size: DEFAULT_MAP_SIZE }
+  readonly #listeners = new Set<() => void>()
+  #view: View = FIRST_VIEW
+  #pointed: Omit<Pointed, 'selected'> = { hovered: null, ringed: null }
+  #drawnView: View | null = null
+  readonly #gestures = new Gestures()
+  #ground: Ground | null = null
+  readonly #flags = new Flags(() => this.#ask())
+  readonly #stops: (() => void)[] = []
+  #above: SatelliteView | null = null
+  #canvas: HTMLCanvasElement | null = null
+  /** How many of the store's batches the view from above has, and how much of the next one. */
+  #fed = { batch: 0, upTo: 0 }
+  #markedFrom: Facts | null = null
+  #frame = 0
+  #rings = ''
+  #stopRing = () => {}
+
+  constructor(private readonly data: LandData) {}
+
+  readonly now = (): MapState => this.#state
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.#listeners.add(listener)
+    return () => this.#listeners.delete(listener)
+  }
+
+  /** Takes the layers, and the box that they fill; the returned function lets go of them. */
+  mount(box: HTMLElement, above: HTMLCanvasElement, ground: HTMLElement, canvas: HTMLCanvasElement): () => void {
+    this.#canvas = canvas
+    this.#ground = new Ground(ground)
+    this.#above = createSatelliteView(above)
+    this.#tell({ hasAbove: this.#above !== null })
+    const measure = new ResizeObserver(() => {
+      const { clientWidth, clientHeight } = box
+      const side = (length: number) => Math.max(LEAST_SIDE, Math.round(length))
+      this.#tell({ size: { width: side(clientWidth), height: side(clientHeight) } })
+      this.#ask()
+    })
+    measure.observe(box)
+    const lost = (event: Event) => {
+      event.preventDefault()
+      this.#above = null
+      this.#tell({ hasAbove: false })
+      this.#ask()
+    }
+    above.addEventListener('webglcontextlost', lost)
+    const wheel = (event: WheelEvent) => this.#wheel(event)
+    // React listens to wheels without the right to keep the page from scrolling.
+    canvas.addEventListener('wheel', wheel, { passive: false })
+    this.#stops.push(
+      () => measure.disconnect(),
+      () => above.removeEventListener('webglcontextlost', lost),
+      () => canvas.removeEventListener('wheel', wheel),
+      this.data.subscribe(() => this.#ask()),
+    )
+    this.#ask()
+    return () => {
+      for (const stop of this.#stops.splice(0)) stop()
+      cancelAnimationFrame(this.#frame)
+      this.#frame = 0
+      this.#stopRing()
+      this.#above = null
+      this.#fed = { batch: 0, upTo: 0 }
+      this.#markedFrom = null
+      this.#canvas = null
+    }
+  }
+
+  get #world(): number {
+    return worldCell(this.data.facts.surveyed, this.#state.size)
+  }
+
+  get #stage() {
+    return { view: this.#view, size: this.#state.size, world: this.#world }
+  }
+
+  get camera(): Camera {
+    return cameraOf(this.#view, this.#world)
+  }
+
+  #tell(change: Partial<MapState>): void {
+    this.#state = { ...this.#state, ...change }
+    for (const listener of [...this.#listeners]) listener()
+  }
+
+  #ask(): void {
+    if (this.#frame === 0 && this.#canvas) this.#frame = requestAnimationFrame(() => this.#draw())
+  }
+
+  #look(view: View): void {
+    this.#view = view
+    const { sector } = this.camera
+    const isWorld = view.mode === 'world'
+    if (isWorld !== this.#state.isWorld || sector !== this.#state.sector) this.#tell({ isWorld, sector })
+    this.#ask()
+  }
+
+  // Ways to move the map.
+
+  showWorld(): void {
+    this.#look({ ...this.#view, mode: 'world' })
+  }
+
+  /** Twice as close, or half. */
+  zoomStep(direction: 1 | -1): void {
+    const { width, height } = this.#state.size
+    const wanted = this.camera.cell * 2 ** direction
+    this.#look(zoomed({ ...this.#stage, wanted, at: { x: width / 2, y: height / 2 } }))
+  }
+
+  /** Goes to a district and opens its card. */
+  goTo(height: number): void {
+    this.#look(around(districtCell(height), Math.max(this.#view.zoom, GO_ZOOM)))
+    void this.data.openDistrict(height)
+  }
+
+  /** Goes there and rings the district for a while. */
+  show(height: number): void {
+    this.#look(around(districtCell(height), Math.max(this.#view.zoom, SHOW_ZOOM)))
+    this.#point({ ringed: height })
+    this.#stopRing()
+    this.#stopRing = later(RINGED_MS, () => this.#point({ ringed: null }))
+  }
+
+  /** Moves a district to the middle of what is left free, when something covers it. */
+  reveal(height: number, free: { readonly width: number; readonly height: number }): void {
+    const { camera } = this
+    const { size } = this.#state
+    const { x, y } = districtCell(height)
+    const at = toScreen(camera, size, x + 0.5, y + 0.5)
+    if (at.x < free.width && at.y < free.height - camera.cell / 2) return
+    const { cx, cy, cell } = camera
+    const shift = (place: number, room: number) => (place < room ? 0 : (place - room / 2) / cell)
+    this.#look({
+      ...this.#view,
+      mode: 'region',
+      zoom: cell,
+      x: cx - 0.5 + shift(at.x, free.width),
+      y: cy - 0.5 + shift(at.y, free.height - cell / 2),
+    })
+  }
+
+  /** Whether any of a district's square is on the map now. */
+  isInSight(height: number): boolean {
+    const { width, height: high } = this.#state.size
+    const { cell } = this.camera
+    const { x, y } = districtCell(height)
+    const at = toScreen(this.camera, this.#state.size, x, y)
+    return at.x + cell > 0 && at.y + cell > 0 && at.x < width && at.y < high
+  }
+
+  #point(change: Partial<Omit<Pointed, 'selected'>>): void {
+    this.#pointed = { ...this.#pointed, ...change }
+    this.#ask()
+  }
+
+  // Hands on it.
+
+  #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+    const { width, height } = this.#state.size
+    const box = this.#canvas?.getBoundingClientRect()
+    if (!box) return { x: 0, y: 0 }
+    return { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height }
+  }
+
+  #wheel(event: WheelEvent): void {
+    event.preventDefault()
+    const wanted = wheelBase(this.#view, this.camera) * wheelFactor(event, this.#state.size.height)
+    this.#look(zoomed({ ...this.#stage, wanted, at: this.#placeOf(event) }))
+  }
+
+  press(event: PointerEvent): void {
+    if (event.pointerType === 'mouse' && event.button !== 0) return
+    this.#canvas?.setPointerCapture(event.pointerId)
+    this.#gestures.press(event.pointerId, this.#placeOf(event), this.#stage)
+  }
+
+  move(event: PointerEvent): void {
+    const at = this.#placeOf(event)
+    const view = this.#gestures.move(event.pointerId, at, this.#stage)
+    if (view) {
+      if (this.#canvas) this.#canvas.style.cursor = 'grabbing'
+      this.#hover(null)
+      this.#look(view)
+    } else if (event.pointerType === 'mouse' && this.#gestures.isIdle) this.#hover(at)
+  }
+
+  release(event: PointerEvent): void {
+    if (this.#canvas) this.#canvas.style.cursor = ''
+    if (!this.#gestures.release(event.pointerId)) return
+    const { camera } = this
+    const at = this.#placeOf(event)
+    const height = districtAt(camera, this.#state.size, at)
+    if (height > reachOf(this.data.facts)) return
+    if (camera.sector === 1) {
+      void this.data.openDistrict(height)
+      return
+    }
+    const { x, y } = districtCell(height)
+    const middle = (cell: number) => sectorStart(cell, camera.sector) + camera.sector / 2
+    this.#look(around({ x: middle(x) - 0.5, y: middle(y) - 0.5 }, SECTOR_ZOOM))
+  }
+
+  cancel(event: PointerEvent): void {
+    this.#gestures.cancel(event.pointerId)
+  }
+
+  leave(): void {
+    if (this.#gestures.isIdle) this.#hover(null)
+  }
+
+  /** Arrows move it, + and − zoom, Enter opens the district in the middle. */
+  key(event: KeyboardEvent): void {
+    const steps: Readonly<Record<string, readonly [number, number]>> = {
+      ArrowLeft: [-1, 0],
+      ArrowRight: [1, 0],
+      ArrowUp: [0, -1],
+      ArrowDown: [0, 1],
+    }
+    const step = steps[event.key]
+    const { cell, cx, cy, sector } = this.camera
+    const { size } = this.#state
+    if (step) {
+      const [dx, dy] = step.map((way) => (way * STEP) / cell)
+      this.#look({ ...this.#view, mode: 'region', zoom: cell, x: cx - 0.5 + (dx ?? 0), y: cy - 0.5 + (dy ?? 0) })
+    } else if (event.key === '+' || event.key === '-') this.zoomStep(event.key === '+' ? 1 : -1)
+    else if (event.key === 'Enter' && sector === 1)
+      void this.data.openDistrict(districtAt(this.camera, size, { x: size.width / 2, y: size.height / 2 }))
+    else return
+    event.preventDefault()
+  }
+
+  #hover(at: Point | null): void {
+    const height = at && districtAt(this.camera, this.#state.size, at)
+    if (at === null || height === null || height > reachOf(this.data.facts)) {
+      if (this.#state.hover) this.#tell({ hover: null })
+      if (this.#pointed.hovered !== null) this.#point({ hovered: null })
+      return
+    }
+    const hovered = this.camera.sector === 1 ? height : null
+    this.#tell({ hover: { at, height } })
+    if (hovered !== this.#pointed.hovered) this.#point({ hovered })
+  }
+
+  // Drawing.
+
+  #draw(): void {
+    this.#frame = 0
+    const canvas = this.#canvas
+    const pen = canvas?.getContext('2d')
+    if (!canvas || !pen) return
+    const { facts } = this.data
+    const { camera } = this
+    const { size } = this.#state
+    if (camera.sector !== this.#state.sector) this.#tell({ sector: camera.sector })
+    const ratio = Math.min(RATIO_MAX, devicePixelRatio)
+    const above = facts.look === 'sat' ? this.#above : null
+    const isFed = !above || this.#drawAbove(above, facts, camera, ratio)
+
+    const [wide, high] = [Math.round(size.width * ratio), Math.round(size.height * ratio)]
+    if (canvas.width !== wide) canvas.width = wide
+    if (canvas.height !== high) canvas.height = high
+    const isMoving = this.#drawnView !== this.#view
+    this.#drawnView = this.#view
+    const isWhole = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
+    pen.setTransform(ratio, 0, 0, ratio, 0, 0)
+    pen.clearRect(0, 0, size.width, size.height)
+    const isWorld = this.#view.mode === 'world'
+    const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
+    const drawn = drawMarks({
+      ...{ pen, camera, size, facts, pointed, isWorld },
+      flags: this.#flags,
+      isAbove: above !== null,
+    })
+    Object.assign(canvas.dataset, drawn, {
+      sat: above ? 'on' : 'off',
+      layers: LAYERS.filter((layer) => facts.layers[layer]).join(' '),
+      view: this.#view.mode,
+      ...{ cell: camera.cell, cx: camera.cx, cy: camera.cy, w: size.width, h: size.height },
+    })
+    // How many of the surveyed districts are on the picture.
+    if (isWhole && isFed) canvas.dataset.drawn = String(facts.store.highest + 1)
+    else this.#ask()
+    this.#readInSight(camera, size)
+  }
+
+  /** Answers whether all that is known has arrived there. */
+  #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): boolean {
+    const { store, tip, surveyed, layers } = facts
+    above.size(Math.max(store.highest, tip ?? 0, surveyed))
+    above.world(Math.max(tip ?? 0, surveyed - 1))
+    let room = FED_AT_ONCE
+    for (let batch = store.batches[this.#fed.batch]; batch && room > 0; batch = store.batches[this.#fed.batch]) {
+      const from = Math.max(batch.from, this.#fed.upTo)
+      const end = Math.min(batch.end, from + room)
+      above.put(store, from, end)
+      room -= end - from
+      this.#fed = end < batch.end ? { batch: this.#fed.batch, upTo: end } : { batch: this.#fed.batch + 1, upTo: 0 }
+    }
+    const before = this.#markedFrom
+    const isSame = (['layers', 'sales', 'founded', 'realms'] as const).every((fact) => before?.[fact] === facts[fact])
+    if (!isSame) {
+      above.marks(mapMarks(facts))
+      this.#markedFrom = facts
+    }
+    const sharp = Math.min(ratio, ABOVE_RATIO_MAX)
+    above.draw({ camera, size: this.#state.size, ratio: sharp, marks: layers.land || layers.world })
+    return this.#fed.batch === store.batches.length
+  }
+
+  #readInSight(camera: Camera, size: MapSize): void {
+    const [first, last] = ringsInSight(camera, size)
+    const rings = `${first} ${last}`
+    if (rings === this.#rings) return
+    this.#rings = rings
+    this.data.readRings(first, last)
+  }
+}

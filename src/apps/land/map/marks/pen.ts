@@ -1,0 +1,78 @@
+// What the marks are drawn with, and the plates beside them.
+import type { Camera, MapSize, Point } from '../camera.ts'
+
+export type Pen = CanvasRenderingContext2D
+
+export interface Canvas {
+  readonly pen: Pen
+  readonly camera: Camera
+  readonly size: MapSize
+  readonly plates: Plates
+}
+
+const SANS = 'system-ui, sans-serif'
+const TITLE_FONT = `700 12px ${SANS}`
+const SECOND_FONT = `500 11px ${SANS}`
+export const COUNT_FONT = `800 11px ${SANS}`
+export const SMALL_COUNT_FONT = `800 9px ${SANS}`
+export const LINE_FONT = `700 11px ${SANS}`
+export const priceFont = (cell: number): string => `bold ${Math.max(9, Math.min(12, cell / 4))}px ${SANS}`
+
+export function disc(pen: Pen, { x, y }: Point, radius: number): void {
+  pen.beginPath()
+  pen.arc(x, y, radius, 0, 2 * Math.PI)
+}
+
+const HIGH = 20
+const GAP = 2
+
+interface Plate {
+  readonly title: string
+  readonly second: string
+  readonly color: string
+  /** How far beside the point it stands. */
+  readonly offset: number
+}
+
+interface Box {
+  readonly left: number
+  readonly top: number
+  readonly wide: number
+}
+
+/** Names beside pins and flags. Two never touch: who comes first stays. */
+export class Plates {
+  readonly #placed: Box[] = []
+
+  get count(): number {
+    return this.#placed.length
+  }
+
+  place(pen: Pen, size: MapSize, { x, y }: Point, { title, second, color, offset }: Plate): boolean {
+    pen.font = TITLE_FONT
+    const titleWide = pen.measureText(title).width
+    pen.font = SECOND_FONT
+    const wide = titleWide + pen.measureText(second).width + 20
+    const left = x + offset + wide > size.width - 4 ? x - offset - wide : x + offset
+    const top = y - HIGH / 2
+    const touches = (other: Box) =>
+      left < other.left + other.wide + GAP && other.left < left + wide + GAP && Math.abs(top - other.top) < HIGH + GAP
+    if (this.#placed.some(touches)) return false
+    this.#placed.push({ left, top, wide })
+
+    pen.beginPath()
+    pen.roundRect(left, top, wide, HIGH, 5)
+    pen.fillStyle = 'rgba(14,14,22,.88)'
+    pen.fill()
+    pen.lineWidth = 1
+    pen.strokeStyle = color
+    pen.stroke()
+    pen.textAlign = 'left'
+    pen.fillStyle = 'rgba(220,225,240,.8)'
+    pen.fillText(second, left + 7 + titleWide + 6, top + 14)
+    pen.font = TITLE_FONT
+    pen.fillStyle = '#f2f2f7'
+    pen.fillText(title, left + 7, top + 14)
+    return true
+  }
+}

@@ -1,0 +1,203 @@
+// Deeds change hands as their cards: listed, taken back and bought, one action at a time.
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { or, record, text } from '#common/shape.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import type { ListedPiece } from '#common/types/facade-assets.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { pieceMap } from '#pieces/facts/meta.ts'
+import { listPiece, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
+import { askLand } from '../data/ask.ts'
+import type { Listing } from '../data/facts.ts'
+import type { LandData } from '../data/land-data.ts'
+import { splitParcel } from '../data/parcel-id.ts'
+import { Store } from '../data/store.ts'
+import type { OwnDeeds } from '../deeds/own-deeds.ts'
+import { plainError } from '../deeds/said.ts'
+
+const AGAIN_MS = 6_000
+
+interface MarketState {
+  /** The parcel that is listed, taken back or bought now; "many" while several come back. */
+  readonly busy: string | null
+  /** The parcel whose price is being typed. */
+  readonly selling: string | null
+  /** What the dialog that lists many was opened with. */
+  readonly listing: readonly PlotPiece[] | null
+}
+
+interface PlotPiece {
+  readonly outpoint: string
+  readonly name: string
+}
+
+const Place = record({ outpoint: or(text, ''), card: or(text, '') })
+
+export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
+
+const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
+
+export class Market extends Store<MarketState> {
+  constructor(
+    private readonly data: LandData,
+    private readonly own: OwnDeeds,
+  ) {
+    super({ busy: null, selling: null, listing: null })
+  }
+
+  openForm(selling: string | null): void {
+    this.change({ selling })
+  }
+
+  /** Whether a listing is the user's, or a plot is. */
+  isOwn(parcel: string, holder: string | null): boolean {
+    const { address, deeds } = this.own.now()
+    return deeds.has(parcel) || (address !== null && holder === address)
+  }
+
+  get ownListings(): Listing[] {
+    return this.data.facts.listings.filter(({ parcel, seller }) => this.isOwn(parcel, seller))
+  }
+
+  async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
+    if (this.now().busy !== null) return
+    this.change({ busy })
+    try {
+      await work()
+      this.#refresh()
+    } catch (error) {
+      this.data.say(failed(plainError(error)))
+    } finally {
+      this.change({ busy: null })
+    }
+  }
+
+  #refresh(): void {
+    const read = () => {
+      void this.data.readSales()
+      void this.own.refresh()
+    }
+    read()
+    this.soon(AGAIN_MS, read)
+  }
+
+  /** Puts one plot up for sale, at a price in satoshis as somebody typed it. */
+  async list(parcel: string, typed: string): Promise<void> {
+    const price = Math.round(Number(typed.replace(/[^\d.]/g, '')))
+    if (!(price > 0 && Number.isSafeInteger(price))) {
+      this.data.say('Name a price in sats.')
+      return
+    }
+    const list = async () => {
+      const place = await askLand(`/api/velmora/deed/${encodeURIComponent(parcel)}`, Place)
+      if (!place.outpoint || !place.card) throw new Failure('not-found', NO_CARD)
+      const outpoint = outpointKey(place.outpoint)
+      await checkCards([{ parcel, outpoint }])
+      const { lock } = await listPiece({ outpoint, name: deedName(parcel), price, parcel })
+      this.data.noteListed([this.#listingOf(parcel, lock, price)])
+      this.change({ selling: null })
+      this.data.say(
+        `Plot ${parcel} is for sale for ${groupDigits(price)} sats. Anyone can buy it from the map, or on any 1Sat market. Take it back any time.`,
+      )
+    }
+    await this.#alone(parcel, list, (why) => `Plot ${parcel} was not listed: ${why}`)
+  }
+
+  #listingOf(parcel: string, lock: string, price: number): Listing {
+    const [height, idx] = splitParcel(parcel)
+    return { parcel, height, idx, price, seller: this.own.now().address ?? '', outpoint: lock, since: unixNow() }
+  }
+
+  async takeBack(listing: Listing): Promise<void> {
+    const { parcel, outpoint } = listing
+    const back = async () => {
+      await takeBackListing({ lock: outpointKey(outpoint) }, parcel)
+      this.data.noteOver([listing])
+      this.data.say(`Plot ${parcel} is off the market; its deed is back in your wallet.`)
+    }
+    const failed = (why: string) =>
+      `Plot ${parcel} could not be taken back: ${why} (if someone bought it, it is theirs now)`
+    await this.#alone(parcel, back, failed)
+  }
+
+  /** Buys a plot at the price that the user said yes to. */
+  async buy(listing: Listing): Promise<void> {
+    const { parcel, outpoint, price } = listing
+    const buy = async () => {
+      const bought = await window.quenrix.wallet.buyListings([{ outpoint: outpointKey(outpoint), price }])
+      if (bought.bought === 0) throw new Failure('refused', bought.skipped[0] ?? bought.stopped ?? 'It was not bought.')
+      this.data.noteOver([listing])
+      const txid = bought.txids[0]?.slice(0, 10) ?? ''
+      this.data.say(`Plot ${parcel} is yours. Its deed is in your wallet (${txid}…).`)
+    }
+    await this.#alone(parcel, buy, (why) => `Plot ${parcel} was not bought: ${why}`)
+  }
+
+  async takeBackAll(listings: readonly Listing[]): Promise<void> {
+    if (listings.length === 0) return
+    const back = async () => {
+      const result = await takeBackListings(listings.map(({ outpoint }) => outpointKey(outpoint)))
+      const locks = new Set(result.back.map(({ lock }) => outpointKey(lock)))
+      this.data.noteOver(listings.filter(({ outpoint }) => locks.has(outpointKey(outpoint))))
+      const left = result.leftBehind.length
+      const sentences = [
+        `${counted(locks.size, 'plot')} off the market; the deeds are back in your wallet.`,
+        left > 0 && `${counted(left, 'plot')} could not be taken back: bought already, or listed by another key.`,
+        result.stopped && `Stopped: ${result.stopped}.`,
+      ]
+      this.data.say(sentences.filter(Boolean).join(' '))
+    }
+    await this.#alone('many', back, (why) => `Not taken back: ${why}`)
+  }
+
+  // Many at one price, in a dialog.
+
+  /** Opens the dialog for those of the plots that can be sold. */
+  async openMany(parcels: readonly string[]): Promise<void> {
+    const { deeds } = this.own.now()
+    const forSale = new Set(this.data.facts.listings.map(({ parcel }) => parcel))
+    const ready = parcels.flatMap((parcel) => {
+      const deed = deeds.get(parcel)
+      return deed?.hasCard && deed.outpoint && !forSale.has(parcel) ? { parcel, outpoint: deed.outpoint } : []
+    })
+    if (ready.length === 0) {
+      this.data.say('None of those can be listed yet: a deed is sold by its card, so draw their cards first.')
+      return
+    }
+    try {
+      await checkCards(ready)
+      this.change({ listing: ready.map(({ parcel, outpoint }) => ({ outpoint, name: deedName(parcel) })) })
+    } catch (error) {
+      this.data.say(plainError(error))
+    }
+  }
+
+  closeMany(): void {
+    this.change({ listing: null })
+  }
+
+  /** Takes what the dialog listed onto the map. */
+  adopt(listed: readonly ListedPiece[]): void {
+    const byPlace = new Map([...this.own.now().deeds.values()].map((deed) => [outpointKey(deed.outpoint), deed.parcel]))
+    this.data.noteListed(
+      listed.flatMap(({ coin, lock, price }) => {
+        const parcel = byPlace.get(outpointKey(coin))
+        return parcel ? this.#listingOf(parcel, lock, price) : []
+      }),
+    )
+    this.#refresh()
+  }
+}
+
+/** The reader says where a deed's card lies. A wrong answer must not put another piece of the wallet up for sale. */
+async function checkCards(cards: readonly { readonly parcel: string; readonly outpoint: string }[]): Promise<void> {
+  const { ordinals } = await window.quenrix.wallet.state()
+  const known = new Map(ordinals.map((piece) => [outpointKey(piece.outpoint), piece]))
+  for (const { parcel, outpoint } of cards) {
+    const piece = known.get(outpointKey(outpoint))
+    if (!piece) continue
+    const labels = pieceMap(piece)
+    if (labels?.p !== 'morvik-deed' || labels.parcel !== parcel)
+      throw new Failure('refused', `The reader takes another piece of your wallet for the deed of plot ${parcel}.`)
+  }
+}

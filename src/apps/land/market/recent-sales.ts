@@ -1,0 +1,42 @@
+// What the user just listed, took back or bought shows at once, and stays until the reader's list agrees.
+import { now } from '#common/clock.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import type { Listing } from '../data/facts.ts'
+
+const KEPT_MS = 120_000
+
+interface Change {
+  /** Null: no longer for sale. */
+  readonly sale: Listing | null
+  /** The lock that is over. */
+  readonly gone: string
+  readonly at: number
+}
+
+export class RecentSales {
+  readonly #changes = new Map<string, Change>()
+
+  listed(sale: Listing): void {
+    this.#changes.set(sale.parcel, { sale, gone: '', at: now() })
+  }
+
+  over({ parcel, outpoint }: Listing): void {
+    this.#changes.set(parcel, { sale: null, gone: outpointKey(outpoint), at: now() })
+  }
+
+  /** Forgets what the reader's list says, too, and what is too old to be true. */
+  settle(listings: readonly Listing[]): void {
+    const byParcel = new Map(listings.map((listing) => [listing.parcel, outpointKey(listing.outpoint)]))
+    for (const [parcel, { sale, gone, at }] of [...this.#changes]) {
+      const lock = byParcel.get(parcel)
+      const isKnown = sale ? lock === outpointKey(sale.outpoint) : lock !== gone
+      if (isKnown || now() - at > KEPT_MS) this.#changes.delete(parcel)
+    }
+  }
+
+  /** A list with what the reader does not know yet. */
+  applyTo(listings: readonly Listing[]): Listing[] {
+    const untouched = listings.filter(({ parcel }) => !this.#changes.has(parcel))
+    return [...untouched, ...[...this.#changes.values()].flatMap(({ sale }) => sale ?? [])]
+  }
+}

@@ -1,0 +1,47 @@
+// The ski game's trail map over the land: who skied how far.
+import { useMemo, useState } from 'react'
+import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { mountainSkiers } from '#games/trail/ski-board.ts'
+import { SkiMountain } from '#games/trail/ski-mountain.tsx'
+import { whoLabel } from '#games/trail/who.ts'
+import { Icon } from '#ui/icon.tsx'
+import { useFacts, useLand, useStore } from '../use-land.ts'
+import styles from './panels.module.css'
+
+const FOLDED = 'velmora.skiFolded'
+export function Trail() {
+  const { map, own } = useLand()
+  const { address } = useStore(own)
+  const { skiers, onSlope } = useFacts()
+  const [folded, setFolded] = useState(() => listCacheGet<string>(FOLDED) === '1')
+  const shown = useMemo(() => mountainSkiers({ best: skiers, online: onSlope }), [skiers, onSlope])
+  const [first] = skiers
+  const fold = () => {
+    listCachePut(FOLDED, folded ? '0' : '1')
+    setFolded(!folded)
+  }
+  const furthest = first ? `furthest: ${whoLabel(first)}, ${groupDigits(first.best)}` : ''
+  return (
+    <section data-float aria-label="Velmora Downhill's trail map" className={styles.trail}>
+      <button type="button" aria-expanded={!folded} onClick={fold}>
+        <b>Downhill</b>
+        <small>{folded ? furthest : 'who is furthest'}</small>
+        <Icon name={folded ? 'open' : 'fold'} size={16} />
+      </button>
+      {!folded && (
+        <>
+          <div>
+            <SkiMountain
+              skiers={shown}
+              me={address ?? undefined}
+              height={140}
+              onPick={({ best }) => best > 0 && map.show(best)}
+            />
+          </div>
+          <small>Tap a flag to go to where that run ended.</small>
+        </>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,71 @@
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import type { LibraryItem } from '#pieces/library/items.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Notice } from '#ui/notice.tsx'
+import type { Doing } from './data/news.ts'
+import styles from './library.module.css'
+
+interface ProblemNoticeProps {
+  count: number
+  /** Only they are shown. */
+  isOn: boolean
+  busy: boolean
+  onShow: () => void
+  onBurn: () => void
+}
+
+/** Tells of pieces that are not what they claim to be. */
+export const ProblemNotice = ({ count, isOn, busy, onShow, onBurn }: ProblemNoticeProps) => (
+  <Notice tone="warn" sign="burn">
+    {count === 1 ? '1 piece is' : `${groupDigits(count)} pieces are`} not the real thing: duplicate deed cards or name
+    cards, or claims the index never filed. The real ones are never offered.
+    <span className={styles.ways}>
+      <Button kind="quiet" onClick={onShow}>
+        {isOn ? 'show everything' : 'show them'}
+      </Button>
+      <Button kind="quiet" disabled={busy} onClick={onBurn}>
+        Burn all {groupDigits(count)}…
+      </Button>
+    </span>
+  </Notice>
+)
+
+interface BurnAskProps {
+  pieces: readonly LibraryItem[]
+  work: Doing
+  onState: (state: WalletState) => void
+  onDone: () => void
+  onClose: () => void
+}
+
+export function BurnAsk({ pieces, work, onState, onDone, onClose }: BurnAskProps) {
+  const [first] = pieces
+  const isOne = pieces.length === 1
+  const burn = () =>
+    work.run('burn', async () => {
+      try {
+        const outpoints = pieces.map(({ key }) => key.replace('_', '.'))
+        const { burned, reclaimed, refused, txid, state } = await window.quenrix.wallet.burn(outpoints)
+        onState(state)
+        const kept = refused.length > 0 ? `; ${groupDigits(refused.length)} kept` : ''
+        const text = `Burned ${groupDigits(burned)}; ${groupDigits(reclaimed)} sats came back${kept}.`
+        work.tell({ tone: 'good', text, txid })
+        onDone()
+      } finally {
+        onClose()
+      }
+    })
+  return (
+    <Ask
+      danger
+      question={isOne ? `Burn ${first?.name}?` : `Burn these ${groupDigits(pieces.length)} pieces?`}
+      line={`${isOne ? 'It is destroyed for good, and its satoshi comes back to you.' : 'They are destroyed for good, and their satoshis come back to you.'} Only pieces the index says are not the real thing are offered.`}
+      yes={work.doing === 'burn' ? 'Burning…' : isOne ? 'Yes, burn it' : 'Yes, burn them'}
+      busy={work.doing !== null}
+      onYes={burn}
+      onClose={onClose}
+    />
+  )
+}

@@ -1,0 +1,140 @@
+// All that the Library lists: read when it opens and whenever the wallet changes, and put in without holding up a tap.
+import { startTransition, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
+import { count, flag, listOf, maybe, or, orNull, record, text, words } from '#common/shape.ts'
+import type { Piece, WalletState } from '#common/types/wallet.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { buildLibraryItems, type LibraryItem } from '#pieces/library/items.ts'
+import { isRecent, madePieces } from '#pieces/media/made.ts'
+import { fetchMissingMediaMeta, mediaContentUrls } from '#pieces/media/media-items.ts'
+import { askReader } from '#reader/answer.ts'
+
+/** By then the network knows of what was just done. */
+const LOOK_AGAIN_MS = 6_000
+/** Pieces of a big collection that are read at once. */
+export const PAGE_OF_COLLECTION = 2_000
+
+const Memes = record({
+  memes: listOf(
+    record({
+      ...{ outpoint: words, title: orNull(text), image: or(text, ''), kind: orNull(text) },
+      ...{ edition: maybe(count), supply: maybe(count), valid: maybe(flag) },
+    }),
+  ),
+})
+
+/** Memes that the index counts as this address's. */
+async function readMemes(address: string): Promise<LibraryItem[]> {
+  const { memes } = await askReader(`/api/memes/held/${encodeURIComponent(address)}`, Memes)
+  return memes.map(({ outpoint, title, image, kind, edition, supply, valid }) => {
+    const key = outpointKey(outpoint)
+    return {
+      ...{ key, origin: key, folder: 'memes', name: title || '(untitled)', contentType: 'image/png', size: null },
+      ...{ tags: [], collection: 'Skorvy Library', fields: { p: 'skorvy-library' }, cover: null, indexOnly: true },
+      urls: () => mediaContentUrls(image),
+      ...(kind === 'edition' && {
+        extra: {
+          filed: true,
+          ...(edition !== undefined && { edition }),
+          ...(supply !== undefined && { of: supply }),
+          ...(valid !== undefined && { valid }),
+        },
+      }),
+    }
+  })
+}
+
+export function usePieces() {
+  const [state, setState] = useState<WalletState | null>(null)
+  const [address, setAddress] = useState('')
+  const [error, setError] = useState<string | null>(null)
+  const [labels, setLabels] = useState(0)
+  const [memes, setMemes] = useState<readonly LibraryItem[]>([])
+  const [more, setMore] = useState<readonly Piece[]>([])
+  const made = useSyncExternalStore(madePieces.subscribe, madePieces.all)
+  const isOpen = useRef(false)
+  const stopWaiting = useRef(() => {})
+
+  const take = (next: WalletState) => {
+    if (isOpen.current) startTransition(() => setState(next))
+  }
+  const read = async () => {
+    setError(null)
+    try {
+      take(await window.quenrix.wallet.state())
+    } catch (failure) {
+      if (isOpen.current) setError(`The wallet could not be read: ${messageOf(failure)}`)
+    }
+    const known = await window.quenrix.wallet.identityAddress().catch(() => null)
+    if (known && isOpen.current) setAddress(known.address)
+  }
+  const readSoon = () => {
+    stopWaiting.current()
+    stopWaiting.current = later(LOOK_AGAIN_MS, () => void read())
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when it opens.
+  useEffect(() => {
+    isOpen.current = true
+    void read()
+    const stops = [listen('quenrix:wallet-changed', take), listen('quenrix:signer', () => void read())]
+    return () => {
+      isOpen.current = false
+      stopWaiting.current()
+      for (const stop of stops) stop()
+    }
+  }, [])
+
+  useEffect(() => {
+    if (!state) return
+    const listed = new Set(state.ordinals.map(({ outpoint }) => outpointKey(outpoint)))
+    if (madePieces.all().some(({ key }) => listed.has(key))) madePieces.drop(({ key }) => listed.has(key))
+    let isWanted = true
+    void fetchMissingMediaMeta(state, () => isWanted && startTransition(() => setLabels((last) => last + 1)))
+    return () => {
+      isWanted = false
+    }
+  }, [state])
+
+  useEffect(() => {
+    if (!address) return
+    let isWanted = true
+    // Without an answer the list stays as it is.
+    readMemes(address).then(
+      (found) => isWanted && setMemes(found),
+      () => {},
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [address])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new labels change what is built.
+  const items = useMemo(
+    () =>
+      state
+        ? buildLibraryItems({
+            ...{ pieces: [...state.ordinals, ...more], wallets: state.sources, memes },
+            made: made.filter(isRecent),
+          })
+        : [],
+    [state, more, memes, made, labels],
+  )
+
+  /** Pieces of a big collection that the wallet holds and has not listed. */
+  const leftOf = (collection: string): number => {
+    const loaded = more.filter((piece) => keyOfCollection(piece) === collection).length
+    return Math.max(0, (state?.ordinalsMore?.[collection] ?? 0) - loaded)
+  }
+  const loadMore = async (collection: string) => {
+    const loaded = more.filter((piece) => keyOfCollection(piece) === collection).length
+    const page = await window.quenrix.wallet.ordinalsPage(collection, loaded, PAGE_OF_COLLECTION).catch(() => [])
+    if (isOpen.current) setMore((before) => [...before, ...page])
+  }
+  return { state, address, error, items, take, read, readSoon, leftOf, loadMore }
+}
+
+/** As the wallet names the collections of which it lists a part. */
+export const keyOfCollection = ({ collectionId, collectionName }: Piece): string =>
+  collectionId || collectionName || 'Unnamed'

@@ -1,0 +1,100 @@
+import { useState } from 'react'
+import { folderPath, removeFolder, renameFolder, useLibraryTree } from '#pieces/library/folders.ts'
+import type { Place } from '#pieces/library/shown.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Icon } from '#ui/icon.tsx'
+import styles from './library.module.css'
+import { type DropActions, useDrop } from './shelves/drag.ts'
+
+interface FolderBarProps {
+  /** The open folder, null for their top; none outside the folders, where a new one may still want its name. */
+  folder: string | null | undefined
+  renaming: string | null
+  drop: DropActions
+  onPlace: (place: Place) => void
+  onRename: (folder: string | null) => void
+  onNewFolder: () => void
+}
+
+/** The way to the open folder, and what can be done with it. */
+export function FolderBar({ folder, renaming, drop, onPlace, onRename, onNewFolder }: FolderBarProps) {
+  useLibraryTree()
+  const [isLeaving, setIsLeaving] = useState(false)
+  const path = folderPath(folder ?? null)
+  const open = path.at(-1)
+  const around = path.at(-2)
+  const renamed = folderPath(renaming).at(-1)
+  return (
+    <>
+      {folder !== undefined && (
+        <div className={styles.row}>
+          <PathStep id={null} name="Your folders" drop={drop} onPlace={onPlace} />
+          {path.map(({ id, name }) => (
+            <PathStep key={id} id={id} name={`› ${name}`} drop={drop} onPlace={onPlace} />
+          ))}
+          <Pill onClick={onNewFolder}>
+            <Icon name="add" size={16} /> New folder{open && ' here'}
+          </Pill>
+          {open && <Pill onClick={() => onRename(open.id)}>Rename</Pill>}
+          {open && <Pill onClick={() => setIsLeaving(true)}>Take away</Pill>}
+        </div>
+      )}
+      {renamed && <NameForm key={renamed.id} id={renamed.id} name={renamed.name} onClose={() => onRename(null)} />}
+      {isLeaving && open && (
+        <Ask
+          question={`Take away the folder ${open.name}?`}
+          line={`Nothing is lost: what is in it goes to ${around?.name ?? 'no folder'}, and stays in your Library.`}
+          yes="Take away"
+          onYes={() => {
+            removeFolder(open.id)
+            setIsLeaving(false)
+            onPlace({ folder: around?.id ?? null })
+          }}
+          onClose={() => setIsLeaving(false)}
+        />
+      )}
+    </>
+  )
+}
+
+interface PathStepProps extends Pick<FolderBarProps, 'drop' | 'onPlace'> {
+  id: string | null
+  name: string
+}
+
+const PathStep = ({ id, name, drop, onPlace }: PathStepProps) => (
+  <Button kind="quiet" className={styles.step} {...useDrop(id, drop)} onClick={() => onPlace({ folder: id })}>
+    {name}
+  </Button>
+)
+
+function NameForm({ id, name, onClose }: { id: string; name: string; onClose: () => void }) {
+  const [text, setText] = useState(name)
+  return (
+    <form
+      className={styles.naming}
+      onSubmit={(event) => {
+        event.preventDefault()
+        renameFolder(id, text)
+        onClose()
+      }}
+      onKeyDown={(event) => event.key === 'Escape' && onClose()}
+    >
+      <Field
+        label="Folder name"
+        focused
+        maxLength={120}
+        value={text}
+        onFocus={({ target }) => target.select()}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Button type="submit" kind="main" disabled={text.trim() === ''}>
+        Save
+      </Button>
+      <Button onClick={onClose}>Cancel</Button>
+    </form>
+  )
+}

@@ -1,0 +1,60 @@
+import { useState, useSyncExternalStore } from 'react'
+import { Failure, messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
+import { takeBackListing } from '#pieces/listings/sell.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import type { Doing } from './data/news.ts'
+import styles from './library.module.css'
+
+/** What this device has for sale. */
+export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
+  const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
+  const [forgotten, setForgotten] = useState<ListingCacheEntry | null>(null)
+  if (listings.length === 0) return null
+  const takeBack = (listing: ListingCacheEntry) =>
+    work.run('takeback', async () => {
+      try {
+        await takeBackListing(listing)
+      } catch (error) {
+        throw new Failure('refused', `${messageOf(error)} (if someone bought it, forget the listing)`)
+      }
+      work.tell({ tone: 'good', text: `${listing.name} is back in your wallet.` })
+      onDone()
+    })
+  return (
+    <section className={styles.sales} aria-labelledby="library-sales">
+      <h2 id="library-sales">For sale</h2>
+      <ul>
+        {listings.map((listing) => (
+          <li key={listing.lock}>
+            <span>
+              <b>{listing.name}</b>
+              <small>{groupDigits(listing.price)} sats</small>
+            </span>
+            <Pill disabled={work.doing !== null} onClick={() => takeBack(listing)}>
+              Take it back
+            </Pill>
+            <Pill title="forget this listing here (if it sold)" onClick={() => setForgotten(listing)}>
+              forget
+            </Pill>
+          </li>
+        ))}
+      </ul>
+      {forgotten && (
+        <Ask
+          danger
+          question={`Forget the sale of ${forgotten.name}?`}
+          line="Do so only if it was sold. If it was not, it can never be taken back: nothing else knows where it lies."
+          yes="Forget it"
+          onYes={() => {
+            ownListings.drop(({ lock }) => lock === forgotten.lock)
+            setForgotten(null)
+          }}
+          onClose={() => setForgotten(null)}
+        />
+      )}
+    </section>
+  )
+}

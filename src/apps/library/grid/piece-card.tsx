@@ -1,0 +1,75 @@
+import { type DragEvent, type MouseEvent, memo } from 'react'
+import type { LibraryItem } from '#pieces/library/items.ts'
+import { Icon } from '#ui/icon.tsx'
+import styles from './grid.module.css'
+import { PieceThumb } from './piece-thumb.tsx'
+
+/** "edition 12 of 500", "edition 12"; "" for a piece that is no edition. */
+export function editionText({ extra }: LibraryItem): string {
+  if (extra?.edition === undefined) return ''
+  return extra.of === undefined ? `edition ${extra.edition}` : `edition ${extra.edition} of ${extra.of}`
+}
+
+interface PieceCardProps {
+  item: LibraryItem
+  /** What stands under its name. */
+  line: string
+  /** Why it is not the real thing. */
+  problem: string | undefined
+  chosen: boolean
+  /** Some are chosen: a press chooses, too. */
+  choosing: boolean
+  onOpen: (key: string) => void
+  onChoose: (origin: string) => void
+  onDrag: (event: DragEvent, origin: string) => void
+}
+
+/** One piece on its board. The list is long: a card is drawn anew only when something on it changed. */
+export const PieceCard = memo((props: PieceCardProps) => {
+  const { item, line, problem, chosen, choosing, onOpen, onChoose, onDrag } = props
+  const press = (event: MouseEvent) =>
+    choosing || event.shiftKey || event.ctrlKey || event.metaKey ? onChoose(item.origin) : onOpen(item.key)
+  return (
+    <li className={styles.card} draggable onDragStart={(event) => onDrag(event, item.origin)}>
+      <button
+        type="button"
+        className={styles.piece}
+        onClick={press}
+        onKeyDown={(event) => {
+          if (event.key !== ' ' && event.key !== 'Enter') return
+          event.preventDefault()
+          if (event.key === ' ') onChoose(item.origin)
+          else onOpen(item.key)
+        }}
+      >
+        <span className={styles.stand}>
+          <PieceThumb item={item} />
+        </span>
+        <b>{item.name}</b>
+        <small>
+          {item.fields?.scope === 'private' && (
+            <span title="private: unlisted">
+              <Icon name="lock" size={13} />{' '}
+            </span>
+          )}
+          {problem !== undefined && (
+            <span title={problem}>
+              <Icon name="burn" size={13} />{' '}
+            </span>
+          )}
+          {item.coming ? <span title="on chain; your wallet lists it at its next look">on its way</span> : line}
+        </small>
+      </button>
+      <button
+        type="button"
+        className={styles.choose}
+        aria-pressed={chosen}
+        aria-label={`Choose ${item.name}`}
+        title={chosen ? 'Chosen: press to leave it' : 'Choose it, to move it into a folder'}
+        onClick={() => onChoose(item.origin)}
+      >
+        <i>{chosen && <Icon name="done" size={14} />}</i>
+      </button>
+    </li>
+  )
+})

@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { mediaKindOf } from '#pieces/facts/content.ts'
+import type { LibraryItem } from '#pieces/library/items.ts'
+import { FallbackPicture } from '#ui/fallback-picture.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { SHELF_ICONS } from '../shelves/shelf-icons.ts'
+import styles from './piece-thumb.module.css'
+
+const WORDS = { video: '▶ video', audio: '♪ sound', html: 'page', text: 'text', pdf: 'PDF' } as const
+
+const wordFor = (item: LibraryItem): string => {
+  const kind = mediaKindOf(item.contentType)
+  return kind in WORDS ? WORDS[kind as keyof typeof WORDS] : (item.contentType?.split('/')[1] ?? '')
+}
+
+/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
+const CRISP_BELOW = 100
+
+/** A piece as what it is: a print, a record, a film, a sheet, a page. */
+export function PieceThumb({ item }: { item: LibraryItem }) {
+  const [look, setLook] = useState<'wide' | 'pixels' | 'plain'>('plain')
+  const kind = mediaKindOf(item.contentType)
+  const urls = kind === 'image' ? item.urls() : (item.cover ?? [])
+  const otherwise = (
+    <span className={styles.sheet}>
+      <Icon name={SHELF_ICONS[item.folder]} size={24} />
+      {wordFor(item)}
+    </span>
+  )
+  const picture = (
+    <FallbackPicture
+      urls={urls}
+      alt=""
+      onShown={({ naturalWidth: width, naturalHeight: height }) =>
+        setLook(Math.max(width, height) < CRISP_BELOW ? 'pixels' : width > 1.2 * height ? 'wide' : 'plain')
+      }
+    >
+      {otherwise}
+    </FallbackPicture>
+  )
+  return (
+    <span className={styles.thing} data-kind={kind} data-look={look}>
+      {picture}
+      {kind === 'video' && urls.length > 0 && <em>{WORDS.video}</em>}
+    </span>
+  )
+}

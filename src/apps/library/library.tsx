@@ -1,0 +1,325 @@
+import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
+import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { forgetUnfiledMeta } from '#pieces/facts/meta.ts'
+import { SHELVES } from '#pieces/facts/shelves.ts'
+import {
+  folderPath,
+  freeFolderName,
+  makeFolder,
+  moveFolder,
+  putInFolder,
+  switchLibraryIdentity,
+  useLibraryTree,
+} from '#pieces/library/folders.ts'
+import { isAtHand, type LibraryItem, withOwnNames } from '#pieces/library/items.ts'
+import {
+  LIBRARY_SORTS,
+  type LibrarySort,
+  type Place,
+  readAhead,
+  shownItems,
+  sortedItems,
+} from '#pieces/library/shown.ts'
+import { AdSlot } from '#ui/ads/ad-slot.tsx'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { PillSelect } from '#ui/controls/pill-select.tsx'
+import { Search } from '#ui/controls/search.tsx'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { useWork } from '#ui/use-work.ts'
+import { AddPanel } from './adding/add-panel.tsx'
+import { BurnAsk, ProblemNotice } from './burning.tsx'
+import type { Doing, LibraryNews } from './data/news.ts'
+import { usePieces } from './data/use-pieces.ts'
+import { isProblem, useVerdicts } from './data/use-verdicts.ts'
+import { ForSale } from './for-sale.tsx'
+import styles from './library.module.css'
+import { NewsLine } from './news-line.tsx'
+import { PieceSheet } from './piece/piece-sheet.tsx'
+import { PlaceView } from './place-view.tsx'
+import type { DropActions } from './shelves/drag.ts'
+import { Shelves } from './shelves/shelves.tsx'
+
+const SORT_KEY = 'quenrix.library.sort'
+const SCOPE_KEY = 'quenrix.library.scope'
+const SORTS = Object.entries(LIBRARY_SORTS) as [LibrarySort, string][]
+
+const storedSort = (): LibrarySort => SORTS.find(([id]) => id === readStoredJson(SORT_KEY))?.[0] ?? 'new'
+const storedScope = (): string => (readStored(SCOPE_KEY) ? String(readStoredJson(SCOPE_KEY)) : 'all')
+
+/** Every piece that the wallets hold, on shelves and in the user's own folders. */
+export default function Library() {
+  const pieces = usePieces()
+  const tree = useLibraryTree()
+  const { verdicts, forget } = useVerdicts(pieces.items)
+  const [place, setPlace] = useState<Place>({})
+  const [search, setSearch] = useState('')
+  const [sort, setSort] = useState(storedSort)
+  const [scope, setScope] = useState(storedScope)
+  const [opened, setOpened] = useState<string | null>(null)
+  const [renaming, setRenaming] = useState<string | null>(null)
+  const [onlyProblems, setOnlyProblems] = useState(false)
+  const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
+  const [isAdding, setIsAdding] = useState(false)
+  const [news, tell] = useState<LibraryNews | null>(null)
+  const [what, setWhat] = useState<string | null>(null)
+  const { busy, run } = useWork(tell)
+  const adding = useWork(tell)
+  const work: Doing = {
+    doing: busy ? what : null,
+    run: (next, task) => {
+      setWhat(next)
+      run(task)
+    },
+    tell,
+  }
+
+  useEffect(() => {
+    void switchLibraryIdentity()
+    return listen('quenrix:signer', () => void switchLibraryIdentity())
+  }, [])
+  // A folder can go while it is open: on another device, or with another identity.
+  const isGone = place.folder && !tree.folders.some(({ id }) => id === place.folder)
+  const here: Place = isGone ? { folder: null } : place
+
+  const named = useMemo(() => withOwnNames(pieces.items, tree.names), [pieces.items, tree.names])
+  useEffect(() => readAhead(named), [named])
+  const walletIds = useMemo(() => [...new Set(named.flatMap(({ sourceId }) => sourceId ?? []))], [named])
+  const inForce = walletIds.includes(scope) ? scope : 'all'
+  const inScope = useMemo(
+    () => (inForce === 'all' ? named : named.filter((item) => !isAtHand(item) || item.sourceId === inForce)),
+    [named, inForce],
+  )
+  const sorted = useMemo(() => sortedItems(inScope, sort), [inScope, sort])
+  const problems = useMemo(() => inScope.filter(({ key }) => isProblem(verdicts.get(key))), [inScope, verdicts])
+  const { shelf, collection, folder } = here
+  const shown = useMemo(() => {
+    const only = onlyProblems ? ({ key }: LibraryItem) => isProblem(verdicts.get(key)) : undefined
+    const at: Place = {
+      ...(shelf && { shelf }),
+      ...(collection && { collection }),
+      ...(folder !== undefined && { folder }),
+    }
+    return shownItems(sorted, { place: at, search, put: tree.put, only })
+  }, [sorted, shelf, collection, folder, search, tree.put, onlyProblems, verdicts])
+
+  const isEmptyShelf = pieces.state && shelf && !inScope.some((item) => item.folder === shelf)
+  useEffect(() => {
+    if (isEmptyShelf) setPlace({})
+  }, [isEmptyShelf])
+
+  const goTo = useCallback((next: Place) => {
+    setPlace(next)
+    setOpened(null)
+    setOnlyProblems(false)
+  }, [])
+  /** A folder of a free name, whose own name is typed next; null when there are too many. */
+  const newFolder = (parent: string | null): string | null => {
+    try {
+      const id = makeFolder(freeFolderName(parent), parent)
+      setRenaming(id)
+      return id
+    } catch (error) {
+      tell({ tone: 'bad', text: messageOf(error) })
+      return null
+    }
+  }
+  const openNewFolder = () => {
+    const parent = folder ?? null
+    if (newFolder(parent)) goTo({ folder: parent })
+  }
+  const put = (origins: readonly string[], to: string | null | { isNew: true }, parent: string | null = null) => {
+    const id = to !== null && typeof to === 'object' ? newFolder(parent) : to
+    // There was no room for a new one: the pieces stay where they are.
+    if (id === null && to !== null) return
+    putInFolder(origins, id)
+    const name = id && folderPath(id).at(-1)?.name
+    const many = origins.length === 1 ? '' : `${origins.length} `
+    const text = name ? `Moved ${many || 'it '}into ${name}.` : `Took ${many || 'it '}out of your folders.`
+    tell({ tone: 'good', text })
+  }
+  const drop: DropActions = { onPieces: (origins, id) => put(origins, id), onFolder: moveFolder }
+  const done = () => {
+    setOpened(null)
+    pieces.readSoon()
+  }
+  const openFolder = folder ? tree.folders.find(({ id }) => id === folder) : undefined
+
+  const item = opened === null ? undefined : named.find(({ key }) => key === opened)
+  useEffect(() => {
+    if (opened === null) return
+    const close = (event: KeyboardEvent) => {
+      // A question over the sheet closes first.
+      if (event.key === 'Escape' && !event.defaultPrevented && !document.querySelector('dialog[open]')) setOpened(null)
+    }
+    window.addEventListener('keydown', close)
+    return () => window.removeEventListener('keydown', close)
+  }, [opened])
+  const line = <NewsLine news={news} onShow={setOpened} onClear={() => tell(null)} />
+  const question = burning && (
+    <BurnAsk
+      pieces={burning}
+      work={work}
+      onState={pieces.take}
+      onDone={() => {
+        setOpened(null)
+        setOnlyProblems(false)
+      }}
+      onClose={() => setBurning(null)}
+    />
+  )
+
+  if (item) {
+    const from = openFolder?.name ?? (folder === null ? 'Your folders' : SHELVES.find(({ id }) => id === shelf)?.name)
+    return (
+      <>
+        <AppTop title={from ?? 'Everything'} back={from ?? 'Everything'} onBack={() => setOpened(null)} />
+        <Page>
+          {line}
+          <PieceSheet
+            item={item}
+            verdict={verdicts.get(item.key)}
+            work={work}
+            onPut={(to) => put([item.origin], to)}
+            onTag={(tag) => {
+              setSearch(tag)
+              setOpened(null)
+            }}
+            onBurn={() => setBurning([item])}
+            onDone={done}
+          />
+        </Page>
+        {question}
+      </>
+    )
+  }
+  if (isAdding) {
+    return (
+      <>
+        <AppTop title="Library" back="Close" onBack={() => setIsAdding(false)} />
+        <Page>
+          {line}
+          <AddPanel
+            folder={openFolder}
+            feePerKb={pieces.state?.settings.feePerKb ?? 0}
+            busy={adding.busy}
+            run={adding.run}
+            onDone={(said) => {
+              setIsAdding(false)
+              tell(said)
+              pieces.readSoon()
+            }}
+          />
+        </Page>
+      </>
+    )
+  }
+  return (
+    <>
+      <AppTop title="Library" />
+      <div className={styles.library}>
+        <div className={styles.top}>
+          <Find search={search} onSearch={setSearch} />
+          <div className={styles.tools}>
+            {walletIds.length > 1 && (
+              <PillSelect
+                label="Showing"
+                options={[['all', 'all your wallets'], ...walletIds.map((id) => [id, walletName(named, id)] as const)]}
+                value={inForce}
+                onChange={(next) => {
+                  setScope(next)
+                  writeStoredJson(SCOPE_KEY, next)
+                }}
+              />
+            )}
+            <PillSelect
+              label="Order"
+              options={SORTS}
+              value={sort}
+              onChange={(next) => {
+                setSort(next)
+                writeStoredJson(SORT_KEY, next)
+              }}
+            />
+            <IconButton
+              label="Look again"
+              onClick={() => {
+                forgetUnfiledMeta(pieces.items.map(({ origin }) => origin))
+                forget()
+                void pieces.read()
+              }}
+            >
+              <Icon name="resync" size={18} />
+            </IconButton>
+          </div>
+        </div>
+        <Shelves
+          items={inScope}
+          isBare={pieces.state !== null && pieces.items.length === 0}
+          place={here}
+          onPlace={goTo}
+          onNewFolder={openNewFolder}
+          drop={drop}
+        />
+        <div className={styles.main}>
+          <AdSlot slot="library-top" />
+          {line}
+          {problems.length > 0 && !burning && (
+            <ProblemNotice
+              count={problems.length}
+              isOn={onlyProblems}
+              busy={busy}
+              onShow={() => {
+                setPlace({})
+                setOnlyProblems(!onlyProblems)
+              }}
+              onBurn={() => setBurning(problems)}
+            />
+          )}
+          {!shelf && folder === undefined && !onlyProblems && <ForSale work={work} onDone={pieces.readSoon} />}
+          <PlaceView
+            pieces={pieces}
+            inScope={inScope}
+            shown={shown}
+            place={here}
+            search={search}
+            verdicts={verdicts}
+            hasManyWallets={inForce === 'all' && walletIds.length > 1}
+            renaming={renaming}
+            drop={drop}
+            onPlace={goTo}
+            onRename={setRenaming}
+            onNewFolder={openNewFolder}
+            onPut={(origins, to) => put(origins, to, folder ?? null)}
+            onOpen={setOpened}
+          />
+        </div>
+        <Button kind="main" className={styles.add} onClick={() => setIsAdding(true)}>
+          {openFolder ? `+ Add to ${openFolder.name}` : '+ Add'}
+        </Button>
+      </div>
+      {question}
+    </>
+  )
+}
+
+/** The letters show at once; the list follows when the page has time. */
+function Find({ search, onSearch }: { search: string; onSearch: (text: string) => void }) {
+  const [text, setText] = useState(search)
+  return (
+    <Search
+      label="Search the Library"
+      placeholder="search names, tags, collections and types"
+      value={text}
+      onChange={(next) => {
+        setText(next)
+        startTransition(() => onSearch(next))
+      }}
+    />
+  )
+}
+
+const walletName = (items: readonly LibraryItem[], id: string): string =>
+  items.find(({ sourceId }) => sourceId === id)?.wallet || 'a wallet'

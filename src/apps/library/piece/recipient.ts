@@ -1,0 +1,23 @@
+import { keyHashOf } from '#chain/scripts/p2pkh.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { readerAnswer } from '#reader/answer.ts'
+
+/** Whose address a text means. An address is taken as it was typed: nobody may put another in its place. */
+export async function recipientOf(text: string): Promise<string> {
+  const typed = text.trim()
+  try {
+    keyHashOf(typed)
+    return typed
+  } catch {
+    // A name or a number: the network knows whose.
+  }
+  const { ok, body } = await readerAnswer(`/api/resolve/${encodeURIComponent(typed)}`)
+  const address = pick(body, 'address')
+  if (ok && typeof address === 'string' && address) return address
+  const said = pick(body, 'error')
+  throw new Failure(
+    'not-found',
+    typeof said === 'string' && said ? said.replace(/^nobody/, 'Nobody') : `Could not find ${typed}.`,
+  )
+}

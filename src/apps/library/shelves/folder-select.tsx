@@ -1,0 +1,34 @@
+import { useLibraryTree } from '#pieces/library/folders.ts'
+import { PillSelect } from '#ui/controls/pill-select.tsx'
+import { folderRows } from './folder-tree.ts'
+
+const [NONE, NEW, HINT] = ['-none', '-new', '-hint']
+
+interface FolderSelectProps {
+  label: string
+  /** What stands first and moves nothing; without it the list says where the piece is. */
+  hint?: string
+  /** What it is called to be in no folder. */
+  none: string
+  value?: string | null
+  /** A folder, null for none, or "new". */
+  onChoose: (folder: string | null | { isNew: true }) => void
+}
+
+/** One of the user's folders, a new one, or none. */
+export function FolderSelect({ label, hint, none, value = null, onChoose }: FolderSelectProps) {
+  const tree = useLibraryTree()
+  const folders = folderRows(tree).map(({ id, name, depth }) => [id, `${'\u00a0'.repeat(3 * depth)}${name}`] as const)
+  const fresh = [NEW, '＋ a new folder'] as const
+  return (
+    <PillSelect
+      label={label}
+      options={hint ? [[HINT, hint], ...folders, fresh, [NONE, none]] : [[NONE, none], ...folders, fresh]}
+      value={hint ? HINT : (value ?? NONE)}
+      onChange={(chosen) => {
+        if (chosen === HINT) return
+        onChoose(chosen === NEW ? { isNew: true } : chosen === NONE ? null : chosen)
+      }}
+    />
+  )
+}

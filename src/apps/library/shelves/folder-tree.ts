@@ -1,0 +1,14 @@
+import { compareNames } from '#pieces/library/shown.ts'
+import type { LibraryFolder, LibraryTree } from '#pieces/library/tree.ts'
+
+export interface FolderRow extends LibraryFolder {
+  depth: number
+}
+
+/** The folders directly in one (null: at the top), by name. */
+export const foldersIn = ({ folders }: Pick<LibraryTree, 'folders'>, parent: string | null): LibraryFolder[] =>
+  folders.filter((folder) => folder.parent === parent).sort(compareNames)
+
+/** All folders from the top down, each followed by those in it. */
+export const folderRows = (tree: Pick<LibraryTree, 'folders'>, parent: string | null = null, depth = 0): FolderRow[] =>
+  foldersIn(tree, parent).flatMap((folder) => [{ ...folder, depth }, ...folderRows(tree, folder.id, depth + 1)])

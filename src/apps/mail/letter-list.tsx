@@ -1,0 +1,100 @@
+import type { Letter } from '#people/mail/boxes.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import styles from './mail.module.css'
+import { Stamp } from './stamp.tsx'
+import { mailDateText } from './texts.ts'
+
+export type Folder = 'inbox' | 'sent'
+
+interface LetterListProps {
+  /** The user's own; null until it is known. */
+  address: string | null
+  folder: Folder
+  onFolder: (folder: Folder) => void
+  letters: readonly Letter[]
+  unread: number
+  open: string | null
+  onOpen: (letter: Letter) => void
+  onWrite: () => void
+}
+
+export function LetterList(props: LetterListProps) {
+  const { address, folder, onFolder, letters, unread, open, onOpen, onWrite } = props
+  return (
+    <>
+      <Page label="Letters">
+        <p className={styles.address}>
+          {address ? (
+            <>
+              You are <b>{address}</b>
+            </>
+          ) : (
+            'Finding your address…'
+          )}
+        </p>
+        <Tabs
+          label="Folder"
+          options={{
+            inbox: <>Inbox {unread > 0 && <small>({unread})</small>}</>,
+            sent: 'Sent',
+          }}
+          value={folder}
+          onChange={onFolder}
+        />
+        {letters.length === 0 && (
+          <Empty
+            text={
+              folder === 'sent' ? 'Nothing sent yet.' : 'No mail yet. Your address is above; anyone can write to it.'
+            }
+          />
+        )}
+        <Rows label={folder === 'sent' ? 'Sent letters' : 'Inbox'}>
+          {letters.map((letter) => (
+            <LetterRow key={letter.id} letter={letter} current={letter.id === open} onOpen={onOpen} />
+          ))}
+        </Rows>
+      </Page>
+      <Foot>
+        <Button kind="main" wide icon={<Icon name="edit" size={18} />} onClick={onWrite}>
+          Write
+        </Button>
+      </Foot>
+    </>
+  )
+}
+
+interface LetterRowProps {
+  letter: Letter
+  current: boolean
+  onOpen: (letter: Letter) => void
+}
+
+function LetterRow({ letter, current, onOpen }: LetterRowProps) {
+  const { mail, out, verified, read } = letter
+  const isDoubtful = !out && !verified
+  return (
+    <Row
+      picture={<Stamp who={isDoubtful ? null : mail.pub} name={mail.from} />}
+      title={
+        <span className={styles.who}>
+          {out ? `To ${mail.to.join(', ')}` : mail.from}
+          {isDoubtful && (
+            <span role="img" aria-label="not verified">
+              <Icon name="warn" size={14} />
+            </span>
+          )}
+        </span>
+      }
+      line={mail.subject || '(no subject)'}
+      side={<small>{mailDateText(mail.t)}</small>}
+      unread={read === false}
+      current={current}
+      onPress={() => onOpen(letter)}
+    />
+  )
+}

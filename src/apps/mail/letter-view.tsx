@@ -1,0 +1,47 @@
+import type { Letter } from '#people/mail/boxes.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Notice } from '#ui/notice.tsx'
+import styles from './mail.module.css'
+import { Stamp } from './stamp.tsx'
+
+const dateAndTime = new Intl.DateTimeFormat([], {
+  ...{ year: 'numeric', month: 'numeric', day: 'numeric' },
+  ...{ hour: 'numeric', minute: '2-digit' },
+})
+
+interface LetterViewProps {
+  letter: Letter
+  onReply: () => void
+}
+
+export function LetterView({ letter, onReply }: LetterViewProps) {
+  const { mail, out, verified, why } = letter
+  const isDoubtful = !out && !verified
+  return (
+    <>
+      <Page label="Letter">
+        <header className={styles.head}>
+          <p>
+            From <b>{mail.from}</b> to {mail.to.join(', ')}
+            <br />
+            {dateAndTime.format(mail.t * 1000)}
+          </p>
+          <Stamp who={isDoubtful ? null : mail.pub} name={mail.from} size={77} />
+        </header>
+        <h2 className={styles.subject}>{mail.subject || '(no subject)'}</h2>
+        {isDoubtful && (
+          <Notice tone="warn">Not verified: {why ?? 'it could not be checked'}. Treat it as a stranger's.</Notice>
+        )}
+        <div className={styles.text}>{mail.text}</div>
+      </Page>
+      <Foot>
+        {/* Nobody is led on to answer a stranger. */}
+        <Button kind={isDoubtful ? 'plain' : 'main'} wide icon={<Icon name="reply" size={18} />} onClick={onReply}>
+          Reply
+        </Button>
+      </Foot>
+    </>
+  )
+}

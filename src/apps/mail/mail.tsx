@@ -1,0 +1,154 @@
+// Mail: signed letters between people, sealed on their way.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { hosts } from '#common/hosts.ts'
+import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from '#people/mail/boxes.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Columns } from '#ui/frame/columns.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { AppIcon } from '#ui/icons/app-icon.tsx'
+import { useSigner } from '#ui/people/use-people.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { type Folder, LetterList } from './letter-list.tsx'
+import { LetterView } from './letter-view.tsx'
+import { NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
+import { useMailboxes } from './use-mailboxes.ts'
+import { WriteLetter } from './write-letter.tsx'
+
+const SENT_ID_LETTERS = 12
+
+export default function Mail() {
+  const owner = useOwner()
+  const boxes = useMailboxes(owner?.address ?? null)
+  const [folder, setFolder] = useState<Folder>('inbox')
+  const [open, setOpen] = useState<Letter | null>(null)
+  const [writing, setWriting] = useState<Writing | null>(null)
+  const [news, tell] = useState<News | null>(null)
+  const checking = useWork(tell)
+  const sending = useWork(tell)
+
+  const check = () =>
+    checking.run(async () => {
+      if (!owner) return
+      const { length } = await fetchNewMail(owner.address)
+      tell({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' })
+    })
+  const onOwner = useEffectEvent(() => {
+    setOpen(null)
+    check()
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each identity has boxes of its own.
+  useEffect(onOwner, [owner?.address])
+
+  const send = () =>
+    sending.run(async () => {
+      if (!owner || !writing) return
+      const { to, ...letter } = writing
+      const { sent, failed, mail } = await window.quenrix.mail.send({
+        ...letter,
+        ...{ to: recipientsIn(to), from: owner.mail, reader: hosts.reader },
+      })
+      const id = `sent-${mail.t}-${mail.sig.slice(0, SENT_ID_LETTERS)}`
+      const isKept =
+        sent.length === 0 ||
+        writeMailBox(owner.address, 'sent', [
+          { id, mail, verified: true, out: true },
+          ...readMailBox(owner.address, 'sent'),
+        ])
+      const text =
+        outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep it among the sent ones.')
+      tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
+      if (failed.length > 0) return
+      setWriting(null)
+      setFolder('sent')
+    })
+
+  /** What was told belongs to the page that is left. */
+  const go = (letter: Letter | null, next: Writing | null = null) => {
+    tell(null)
+    setWriting(next)
+    setOpen(letter)
+  }
+  const openLetter = (letter: Letter) => {
+    go(letter)
+    if (owner) markMailRead(owner.address, letter.id)
+  }
+
+  const folderName = folder === 'sent' ? 'Sent' : 'Inbox'
+  const top = writing
+    ? { title: 'New letter', back: 'Cancel', onBack: () => go(open) }
+    : open
+      ? { title: folderName, back: folderName, onBack: () => go(null) }
+      : { title: 'Mail', mark: <AppIcon id="mail" size={24} /> }
+  return (
+    <>
+      <AppTop
+        {...top}
+        tools={
+          !writing && (
+            <IconButton label="Check" title="Check for new mail" aria-busy={checking.busy} onClick={check}>
+              <Icon name="resync" size={20} />
+            </IconButton>
+          )
+        }
+      />
+      <Columns
+        here={writing || open ? 'middle' : 'side'}
+        side={
+          <LetterList
+            address={owner?.mail ?? null}
+            folder={folder}
+            onFolder={(next) => {
+              setFolder(next)
+              go(null)
+            }}
+            letters={boxes[folder]}
+            unread={boxes.inbox.filter(({ read }) => read === false).length}
+            open={open?.id ?? null}
+            onOpen={openLetter}
+            onWrite={() => go(null, NEW_LETTER)}
+          />
+        }
+        middle={
+          writing ? (
+            <WriteLetter letter={writing} onChange={setWriting} busy={sending.busy} onSend={send} />
+          ) : open ? (
+            <LetterView letter={open} onReply={() => go(open, replyTo(open))} />
+          ) : (
+            <Empty title="Choose a letter" text="Or write one: to a name, a $handle or a #number." />
+          )
+        }
+      />
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}
+
+interface Owner {
+  address: string
+  /** ada@wallet.example */
+  mail: string
+}
+
+/** The identity in front, whose boxes show; null until its name is known. */
+function useOwner(): Owner | null {
+  const signer = useSigner()
+  const [owner, setOwner] = useState<Owner | null>(null)
+  useEffect(() => {
+    let here = true
+    const find = async () => {
+      setOwner(null)
+      // Letters are sealed to the wallet's own identity, whoever else signs.
+      const { address } = await window.quenrix.wallet.identityAddress()
+      const mail = await ownMailAddress(address)
+      if (here) setOwner({ address, mail })
+    }
+    if (signer) find().catch(() => {})
+    return () => {
+      here = false
+    }
+  }, [signer])
+  return owner
+}

@@ -1,0 +1,21 @@
+import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
+import styles from './mail.module.css'
+
+interface StampProps {
+  /** The key that signed, or an address; null where nobody vouches for who it was. */
+  who: string | null | undefined
+  /** What stands there without a face. */
+  name: string
+  size?: number
+}
+
+/** Whoever writes is the stamp: known by their key, since anybody can write any name. */
+export function Stamp({ who, name, size = 56 }: StampProps) {
+  const person = usePerson(who)
+  return (
+    <span className={who ? styles.stamp : `${styles.stamp} ${styles.odd}`} style={{ width: size, height: size }}>
+      <Face pic={person?.pic ?? null} name={person?.name ?? name} size={size - 12} />
+    </span>
+  )
+}

@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest'
+import type { Letter } from '#people/mail/boxes.ts'
+import { mailAddress, outcomeText, recipientsIn, replyTo } from './texts.ts'
+
+test.each([
+  ['$Sam', 'sam@wallet.invalid'],
+  ['#72', '72@wallet.invalid'],
+  ['1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2', '1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2@wallet.invalid'],
+])('%s has the address %s', (name, address) => {
+  expect(mailAddress(name)).toBe(address)
+})
+
+test('recipients stand apart by commas, semicolons and blanks', () => {
+  expect(recipientsIn('$sam, #72;  bob\n')).toEqual(['$sam', '#72', 'bob'])
+})
+
+const letter = (subject: string, out?: boolean): Letter => ({
+  ...{ id: '5', verified: true, ...(out && { out }) },
+  mail: {
+    ...{ p: 'vykmail', from: 'kofi@x', to: ['ada@x', '#8'], subject, text: 'One\n\nTwo', inReplyTo: null },
+    ...{ t: 1, pub: '', sig: '' },
+  },
+})
+
+test.each([
+  ['Hello', 'Re: Hello'],
+  ['RE: Hello', 'RE: Hello'],
+])('a reply to "%s" is about "%s"', (subject, expected) => {
+  expect(replyTo(letter(subject))).toEqual({
+    ...{ to: 'kofi@x', subject: expected, inReplyTo: '5' },
+    text: '\n\nkofi@x wrote:\n> One\n> \n> Two',
+  })
+  expect(replyTo(letter(subject, true)).to).toBe('ada@x, #8')
+})
+
+test('every outcome is told', () => {
+  const failed = ['#98', '#99'].map((to) => ({ to, error: `Nobody is ${to}.` }))
+  expect(outcomeText(['#7', '#8'], failed)).toBe('Sent to #7, #8. #98: Nobody is #98. · #99: Nobody is #99.')
+})

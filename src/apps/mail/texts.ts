@@ -1,0 +1,55 @@
+// What the user is called at the network's own domain, and how letters are answered and dated.
+import { hosts } from '#common/hosts.ts'
+import { count, orNull, record, words } from '#common/shape.ts'
+import { isToday, timeOfDay } from '#common/texts/ages.ts'
+import type { Letter } from '#people/mail/boxes.ts'
+import { askReader } from '#reader/answer.ts'
+
+const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
+
+const ADDRESS = /^1[1-9A-HJ-NP-Za-km-z]{25,34}$/
+
+/** "$Sam" → sam@wallet.example, "#72" → 72@…; an address keeps its capitals. */
+export const mailAddress = (name: string): string => {
+  const called = name.replace(/^[$#]/, '')
+  return `${ADDRESS.test(called) ? called : called.toLowerCase()}@${hosts.mailDomains[0]}`
+}
+
+/** The user's own; by their address while the network knows no better name. */
+export async function ownMailAddress(address: string): Promise<string> {
+  const known = await askReader(`/api/resolve/${address}`, Named).catch(() => null)
+  const { display, handle, name, number } = known ?? {}
+  return mailAddress(display || handle || name || (number ? String(number) : address))
+}
+
+/** "$sam, #72;  bob" → three people. */
+export const recipientsIn = (text: string): string[] => text.split(/[,;\s]+/).filter(Boolean)
+
+export interface Writing {
+  to: string
+  subject: string
+  text: string
+  inReplyTo: string | null
+}
+
+export const NEW_LETTER: Writing = { to: '', subject: '', text: '', inReplyTo: null }
+
+export function replyTo({ id, mail, out }: Letter): Writing {
+  const { from, to, subject, text } = mail
+  const quoted = text.split('\n').map((line) => `> ${line}`)
+  return {
+    to: out ? to.join(', ') : from,
+    subject: /^re:/i.test(subject) ? subject : `Re: ${subject}`,
+    text: ['', '', `${from} wrote:`, ...quoted].join('\n'),
+    inReplyTo: id,
+  }
+}
+
+/** "19:52" today, else the date. */
+export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : new Date(t * 1000).toLocaleDateString())
+
+/** "Sent to #8. #99: Nobody is #99." */
+export function outcomeText(sent: readonly string[], failed: readonly { to: string; error: string }[]): string {
+  const reached = sent.length > 0 ? `Sent to ${sent.join(', ')}.` : ''
+  return [reached, failed.map(({ to, error }) => `${to}: ${error}`).join(' · ')].filter(Boolean).join(' ')
+}

@@ -1,0 +1,57 @@
+// Looks for new letters while the wallet is open, and tells of each.
+import { every, later, now } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
+import { fetchNewMail } from '#people/mail/boxes.ts'
+import { postNotification } from '#ui/notices/notices.ts'
+
+const FIRST_MS = 6_000
+const EVERY_MS = 120_000
+/** Back after longer than this, the user wants to know at once. */
+const STALE_MS = 60_000
+
+/** Ends with the returned function. */
+export default function watchMail(): () => void {
+  let isWatching = true
+  let isChecking = false
+  let isInFront = true
+  let checkedAt = 0
+
+  const isAway = () => window.quenrix.platform === 'mobile' && (!isInFront || document.visibilityState === 'hidden')
+
+  async function check(): Promise<void> {
+    if (!isWatching || isChecking || isAway()) return
+    isChecking = true
+    checkedAt = now()
+    try {
+      // Asked each time: another identity has a box of its own.
+      const { address } = await window.quenrix.wallet.identityAddress()
+      for (const { id, mail } of await fetchNewMail(address))
+        if (isWatching) postNotification({ app: 'mail', key: id, title: `Mail from ${mail.from}`, body: mail.subject })
+    } catch {
+      // The next look asks again; the mail screen says what is wrong.
+    } finally {
+      isChecking = false
+    }
+  }
+  const comeBack = () => {
+    if (now() - checkedAt > STALE_MS) void check()
+  }
+
+  let stopRepeating = () => {}
+  const stopWaiting = later(FIRST_MS, () => {
+    void check()
+    stopRepeating = every(EVERY_MS, () => void check())
+  })
+  document.addEventListener('visibilitychange', comeBack)
+  const stopListening = listen('quenrix:front', (front) => {
+    isInFront = front
+    if (front) comeBack()
+  })
+  return () => {
+    isWatching = false
+    stopWaiting()
+    stopRepeating()
+    stopListening()
+    document.removeEventListener('visibilitychange', comeBack)
+  }
+}

@@ -1,0 +1,87 @@
+// The stall: search, the places of the market, categories, and what is for sale.
+import type { ReactNode } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { MARKET_CATEGORIES, type MarketListing } from '#people/market/listing.ts'
+import type { Filter } from '#people/market/reading.ts'
+import { AdSlot } from '#ui/ads/ad-slot.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { Search } from '#ui/controls/search.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import type { Work } from '#ui/use-work.ts'
+import styles from '../market.module.css'
+import { Tile } from './tile.tsx'
+import type { Listings } from './use-listings.ts'
+
+const ALL = 'all'
+const CATEGORIES: Readonly<Record<string, string>> = Object.fromEntries(
+  [ALL, ...MARKET_CATEGORIES].map((name) => [name, name]),
+)
+
+interface FrontProps {
+  filter: Filter
+  onFilter: (filter: Filter) => void
+  listings: Listings
+  work: Work
+  /** The pills that lead to the market's other places. */
+  places: ReactNode
+  open: (listing: MarketListing) => void
+  sell: () => void
+}
+
+export function Front({ filter, onFilter, listings, work, places, open, sell }: FrontProps) {
+  const { read, rows, left, showMore } = listings
+  const sellsCards = filter.category === 'trading cards'
+  return (
+    <div className={styles.stall}>
+      <Page label="Market">
+        <div className={styles.head}>
+          <div className={styles.awning} />
+          <Search
+            label="search the market"
+            value={filter.search}
+            onChange={(search) => onFilter({ ...filter, search })}
+          />
+          {places}
+          <Tabs
+            small
+            label="Categories"
+            options={CATEGORIES}
+            value={filter.category ?? ALL}
+            onChange={(name) => onFilter({ ...filter, category: name === ALL ? null : name })}
+          />
+        </div>
+        <AdSlot slot="market-top" />
+        <ReadView read={read} loading="Reading the market…" empty={<Nothing />}>
+          {() =>
+            rows.length === 0 ? (
+              <Nothing />
+            ) : (
+              <ul className={styles.tiles} aria-label="For sale">
+                {rows.map((listing) => (
+                  <li key={listing.txid}>
+                    <Tile listing={listing} open={open} />
+                  </li>
+                ))}
+              </ul>
+            )
+          }
+        </ReadView>
+        {left > 0 && (
+          <Button busy={work.busy} onClick={() => work.run(showMore)}>
+            Show more ({groupDigits(left)} left)
+          </Button>
+        )}
+        <div className={styles.below} />
+      </Page>
+      <Button kind="main" className={styles.sell} icon={<Icon name="add" size={20} />} onClick={sell}>
+        {sellsCards ? 'Sell a card' : 'Sell something'}
+      </Button>
+    </div>
+  )
+}
+
+const Nothing = () => <Empty text="Nothing for sale yet. Sell the first thing." />

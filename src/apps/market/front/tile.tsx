@@ -1,0 +1,28 @@
+import { memo } from 'react'
+import type { MarketListing } from '#people/market/listing.ts'
+import { shortPerson, tagText } from '#people/market/texts.ts'
+import { marketPictureUrl } from '#people/pictures/references.ts'
+import { PriceTag } from '#ui/money/price-tag.tsx'
+import styles from '../market.module.css'
+import { MarketPicture, signOf } from '../picture.tsx'
+
+interface TileProps {
+  listing: MarketListing
+  open: (listing: MarketListing) => void
+}
+
+/** One thing on the stall, with its paper tag. */
+export const Tile = memo(({ listing, open }: TileProps) => {
+  const { title, kind, imgs, auction, category, seller_addr } = listing
+  return (
+    <button type="button" className={styles.tile} onClick={() => open(listing)}>
+      <span className={styles.art}>
+        <MarketPicture src={marketPictureUrl(imgs[0])} fallback={signOf(kind)} />
+        {auction && <span className={styles.chip}>auction</span>}
+        <PriceTag className={styles.tag}>{tagText(listing)}</PriceTag>
+      </span>
+      <b>{title}</b>
+      <small>{[category, seller_addr && shortPerson(seller_addr)].filter(Boolean).join(' · ')}</small>
+    </button>
+  )
+})

@@ -1,0 +1,41 @@
+// Waits until the network shows what was just written: a listing that came, or one that went.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import type { News } from '#ui/use-work.ts'
+import type { Listings } from './use-listings.ts'
+
+const AGAIN_MS = 4000
+
+interface Awaited {
+  txid: string
+  /** Whether it is to come, or to go. */
+  comes: boolean
+  /** Times that the list is still read. */
+  tries: number
+  done: string
+  /** Said when it never happened. */
+  late?: string
+}
+
+export function useArrival({ read }: Listings, tell: (news: News) => void): (awaited: Awaited) => void {
+  const [awaited, wait] = useState<Awaited | null>(null)
+  const { reading, data } = read
+  const look = useEffectEvent((): (() => void) | undefined => {
+    if (!awaited || reading) return undefined
+    const { txid, comes, tries, done, late } = awaited
+    const isThere = data?.listings.some((listing) => listing.txid === txid) ?? !comes
+    if (isThere === comes || tries === 0) {
+      wait(null)
+      if (isThere === comes) tell({ tone: 'good', text: done })
+      else if (late) tell({ tone: 'bad', text: late })
+      return undefined
+    }
+    return later(AGAIN_MS, () => {
+      wait({ ...awaited, tries: tries - 1 })
+      read.again()
+    })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each end of a reading is looked at.
+  useEffect(() => look(), [awaited, reading])
+  return wait
+}

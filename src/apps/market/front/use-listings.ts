@@ -1,0 +1,49 @@
+// What is for sale under a filter: the first page follows it, further ones are added.
+import { useEffect, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
+import type { MarketListing } from '#people/market/listing.ts'
+import { type Filter, fits, readListings } from '#people/market/reading.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
+
+/** Whoever types is not asked after each letter. */
+const TYPING_MS = 350
+
+/** The text once nobody types any more; an empty one at once. */
+function useTyped(text: string): string {
+  const [typed, setTyped] = useState(text)
+  useEffect(() => (text ? later(TYPING_MS, () => setTyped(text)) : setTyped('')), [text])
+  return text && typed
+}
+
+export interface Listings {
+  read: Read<{ listings: MarketListing[]; total?: number }>
+  /** Those that fit the filter, of all pages that are here. */
+  rows: readonly MarketListing[]
+  /** How many more the reader has; 0 when it does not say. */
+  left: number
+  showMore: () => Promise<void>
+}
+
+export function useListings({ category, search }: Filter): Listings {
+  const filter = { category, search: useTyped(search) }
+  const key = JSON.stringify(filter)
+  const read = useRead(filter, (asked) => readListings(asked), { isEmpty: ({ listings }) => listings.length === 0 })
+  const [more, setMore] = useState<{ key: string; rows: readonly MarketListing[] }>({ key, rows: [] })
+  const asked = useRef(key)
+  useEffect(() => {
+    asked.current = key
+  })
+  const first = read.data?.listings ?? []
+  const all = [...new Map([...first, ...(more.key === key ? more.rows : [])].map((row) => [row.txid, row])).values()]
+  const { total } = read.data ?? {}
+  return {
+    read,
+    rows: all.filter((row) => fits(row, { category, search })),
+    left: total === undefined ? 0 : Math.max(0, total - all.length),
+    showMore: async () => {
+      const page = await readListings(filter, all.length)
+      if (asked.current !== key) return
+      setMore((before) => ({ key, rows: [...(before.key === key ? before.rows : []), ...page.listings] }))
+    },
+  }
+}

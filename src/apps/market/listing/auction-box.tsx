@@ -1,0 +1,55 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import type { Auction, MarketListing } from '#people/market/listing.ts'
+import type { AuctionState } from '#people/market/reading.ts'
+import { writeRecord } from '#people/market/records.ts'
+import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
+import { amountText } from '#people/market/texts.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Foot } from '#ui/frame/app-frame.tsx'
+import type { Work } from '#ui/use-work.ts'
+import { auctionLine, bidHint, leastBid } from './auction-texts.ts'
+
+interface AuctionBoxProps {
+  listing: MarketListing
+  auction: Auction
+  state: AuctionState | null
+  work: Work
+  written: (text: string) => void
+}
+
+/** How an auction stands, and a bid on it. */
+export function AuctionBox({ listing, auction, state, work, written }: AuctionBoxProps) {
+  const [typed, type] = useState('')
+  const { txid, currency } = listing
+  const least = leastBid(auction, state)
+  const bid = () =>
+    work.run(async () => {
+      const amount = amountIn(typed, unitOf(currency))
+      if (!amount) throw new Failure('invalid', 'name your bid')
+      if (amount < least) throw new Failure('invalid', `a bid must be at least ${amountText(least, currency)}`)
+      await writeRecord({ p: 'morvik-bid', listing: txid, amount })
+      type('')
+      written(`Your bid of ${amountText(amount, currency)} is in. If you are highest when it ends, you pay it then.`)
+    })
+  const stands = auctionLine(auction, state, currency)
+  if (state?.ended)
+    return <Foot help={stands}>{state.winner ? 'Someone else won it.' : 'It ended without a winner.'}</Foot>
+  return (
+    <Foot help={stands}>
+      <Field
+        label="Your bid"
+        hideLabel
+        inputMode="decimal"
+        placeholder={bidHint(least, currency)}
+        value={typed}
+        onChange={({ target }) => type(onlyAmount(target.value))}
+        after={currency === 'USD' ? 'USD' : 'sats'}
+      />
+      <Button wide kind="main" busy={work.busy} disabled={!typed} onClick={bid}>
+        Bid
+      </Button>
+    </Foot>
+  )
+}

@@ -1,0 +1,33 @@
+// What an auction says of itself.
+import { unixNow } from '#common/clock.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { Auction } from '#people/market/listing.ts'
+import type { AuctionState } from '#people/market/reading.ts'
+import { amountText, type Currency, usdText } from '#people/market/texts.ts'
+
+const [MINUTE, HOUR, DAY] = [60, 3600, 86_400]
+
+/** "2d 5h", "3h 12m", "4m", "now". */
+export function timeLeft(end: number, now = unixNow()): string {
+  const left = end - now
+  const part = (unit: number, within = Number.POSITIVE_INFINITY) => Math.floor((left % within) / unit)
+  if (left <= 0) return 'now'
+  if (left >= DAY) return `${part(DAY)}d ${part(HOUR, DAY)}h`
+  if (left >= HOUR) return `${part(HOUR)}h ${part(MINUTE, HOUR)}m`
+  return `${Math.max(1, part(MINUTE))}m`
+}
+
+/** The lowest bid that counts. */
+export const leastBid = ({ reserve, min_inc }: Auction, state: AuctionState | null): number =>
+  Math.max(reserve, state?.high ? state.high.amount + min_inc : 0, 1)
+
+export function auctionLine(auction: Auction, state: AuctionState | null, currency: Currency): string {
+  const { high, bids = 0, ended = false } = state ?? {}
+  const stands = high
+    ? `high bid ${amountText(high.amount, currency)} (${bids} ${bids === 1 ? 'bid' : 'bids'})`
+    : `reserve ${amountText(auction.reserve, currency)}, no bids yet`
+  return `Auction · ${stands} · ${ended ? 'ended' : `ends in ${timeLeft(auction.end)}`}`
+}
+
+export const bidHint = (least: number, currency: Currency): string =>
+  currency === 'USD' ? `${usdText(least)} or more` : `${groupDigits(least)} sats or more`

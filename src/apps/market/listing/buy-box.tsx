@@ -1,0 +1,134 @@
+// Buying: where to ship it, what it costs, one question, one payment. Or an offer.
+import { useState } from 'react'
+import { buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
+import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
+import type { MarketListing } from '#people/market/listing.ts'
+import type { MarketOffer, MarketShop } from '#people/market/reading.ts'
+import { amountText, bsvText, moneyText, oneLine, priceText, shortPerson } from '#people/market/texts.ts'
+import { marketPictureUrl } from '#people/pictures/references.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Foot } from '#ui/frame/app-frame.tsx'
+import { useAction } from '#ui/use-action.ts'
+import type { Work } from '#ui/use-work.ts'
+import market from '../market.module.css'
+import { MarketPicture, signOf } from '../picture.tsx'
+import styles from './listing.module.css'
+import { OfferQuestion } from './offer-question.tsx'
+
+interface BuyBoxProps {
+  listing: MarketListing
+  me: string | null
+  offers: readonly MarketOffer[]
+  shop: MarketShop | null
+  /** What the user won the auction with. */
+  won: number | null
+  work: Work
+  written: (text: string) => void
+  onBought: (text: string) => void
+}
+
+export function BuyBox({ listing, me, offers, shop, won, work, written, onBought }: BuyBoxProps) {
+  const { kind, currency } = listing
+  const [shipTo, setShipTo] = useState('')
+  const [asked, ask] = useState<{ deal: Deal; price: string } | null>(null)
+  const [offering, setOffering] = useState(false)
+  const own = offers.filter(({ buyer }) => buyer === me)
+  const taken = own.find(({ status }) => status === 'accepted')
+  const isReady = kind !== 'good' || shipTo.trim() !== ''
+
+  /** Asks the network for the sum first: what the question names is what is paid. */
+  const want = (price: number | undefined, offer?: string) =>
+    work.run(async () => {
+      const deal = await dealFor(listing, { shipTo, price, offer })
+      ask({ deal, price: price === undefined ? priceText(listing) : moneyText(price, currency) })
+    })
+  const button = won === null ? `Buy for ${priceText(listing)}` : `You won: pay ${amountText(won, currency)}`
+  return (
+    <Foot help="one transaction from your wallet: the seller's share, the network's fee, and your order record together">
+      {kind === 'good' && (
+        <TextBox
+          label="Ship to"
+          hideLabel
+          rows={2}
+          maxLength={SHIP_TO_MAX}
+          autoComplete="street-address"
+          placeholder="ship to (name, address): sealed to the seller, never written on chain"
+          value={shipTo}
+          onChange={({ target }) => setShipTo(target.value)}
+        />
+      )}
+      {own.map(({ txid, amount, status }) => (
+        <p key={txid} className={market.quiet}>
+          You offered {amountText(amount, currency)}: {status === 'accepted' ? 'taken' : 'waiting for the seller'}
+        </p>
+      ))}
+      <Buttons>
+        {kind !== 'ordinal' && !taken && won === null && (
+          <Button wide disabled={work.busy} onClick={() => setOffering(true)}>
+            Make an offer
+          </Button>
+        )}
+        <Button
+          wide
+          kind={taken ? 'plain' : 'main'}
+          busy={work.busy}
+          disabled={!isReady}
+          onClick={() => want(won ?? undefined)}
+        >
+          {button}
+        </Button>
+        {taken && (
+          <Button wide kind="main" busy={work.busy} disabled={!isReady} onClick={() => want(taken.amount, taken.txid)}>
+            Buy at your offer, {amountText(taken.amount, currency)}
+          </Button>
+        )}
+      </Buttons>
+      {asked && <BuyQuestion {...asked} shop={shop} onClose={() => ask(null)} onBought={onBought} />}
+      {offering && <OfferQuestion listing={listing} written={written} onClose={() => setOffering(false)} />}
+    </Foot>
+  )
+}
+
+interface BuyQuestionProps {
+  deal: Deal
+  /** As the seller names it. */
+  price: string
+  shop: MarketShop | null
+  onClose: () => void
+  onBought: (text: string) => void
+}
+
+function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps) {
+  const { listing, total, inEscrow, shipTo, pay } = deal
+  const { title, seller_addr: seller, imgs, kind } = listing
+  const buy = useAction(async () => {
+    const { txid, shipped } = await buyListing(deal)
+    onBought(
+      `Bought. Payment ${txid.slice(0, 10)}… carries your order; the seller sees it on any reader.${shippedText(shipped)}`,
+    )
+  })
+  const lines = [
+    'before' in pay &&
+      'You sent this payment before, and nobody answered. It is the very same one: it never pays twice.',
+    inEscrow && 'Held in escrow until you say it arrived.',
+  ].filter(Boolean)
+  return (
+    <Ask
+      picture={<MarketPicture now src={marketPictureUrl(imgs[0])} fallback={signOf(kind)} className={styles.thing} />}
+      question={`Buy ${oneLine(title)} for ${price}?`}
+      {...(lines.length > 0 && { line: lines.join(' ') })}
+      facts={{
+        'You pay': bsvText(total),
+        Seller: [shop && oneLine(shop.name), shortPerson(seller)].filter(Boolean).join(', '),
+        ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),
+      }}
+      yes={`Buy for ${price}`}
+      busy={buy.busy}
+      error={buy.error}
+      onYes={buy.run}
+      onClose={onClose}
+    />
+  )
+}

@@ -1,0 +1,182 @@
+// One thing for sale: its pictures, its seller, and at the thumb what one can do about it.
+import { later } from '#common/clock.ts'
+import type { MarketListing } from '#people/market/listing.ts'
+import { type MarketOffer, readListing, readReviews, readShopListings } from '#people/market/reading.ts'
+import { writeRecord } from '#people/market/records.ts'
+import { amountText, priceText, shortPerson, tagText } from '#people/market/texts.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Badge } from '#ui/lists/badge.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
+import { useRead } from '#ui/use-read.ts'
+import type { News, Work } from '#ui/use-work.ts'
+import market from '../market.module.css'
+import { signOf } from '../picture.tsx'
+import { AuctionBox } from './auction-box.tsx'
+import { BuyBox } from './buy-box.tsx'
+import styles from './listing.module.css'
+import { Pictures } from './pictures.tsx'
+
+/** The network lists a record a moment after it was written. */
+const SHOWN_MS = 5000
+const MORE_OF_SHOP = 12
+const SHOP_WORDS = 280
+
+interface ListingPageProps {
+  listing: MarketListing
+  /** The user's identity address, once it is known. */
+  me: string | null
+  work: Work
+  tell: (news: News) => void
+  open: (listing: MarketListing) => void
+  onBack: () => void
+  onEdit: () => void
+  onTakeDown: () => void
+  onBought: (text: string) => void
+}
+
+const HOW = { ordinal: 'an ordinal — changes hands with the payment', digital: 'a digital file' } as const
+
+export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPageProps) {
+  const { txid, title, kind, category, body, currency, seller_addr: seller, imgs } = listing
+  const details = useRead(txid, readListing)
+  const { offers = [], auction: state = null, shop = null } = details.data ?? {}
+  const auction = details.data?.listing?.auction ?? listing.auction
+  const more = useRead(shop?.txid, readShopListings)
+  const reviews = useRead(seller, readReviews)
+  const written = (text: string) => {
+    tell({ tone: 'good', text })
+    later(SHOWN_MS, details.again)
+  }
+  const person = usePerson(seller)
+  const name = shop?.name || person?.name || shortPerson(seller)
+  const isOwn = me !== null && seller === me
+  const how = kind === 'ordinal' || kind === 'digital' ? HOW[kind] : 'shipped by the seller'
+  const others = more.data?.filter((other) => other.txid !== txid).slice(0, MORE_OF_SHOP) ?? []
+  const mean = reviews.data?.mean ?? 0
+  return (
+    <>
+      <Page label={title}>
+        <div className={styles.listing}>
+          <Pictures key={txid} imgs={imgs} fallback={signOf(kind)} onBack={on.onBack} />
+          <div className={styles.words}>
+            <header>
+              <h2 className={styles.title}>{title}</h2>
+              <p className={styles.price}>
+                {state?.high ? priceText({ price: state.high.amount, currency }) : tagText(listing)}
+              </p>
+            </header>
+            <Rows label="Seller">
+              <Row
+                picture={<KnownFace address={seller} name={name} size={44} />}
+                title={name}
+                line={shop?.ships_from && `ships from ${shop.ships_from}`}
+                side={
+                  reviews.data && reviews.data.count > 0 ? (
+                    <>
+                      <span className={styles.stars} aria-hidden="true">
+                        {'★'.repeat(Math.round(mean)) + '☆'.repeat(5 - Math.round(mean))}
+                      </span>
+                      <small>
+                        {mean.toFixed(1)} from {reviews.data.count} {reviews.data.count === 1 ? 'review' : 'reviews'}
+                      </small>
+                    </>
+                  ) : undefined
+                }
+              />
+            </Rows>
+            <p className={market.quiet}>
+              {[how, category, `seller ${shortPerson(seller)}`].filter(Boolean).join(' · ')}
+              {reviews.data?.count === 0 && (
+                <>
+                  <br />
+                  No reviews yet. Nobody has bought from them here.
+                </>
+              )}
+            </p>
+            {body && <p className={market.said}>{body}</p>}
+            {shop && (shop.about || shop.policies || others.length > 0) && (
+              <Details name={shop.name || 'The shop'}>
+                <p className={market.said}>{shop.about.slice(0, SHOP_WORDS)}</p>
+                {shop.policies && <p className={market.said}>Policies: {shop.policies.slice(0, SHOP_WORDS)}</p>}
+                {others.length > 0 && (
+                  <Rows label="More from this shop:">
+                    {others.map((other) => (
+                      <Row key={other.txid} title={other.title} side={tagText(other)} onPress={() => open(other)} />
+                    ))}
+                  </Rows>
+                )}
+              </Details>
+            )}
+            {/* Without them the price of an auction, or a taken offer, is not known. */}
+            <ErrorLine text={details.error} />
+            {isOwn && <Offers {...{ listing, offers, work, written }} />}
+          </div>
+        </div>
+      </Page>
+      {isOwn ? (
+        <Foot help="This is your listing. Taken down, it stops showing in the market; the record stays on the chain, as everything here does.">
+          <Buttons>
+            <Button wide onClick={on.onTakeDown}>
+              Take it down
+            </Button>
+            <Button wide onClick={on.onEdit}>
+              Edit
+            </Button>
+          </Buttons>
+        </Foot>
+      ) : auction && !(state?.ended && state.winner?.bidder === me) ? (
+        <AuctionBox {...{ listing, auction, state, work, written }} />
+      ) : (
+        <BuyBox
+          {...{ listing, me, offers, work, written, shop }}
+          won={auction && state?.winner ? state.winner.amount : null}
+          onBought={on.onBought}
+        />
+      )}
+    </>
+  )
+}
+
+interface OffersProps {
+  listing: MarketListing
+  offers: readonly MarketOffer[]
+  work: Work
+  written: (text: string) => void
+}
+
+/** What others offer for the user's own thing. */
+function Offers({ listing, offers, work, written }: OffersProps) {
+  if (offers.length === 0) return null
+  const take = ({ txid, amount }: MarketOffer) =>
+    work.run(async () => {
+      await writeRecord({ p: 'morvik-accept', offer: txid })
+      written(`You took the offer of ${amountText(amount, listing.currency)}. The buyer can now buy at that price.`)
+    })
+  return (
+    <section aria-label="Offers">
+      <h3>Offers</h3>
+      <ul className={styles.offers}>
+        {offers.map((offer) => (
+          <li key={offer.txid}>
+            <p>
+              <b>{amountText(offer.amount, listing.currency)}</b> from {shortPerson(offer.buyer)}
+              {offer.message && ` · ${offer.message}`}
+            </p>
+            {offer.status === 'accepted' ? (
+              <Badge tone="good">taken</Badge>
+            ) : (
+              <Button disabled={work.busy} onClick={() => take(offer)}>
+                Take it
+              </Button>
+            )}
+          </li>
+        ))}
+      </ul>
+    </section>
+  )
+}

@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { auctionLine, leastBid, timeLeft } from './listing/auction-texts.ts'
+import { hasAddress, stepsFor } from './orders/offered.ts'
+
+test('an auction says how it stands, what is left, and the lowest bid', () => {
+  const auction = { reserve: 500, end: 0, min_inc: 100 }
+  const bid = { high: { amount: 700 }, bids: 1, ended: true, winner: null }
+  expect([leastBid(auction, null), leastBid(auction, bid), leastBid({ ...auction, reserve: 0 }, null)]).toEqual([
+    500, 800, 1,
+  ])
+  expect(auctionLine(auction, bid, 'USD')).toBe('Auction · high bid $7.00 (1 bid) · ended')
+  expect([0, 20, 3_700, 183_600].map((left) => timeLeft(left, 0))).toEqual(['now', '1m', '1h 1m', '2d 3h'])
+})
+
+test.each([
+  ['sending', '', ''],
+  ['paid', 'dispute', 'dispute fulfil address'],
+  ['paid-escrow', '', 'address'],
+  ['shipped', 'dispute receive', 'dispute address'],
+  ['disputed', '', 'address'],
+  ['complete', 'review', 'review'],
+])('an order that is %s offers its buyer "%s" and its seller "%s"', (status, buyer, seller) => {
+  const address = hasAddress({ status, buyer: 'somebody' }) ? ['address'] : []
+  expect(stepsFor({ status }, 'buyer').join(' ')).toBe(buyer)
+  expect([...stepsFor({ status }, 'seller'), ...address].join(' ')).toBe(seller)
+})

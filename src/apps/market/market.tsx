@@ -1,0 +1,223 @@
+// The market: goods, files and services, each bought with one payment that carries its order.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
+import { type Filter, type MarketShop, readListing, readShopOf } from '#people/market/reading.ts'
+import { takeDown } from '#people/market/selling/publish.ts'
+import { EMPTY_FORM } from '#people/market/selling/sell-form.ts'
+import { openOnChain } from '#people/sites/on-chain.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { AppIcon } from '#ui/icons/app-icon.tsx'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Front } from './front/front.tsx'
+import { useArrival } from './front/use-arrival.ts'
+import { useListings } from './front/use-listings.ts'
+import { ListingPage } from './listing/listing-page.tsx'
+import styles from './market.module.css'
+import { Orders } from './orders/orders.tsx'
+import { SellPage } from './selling/sell-page.tsx'
+import { ShopPage } from './selling/shop-page.tsx'
+
+type View =
+  | { at: 'front' | 'orders' | 'shop' }
+  | { at: 'listing'; listing: MarketListing }
+  | { at: 'selling'; edited: MarketListing | null }
+
+const FRONT: View = { at: 'front' }
+const CARDS = 'trading cards'
+/** The network lists a purchase a moment after it was paid. */
+const SHOWN_MS = 5000
+const [TRIES, TRIES_DOWN] = [20, 12]
+
+export default function Market({ walletName }: { walletName: string }) {
+  const [view, go] = useState<View>(FRONT)
+  const [filter, setFilter] = useState<Filter>({ category: null, search: '' })
+  const [news, tell] = useState<News | null>(null)
+  const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
+  const [leaving, askToTakeDown] = useState<MarketListing | null>(null)
+  const [draft, setDraft] = useState(EMPTY_FORM)
+  const work = useWork(tell)
+  const listings = useListings(filter)
+  const awaitArrival = useArrival(listings, tell)
+  const { me, shop, setShop } = useOwn()
+  const open = (listing: MarketListing) => go({ at: 'listing', listing })
+  useOpenFromElsewhere(open, tell)
+
+  const sell = () => {
+    if (filter.category === CARDS) setDraft({ ...draft, kind: 'good', category: CARDS })
+    go({ at: 'selling', edited: null })
+  }
+  const listed = (txid: string) => {
+    const short = `${txid.slice(0, 10)}…`
+    // The next one is often of the same kind.
+    if (view.at === 'selling' && !view.edited)
+      setDraft({ ...draft, title: '', body: '', price: '', outpoint: '', picture: null })
+    go(FRONT)
+    tell({ tone: 'good', text: `Listed (${short}). Waiting for the network to have it…` })
+    awaitArrival({
+      ...{ txid, comes: true, tries: TRIES, done: 'Listed, and the network has it.' },
+      late: `Listed (${short}), but the network has not shown it yet. It is on the chain; ask the reader why at /api/market/dropped?seller=<your address>`,
+    })
+  }
+  const take = (listing: MarketListing) => {
+    askToTakeDown(null)
+    work.run(async () => {
+      await takeDown(listing)
+      setGone(new Set([...gone, listing.txid]))
+      go(FRONT)
+      tell({ tone: 'good', text: 'Taken down. It stops showing once the network has it.' })
+      awaitArrival({ txid: listing.txid, comes: false, tries: TRIES_DOWN, done: 'Taken down.' })
+    })
+  }
+  const bought = (text: string) => {
+    tell({ tone: 'good', text })
+    go(FRONT)
+    later(SHOWN_MS, listings.read.again)
+  }
+  const onChain = () =>
+    work.run(() => {
+      const paths = { listing: view.at === 'listing' && `/l/${view.listing.txid.slice(0, 16)}`, orders: '/orders' }
+      const path = view.at === 'listing' || view.at === 'orders' ? paths[view.at] : ''
+      return openOnChain('market', 'Market', path || undefined, 'The Market')
+    })
+
+  const isOrders = view.at === 'orders'
+  const showsCards = !isOrders && filter.category === CARDS
+  const places = (
+    <nav aria-label="Places" className={styles.places}>
+      <Pill {...(isOrders && { 'data-back': true })} onClick={() => go(isOrders ? FRONT : { at: 'orders' })}>
+        <Icon name={isOrders ? 'back' : 'box'} size={16} />
+        {isOrders ? 'Back to the market' : 'My orders'}
+      </Pill>
+      <Pill
+        pressed={showsCards}
+        onClick={() => {
+          setFilter({ ...filter, category: showsCards ? null : CARDS })
+          go(FRONT)
+        }}
+      >
+        <Icon name="cards" size={16} />
+        Trading cards
+      </Pill>
+      <Pill onClick={() => go({ at: 'shop' })}>
+        <Icon name="home" size={16} />
+        {shop ? 'My shop' : 'Open a shop'}
+      </Pill>
+      <Pill title="The Market read straight from the chain" onClick={onChain}>
+        <Icon name="chain" size={16} />
+        On chain
+      </Pill>
+    </nav>
+  )
+  const rows = listings.rows.filter(({ txid }) => !gone.has(txid))
+  return (
+    <>
+      <AppTop title="Market" mark={<AppIcon id="market" size={24} />} />
+      {view.at === 'front' && (
+        <Front {...{ filter, work, places, open }} listings={{ ...listings, rows }} onFilter={setFilter} sell={sell} />
+      )}
+      {view.at === 'orders' && <Orders {...{ me, work, tell, places }} />}
+      {view.at === 'listing' && (
+        <ListingPage
+          key={view.listing.txid}
+          {...{ me, work, tell, open }}
+          listing={view.listing}
+          onBack={() => go(FRONT)}
+          onEdit={() => go({ at: 'selling', edited: view.listing })}
+          onTakeDown={() => askToTakeDown(view.listing)}
+          onBought={bought}
+        />
+      )}
+      {view.at === 'selling' && (
+        <SellPage
+          {...{ walletName, shop, work }}
+          edited={view.edited}
+          {...{ draft }}
+          onDraft={setDraft}
+          onClose={() => go(FRONT)}
+          onListed={listed}
+        />
+      )}
+      {view.at === 'shop' && (
+        <ShopPage
+          {...{ shop, work }}
+          onClose={() => go(FRONT)}
+          onSaved={(saved) => {
+            setShop(saved)
+            go(FRONT)
+            tell({ tone: 'good', text: `${saved.name} is open. What you list from now on goes into it.` })
+          }}
+        />
+      )}
+      {leaving && (
+        <Ask
+          question={`Take ${quoted(leaving.title, TITLE_MAX + 1)} down?`}
+          line="It stops showing in the market. The record stays on the chain, as everything here does."
+          yes="Take it down"
+          danger
+          onYes={() => take(leaving)}
+          onClose={() => askToTakeDown(null)}
+        />
+      )}
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}
+
+/** Who the user is here, and the shop of theirs. */
+function useOwn() {
+  const [me, setMe] = useState<string | null>(null)
+  const [shop, setShop] = useState<MarketShop | null>(null)
+  useEffect(() => {
+    let here = true
+    const read = async () => {
+      const { address } = await window.quenrix.wallet.identityAddress()
+      if (!here) return
+      setMe(address)
+      const own = await readShopOf(address)
+      if (here) setShop(own)
+    }
+    // Without it there is no shop to list in; everything else works.
+    void read().catch(() => {})
+    return () => {
+      here = false
+    }
+  }, [])
+  return { me, shop, setShop }
+}
+
+/** Shows the listings that sites, notes and other apps ask for. */
+function useOpenFromElsewhere(open: (listing: MarketListing) => void, tell: (news: News) => void): void {
+  const show = useEffectEvent(async (txid: string, isHere: () => boolean) => {
+    delete window.__quenrixMarketOpen
+    try {
+      const { listing } = await readListing(txid)
+      if (!isHere()) return
+      if (!listing) throw new Failure('not-found', 'That is no longer for sale.')
+      open(listing)
+    } catch (error) {
+      const isGone = error instanceof Failure && error.code === 'not-found'
+      if (isHere()) tell({ tone: 'bad', text: isGone ? error.message : 'That could not be read just now.' })
+    }
+  })
+  useEffect(() => {
+    let newest = 0
+    const ask = (txid: string) => {
+      const own = ++newest
+      void show(txid, () => own === newest)
+    }
+    if (window.__quenrixMarketOpen) ask(window.__quenrixMarketOpen)
+    const stop = listen('quenrix:market-show', ({ txid }) => ask(txid))
+    return () => {
+      newest = -1
+      stop()
+    }
+  }, [])
+}

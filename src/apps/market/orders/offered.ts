@@ -1,0 +1,19 @@
+// What can be done with an order, by how it stands.
+import type { Side, Step } from '#people/market/orders.ts'
+import type { MarketOrder } from '#people/market/reading.ts'
+
+const BY_STATUS: Readonly<Record<string, Readonly<Record<Side, readonly Step[]>>>> = {
+  paid: { seller: ['dispute', 'fulfil'], buyer: ['dispute'] },
+  shipped: { seller: ['dispute'], buyer: ['dispute', 'receive'] },
+  complete: { seller: ['review'], buyer: ['review'] },
+  resolved: { seller: ['review'], buyer: ['review'] },
+}
+
+export const stepsFor = ({ status }: Pick<MarketOrder, 'status'>, side: Side): readonly Step[] =>
+  BY_STATUS[status]?.[side] ?? []
+
+const WITH_ADDRESS = new Set(['paid', 'paid-escrow', 'paid-usd', 'shipped', 'disputed'])
+
+/** Whether a seller may still ask where to ship it. */
+export const hasAddress = ({ status, buyer }: Pick<MarketOrder, 'status' | 'buyer'>): boolean =>
+  buyer !== null && WITH_ADDRESS.has(status)

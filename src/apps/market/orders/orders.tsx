@@ -1,0 +1,105 @@
+// What the user bought and sold, and the steps that move each order on.
+import { type ReactNode, useState, useSyncExternalStore } from 'react'
+import { later } from '#common/clock.ts'
+import { payAgain, shippedText } from '#people/market/buying/buy.ts'
+import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
+import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
+import type { MarketOrder } from '#people/market/reading.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Page } from '#ui/frame/app-frame.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { News, Work } from '#ui/use-work.ts'
+import market from '../market.module.css'
+import { OrderCard } from './order-card.tsx'
+import styles from './orders.module.css'
+import { type Asked, STEP_NAMES, StepQuestion } from './step-question.tsx'
+
+/** The network lists a step a moment after it was written. */
+const SHOWN_MS = 5000
+
+interface OrdersProps {
+  me: string | null
+  work: Work
+  tell: (news: News) => void
+  places: ReactNode
+}
+
+export function Orders({ me, work, tell, places }: OrdersProps) {
+  const read = useRead(me, readOwnOrders)
+  const purchases = useSyncExternalStore(subscribePurchases, allPurchases)
+  const [asked, ask] = useState<Asked | null>(null)
+  const known = read.data ?? (me ? knownOrders(me) : undefined)
+  const orders = known ?? (read.state === 'failed' ? { buying: [], selling: [] } : null)
+  const open = purchases.filter((purchase) => purchase.me === me && !purchase.txid)
+  const buying = orders && me ? [...sendingOrders(me, orders, purchases), ...orders.buying] : []
+  const selling = orders?.selling ?? []
+
+  const done = ({ escrow }: StepTaken) => {
+    if (!asked) return
+    const written = `${STEP_NAMES[asked.step].done}. It shows once the network has it.`
+    if (escrow && 'trouble' in escrow)
+      tell({ tone: 'bad', text: `${written} escrow: ${escrow.trouble} It is signed again when you open your orders.` })
+    else tell({ tone: 'good', text: escrow?.text ?? written })
+    ask(null)
+    later(SHOWN_MS, read.again)
+  }
+  const sendAgain = (purchase: Purchase) =>
+    work.run(async () => {
+      const { txid, shipped } = await payAgain(purchase)
+      tell({ tone: 'good', text: `Bought. Payment ${txid.slice(0, 10)}… carries your order.${shippedText(shipped)}` })
+      read.again()
+    })
+  const list = (name: string, side: Side, rows: readonly MarketOrder[]) =>
+    rows.length > 0 && (
+      <section aria-label={name}>
+        <h2>{name}</h2>
+        <ul className={styles.orders}>
+          {rows.map((order) => (
+            <li key={order.txid}>
+              <OrderCard {...{ order, side, ask }} busy={work.busy} />
+            </li>
+          ))}
+        </ul>
+      </section>
+    )
+  return (
+    <Page label="My orders">
+      <div className={market.head}>
+        <div className={market.awning} />
+        {places}
+      </div>
+      {read.error && <Notice tone="warn">{read.error}</Notice>}
+      {read.data?.troubles.map((trouble) => (
+        <Notice key={trouble} tone="warn">
+          {trouble}
+        </Notice>
+      ))}
+      {orders &&
+        open.map((purchase) => (
+          <Notice key={purchase.id} tone="warn" title={`“${purchase.title}” may be paid.`}>
+            <p>Nobody answered when it was. Sent again, it is the same payment: it is never paid twice.</p>
+            <Button busy={work.busy} onClick={() => sendAgain(purchase)}>
+              Send it again
+            </Button>
+          </Notice>
+        ))}
+      {!orders && <Spinner label="reading…" />}
+      {orders && buying.length + selling.length + open.length === 0 && <Empty text="No orders yet." />}
+      {list('Bought', 'buyer', buying)}
+      {list('Sold', 'seller', selling)}
+      <div className={market.quiet}>
+        While an order is paid and not yet received, the money sits in escrow: the seller cannot take it and the buyer
+        cannot take it back.
+        <Details>
+          Marking it arrived releases it. Raising a problem holds it for the arbiter. A buyer's shipping address comes
+          to the seller alone, sealed in a message; it is never written on chain.
+        </Details>
+      </div>
+      {asked && <StepQuestion {...asked} onDone={done} onClose={() => ask(null)} />}
+    </Page>
+  )
+}

@@ -1,0 +1,40 @@
+import { useState } from 'react'
+import type { ListingKind } from '#people/market/listing.ts'
+import { Icon, type IconName } from '#ui/icon.tsx'
+import styles from './market.module.css'
+
+const SIGNS: Readonly<Partial<Record<ListingKind, IconName>>> = { ordinal: 'picture', digital: 'receive' }
+/** What stands for a thing without a picture. */
+export const signOf = (kind: ListingKind): IconName => SIGNS[kind] ?? 'box'
+
+interface MarketPictureProps {
+  src: string | null | undefined
+  /** Stands in for a missing or broken picture. */
+  fallback: IconName
+  className?: string | undefined
+  /** In sight at once: not loaded later. */
+  now?: boolean
+}
+
+/** A picture of something for sale. */
+export function MarketPicture({ src, fallback, className, now }: MarketPictureProps) {
+  const [broken, setBroken] = useState<string | null>(null)
+  const look = [styles.picture, className].filter(Boolean).join(' ')
+  if (!src || src === broken)
+    return (
+      <span role="img" aria-label="no picture" className={`${look} ${styles.none}`}>
+        <Icon name={fallback} size={32} />
+      </span>
+    )
+  return (
+    <img
+      src={src}
+      alt=""
+      loading={now ? 'eager' : 'lazy'}
+      decoding="async"
+      referrerPolicy="no-referrer"
+      className={look}
+      onError={() => setBroken(src)}
+    />
+  )
+}

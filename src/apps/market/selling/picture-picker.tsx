@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react'
+import { marketPictureUrl } from '#people/pictures/references.ts'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import styles from './selling.module.css'
+
+const NAME_SHOWN = 18
+
+interface PicturePickerProps {
+  /** What it shows: "picture". */
+  label: string
+  file: File | null
+  /** The reference of the picture that stays when none is picked. */
+  before?: string | undefined
+  disabled: boolean
+  onFile: (file: File) => void
+}
+
+/** Chooses one picture, and shows it. */
+export function PicturePicker({ label, file, before, disabled, onFile }: PicturePickerProps) {
+  const [shown, show] = useState<string | null>(null)
+  useEffect(() => {
+    if (!file) return show(null)
+    const address = URL.createObjectURL(file)
+    show(address)
+    return () => URL.revokeObjectURL(address)
+  }, [file])
+  const src = shown ?? marketPictureUrl(before)
+  return (
+    <FileButton accept="image/*" disabled={disabled} className={styles.file} onFile={onFile}>
+      {src ? <img src={src} alt="" /> : <Icon name="picture" size={22} />}
+      {file ? file.name.slice(0, NAME_SHOWN) : label}
+    </FileButton>
+  )
+}

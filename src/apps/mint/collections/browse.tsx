@@ -1,0 +1,103 @@
+import { groupDigits } from '#common/texts/numbers.ts'
+import { Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { PriceTag } from '#ui/money/price-tag.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import styles from '../mint.module.css'
+import { type Collection, isMinting, previewUrl, priceText, readCollections } from './collection.ts'
+
+type Open = (id: string) => void
+
+export function AllCollections({ open }: { open: Open }) {
+  const read = useRead('all', () => readCollections())
+  return (
+    <Page label="Collections">
+      {read.state === 'loading' ? (
+        <Ghosts />
+      ) : (
+        <ReadView read={read} empty="Nothing is minting yet. Make the first collection in Create.">
+          {(collections) => {
+            const featured = collections.filter((collection) => collection.featured)
+            const others = collections.filter((collection) => !collection.featured)
+            return (
+              <>
+                {featured.length > 0 && <h2>Featured</h2>}
+                <Tiles collections={featured} open={open} />
+                {others.length > 0 && <h2>{featured.length > 0 ? 'Everything else' : 'Minting now'}</h2>}
+                <Tiles collections={others} open={open} />
+              </>
+            )
+          }}
+        </ReadView>
+      )}
+    </Page>
+  )
+}
+
+const readOwn = async () => readCollections((await window.quenrix.wallet.identityAddress()).address)
+
+export function OwnCollections({ open }: { open: Open }) {
+  const read = useRead('own', readOwn)
+  return (
+    <Page label="Mine">
+      <ReadView read={read} empty="You have not made a collection yet. Make one in Create.">
+        {(collections) => <Tiles collections={collections} open={open} />}
+      </ReadView>
+    </Page>
+  )
+}
+
+const Tiles = ({ collections, open }: { collections: readonly Collection[]; open: Open }) =>
+  collections.length > 0 && (
+    <div className={styles.tiles}>
+      {collections.map((collection) => (
+        <CollectionTile key={collection.id} collection={collection} open={open} />
+      ))}
+    </div>
+  )
+
+function CollectionTile({ collection, open }: { collection: Collection; open: Open }) {
+  const { id, name, description, status, supply, minted, featured } = collection
+  const isOut = status === 'live' && !isMinting(collection)
+  return (
+    <button type="button" className={styles.tile} title={description || name} onClick={() => open(id)}>
+      <span className={styles.art}>
+        <Picture src={previewUrl(id, 'cover')} />
+        {featured && (
+          <span className={styles.star} title="Featured">
+            <Icon name="star" size={16} />
+          </span>
+        )}
+        <PriceTag className={styles.tag}>
+          {status === 'live' ? priceText(collection) : status === 'draft' ? 'Draft' : 'Taken down'}
+        </PriceTag>
+      </span>
+      <b>{name}</b>
+      <small>{isOut ? 'Minted out' : `${groupDigits(minted)} / ${groupDigits(supply)}`}</small>
+    </button>
+  )
+}
+
+/** Its place stays when it does not load. */
+export const Picture = ({ src, alt = '' }: { src: string; alt?: string }) => (
+  <img
+    src={src}
+    alt={alt}
+    loading="lazy"
+    onLoad={({ currentTarget }) => {
+      currentTarget.style.visibility = ''
+    }}
+    onError={({ currentTarget }) => {
+      currentTarget.style.visibility = 'hidden'
+    }}
+  />
+)
+
+const Ghosts = () => (
+  <div role="status" aria-label="Reading…" className={styles.tiles}>
+    {['a', 'b', 'c', 'd'].map((ghost) => (
+      <span key={ghost} className={styles.ghost} />
+    ))}
+  </div>
+)

@@ -1,0 +1,256 @@
+import { useState } from 'react'
+import { hosts } from '#common/hosts.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { chanceOf, rollTraits } from '#pieces/trait-roll.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { PriceTag } from '#ui/money/price-tag.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { useIdentity } from '#ui/people/use-identity.ts'
+import { ReadView } from '#ui/read-view.tsx'
+import { ProgressBar } from '#ui/spinner.tsx'
+import { type Read, useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import styles from '../mint.module.css'
+import { Picture } from './browse.tsx'
+import {
+  type Collection,
+  type CollectionPage,
+  isMinting,
+  newSeed,
+  pieceUrl,
+  previewUrl,
+  priceText,
+  publish,
+  readCollection,
+  takeDown,
+} from './collection.ts'
+import { type MintAnswer, mintPiece } from './minting.ts'
+
+export function CollectionView({ id, onBack }: { id: string; onBack: () => void }) {
+  const read = useRead(id, readCollection)
+  return (
+    <>
+      <AppTop title={read.data?.collection.name ?? 'Collection'} onBack={onBack} back="Collections" />
+      {read.state === 'there' ? (
+        <Shown {...read.data} read={read} onBack={onBack} />
+      ) : (
+        <Page>
+          <ReadView read={read} loading="Opening…" empty="This collection is gone.">
+            {() => null}
+          </ReadView>
+        </Page>
+      )}
+    </>
+  )
+}
+
+interface ShownProps extends CollectionPage {
+  read: Read<CollectionPage>
+  onBack: () => void
+}
+
+function Shown({ collection, pieces, read, onBack }: ShownProps) {
+  const { id, name, description, minted, supply, royaltyBps, layers, status, creator } = collection
+  const [seed, setSeed] = useState(newSeed)
+  const [news, tell] = useState<News | null>(null)
+  /** The button that started the mint, and what it says meanwhile. */
+  const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
+  const [asking, setAsking] = useState(false)
+  const work = useWork(tell)
+  const isOwn = useIdentity() === creator
+
+  const mint = (wanted: string) =>
+    work.run(async () => {
+      const say = (step: string) => setMinting({ seed: wanted, step })
+      say('Minting…')
+      try {
+        tell({ tone: 'good', text: mintedText(await mintPiece(collection, wanted, say)) })
+        read.again()
+      } finally {
+        setMinting(null)
+      }
+    })
+  const remove = () => {
+    setAsking(false)
+    work.run(async () => {
+      await takeDown(id)
+      onBack()
+    })
+  }
+  const question = minted > 0 ? `Take "${name}" down?` : `Delete "${name}"?`
+  const consequence =
+    minted > 0
+      ? `Its ${groupDigits(minted)} pieces stay in their owners' wallets; it stops minting and leaves Mint and the Market.`
+      : 'Nothing has been minted from it.'
+  return (
+    <>
+      <Page label={name}>
+        <Press collection={collection} seed={seed} roll={() => setSeed(newSeed())} still={minting !== null} />
+        <div>
+          <h2 className={styles.name}>{name}</h2>
+          {description && <p className={styles.quiet}>{description}</p>}
+        </div>
+        <div className={styles.stand}>
+          <b>
+            {groupDigits(minted)} / {groupDigits(supply)} minted
+          </b>
+          <PriceTag>{priceText(collection)} a piece</PriceTag>
+          <ProgressBar label="Minted" value={supply > 0 ? (100 * minted) / supply : 0} />
+        </div>
+        <p className={styles.small}>
+          {royaltyBps > 0 && (
+            <>
+              {royaltyBps / 100}% to the maker on resale
+              <br />
+            </>
+          )}
+          {layers.length} layers: {layers.map((layer) => `${layer.name} (${layer.variants.length})`).join(', ')}
+        </p>
+        {!isMinting(collection) && <Notice>{STANDS[status]}</Notice>}
+        {isOwn && status !== 'hidden' && (
+          <Buttons>
+            {status === 'draft' && (
+              <Button
+                kind="main"
+                busy={work.busy}
+                onClick={() =>
+                  work.run(async () => {
+                    await publish(id)
+                    read.again()
+                  })
+                }
+              >
+                Publish
+              </Button>
+            )}
+            <Button kind="quiet" disabled={work.busy} onClick={() => setAsking(true)}>
+              {minted > 0 ? 'Take it down' : 'Delete it'}
+            </Button>
+          </Buttons>
+        )}
+        {pieces.length > 0 && (
+          <section>
+            <h2>Lately minted</h2>
+            <div className={styles.lately}>
+              {pieces.map(({ txid, number, traits }) => (
+                <button
+                  key={txid}
+                  type="button"
+                  className={styles.tile}
+                  title={traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
+                  onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}
+                >
+                  <span className={styles.art}>
+                    <Picture src={pieceUrl(txid)} />
+                  </span>
+                  <small>#{number}</small>
+                </button>
+              ))}
+            </div>
+          </section>
+        )}
+      </Page>
+      {isMinting(collection) && (
+        <MintFoot collection={collection} seed={seed} minting={minting} busy={work.busy} mint={mint} />
+      )}
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      {asking && (
+        <Ask
+          danger
+          question={question}
+          line={consequence}
+          yes={minted > 0 ? 'Take it down' : 'Delete it'}
+          onYes={remove}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const STANDS = { draft: 'Not published yet.', hidden: 'Taken down.', live: 'Minted out.' } as const
+
+interface PressProps {
+  collection: Collection
+  seed: string
+  roll: () => void
+  /** While one is minted, the piece shown stays. */
+  still: boolean
+}
+
+/** The piece of a seed, and its traits in words. */
+function Press({ collection, seed, roll, still }: PressProps) {
+  const { id, name, width, height, layers, mode } = collection
+  const traits = rollTraits(layers, seed)
+  const chance = (100 * chanceOf(traits)).toFixed(2)
+  return (
+    <figure className={styles.press}>
+      <span style={{ aspectRatio: width > 0 && height > 0 ? `${width} / ${height}` : '1' }}>
+        <Picture src={previewUrl(id, seed)} alt={`A piece of ${name}`} />
+      </span>
+      {isMinting(collection) && mode !== 'random' && (
+        <Pill disabled={still} onClick={roll}>
+          <Icon name="resync" size={16} /> Roll again
+        </Pill>
+      )}
+      {traits.length > 0 && (
+        <figcaption>
+          {traits.map(({ layer, value }) => `${layer}: ${value}`).join(' · ')}&nbsp; ({chance}% roll)
+        </figcaption>
+      )}
+    </figure>
+  )
+}
+
+interface MintFootProps {
+  collection: Collection
+  seed: string
+  minting: { seed: string; step: string } | null
+  busy: boolean
+  mint: (seed: string) => void
+}
+
+function MintFoot({ collection, seed, minting, busy, mint }: MintFootProps) {
+  const { mode, creatorCutSats, houseCutSats } = collection
+  const button = (wanted: string, text: string, main: boolean) => (
+    <Button
+      wide
+      kind={main ? 'main' : 'plain'}
+      busy={minting?.seed === wanted}
+      disabled={busy && minting?.seed !== wanted}
+      onClick={() => mint(wanted)}
+    >
+      {minting?.seed === wanted ? minting.step : text}
+    </Button>
+  )
+  return (
+    <Foot
+      help={
+        <>
+          Paid from this wallet: {formatBsv(creatorCutSats)} BSV to the maker and {formatBsv(houseCutSats)} BSV to the
+          network, which inscribes the piece to your address.
+          {mode !== 'preview' &&
+            ' A random one is rolled from your payment, so nobody can pick it, the network included.'}
+        </>
+      }
+    >
+      <Buttons>
+        {mode !== 'random' && button(seed, 'Mint this one', mode === 'preview')}
+        {mode !== 'preview' && button('', 'Mint a random one', true)}
+      </Buttons>
+    </Foot>
+  )
+}
+
+function mintedText(answer: MintAnswer): string {
+  if (!answer) return 'Minted: it is in your wallet.'
+  const what = answer.traits.map(([, value]) => value).join(' / ')
+  return `Minted #${answer.number ?? '?'}${what && ` · ${what}`}: it is in your wallet.`
+}

@@ -1,0 +1,136 @@
+import '../../../../test/page-in-node.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
+import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY, newWalletState } from '../../../../test/samples.ts'
+import type { Collection } from './collection.ts'
+import { finishPendingMints, mintPiece } from './minting.ts'
+import { pendingMints } from './pending.ts'
+
+const PAID = 'ab'.repeat(32)
+const OWLS: Collection = {
+  ...{ id: 'owls', name: 'Owls', description: '', status: 'live', supply: 9, minted: 0, featured: false },
+  ...{ creator: '1maker', houseCutSats: 3000, creatorCutSats: 9000, houseAddress: '1house', housePays: [] },
+  ...{ royaltyBps: 0, width: 1, height: 1, mode: 'both', layers: [] },
+}
+const OWL = { txid: 'cd'.repeat(32), number: 3, traits: [['Sky', 'Night']] }
+
+type Answer = [status: number, body: object]
+let canMint: Answer
+/** One after the other; the last stays. */
+let mints: Answer[]
+let asked: number
+let facade: FakeFacade
+let putBack: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  canMint = [200, { ok: true }]
+  mints = [[200, OWL]]
+  asked = 0
+  putBack = useRequest(async (url) => {
+    if (url.includes('/can-mint')) return Response.json(canMint[1], { status: canMint[0] })
+    const [status, body] = mints[Math.min(asked++, mints.length - 1)] ?? [500, {}]
+    return Response.json(body, { status })
+  })
+  facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: async (record) => ({ ...record, pub: '', sig: '' }),
+      send: async ({ onSigned }) => {
+        onSigned?.({ txid: PAID, rawTx: '' })
+        return { ...{ txid: PAID, fee: 1, rawTx: '', satoshisSent: 1, inputsUsed: 1, sourcesUsed: [] }, ...REST }
+      },
+    },
+  })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+const REST = { change: 0, changeOutputs: 0, changeSourceId: '', state: newWalletState() }
+
+async function mint(): Promise<unknown> {
+  const minted = mintPiece(OWLS, '', () => {}).catch((error: Error) => error.message)
+  await vi.runAllTimersAsync()
+  return minted
+}
+async function finish(): Promise<number> {
+  const finished = finishPendingMints()
+  await vi.runAllTimersAsync()
+  return finished
+}
+const payments = () => facade.argsOf('wallet.send').length
+
+test('a piece is paid for once, to the network and the maker', async () => {
+  expect(await mint()).toEqual(OWL)
+  expect(facade.argsOf('wallet.send')).toMatchObject([
+    [{ to: '1house', satoshis: 3000, extraOutputs: [{ to: '1maker', satoshis: 9000 }] }],
+  ])
+  expect(pendingMints()).toEqual([])
+})
+
+test.each<[string, Answer, string | null]>([
+  ['an answer that says no', [200, { ok: false, error: 'Sold out.', hint: 'Try another.' }], 'Sold out. Try another.'],
+  ['a refusal with its reason', [410, { error: 'Sold out.' }], 'Sold out.'],
+  ['a broken network', [503, { error: 'Down.' }], null],
+])('before it is paid, %s: %j', async (_, answer, told) => {
+  canMint = answer
+  const result = await mint()
+  expect([result, payments()]).toEqual(told ? [told, 0] : [OWL, 1])
+})
+
+test.each<[Answer[], unknown, pending: number]>([
+  [
+    [
+      [409, { error: 'not seen' }],
+      [429, {}],
+      [500, {}],
+      [200, OWL],
+    ],
+    OWL,
+    0,
+  ],
+  [[[400, { error: 'That payment was already used.' }]], null, 0],
+  [[[400, { error: 'No.' }]], 'No. (paid in abababababab…)', 0],
+  [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
+])('after it was paid: %j', async (answers, told, pending) => {
+  mints = answers
+  expect([await mint(), pendingMints().length]).toEqual([told, pending])
+})
+
+test('a mint that the network was too busy for is finished later, by the identity that paid', async () => {
+  mints = [[409, {}]]
+  await mint()
+  mints = [[200, OWL]]
+  const other = { ...IDENTITY, address: '1other' }
+  facade.set({ wallet: { identityAddress: other } })
+  expect([await finish(), pendingMints().length]).toEqual([0, 1])
+  facade.set({ wallet: { identityAddress: IDENTITY } })
+  expect([await finish(), pendingMints().length, payments()]).toEqual([1, 0, 1])
+})
+
+test.each([
+  ['outcome-unknown', 1],
+  ['declined', 0],
+] as const)('a payment that ends with "%s" leaves %i mint to ask for', async (code, pending) => {
+  facade.set({
+    wallet: {
+      send: async ({ onSigned }) => {
+        onSigned?.({ txid: PAID, rawTx: '' })
+        throw new Failure(code, 'No.')
+      },
+    },
+  })
+  expect(await mint()).toBe('No.')
+  expect(pendingMints()).toHaveLength(pending)
+})
+
+test('what was paid fifteen days ago is forgotten without a question', async () => {
+  const req = { p: 'morvik-collection-mint', id: 'owls', a: IDENTITY.address, pay: PAID, seed: '' }
+  const ts = Date.now() - 15 * 86_400_000
+  localStorage.setItem('quenrix.mint.pending', JSON.stringify([{ id: 'owls', req, pay: PAID, ts }]))
+  expect([await finish(), pendingMints(), asked]).toEqual([0, [], 0])
+})

@@ -1,0 +1,145 @@
+// Mints one piece: pays, then asks the network for the piece until it is there. A paid mint is asked for again, never paid again.
+import { deadline, now, pause, unixNow } from '#common/clock.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { count, maybe, type Read, record, words } from '#common/shape.ts'
+import { payNetwork } from '#people/pay-network.ts'
+import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+import { type Collection, Traits } from './collection.ts'
+import { dropPending, keepPending, type MintRequest, pendingMints } from './pending.ts'
+
+const Made = record({ txid: words, number: maybe(count), traits: Traits })
+/** null: the piece was made before, by an answer that was lost. */
+export type MintAnswer = Read<typeof Made> | null
+
+type Say = (text: string) => void
+type Outcome = { ok: true; answer: MintAnswer } | { ok: false; error: string; fatal: boolean }
+
+const ANSWER_MS = 90_000
+const [FIRST_WAIT_MS, LONGEST_WAIT_MS] = [2_500, 15_000]
+const ASK_MS = 600_000
+const ASK_LATER_MS = 60_000
+const FORGET_MS = 14 * 86_400_000
+/** Refusals that pass: the payment is not seen yet, or the network has much to do. */
+const PASSING = new Set([408, 409, 425, 429])
+
+const short = (txid: string) => `${txid.slice(0, 12)}…`
+
+export async function mintPiece(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
+  const { id, houseAddress, housePays } = collection
+  const { address } = await window.quenrix.wallet.identityAddress()
+  say('Checking…')
+  await checkMayMint(id, address)
+  if (!houseAddress && housePays.length === 0)
+    throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  say('Paying…')
+  const request = await payFor(collection, { p: 'morvik-collection-mint', id, a: address, seed })
+  say('Minting…')
+  const outcome = await pollMint(request, ASK_MS, say)
+  if (outcome.ok || outcome.fatal) dropPending(request.pay)
+  if (outcome.ok) return outcome.answer
+  if (outcome.fatal) throw new Failure('refused', `${outcome.error} (paid in ${short(request.pay)})`)
+  throw new Failure(
+    'busy',
+    `Your payment is safe (${short(request.pay)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
+  )
+}
+
+/** A network that is silent or broken does not stop the mint; one that says why not, does. */
+async function checkMayMint(id: string, address: string): Promise<void> {
+  const who = encodeURIComponent(address)
+  const path = `/api/collections/${encodeURIComponent(id)}/can-mint?minter=${who}&to=${who}`
+  const answer = await readerAnswer(path, { signal: deadline(20_000) }).catch(() => null)
+  if (!answer) return
+  const { ok, error, hint } = answer.body
+  const isRefusal = answer.ok ? ok === false : answer.status < 500 && typeof error === 'string' && error !== ''
+  if (!isRefusal) return
+  throw new Failure('refused', [error || 'The network will not mint this.', hint].filter(Boolean).join(' '))
+}
+
+/** Pays; the mint is written down before the payment leaves, so that it is asked for whatever happens to the app then. */
+async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): Promise<MintRequest> {
+  const { houseCutSats, creatorCutSats, creator, houseAddress = null, housePays } = collection
+  const keep = (txid: string): MintRequest => {
+    const req = { ...order, pay: txid }
+    keepPending({ id: order.id, req, pay: txid, ts: now() })
+    return req
+  }
+  let signed = ''
+  try {
+    const { txid } = await payNetwork(
+      { pays: housePays, payTo: houseAddress },
+      houseCutSats,
+      creatorCutSats > 0 ? [{ to: creator, satoshis: creatorCutSats }] : [],
+      (payment) => {
+        // Signed anew with other coins, the first payment never left.
+        if (signed && signed !== payment.txid) dropPending(signed)
+        signed = payment.txid
+        keep(signed)
+      },
+    )
+    return keep(txid)
+  } catch (error) {
+    if (signed && isUnpaid(error)) dropPending(signed)
+    throw error
+  }
+}
+
+/** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
+export async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
+  const signed = await window.quenrix.wallet.signRecord({ ...request, t: unixNow() })
+  const start = now()
+  let error = 'The network did not see the payment in time.'
+  for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
+    const outcome = await askForPiece(request.id, signed)
+    if (outcome.ok || outcome.fatal) return outcome
+    error = outcome.error
+    say?.(`Waiting for the network… ${Math.round((now() - start) / 1000)} s`)
+    await pause(wait)
+  }
+  return { ok: false, error, fatal: false }
+}
+
+async function askForPiece(id: string, signed: object): Promise<Outcome> {
+  const init = { ...jsonPost(signed), signal: deadline(ANSWER_MS) }
+  try {
+    const answer = await readAnswer(await readerFetchOnce(`/api/collections/${encodeURIComponent(id)}/mint`, init))
+    if (answer.ok) {
+      if (!pick(answer.body, 'txid')) return { ok: false, error: 'The network did not say what it made.', fatal: false }
+      return { ok: true, answer: bodyOf(answer, Made) }
+    }
+    const { message } = networkAnswerError(answer)
+    if (/already used/i.test(message)) return { ok: true, answer: null }
+    return { ok: false, error: message, fatal: answer.status < 500 && !PASSING.has(answer.status) }
+  } catch (error) {
+    return { ok: false, error: messageOf(error), fatal: false }
+  }
+}
+
+let finishing: Promise<number> | null = null
+
+/** Asks again for what was paid earlier; gives how many pieces came. A second call waits for the first one. */
+export function finishPendingMints(): Promise<number> {
+  finishing ??= finishAll().finally(() => {
+    finishing = null
+  })
+  return finishing
+}
+
+async function finishAll(): Promise<number> {
+  const left = pendingMints()
+  if (left.length === 0) return 0
+  const { address } = await window.quenrix.wallet.identityAddress()
+  let finished = 0
+  for (const { req, pay, ts } of left) {
+    if (!req || now() - ts > FORGET_MS) dropPending(pay)
+    // Only the identity that paid can ask for it; it does when it is back.
+    else if (req.a === address) {
+      const outcome = await pollMint(req, ASK_LATER_MS).catch(() => null)
+      if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
+      if (outcome?.ok) finished++
+    }
+  }
+  return finished
+}

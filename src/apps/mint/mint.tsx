@@ -1,0 +1,62 @@
+// Mint: collections whose pieces are put together from layers, and pieces of which there is only one.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import type { News } from '#ui/use-work.ts'
+import { AllCollections, OwnCollections } from './collections/browse.tsx'
+import { CollectionView } from './collections/collection-view.tsx'
+import { finishPendingMints } from './collections/minting.ts'
+import { CreateCollection } from './making/create-collection.tsx'
+import { SigilMint } from './one-of-a-kind/sigil-mint.tsx'
+
+const TABS = { all: 'Collections', create: 'Create', own: 'Mine', sigil: 'One of a kind' } as const
+type Tab = keyof typeof TABS
+
+export default function Mint() {
+  const [tab, setTab] = useState<Tab>('all')
+  const [shown, show] = useState<string | null>(null)
+  const [news, tell] = useState<News | null>(null)
+
+  const isAmongCollections = tab !== 'sigil'
+  const finish = useEffectEvent(async () => {
+    const finished = await finishPendingMints().catch(() => 0)
+    if (finished > 0) tell({ tone: 'good', text: finishedText(finished) })
+  })
+  useEffect(() => {
+    if (isAmongCollections) void finish()
+  }, [isAmongCollections])
+
+  const go = (next: Tab) => {
+    setTab(next)
+    show(null)
+  }
+  return (
+    <>
+      {shown ? (
+        <CollectionView key={shown} id={shown} onBack={() => show(null)} />
+      ) : (
+        <>
+          <AppTop tabs={<Tabs small label="Mint" options={TABS} value={tab} onChange={go} />} />
+          {tab === 'all' && <AllCollections open={show} />}
+          {tab === 'own' && <OwnCollections open={show} />}
+          {tab === 'create' && (
+            <CreateCollection
+              onMade={(id) => {
+                setTab('all')
+                show(id)
+              }}
+            />
+          )}
+          {tab === 'sigil' && <SigilMint />}
+        </>
+      )}
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}
+
+const finishedText = (finished: number): string =>
+  finished === 1
+    ? 'A mint you paid for earlier is finished: it is in your wallet.'
+    : `${finished} mints you paid for earlier are finished.`

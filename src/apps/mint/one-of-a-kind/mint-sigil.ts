@@ -1,0 +1,98 @@
+// Puts a cover and a page that plays on chain, then the Sigil that names both.
+import { sigilV1ScriptHex } from '#chain/scripts/sigil-token.ts'
+import { toBase64, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hash160 } from '#common/hashes.ts'
+
+const FILE_MAX = 4_000_000
+const [COLLECTION, SERIES] = ['TOLV God Tier', 'God Tier']
+const DESCRIPTION_MAX = 500
+const TOKEN_SATS = 2_180
+
+export interface SigilForm {
+  html: File | null
+  cover: File | null
+  /** The fields of the chosen JSON file. */
+  json: Readonly<Record<string, unknown>>
+  name: string
+  collection: string
+  series: string
+}
+
+export const NEW_SIGIL: SigilForm = {
+  ...{ html: null, cover: null, json: {}, name: '', collection: COLLECTION, series: SERIES },
+}
+
+/** What is on chain so far; outpoints, and the JSON to keep. */
+export interface SigilMade {
+  cover?: string
+  html?: string
+  json?: string
+  token?: string
+}
+
+/** Any reader takes this for the same text, also one that knows nothing of letters beyond English. */
+const plainJson = (value: object): string =>
+  JSON.stringify(value).replace(
+    /[\u0080-\uffff]/g,
+    (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
+  )
+
+const inscribe = async (file: File, contentType: string, map: Record<string, string>): Promise<string> => {
+  const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
+  return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
+}
+
+/** `made` hears of each piece as it goes on chain: what is there stays, whatever fails after it. */
+export async function mintSigil(
+  form: SigilForm,
+  made: (parts: SigilMade) => void,
+  log: (line: string) => void,
+): Promise<void> {
+  const { html, cover, json } = form
+  const name = form.name.trim()
+  if (!html || !cover) throw new Failure('invalid', 'Choose the HTML and the cover first.')
+  if (!name) throw new Failure('invalid', 'Give it a name.')
+  if (html.size > FILE_MAX || cover.size > FILE_MAX) throw new Failure('invalid', 'Each file must be under 4 MB.')
+  const collection = form.collection.trim() || COLLECTION
+  const series = form.series.trim() || SERIES
+  const map = { app: 'morvik', type: 'ord', collectionId: collection, collection, series, gorplet: 'true' }
+
+  log('1. Putting the cover on chain (image/png)…')
+  const coverAt = await inscribe(cover, cover.type || 'image/png', {
+    ...map,
+    name: `${name} (cover)`,
+    subType: 'cover',
+  })
+  made({ cover: coverAt })
+  log(`   cover: ${coverAt}`)
+
+  log('2. Putting the HTML on chain (text/html)…')
+  const { description, attributes } = json
+  const htmlAt = await inscribe(html, 'text/html', {
+    ...map,
+    ...{ name, subType: 'collectionItem', image: coverAt },
+    ...(typeof description === 'string' && { description: description.slice(0, DESCRIPTION_MAX) }),
+    ...(Array.isArray(attributes) && { traits: JSON.stringify(attributes) }),
+  })
+  made({ html: htmlAt })
+  log(`   html: ${htmlAt}`)
+
+  const shown = { ...json, name, image: coverAt, animation_url: htmlAt }
+  made({ json: JSON.stringify(shown, null, 2) })
+  log('3. The JSON now names both addresses.')
+
+  log('4. Minting the Sigil token…')
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: unixNow() })
+  const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
+  const { txid } = await window.quenrix.wallet.send({
+    to: address,
+    satoshis: 1,
+    extraOutputs: [{ lockingScriptHex, satoshis: TOKEN_SATS }],
+  })
+  made({ token: `${txid}_1` })
+  log(`   Sigil token: ${txid}_1`)
+  log('Done. Open the HTML from the chain below: the game should play.')
+}

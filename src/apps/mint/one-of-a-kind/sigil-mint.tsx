@@ -1,0 +1,112 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson } from '#common/json.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { useAction } from '#ui/use-action.ts'
+import styles from '../mint.module.css'
+import { mintSigil, NEW_SIGIL, type SigilForm, type SigilMade } from './mint-sigil.ts'
+
+export function SigilMint() {
+  const [form, setForm] = useState(NEW_SIGIL)
+  const [made, setMade] = useState<SigilMade>({})
+  const [log, setLog] = useState<readonly string[]>([])
+  const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
+  const say = (line: string) => setLog((lines) => [...lines, line])
+
+  const mint = useAction(async () => {
+    let started = false
+    const first = (line: string) => {
+      if (!started) {
+        setLog([])
+        setMade({})
+      }
+      started = true
+      say(line)
+    }
+    await mintSigil(form, (parts) => setMade((before) => ({ ...before, ...parts })), first).catch((error) =>
+      say(started ? `Stopped: ${messageOf(error)}` : messageOf(error)),
+    )
+  })
+  const readJson = async (file: File | null) => {
+    if (!file) return change({ json: {} })
+    const json = parseJson(await file.text().catch(() => ''))
+    if (typeof json !== 'object' || json === null || Array.isArray(json)) return say('That JSON could not be read.')
+    const fields = json as SigilForm['json']
+    change({ json: fields, ...(typeof fields.name === 'string' && { name: fields.name }) })
+  }
+  return (
+    <>
+      <Page label="One of a kind">
+        <h2>Mint a Sigil</h2>
+        <p className={styles.quiet}>
+          An interactive collectible: one HTML file that plays, and a cover picture for wallets that only show pictures.
+          Both go on chain from this wallet; your keys never leave it.
+        </p>
+        <FileField label="The HTML (the piece itself)" accept=".html,text/html" onFile={(html) => change({ html })} />
+        <FileField label="The cover (PNG)" accept="image/png,image/*" onFile={(cover) => change({ cover })} />
+        <FileField
+          label="Its JSON (name, description, traits), optional"
+          accept=".json,application/json"
+          onFile={(file) => void readJson(file)}
+        />
+        <Field
+          label="Name"
+          placeholder="Arcade Vyk"
+          value={form.name}
+          onChange={({ target }) => change({ name: target.value })}
+        />
+        <div className={styles.pair}>
+          <Field
+            label="Collection"
+            value={form.collection}
+            onChange={({ target }) => change({ collection: target.value })}
+          />
+          <Field label="Series" value={form.series} onChange={({ target }) => change({ series: target.value })} />
+        </div>
+        <p className={styles.quiet}>
+          Three things go on chain: the cover and the HTML as 1Sat inscriptions (the HTML plays from its own address),
+          then the <b>Sigil token</b>: the JSON with both addresses, minted the way our first Gorplets and the Zevizo
+          were, single-signature, so you alone move it and nobody co-signs.
+        </p>
+        {log.length > 0 && (
+          <pre role="log" className={styles.log}>
+            {log.join('\n')}
+          </pre>
+        )}
+        {(made.cover || made.html) && (
+          <Card>
+            <Made name="Cover" outpoint={made.cover} />
+            <Made name="HTML (plays)" outpoint={made.html} />
+            <Made name="Sigil token" outpoint={made.token} />
+            {made.json && <TextBox label="The JSON" mono readOnly rows={8} value={made.json} />}
+          </Card>
+        )}
+      </Page>
+      <Foot>
+        <Button kind="main" wide busy={mint.busy} onClick={() => void mint.run()}>
+          {mint.busy ? 'Minting…' : 'Mint'}
+        </Button>
+      </Foot>
+    </>
+  )
+}
+
+function Made({ name, outpoint }: { name: string; outpoint: string | undefined }) {
+  if (!outpoint) return null
+  const [txid = ''] = outpoint.split('_')
+  return (
+    <div className={styles.made}>
+      <b>{name}</b> <code>{outpoint}</code>
+      <span>
+        <Pill onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}>WhatsOnChain</Pill>
+        <Pill onClick={() => openExternalUrl(`${hosts.content[0]}/content/${outpoint}`)}>open from the chain</Pill>
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,83 @@
+// The network's mining pool, and where this wallet is paid.
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { flag, listOf, maybe, number, or, type Read, readAs, record, type Shape, text, words } from '#common/shape.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { addressSources } from '#people/numbers.ts'
+import { type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
+
+const figure = or(number, 0)
+
+const Pool = record({
+  url: maybe(words),
+  listening: or(flag, false),
+  /** Its door is open to miners. */
+  reachable: or(flag, true),
+  /** Who pays the pool. */
+  upstream: or(record({ ok: or(flag, true), error: maybe(words), mode: maybe(words), fee: maybe(number) }), {
+    ok: true,
+  } as { ok: boolean; error?: string; mode?: string; fee?: number }),
+  youGet: maybe(number),
+  cut: maybe(number),
+  minPayout: maybe(number),
+  miners: figure,
+  machines: figure,
+  hashrate: figure,
+  paid: or(record({ sats: figure }), { sats: 0 }),
+  lastRound: maybe(number),
+  nextRound: maybe(number),
+  poolAddress: maybe(words),
+})
+export type Pool = Read<typeof Pool>
+
+const Miner = record({
+  machines: listOf(
+    record({
+      worker: text,
+      online: or(flag, false),
+      hashrate: figure,
+      lastShare: maybe(number),
+      accepted: figure,
+      rejected: figure,
+    }),
+  ),
+  hashrate: figure,
+  sinceLastRound: or(record({ estimate: maybe(number) }), {} as { estimate?: number }),
+  owed: figure,
+  paid: figure,
+  payouts: listOf(record({ round: figure, at: maybe(number), amount: figure, txid: words })),
+})
+export type Miner = Read<typeof Miner>
+
+async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value> {
+  const answer: ReaderAnswer = await readAnswer(await request(hosts.reader + path))
+  const read = answer.ok ? readAs(shape, answer.body) : null
+  if (read === null) throw refusalOf(answer, `The network said ${answer.status}.`)
+  return read
+}
+
+export const readPool = (): Promise<Pool> => ask('/api/pool', Pool)
+export const readMiner = (address: string): Promise<Miner> =>
+  ask(`/api/pool/miner/${encodeURIComponent(address)}`, Miner)
+
+const ADDRESS = 'crask.address'
+
+/**
+ * Where the user is paid; "" while the wallet is locked. It stays the same for good, unless the device has another wallet
+ * since: then the old one would be paid on.
+ */
+export async function payoutAddress(): Promise<string> {
+  const { wallet } = window.quenrix
+  const stored = readStored(ADDRESS)
+  if (stored) {
+    const state = await wallet.state().catch(() => null)
+    if (!state || addressSources(state).has(stored)) return stored
+    writeStored(ADDRESS, null)
+  }
+  const address = await wallet.receiveAddress().then(
+    (target) => target.address,
+    () => '',
+  )
+  if (address) writeStored(ADDRESS, address)
+  return address
+}

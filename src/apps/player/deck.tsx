@@ -1,0 +1,95 @@
+import type { CSSProperties } from 'react'
+import { IconButton } from '#ui/controls/button.tsx'
+import { NextIcon, PauseIcon, PlayIcon, PrevIcon, RepeatIcon, ShuffleIcon } from '#ui/icons/control-icons.tsx'
+import { formatPlayTime } from '#ui/player/play-time.ts'
+import {
+  playerNext,
+  playerPrevious,
+  playList,
+  seekTo,
+  setRepeat,
+  setShuffle,
+  setVolume,
+  togglePlay,
+} from '#ui/player/player.ts'
+import { usePlayer } from '#ui/player/use-player.ts'
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './deck.module.css'
+import { TRACKS } from './tracks.ts'
+
+/** What a press on "repeat" leads to. */
+const AFTER = { off: 'all', all: 'one', one: 'off' } as const
+const REPEATS = { off: 'Repeat: off', all: 'Repeat: all', one: 'Repeat: this one' } as const
+
+/** The keys of the player, at the thumb. */
+export function Deck({ showsVolume }: { showsVolume: boolean }) {
+  const { queue, at, playing, waiting, time, duration, error, repeat, shuffle, volume } = usePlayer()
+  const isEmpty = !queue[at]
+  return (
+    <section className={styles.deck} aria-label="Keys">
+      {error && <p role="alert">{error}</p>}
+      {showsVolume && (
+        <Slider label="Volume" value={volume} most={1} step={0.05} says={percent(volume)} onChange={setVolume} />
+      )}
+      <Slider
+        label="Where in the track"
+        value={Math.min(time, duration)}
+        most={duration}
+        step={1}
+        says={formatPlayTime(time)}
+        onChange={seekTo}
+      />
+      <p className={styles.times}>
+        <span>{formatPlayTime(time)}</span>
+        <span>{duration > 0 && formatPlayTime(duration)}</span>
+      </p>
+      <div className={styles.keys}>
+        <IconButton label="Shuffle" aria-pressed={shuffle} onClick={() => setShuffle(!shuffle)}>
+          <ShuffleIcon size={20} />
+        </IconButton>
+        <IconButton label="Back" disabled={isEmpty} onClick={playerPrevious}>
+          <PrevIcon size={26} />
+        </IconButton>
+        <IconButton
+          label={playing ? 'Pause' : 'Play'}
+          className={styles.play}
+          onClick={() => (isEmpty ? playList(TRACKS) : togglePlay())}
+        >
+          {playing && waiting ? <Spinner size={26} /> : playing ? <PauseIcon size={28} /> : <PlayIcon size={28} />}
+        </IconButton>
+        <IconButton label="Next" disabled={isEmpty} onClick={playerNext}>
+          <NextIcon size={26} />
+        </IconButton>
+        <IconButton label={REPEATS[repeat]} aria-pressed={repeat !== 'off'} onClick={() => setRepeat(AFTER[repeat])}>
+          <RepeatIcon size={20} one={repeat === 'one'} />
+        </IconButton>
+      </div>
+    </section>
+  )
+}
+
+const percent = (part: number): string => `${Math.round(part * 100)} %`
+
+interface SliderProps {
+  label: string
+  value: number
+  most: number
+  step: number
+  says: string
+  onChange: (value: number) => void
+}
+
+const Slider = ({ label, value, most, step, says, onChange }: SliderProps) => (
+  <input
+    type="range"
+    aria-label={label}
+    aria-valuetext={says}
+    min={0}
+    max={most}
+    step={step}
+    value={value}
+    disabled={most === 0}
+    style={{ '--part': `${most > 0 ? (100 * step * Math.round(value / step)) / most : 0}%` } as CSSProperties}
+    onChange={({ target }) => onChange(Number(target.value))}
+  />
+)

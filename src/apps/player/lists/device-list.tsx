@@ -1,0 +1,75 @@
+import { useState, useSyncExternalStore } from 'react'
+import { isMediaFile } from '#pieces/media/kinds.ts'
+import { localMediaItem, type MediaItem } from '#pieces/media/media-items.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { playItem, playList, queueNext } from '#ui/player/player.ts'
+import { TRACKS } from '../tracks.ts'
+import { KeepOnChain } from './keep-on-chain.tsx'
+import styles from './lists.module.css'
+import { TrackRow } from './track-row.tsx'
+
+/** What was opened since the page began: a page may not look into the device by itself. */
+let opened: readonly MediaItem[] = []
+const listeners = new Set<() => void>()
+const follow = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+function open(file: File): void {
+  const item = localMediaItem(file)
+  opened = [...opened, item]
+  queueNext([item])
+  for (const listener of listeners) listener()
+}
+
+/** Files of this device, played without being put anywhere, and the tracks that came with the app. */
+export function DeviceList() {
+  const files = useSyncExternalStore(follow, () => opened)
+  const [refused, setRefused] = useState<string | null>(null)
+  const [toKeep, setToKeep] = useState<MediaItem | null>(null)
+  return (
+    <>
+      <FileButton
+        many
+        accept="audio/*,video/*,.flac,.opus,.weba,.mkv,.ogv"
+        onFile={(file) => {
+          const isMedia = isMediaFile(file)
+          setRefused(isMedia ? null : `“${file.name}” is neither a song nor a video.`)
+          if (isMedia) open(file)
+        }}
+      >
+        <Icon name="add" size={18} />
+        Open songs or videos
+      </FileButton>
+      <ErrorLine text={refused} onClear={() => setRefused(null)} />
+      {files.length > 0 && (
+        <ul className={styles.tracks}>
+          {files.map((item) => (
+            <TrackRow
+              key={item.key}
+              item={item}
+              line="from this device"
+              action={
+                <IconButton label={`Put “${item.name}” on chain`} onClick={() => setToKeep(item)}>
+                  <Icon name="chain" size={20} />
+                </IconButton>
+              }
+              onPlay={() => playItem(item)}
+            />
+          ))}
+        </ul>
+      )}
+      <h2>Came with the app</h2>
+      <ul className={styles.tracks}>
+        {TRACKS.map((item, index) => (
+          <TrackRow key={item.key} item={item} onPlay={() => playList(TRACKS, index)} />
+        ))}
+      </ul>
+      {toKeep && <KeepOnChain item={toKeep} onClose={() => setToKeep(null)} />}
+    </>
+  )
+}

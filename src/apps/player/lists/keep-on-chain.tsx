@@ -1,0 +1,37 @@
+import { useState } from 'react'
+import { formatBytes } from '#common/texts/file-size.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { inscribeMedia } from '#pieces/media/inscribe-media.ts'
+import { localMediaFile, type MediaItem } from '#pieces/media/media-items.ts'
+import { mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+
+/** Asks before a file of this device is put on chain, and does it. */
+export function KeepOnChain({ item, onClose }: { item: MediaItem; onClose: () => void }) {
+  const [step, setStep] = useState('')
+  const rate = useRead('rate', async () => (await window.quenrix.wallet.state()).settings.feePerKb)
+  const size = item.size ?? 0
+  const keep = useAction(async () => {
+    const file = localMediaFile(item.key)
+    if (!file) return
+    await inscribeMedia(file, { name: item.name, scope: 'public' }, setStep)
+    onClose()
+  })
+  return (
+    <Ask
+      question={`Put “${item.name}” on chain?`}
+      line={keep.busy ? step : 'It is yours to keep, send or sell there, and anybody can play it.'}
+      facts={{
+        Size: formatBytes(size),
+        'Network fee': `${groupDigits(mediaInscriptionFee(size, rate.data ?? 0))} sats`,
+      }}
+      yes="Put it on chain"
+      busy={keep.busy}
+      error={keep.error}
+      onYes={keep.run}
+      onClose={onClose}
+    />
+  )
+}

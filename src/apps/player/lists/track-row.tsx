@@ -1,0 +1,75 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { IconButton } from '#ui/controls/button.tsx'
+import { FallbackPicture } from '#ui/fallback-picture.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { NowBars } from '#ui/icons/now-bars.tsx'
+import { formatPlayTime } from '#ui/player/play-time.ts'
+import { queueNext } from '#ui/player/player.ts'
+import type { PlayerItem } from '#ui/player/player-item.ts'
+import { usePlayer } from '#ui/player/use-player.ts'
+import styles from './lists.module.css'
+
+interface TrackRowProps {
+  item: PlayerItem
+  /** In place of who made it. */
+  line?: ReactNode
+  /** A button of its own at the end, in place of "Play next". */
+  action?: ReactNode
+  onPlay: () => void
+}
+
+/** One song or video of a list. */
+export function TrackRow({ item, line = item.by ?? 'on chain', action, onPlay }: TrackRowProps) {
+  const { queue, at, playing, waiting } = usePlayer()
+  const isCurrent = queue[at]?.key === item.key
+  const length = useLength(item)
+  return (
+    <li className={styles.track}>
+      <button type="button" aria-current={isCurrent || undefined} onClick={onPlay}>
+        <Cover item={item} />
+        <span>
+          <b>{item.name}</b>
+          <small>{line}</small>
+        </span>
+        {isCurrent ? <NowBars on={playing && !waiting} /> : length > 0 && <small>{formatPlayTime(length)}</small>}
+      </button>
+      {action ?? (
+        <IconButton
+          label={`Play “${item.name}” next`}
+          disabled={queue.some(({ key }) => key === item.key)}
+          onClick={() => queueNext([item])}
+        >
+          <Icon name="add" size={20} />
+        </IconButton>
+      )}
+    </li>
+  )
+}
+
+const Cover = ({ item: { cover, kind } }: { item: PlayerItem }) => (
+  <FallbackPicture urls={cover ?? []} alt="">
+    <i aria-hidden="true">{kind === 'video' ? '▶' : '♪'}</i>
+  </FallbackPicture>
+)
+
+const lengths = new Map<string, number>()
+
+/** How long a file of this device plays; 0 until it is known. Those on chain would have to be fetched for it. */
+function useLength({ urls: [address = ''], origin }: PlayerItem): number {
+  const [length, setLength] = useState(lengths.get(address) ?? 0)
+  useEffect(() => {
+    if (origin || !address || lengths.has(address)) return
+    const media = document.createElement('audio')
+    media.preload = 'metadata'
+    media.onloadedmetadata = () => {
+      lengths.set(address, media.duration)
+      setLength(media.duration)
+    }
+    media.src = address
+    return () => {
+      media.onloadedmetadata = null
+      media.removeAttribute('src')
+    }
+  }, [address, origin])
+  return length
+}

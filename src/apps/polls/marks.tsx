@@ -1,0 +1,52 @@
+// The small pieces that the polls' screens share: chips, who asks, bars.
+import type { Poll } from '#people/polls/poll.ts'
+import { Icon, type IconName } from '#ui/icon.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import styles from './polls.module.css'
+import { askerOf, type Chip, chipsOf, logoOf, statusChip } from './texts.ts'
+
+const SIGNS: Readonly<Record<NonNullable<Chip['sign']>, IconName>> = {
+  lock: 'lock',
+  seal: 'safe',
+  eye: 'eye',
+  mail: 'send',
+}
+
+export const Chips = ({ poll, withStatus }: { poll: Poll; withStatus?: boolean }) => (
+  <ul className={styles.chips}>
+    {[...(withStatus ? [statusChip(poll)] : []), ...chipsOf(poll)].map(({ text, tone, sign }) => (
+      <li key={text} className={tone && styles[tone]}>
+        {sign && <Icon name={SIGNS[sign]} size={13} />}
+        {text}
+      </li>
+    ))}
+  </ul>
+)
+
+/** The organisation's logo, or the face of whoever asks. */
+export function AskerPicture({ poll, name, size }: { poll: Poll; name: string; size: number }) {
+  const logo = logoOf(poll)
+  if (logo || poll.org?.name) return <Face pic={logo} name={name} size={size} />
+  return <KnownFace address={poll.author} name={name} size={size} />
+}
+
+export function Asker({ poll, me }: { poll: Poll; me: string | null }) {
+  const { name, line } = askerOf(poll, me)
+  return (
+    <p className={styles.asker}>
+      <AskerPicture poll={poll} name={name} size={44} />
+      <span>
+        <b>{name}</b>
+        <small>{line}</small>
+      </span>
+    </p>
+  )
+}
+
+/** How much of the whole, from 0 to 1. The words beside it say the number. */
+export const Bar = ({ of, leads = true }: { of: number; leads?: boolean }) => (
+  <i aria-hidden="true" className={leads ? styles.bar : `${styles.bar} ${styles.behind}`}>
+    <i style={{ width: `${Math.round(1000 * of) / 10}%` }} />
+  </i>
+)

@@ -1,0 +1,34 @@
+import type { Poll } from '#people/polls/poll.ts'
+import { takesSeveral } from '#people/polls/poll.ts'
+import styles from './poll.module.css'
+
+interface AnswersProps {
+  poll: Poll
+  chosen: readonly number[]
+  /** The user's own, once they have voted. */
+  own: readonly number[]
+  disabled: boolean
+  onPress: (answer: number) => void
+}
+
+/** The answers of a ballot paper, to be marked with a pen. */
+export const Answers = ({ poll, chosen, own, disabled, onPress }: AnswersProps) => (
+  <fieldset className={styles.answers} disabled={disabled} aria-label="The answers">
+    {poll.options.map((answer, at) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: two answers may read the same.
+      <label key={at}>
+        <input
+          type={takesSeveral(poll) ? 'checkbox' : 'radio'}
+          name={poll.txid}
+          checked={chosen.includes(at) || own.includes(at)}
+          onChange={() => onPress(at)}
+        />
+        <span>
+          <b>{answer}</b>
+          {poll.about?.[at] && <small>{poll.about[at]}</small>}
+        </span>
+        {own.includes(at) && <em>yours</em>}
+      </label>
+    ))}
+  </fieldset>
+)

@@ -1,0 +1,69 @@
+import { hosts } from '#common/hosts.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import { type Poll, votePage } from '#people/polls/poll.ts'
+import { invitationsOf } from '#people/polls/unfinished.ts'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { InvitationButtons } from '../asking/invitation-buttons.tsx'
+import { Bar } from '../marks.tsx'
+import styles from './poll.module.css'
+
+/** For whoever asked: the election's page to pass on, and its invitations. */
+export function YoursToRun({ poll }: { poll: Poll }) {
+  const page = `${votePage()}#${poll.txid}`
+  const { votes, invited = 0 } = poll
+  const invitations = poll.who === 'invite' ? invitationsOf(poll.txid) : null
+  return (
+    <Card>
+      <h2>Yours to run</h2>
+      <Field
+        readOnly
+        label="The election's page"
+        value={page}
+        hint="Its question, its turnout, and the result once it is in, for anybody."
+        onFocus={({ target }) => target.select()}
+      />
+      <CopyButton text={page}>Copy link</CopyButton>
+      {poll.who === 'invite' && (
+        <>
+          <p>
+            {groupDigits(votes)} of {groupDigits(invited)} have voted
+          </p>
+          <Bar of={invited > 0 ? votes / invited : 0} />
+          {invitations ? (
+            <InvitationButtons txid={poll.txid} {...invitations} />
+          ) : (
+            <p className={styles.quiet}>The invitations were made on another device: they are there, and only there.</p>
+          )}
+        </>
+      )}
+    </Card>
+  )
+}
+
+/** Every public vote, for whoever counts. */
+export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
+  const saidIn = ({ choice, choices, commit, revealed }: Poll['ledger'][number]): string =>
+    commit && !revealed
+      ? 'sealed'
+      : (choices ?? (choice === undefined ? [] : [choice])).map((at) => options[at] ?? '?').join(', ')
+  return (
+    <details className={styles.ledger}>
+      <summary>Every vote, on chain ({groupDigits(ledger.length)})</summary>
+      <ul>
+        {ledger.map((vote) => (
+          <li key={vote.txid}>
+            <span>{shortMiddle(vote.voter, 6, 4)}</span>
+            <span>{saidIn(vote)}</span>
+            <button type="button" onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${vote.txid}`)}>
+              {vote.txid.slice(0, 8)}…
+            </button>
+          </li>
+        ))}
+      </ul>
+    </details>
+  )
+}

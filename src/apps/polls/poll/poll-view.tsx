@@ -1,0 +1,181 @@
+// One poll: where the user votes, reveals, follows the result and checks it.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import { loadPoll, numberOf, type Poll, takesSeveral } from '#people/polls/poll.ts'
+import { castVote, revealVote } from '#people/polls/vote.ts'
+import type { Signer } from '#people/signer.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Asker, Chips } from '../marks.tsx'
+import { Results } from '../results.tsx'
+import { dateText, relativeText } from '../texts.ts'
+import { Answers } from './answers.tsx'
+import { Ledger, YoursToRun } from './asked.tsx'
+import { Check } from './check.tsx'
+import styles from './poll.module.css'
+import { pressed, type Standing, standingOf } from './standing.ts'
+
+const READ_MS = 30_000
+/** A vote shows at the network a moment after it was written. */
+const SHOWN_MS = 4000
+
+const NOT_YET = 'This poll is not on the network yet. If it was asked a moment ago, it shows within a minute.'
+
+const readPoll = (txid: string): Promise<Poll> =>
+  loadPoll(txid).catch((error) => {
+    throw codeOf(error) === 'not-found' ? new Failure('not-found', NOT_YET) : error
+  })
+
+export function PollView({ txid, me, signer }: { txid: string; me: string | null; signer: Signer | null }) {
+  const read = useRead(txid, readPoll, { every: READ_MS })
+  return (
+    <Page label="Poll">
+      <ReadView read={read} loading="Reading the poll…" empty="There is no such poll.">
+        {(poll) => <Open poll={poll} me={me} signer={signer} again={read.again} />}
+      </ReadView>
+    </Page>
+  )
+}
+
+interface OpenProps {
+  poll: Poll
+  me: string | null
+  signer: Signer | null
+  again: () => void
+}
+
+function Open({ poll, me, signer, again }: OpenProps) {
+  const voter = signer?.address ?? me
+  const standing = standingOf(poll, voter)
+  return (
+    <>
+      <Paper {...{ poll, me, signer, standing, again }} />
+      {poll.status !== 'scheduled' && <Results poll={poll} />}
+      {me && me === poll.author && <YoursToRun poll={poll} />}
+      {poll.mode === 'encrypted' && poll.votes > 0 && <Check poll={poll} voter={voter} />}
+      {poll.mode !== 'encrypted' && poll.ledger.length > 0 && <Ledger poll={poll} />}
+    </>
+  )
+}
+
+/** The ballot paper itself. */
+function Paper({ poll, me, signer, standing, again }: OpenProps & { standing: Standing }) {
+  const [chosen, setChosen] = useState<readonly number[]>([])
+  const [news, setNews] = useState<News | null>(null)
+  const [wrote, setWrote] = useState(0)
+  const work = useWork(setNews)
+  const { mode, status, who, opens } = poll
+  const { mayVote, hasVoted, entry, sealed } = standing
+  const viaHandCash = signer?.via === 'handcash'
+  const own = useRead(viaHandCash ? signer.address : null, numberOf)
+  const barred = viaHandCash && who === 'numbers' && own.data?.number === null
+
+  const readAgain = useEffectEvent(again)
+  useEffect(() => (wrote > 0 ? later(SHOWN_MS, () => readAgain()) : undefined), [wrote])
+
+  const press = (answer: number) => {
+    const next = pressed(poll, chosen, answer)
+    setNews(typeof next === 'string' ? { tone: 'bad', text: next } : null)
+    if (typeof next !== 'string') setChosen(next)
+  }
+  const cast = () =>
+    work.run(async () => {
+      await castVote(poll, chosen)
+      setChosen([])
+      setNews({ tone: 'good', text: CAST[mode] })
+      setWrote((times) => times + 1)
+    })
+  const reveal = () =>
+    work.run(async () => {
+      await revealVote(poll)
+      setNews({ tone: 'good', text: 'Revealed, and checked against the hash you published when you voted.' })
+      setWrote((times) => times + 1)
+    })
+  const canReveal = mode === 'sealed' && status === 'closed' && sealed && !entry?.revealed
+
+  return (
+    <article className={styles.paper}>
+      <Asker poll={poll} me={me} />
+      <h2>{poll.question}</h2>
+      {poll.desc && <p className={styles.desc}>{poll.desc}</p>}
+      <Chips poll={poll} withStatus />
+      {takesSeveral(poll) && mayVote && <p>Choose up to {poll.max ?? poll.options.length}.</p>}
+      <Answers poll={poll} chosen={chosen} own={standing.answers} disabled={!mayVote || work.busy} onPress={press} />
+
+      {status === 'scheduled' && opens && (
+        <p>
+          Voting opens {dateText(opens)} ({relativeText(opens)}).
+        </p>
+      )}
+      {status === 'open' && who === 'invite' && (
+        <p className={styles.quiet}>
+          This election is by invitation: each voter uses the link they were sent, in any browser.{' '}
+          {me && me === poll.author && 'Your invitations are below.'}
+        </p>
+      )}
+      {mayVote && (
+        <>
+          <Button
+            wide
+            kind="main"
+            icon={mode === 'encrypted' && <Icon name="lock" size={18} />}
+            busy={work.busy}
+            disabled={chosen.length === 0 || barred}
+            onClick={cast}
+          >
+            {castLabel(poll, chosen.length, work.busy)}
+          </Button>
+          <p className={styles.quiet}>{MEANS[mode]}</p>
+          {viaHandCash && mode !== 'encrypted' && (
+            <Notice tone={barred ? 'warn' : 'plain'}>
+              {barred
+                ? 'This election counts number holders, and you are voting as your HandCash, which holds no number. Click one of your Quenrix wallets to vote as it.'
+                : `You vote as your HandCash (${shortMiddle(signer?.address ?? '', 6, 4)}).`}
+            </Notice>
+          )}
+        </>
+      )}
+      {hasVoted && status !== 'closed' && !news && <Notice tone="good">{votedText(mode, standing.receipt)}</Notice>}
+      {canReveal && (
+        <>
+          <Button wide kind="main" busy={work.busy} onClick={reveal}>
+            {work.busy ? 'Revealing…' : 'Reveal my vote'}
+          </Button>
+          <p className={styles.quiet}>It is checked against the hash you published when you voted.</p>
+        </>
+      )}
+      {news && <Notice tone={news.tone}>{news.text}</Notice>}
+    </article>
+  )
+}
+
+const CAST: Readonly<Record<Poll['mode'], string>> = {
+  encrypted: 'Your secret ballot is in. Nobody can open it alone.',
+  sealed: 'Sealed. Come back after it closes to reveal it.',
+  open: 'Voted.',
+}
+
+const MEANS: Readonly<Record<Poll['mode'], string>> = {
+  encrypted: 'Sealed on this device before it leaves. Nobody, not even who asked, can see how you voted.',
+  sealed: 'Only a hash of your answer goes on chain until it closes; then you reveal it.',
+  open: 'Your answer and your name are public, on chain.',
+}
+
+function castLabel(poll: Poll, chosen: number, busy: boolean): string {
+  const secret = poll.mode === 'encrypted'
+  if (busy) return secret ? 'Sealing your ballot…' : 'Voting…'
+  if (secret) return 'Cast my secret ballot'
+  return takesSeveral(poll) && chosen > 0 ? `Vote for ${chosen}` : 'Vote'
+}
+
+function votedText(mode: Poll['mode'], receipt: string | null): string {
+  if (receipt) return `Your secret ballot is in (receipt ${shortMiddle(receipt, 6, 6)}).`
+  return mode === 'sealed' ? 'You voted, sealed. Come back after it closes to reveal it.' : 'You voted.'
+}

@@ -1,0 +1,44 @@
+// What the user has done in a poll, and may still do.
+import { readNote } from '#people/polls/notes.ts'
+import { type LedgerVote, type Poll, takesSeveral } from '#people/polls/poll.ts'
+import { sealedVoteOf } from '#people/polls/vote.ts'
+
+export interface Standing {
+  entry: LedgerVote | undefined
+  /** Keeps a sealed vote that can be revealed. */
+  sealed: boolean
+  /** Of the token, for a secret ballot. */
+  receipt: string | null
+  hasVoted: boolean
+  mayVote: boolean
+  answers: readonly number[]
+}
+
+const placesIn = (vote: { choice?: number; choices?: readonly number[] } | null | undefined): readonly number[] =>
+  vote?.choices ?? (vote?.choice === undefined ? [] : [vote.choice])
+
+/** By what the network shows and what this device kept of the same voter. */
+export function standingOf(poll: Poll, voter: string | null): Standing {
+  const entry = poll.ledger.find((vote) => vote.voter === voter)
+  const sealed = voter && poll.mode === 'sealed' ? sealedVoteOf(poll, voter) : null
+  const receipt = voter ? readNote('receipt', poll.txid, voter) : null
+  const cast = voter ? readNote('cast', poll.txid, voter) : null
+  const hasVoted = Boolean(entry || receipt || cast)
+  const [own = []] = [entry, sealed, cast].map(placesIn).filter(({ length }) => length > 0)
+  return {
+    entry,
+    sealed: sealed !== null,
+    receipt: receipt?.tokenMsg ?? null,
+    hasVoted,
+    mayVote: poll.status === 'open' && poll.who !== 'invite' && !hasVoted,
+    answers: hasVoted ? own : [],
+  }
+}
+
+/** The choice after a press on an answer; a text when there are too many already. */
+export function pressed(poll: Poll, chosen: readonly number[], answer: number): readonly number[] | string {
+  if (!takesSeveral(poll)) return [answer]
+  if (chosen.includes(answer)) return chosen.filter((one) => one !== answer)
+  const most = poll.max ?? poll.options.length
+  return chosen.length < most ? [...chosen, answer].sort((a, b) => a - b) : `You can choose up to ${most}.`
+}

@@ -1,0 +1,112 @@
+// Pravel: polls and elections that anybody can check.
+import { useState } from 'react'
+import { finishElection, type Published } from '#people/polls/publish.ts'
+import { type Unfinished, unfinishedElections } from '#people/polls/unfinished.ts'
+import { openOnChain } from '#people/sites/on-chain.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Columns } from '#ui/frame/columns.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { useIdentity } from '#ui/people/use-identity.ts'
+import { useSigner } from '#ui/people/use-people.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Done } from './asking/done.tsx'
+import { Wizard } from './asking/wizard.tsx'
+import { Lists, type Tab } from './lists.tsx'
+import { PollView } from './poll/poll-view.tsx'
+
+type View =
+  | { at: 'home' }
+  | { at: 'asking' }
+  | { at: 'poll'; txid: string }
+  | ({ at: 'done'; question: string; org: string } & Published)
+
+const HOME: View = { at: 'home' }
+
+export default function Polls({ walletName }: { walletName: string }) {
+  const [view, go] = useState<View>(HOME)
+  const [tab, setTab] = useState<Tab>('open')
+  const [news, tell] = useState<News | null>(null)
+  const [unfinished, setUnfinished] = useState(unfinishedElections)
+  const me = useIdentity()
+  const signer = useSigner()
+  const work = useWork(tell)
+  const open = (txid: string) => go({ at: 'poll', txid })
+
+  const onChain = () =>
+    work.run(() => openOnChain('pravel', 'Pravel', view.at === 'poll' ? `/e/${view.txid}` : undefined))
+  const finish = (entry: Unfinished) =>
+    work.run(async () => {
+      try {
+        const published = await finishElection(entry, () => {})
+        go({ at: 'done', question: entry.question, org: entry.org ?? '', ...published })
+      } finally {
+        setUnfinished(unfinishedElections())
+      }
+    })
+
+  const top = {
+    home: { title: 'Pravel' },
+    asking: { title: 'New election', onBack: () => go(HOME), back: 'all polls' },
+    poll: { title: 'Poll', onBack: () => go(HOME), back: 'all polls' },
+    done: { title: 'New election', onBack: () => go(HOME), back: 'all polls' },
+  }[view.at]
+  return (
+    <>
+      <AppTop
+        {...top}
+        {...(view.at === 'home' && { mark: <img src="./brand/pravel-icon.png" alt="" width={24} height={24} /> })}
+        tools={
+          view.at !== 'asking' && (
+            <IconButton label="Pravel read and counted straight from the chain" onClick={onChain}>
+              <Icon name="chain" size={20} />
+            </IconButton>
+          )
+        }
+      />
+      <Columns
+        here={view.at === 'home' ? 'side' : 'middle'}
+        side={
+          <Lists
+            me={me}
+            tab={tab}
+            onTab={setTab}
+            shown={view.at === 'poll' ? view.txid : null}
+            open={open}
+            ask={() => go({ at: 'asking' })}
+            {...{ unfinished, finish }}
+          />
+        }
+        middle={
+          view.at === 'poll' ? (
+            <PollView key={view.txid} txid={view.txid} me={me} signer={signer} />
+          ) : view.at === 'done' ? (
+            <Done
+              {...view}
+              onOpen={() => {
+                setTab('mine')
+                open(view.txid)
+              }}
+            />
+          ) : view.at === 'asking' ? (
+            <Wizard
+              walletName={walletName}
+              onCancel={() => go(HOME)}
+              onDone={(published, asked) => go({ at: 'done', ...published, ...asked })}
+              onUnfinished={(text) => {
+                setUnfinished(unfinishedElections())
+                tell({ tone: 'bad', text })
+                go(HOME)
+              }}
+            />
+          ) : (
+            <Empty title="Choose a poll" text="Vote, follow the result, and check it yourself." />
+          )
+        }
+      />
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}

@@ -1,0 +1,126 @@
+// What the polls' screens say, worked out from a poll.
+import { unixNow } from '#common/clock.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { contentUrl, pictureUrlOf } from '#people/pictures/references.ts'
+import { type Poll, takesSeveral } from '#people/polls/poll.ts'
+
+const [MINUTE, HOUR, DAY] = [60, 3600, 86_400]
+
+/** "in 2 days", "tomorrow", "5 minutes ago". */
+export function relativeText(time: number, now = unixNow()): string {
+  const away = Math.abs(time - now)
+  const [count, unit] =
+    away < HOUR
+      ? ([Math.max(1, Math.round(away / MINUTE)), 'minute'] as const)
+      : away < DAY
+        ? ([Math.round(away / HOUR), 'hour'] as const)
+        : ([Math.round(away / DAY), 'day'] as const)
+  return new Intl.RelativeTimeFormat(undefined, { numeric: 'auto' }).format(time < now ? -count : count, unit)
+}
+
+export const dateText = (time: number): string =>
+  new Date(time * 1000).toLocaleString(undefined, {
+    ...{ weekday: 'short', month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' },
+  })
+
+export interface Chip {
+  text: string
+  tone?: 'good' | 'warn'
+  sign?: 'lock' | 'seal' | 'eye' | 'mail'
+}
+
+export function statusChip({ status, opens, closes }: Poll): Chip {
+  if (status === 'scheduled') return { tone: 'warn', text: opens ? `Opens ${relativeText(opens)}` : 'Opens soon' }
+  if (status === 'open') return { tone: 'good', text: closes ? `Open · closes ${relativeText(closes)}` : 'Open' }
+  return { text: closes ? `Closed ${dateText(closes)}` : 'Closed' }
+}
+
+const MODES: Readonly<Record<Poll['mode'], Chip>> = {
+  encrypted: { sign: 'lock', text: 'Secret ballot' },
+  sealed: { sign: 'seal', text: 'Sealed until it closes' },
+  open: { sign: 'eye', text: 'Public votes' },
+}
+
+function whoChip({ who, invited = 0, board = '' }: Poll): Chip {
+  if (who === 'invite') return { sign: 'mail', text: `By invitation · ${groupDigits(invited)}` }
+  if (who === 'numbers') return { text: 'Number holders' }
+  if (who === 'board') return { text: `/${board}/ members` }
+  return { text: who === 'flag' ? 'Flag holders' : 'Anybody with Quenrix' }
+}
+
+export const chipsOf = (poll: Poll): Chip[] => [
+  MODES[poll.mode],
+  whoChip(poll),
+  ...(takesSeveral(poll) ? [{ text: `Up to ${poll.max ?? poll.options.length} answers` }] : []),
+]
+
+/** Who asks, in the list. */
+export const listNameOf = (poll: Poll, me: string | null): string =>
+  poll.org?.name || (me && me === poll.author ? 'You' : personName(poll) || 'Someone')
+
+const personName = ({ asker }: Poll): string => asker?.name || (asker?.number === undefined ? '' : `#${asker.number}`)
+
+/** Who asks, and in what way, on the poll's own page. */
+export function askerOf(poll: Poll, me: string | null): { name: string; line: string } {
+  const { org, asker, author } = poll
+  const number = asker?.number
+  const name = org?.name || personName(poll) || 'Someone on Quenrix'
+  if (me && me === author) return { name, line: 'asked by you' }
+  if (org?.name) return { name, line: number === undefined ? 'asks' : `asked by #${number}` }
+  return { name, line: asker?.name && number !== undefined ? `#${number}` : 'asks' }
+}
+
+/** An organisation's logo, wherever the poll says it lies on chain. */
+export const logoOf = ({ org }: Pick<Poll, 'org'>): string | null =>
+  org?.logo ? (org.logo.startsWith('b://') ? pictureUrlOf(org.logo) : contentUrl(org.logo)) : null
+
+export interface Result {
+  answer: string
+  count: number
+  percent: number
+  /** Of the leading answer's length. */
+  length: number
+  leads: boolean
+}
+
+export function resultsOf(poll: Poll): { results: Result[]; total: number; tied: boolean } {
+  const counts = poll.options.map((_, at) => poll.counts?.[at] ?? 0)
+  const top = Math.max(0, ...counts)
+  const total = takesSeveral(poll) ? (poll.voters ?? 0) : counts.reduce((sum, count) => sum + count, 0)
+  const results = poll.options.map((answer, at) => {
+    const count = counts[at] ?? 0
+    return {
+      answer,
+      count,
+      percent: total > 0 ? Math.round((1000 * count) / total) / 10 : 0,
+      length: total > 0 && top > 0 ? count / top : 0,
+      leads: top > 0 && count === top,
+    }
+  })
+  return { results, total, tied: results.filter(({ leads }) => leads).length > 1 }
+}
+
+/** Whether there is a result to show; public votes count from the first one. */
+export const hasResults = (poll: Poll): boolean =>
+  poll.mode === 'open' || (poll.mode === 'encrypted' ? poll.final === true : poll.status === 'closed')
+
+/** The last line of a poll in the list, with how full its bar is. */
+export function footOf(poll: Poll): { text: string; bar?: number } {
+  const { results, total, tied } = resultsOf(poll)
+  const leader = results.find(({ leads }) => leads)
+  if (hasResults(poll) && total > 0 && leader) {
+    const percent = Math.round((100 * leader.count) / total)
+    const text = tied
+      ? `A tie at ${percent}%`
+      : `${leader.answer} ${poll.status === 'closed' ? 'won' : 'leads'} · ${percent}%`
+    return { text, bar: leader.count / total }
+  }
+  const { votes, invited = 0, mode } = poll
+  if (poll.who === 'invite') {
+    const text = `${groupDigits(votes)} of ${groupDigits(invited)} invited have voted`
+    return { text, bar: invited > 0 ? votes / invited : 0 }
+  }
+  const what = mode === 'encrypted' ? 'secret ballots' : votes === 1 ? 'vote' : 'votes'
+  const later = mode !== 'open' && poll.status !== 'closed' ? ' · counted when it closes' : ''
+  return { text: `${groupDigits(votes)} ${what}${later}` }
+}

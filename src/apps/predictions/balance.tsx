@@ -1,0 +1,32 @@
+import styles from './predictions.module.css'
+
+/** Two weights on a beam: the heavier opinion sinks. */
+export function Balance({ yes }: { yes: number }) {
+  const no = 100 - yes
+  const sizeOf = (percent: number) => 26 + 0.42 * percent
+  const [left, right] = [sizeOf(yes), sizeOf(no)]
+  const letters = (size: number) => Math.max(14, size * 0.54)
+  return (
+    <svg className={styles.balance} viewBox="0 0 380 200" role="img" aria-label={`Yes ${yes}%, No ${no}%`}>
+      <g transform={`rotate(${(no - yes) * 0.14} 190 128)`}>
+        <path className={styles.beam} d="M56 128H324" />
+        <circle className={styles.yesWeight} cx={96} cy={123 - left} r={left} />
+        <circle className={styles.noWeight} cx={284} cy={123 - right} r={right} />
+        {[
+          { x: 96, y: 123 - left, name: 'Yes', percent: yes, size: letters(left) },
+          { x: 284, y: 123 - right, name: 'No', percent: no, size: letters(right) },
+        ].map(({ x, y, name, percent, size }) => (
+          <g key={name}>
+            <text x={x} y={y - size * 0.3} fontSize={13}>
+              {name}
+            </text>
+            <text x={x} y={y + size * 0.75} fontSize={size} fontWeight={680}>
+              {percent}%
+            </text>
+          </g>
+        ))}
+      </g>
+      <path className={styles.foot} d="M190 134l28 56h-56Z" />
+    </svg>
+  )
+}

@@ -1,0 +1,303 @@
+// Moskel: bets on questions, into a pot that only its arbiters can open.
+import { useState } from 'react'
+import { later } from '#common/clock.ts'
+import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
+import { numberOf } from '#people/polls/poll.ts'
+import {
+  type Outcome,
+  outcomeOf,
+  type Question,
+  readQuestion,
+  readQuestions,
+  type Side,
+} from '#people/predictions/questions.ts'
+import { askQuestion, LEAST_BET, placeBet, settleQuestion } from '#people/predictions/wagers.ts'
+import { openOnChain } from '#people/sites/on-chain.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button, Buttons, IconButton } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Columns } from '#ui/frame/columns.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { useSigner } from '#ui/people/use-people.ts'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Balance } from './balance.tsx'
+import styles from './predictions.module.css'
+
+const [BET_SHOWN_MS, ASKED_SHOWN_MS] = [3000, 4000]
+const BETS_MAX = 50
+
+const timeText = (time: number): string =>
+  new Date(time < 1e12 ? time * 1000 : time).toLocaleString(undefined, { dateStyle: 'short', timeStyle: 'short' })
+
+const statusOf = (question: Question): string => {
+  const outcome = outcomeOf(question)
+  if (outcome) return `settled ${outcome.toUpperCase()}`
+  return question.open ? `closes ${timeText(question.closes)}` : 'closed, waiting to be settled'
+}
+
+export default function Predictions() {
+  const [version, setVersion] = useState(0)
+  const [open, setOpen] = useState<string | null>(null)
+  const [asking, setAsking] = useState(false)
+  const [news, tell] = useState<News | null>(null)
+  const work = useWork(tell)
+  const signer = useSigner()
+  const questions = useRead('questions', readQuestions, { version })
+  const question = useRead(open, readQuestion, { version })
+  const number = useRead(signer?.address ?? null, numberOf).data?.number ?? null
+  const seat = number !== null && number <= 2 ? number : null
+  const readAgain = (ms: number) => later(ms, () => setVersion((now) => now + 1))
+
+  const onChain = () => work.run(() => openOnChain('moskel', 'Moskel', open ? `/q/${open.slice(0, 16)}` : undefined))
+  return (
+    <>
+      <AppTop
+        title="Moskel"
+        {...(open
+          ? { onBack: () => setOpen(null), back: 'all questions' }
+          : { mark: <img src="./brand/moskel-icon.png" alt="" width={24} height={24} /> })}
+        tools={
+          <IconButton label="Moskel read straight from the chain" onClick={onChain}>
+            <Icon name="chain" size={20} />
+          </IconButton>
+        }
+      />
+      <Columns
+        here={open ? 'middle' : 'side'}
+        side={
+          <>
+            <Page label="Questions">
+              <ReadView read={questions} shape="rows" loading="Reading the questions…" empty="No questions yet.">
+                {(list) => (
+                  <Rows label="Questions">
+                    {list.map((one) => (
+                      <Row
+                        key={one.txid}
+                        current={one.txid === open}
+                        title={one.q}
+                        line={<Odds question={one} />}
+                        onPress={() => setOpen(one.txid)}
+                      />
+                    ))}
+                  </Rows>
+                )}
+              </ReadView>
+            </Page>
+            {seat !== null && (
+              <Foot help={`You are arbiter #${seat}.`}>
+                <Button wide kind="main" icon={<Icon name="add" size={18} />} onClick={() => setAsking(true)}>
+                  Ask a question
+                </Button>
+              </Foot>
+            )}
+          </>
+        }
+        middle={
+          open ? (
+            <ReadView read={question} loading="Reading the question…" empty="There is no such question.">
+              {(shown) => (
+                <QuestionView
+                  key={shown.txid}
+                  question={shown}
+                  seat={seat}
+                  busy={work.busy}
+                  bet={(side, sats) =>
+                    work.run(async () => {
+                      await placeBet(shown.txid, side, sats)
+                      const text = `Bet ${side.toUpperCase()}: ${formatBsv(sats)} BSV. It shows in a moment.`
+                      tell({ tone: 'good', text })
+                      readAgain(BET_SHOWN_MS)
+                    })
+                  }
+                  settle={(outcome) =>
+                    work.run(async () => {
+                      await settleQuestion(shown, outcome)
+                      tell({ tone: 'good', text: 'Settled. It shows once indexed.' })
+                    })
+                  }
+                />
+              )}
+            </ReadView>
+          ) : (
+            <Empty title="Choose a question" text="Yes or no, into a pot that only its arbiters can open." />
+          )
+        }
+      />
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      {asking && (
+        <AskSheet
+          busy={work.busy}
+          onClose={() => setAsking(false)}
+          onAsk={(q, closes) =>
+            work.run(async () => {
+              await askQuestion(q, closes)
+              setAsking(false)
+              tell({ tone: 'good', text: 'Asked. It shows once indexed.' })
+              readAgain(ASKED_SHOWN_MS)
+            })
+          }
+        />
+      )}
+    </>
+  )
+}
+
+const yesOf = ({ yesPct }: Question): number => Math.round(yesPct)
+
+const Odds = ({ question }: { question: Question }) => {
+  const yes = yesOf(question)
+  return (
+    <>
+      <i className={styles.odds} aria-hidden="true">
+        <i style={{ width: `${yes}%` }} />
+      </i>
+      Yes {yes}% · No {100 - yes}% · {formatBsv(question.total)} BSV · {statusOf(question)}
+    </>
+  )
+}
+
+interface QuestionViewProps {
+  question: Question
+  seat: number | null
+  busy: boolean
+  bet: (side: Side, sats: number) => void
+  settle: (outcome: Outcome) => void
+}
+
+function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) {
+  const [amount, setAmount] = useState('0.001')
+  const [side, setSide] = useState<Side | null>(null)
+  const [outcome, setOutcome] = useState<Outcome | null>(null)
+  const price = useBsvPrice()
+  const sats = parseAmountSats(amount, 'bsv')
+  const dollars = price && sats > 0 ? formatUsd((sats / SATS_PER_BSV) * price.usd) : null
+  const { q, about, total, open, bets } = question
+  const done = outcomeOf(question)
+  return (
+    <Page label="Question">
+      <h2 className={styles.question}>{q}</h2>
+      {about && <p className={styles.quiet}>{about}</p>}
+      <Balance yes={yesOf(question)} />
+      <p className={styles.pot}>
+        <b>{formatBsv(total)} BSV</b> in the pot · {statusOf(question)}
+      </p>
+      {open && !done && (
+        <>
+          <Field
+            label="How much (BSV)"
+            inputMode="decimal"
+            value={amount}
+            after={dollars}
+            error={sats > 0 && sats < LEAST_BET ? 'A bet is at least 1,000 sats.' : null}
+            onChange={({ target }) => setAmount(target.value)}
+          />
+          <Buttons>
+            <Button wide className={styles.yes} disabled={busy || sats < LEAST_BET} onClick={() => setSide('yes')}>
+              Yes
+            </Button>
+            <Button wide className={styles.no} disabled={busy || sats < LEAST_BET} onClick={() => setSide('no')}>
+              No
+            </Button>
+          </Buttons>
+        </>
+      )}
+      {seat !== null && !open && !question.resolution?.outcome && !done && (
+        <section>
+          <h3>You are arbiter #{seat}</h3>
+          <p className={styles.quiet}>Two arbiters agreeing settles it.</p>
+          <Buttons>
+            {(['yes', 'no', 'void'] as const).map((one) => (
+              <Button key={one} disabled={busy} onClick={() => setOutcome(one)}>
+                {one === 'void' ? 'Void' : `Settle ${one.toUpperCase()}`}
+              </Button>
+            ))}
+          </Buttons>
+        </section>
+      )}
+      <section>
+        <h3>Bets</h3>
+        {bets.length === 0 && <p className={styles.quiet}>No bets yet.</p>}
+        <ul className={styles.bets}>
+          {bets.slice(0, BETS_MAX).map((one, at) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: two bets may be alike.
+            <li key={at}>
+              <b className={styles[one.side]}>{one.side.toUpperCase()}</b>
+              {formatBsv(one.sats)} BSV
+              <small>{timeText(one.ts)}</small>
+            </li>
+          ))}
+        </ul>
+      </section>
+      {side && (
+        <Ask
+          question={`Bet ${formatBsv(sats)} BSV on ${side.toUpperCase()}?`}
+          line={q}
+          facts={{
+            'You pay': `${formatBsv(sats)} BSV${dollars ? ` (${dollars})` : ''}`,
+            'If you are wrong': 'it is gone',
+          }}
+          yes={`Bet ${side.toUpperCase()}`}
+          onYes={() => {
+            setSide(null)
+            bet(side, sats)
+          }}
+          onClose={() => setSide(null)}
+        />
+      )}
+      {outcome && (
+        <Ask
+          danger
+          question={`Settle this ${outcome.toUpperCase()}?`}
+          line="Two arbiters who agree open the pot. A word on chain cannot be taken back."
+          yes={`Settle ${outcome.toUpperCase()}`}
+          onYes={() => {
+            setOutcome(null)
+            settle(outcome)
+          }}
+          onClose={() => setOutcome(null)}
+        />
+      )}
+    </Page>
+  )
+}
+
+interface AskSheetProps {
+  busy: boolean
+  onAsk: (question: string, closes: number) => void
+  onClose: () => void
+}
+
+function AskSheet({ busy, onAsk, onClose }: AskSheetProps) {
+  const [typed, setTyped] = useState('')
+  const [closes, setCloses] = useState('')
+  const time = closes ? Math.floor(new Date(closes).getTime() / 1000) : 0
+  return (
+    <Sheet
+      title="Ask a question"
+      onClose={onClose}
+      busy={busy}
+      actions={
+        <Button wide kind="main" busy={busy} onClick={() => onAsk(typed, time)}>
+          Ask
+        </Button>
+      }
+    >
+      <Field
+        focused
+        label="The question (yes or no)"
+        maxLength={280}
+        value={typed}
+        onChange={({ target }) => setTyped(target.value)}
+      />
+      <Field label="Closes" type="datetime-local" value={closes} onChange={({ target }) => setCloses(target.value)} />
+    </Sheet>
+  )
+}

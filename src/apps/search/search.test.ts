@@ -1,0 +1,31 @@
+import { afterEach, expect, test } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import { search, targetOf } from './find.ts'
+
+let putBack = () => {}
+afterEach(() => putBack())
+
+const ANSWERS: Record<string, unknown> = {
+  names: { names: [{ name: 'tea.vyk', target: 'app:MAP' }, { name: 'sun.vyk' }] },
+  memes: { memes: [{ txid: 'a', title: 'Pot', tags: ['tea'] }] },
+  feed: { posts: [{ txid: 'b'.repeat(64), body: 'Tea at five' }] },
+}
+
+test('one word finds every kind; a source that fails is empty', async () => {
+  putBack = useRequest(async (address) => {
+    const answer = ANSWERS[/\/api\/(\w+)/.exec(address)?.[1] ?? '']
+    return answer ? Response.json(answer) : new Response('', { status: 503 })
+  })
+  expect((await search(' TEA ')).map(({ kind }) => kind)).toEqual(['name', 'image', 'post'])
+  const all = await search('')
+  expect(all.filter(({ kind }) => kind === 'post')).toEqual([])
+  expect(all.filter(({ kind }) => kind === 'name')).toHaveLength(2)
+  expect(all.filter(({ kind }) => kind === 'place').length).toBeGreaterThan(10)
+})
+
+test.each([
+  ['app:MAP', { app: 'map' }],
+  ['tea.example/x', { url: 'http://tea.example/x' }],
+  ['javascript:alert(1)', { url: 'http://javascript:alert(1)' }],
+  ['', null],
+])('a name that points to "%s"', (target, place) => expect(targetOf(target)).toEqual(place))

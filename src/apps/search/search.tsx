@@ -1,0 +1,198 @@
+// Quarfe: one box that searches the whole network.
+import { useState } from 'react'
+import { announce } from '#common/events.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { postPictureUrl } from '#people/pictures/references.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Search } from '#ui/controls/search.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { hasAppPage } from '#ui/icons/app-pages.ts'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { useSigner } from '#ui/people/use-people.ts'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { type Claim, claim, readClaim } from './claim.ts'
+import { type Result, search, targetOf } from './find.ts'
+import styles from './search.module.css'
+
+const [PICTURES_MAX, ROWS_MAX] = [60, 120]
+const TABS = {
+  all: 'everything',
+  image: 'images',
+  name: 'names',
+  page: 'pages',
+  post: 'posts',
+  place: 'apps and sites',
+} as const
+type Tab = keyof typeof TABS
+
+interface QuarfeProps {
+  openApp: (id: string) => void
+  /** The page that says what an app is. */
+  openPage: (id: string, name: string) => void
+}
+
+export default function Quarfe({ openApp, openPage }: QuarfeProps) {
+  const [typed, setTyped] = useState('')
+  const [asked, setAsked] = useState('')
+  const [tab, setTab] = useState<Tab>('all')
+  const [claimed, setClaimed] = useState<readonly string[]>([])
+  const [offer, setOffer] = useState<Claim | null>(null)
+  const [news, tell] = useState<News | null>(null)
+  const isOpen = useSigner() !== null
+  const work = useWork(tell)
+  const found = useRead(asked, search)
+
+  const ask = (query: string) => {
+    setTyped(query)
+    setAsked(query.trim())
+  }
+  const openSite = (url: string, title: string) => announce('quenrix:open', { url, title })
+  const pay = (wanted: Claim) =>
+    work.run(async () => {
+      const txid = await claim(wanted)
+      setOffer(null)
+      setClaimed((before) => [...before, wanted.txid])
+      const text = `claimed: ${wanted.title} is yours (${txid.slice(0, 10)}…). It appears in your Library once the network has it.`
+      tell({ tone: 'good', text })
+    })
+
+  const results = found.data ?? []
+  const names = Object.fromEntries(
+    (Object.keys(TABS) as Tab[]).map((id) => {
+      const count = results.filter(({ kind }) => kind === id).length
+      return [
+        id,
+        <span key={id}>
+          {TABS[id]} {count > 0 && <small>{count}</small>}
+        </span>,
+      ]
+    }),
+  )
+  return (
+    <>
+      <AppTop title="Quarfe" />
+      <Page>
+        <form
+          className={styles.find}
+          onSubmit={(event) => {
+            event.preventDefault()
+            ask(typed)
+          }}
+        >
+          <Search
+            label="search the network"
+            placeholder="search the network: a name, an image, a page, a word"
+            value={typed}
+            onChange={setTyped}
+          />
+          <Button type="submit" kind="main" busy={found.reading}>
+            Search
+          </Button>
+        </form>
+        <Tabs small label="What was found" options={names} value={tab} onChange={setTab} />
+        <ReadView read={found} shape="rows" empty={<Empty text="Nothing on the network matches that yet." />}>
+          {(list) => {
+            const shown = list.filter(({ kind }) => tab === 'all' || kind === tab)
+            const pictures = shown.flatMap((one) => (one.kind === 'image' ? [one] : [])).slice(0, PICTURES_MAX)
+            const rows = shown.flatMap((one) => (one.kind === 'image' ? [] : [one])).slice(0, ROWS_MAX)
+            return (
+              <>
+                {shown.length === 0 && <Empty text="Nothing of that kind." />}
+                {pictures.length > 0 && (
+                  <ul className={styles.pictures}>
+                    {pictures.map((one) => (
+                      <li key={one.txid}>
+                        <button type="button" onClick={() => openExternalUrl(postPictureUrl(one.image) ?? '')}>
+                          <img src={postPictureUrl(one.image) ?? ''} alt={one.title} loading="lazy" />
+                        </button>
+                        <b>{one.title}</b>
+                        <p>
+                          {one.tags.slice(0, 4).map((tag) => (
+                            <button key={tag} type="button" onClick={() => ask(tag)}>
+                              #{tag}
+                            </button>
+                          ))}
+                        </p>
+                        <Pill
+                          disabled={!isOpen || work.busy || claimed.includes(one.txid)}
+                          onClick={() => work.run(async () => setOffer(await readClaim(one)))}
+                        >
+                          {claimed.includes(one.txid) ? 'claimed' : 'claim it'}
+                        </Pill>
+                      </li>
+                    ))}
+                  </ul>
+                )}
+                <Rows label="Found">
+                  {rows.map((one, at) => (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes while it is shown.
+                    <Found key={at} result={one} {...{ openApp, openSite, openPage }} />
+                  ))}
+                </Rows>
+              </>
+            )
+          }}
+        </ReadView>
+      </Page>
+      {offer && (
+        <Ask
+          question={`Claim “${offer.title}”?`}
+          line="Your wallet puts a copy of it on chain, and it is yours."
+          facts={{ 'You pay': `about ${formatBsv(offer.fee)} BSV` }}
+          yes="Claim it"
+          busy={work.busy}
+          error={news?.tone === 'bad' ? news.text : null}
+          onYes={() => pay(offer)}
+          onClose={() => setOffer(null)}
+        />
+      )}
+      <Told tone={news?.tone ?? 'good'} text={offer ? null : news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}
+
+interface FoundProps extends QuarfeProps {
+  result: Exclude<Result, { kind: 'image' }>
+  openSite: (url: string, title: string) => void
+}
+
+function Found({ result, openApp, openSite, openPage }: FoundProps) {
+  switch (result.kind) {
+    case 'name': {
+      const target = targetOf(result.target)
+      const open = target && ('app' in target ? () => openApp(target.app) : () => openSite(target.url, result.name))
+      return (
+        <Row
+          title={result.name}
+          line={<code>{result.target || 'points nowhere yet'}</code>}
+          {...(open && { onPress: open })}
+        />
+      )
+    }
+    case 'page':
+      return <Row title={result.title} line={`a page in Dravo · ${result.subject}`} onPress={() => openApp('dravo')} />
+    case 'place': {
+      const { name, note, app, url } = result
+      // Its own page says more about an app than this line.
+      const open = app
+        ? hasAppPage(app)
+          ? () => openPage(app, name)
+          : () => openApp(app)
+        : () => openSite(url ?? '', name)
+      return <Row title={name} line={url ? `${note} · ${url.replace(/^https?:\/\//, '')}` : note} onPress={open} />
+    }
+    case 'post': {
+      const { body, app, board, ts } = result.post
+      const parts = [app || 'morvik', board && `/${board.toLowerCase()}/`, new Date(ts * 1000).toLocaleDateString()]
+      return <Row title={body.slice(0, 120)} line={parts.filter(Boolean).join(' · ')} />
+    }
+  }
+}

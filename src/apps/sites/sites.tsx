@@ -1,0 +1,211 @@
+import { useEffect, useState } from 'react'
+import { utf8 } from '#common/bytes.ts'
+import { announce, listen } from '#common/events.ts'
+import { maybe, readAs, record, text } from '#common/shape.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { readFeaturedSites, setFeaturedSites } from '#people/sites/featured-sites.ts'
+import { announceVersion, forgetOwnSite, listOwnSites, type OwnSite } from '#people/sites/store/own-sites.ts'
+import { siteAddressOf } from '#people/sites/store/site-address.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { checkFeaturer } from '#ui/icons/featured-apps.ts'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import { PublishPage, type SiteDraft } from './publish-page.tsx'
+import styles from './sites.module.css'
+
+const Draft = record({ name: maybe(text), page: text })
+
+/** What the assistant drew, to be published. */
+function takeDraft(): SiteDraft | undefined {
+  const draft = readAs(Draft, (window as { __quenrixSiteDraft?: unknown }).__quenrixSiteDraft)
+  delete (window as { __quenrixSiteDraft?: unknown }).__quenrixSiteDraft
+  return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : undefined
+}
+
+type View =
+  { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft | undefined } | { at: 'site'; site: OwnSite }
+
+const firstView = (): View => {
+  const draft = takeDraft()
+  return draft ? { at: 'publish', draft } : { at: 'list' }
+}
+
+/** The user's own sites on chain. */
+export default function Sites({ onOpenApp }: { onOpenApp: (id: string) => boolean }) {
+  const [view, setView] = useState(firstView)
+  useEffect(() => listen('quenrix:site-draft-ready', () => setView(firstView())), [])
+  const sites = useRead('site', listOwnSites)
+  if (view.at === 'publish')
+    return (
+      <PublishPage
+        kind="site"
+        site={view.site}
+        draft={view.draft}
+        onBack={() => setView(view.site ? { at: 'site', site: view.site } : { at: 'list' })}
+        onPublished={(site) => {
+          sites.again()
+          setView({ at: 'site', site })
+        }}
+      />
+    )
+  if (view.at === 'site')
+    return (
+      <OneSite
+        key={view.site.site}
+        site={view.site}
+        onOpenApp={onOpenApp}
+        onChange={(site) => {
+          sites.again()
+          setView(site ? { at: 'site', site } : { at: 'list' })
+        }}
+        onVersion={() => setView({ at: 'publish', site: view.site })}
+        onBack={() => setView({ at: 'list' })}
+      />
+    )
+  return (
+    <>
+      <AppTop title="Sites" />
+      <Page>
+        <ReadView
+          read={sites}
+          shape="rows"
+          empty={
+            <Empty
+              title="No site of yours yet"
+              text="One page is enough. It stands on the chain, and no server can take it down."
+            />
+          }
+        >
+          {(own) => (
+            <Rows label="Your sites">
+              {own.map((site) => (
+                <Row
+                  key={site.site}
+                  title={site.name}
+                  line={site.key ? 'sealed: a .void address' : 'open to all'}
+                  side={<small>{site.waiting ? 'not announced' : `version ${site.n}`}</small>}
+                  onPress={() => setView({ at: 'site', site })}
+                />
+              ))}
+            </Rows>
+          )}
+        </ReadView>
+      </Page>
+      <Foot>
+        <Button wide kind="main" onClick={() => setView({ at: 'publish' })}>
+          Put up a site
+        </Button>
+      </Foot>
+    </>
+  )
+}
+
+interface OneSiteProps {
+  site: OwnSite
+  onOpenApp: (id: string) => boolean
+  onVersion: () => void
+  /** null: it is off the list. */
+  onChange: (site: OwnSite | null) => void
+  onBack: () => void
+}
+
+function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps) {
+  const { entry, key, name, n, waiting } = site
+  const address = entry && siteAddressOf(entry, key)
+  const [isLeaving, setLeaving] = useState(false)
+  const finish = useAction(async () => onChange(await announceVersion(site)))
+  const forget = useAction(async () => {
+    await forgetOwnSite(site)
+    onChange(null)
+  })
+  return (
+    <>
+      <AppTop title={name} onBack={onBack} back="Your sites" />
+      <Page>
+        {waiting && (
+          <Notice tone="warn" title={`Version ${waiting.n} is on chain, and nobody knows yet`}>
+            <Button busy={finish.busy} onClick={finish.run}>
+              Announce it
+            </Button>
+            <ErrorLine text={finish.error} />
+          </Notice>
+        )}
+        <section className={styles.files}>
+          <h2>{key ? 'Its address is its key' : 'Its address'}</h2>
+          <p className={styles.address}>{address ?? 'It is not on chain yet.'}</p>
+          <small>
+            {key
+              ? 'Hand it to those who may read the site and write on its board. Posts there are paid from the posting pocket.'
+              : `It always opens the newest version. This is version ${n}.`}
+          </small>
+          <Buttons>
+            {address && <CopyButton text={address}>Copy</CopyButton>}
+            {key && <Button onClick={() => onOpenApp('pocket')}>Posting pocket</Button>}
+            <Button onClick={() => setLeaving(true)}>Take off this list</Button>
+          </Buttons>
+        </section>
+        {address && !key && <Feature address={address} name={name} />}
+      </Page>
+      <Foot>
+        <Buttons>
+          <Button wide disabled={!entry || waiting !== null} onClick={onVersion}>
+            New version
+          </Button>
+          <Button
+            wide
+            kind="main"
+            disabled={!address}
+            onClick={() => address && announce('quenrix:open', { url: address, title: `⛓ ${name}` })}
+          >
+            Open
+          </Button>
+        </Buttons>
+      </Foot>
+      {isLeaving && (
+        <Ask
+          danger
+          question={`Take ${name} off the list?`}
+          line={
+            key
+              ? 'It stays on the chain. Without its address nobody can open it again, you neither: copy it first.'
+              : 'It stays on the chain, and you can give it no more versions.'
+          }
+          yes="Take it off"
+          busy={forget.busy}
+          error={forget.error}
+          onYes={forget.run}
+          onClose={() => setLeaving(false)}
+        />
+      )}
+    </>
+  )
+}
+
+/** For the network's featurers: whether the site stands on every start page. */
+function Feature({ address, name }: { address: string; name: string }) {
+  const featured = useRead(address, async () => ((await checkFeaturer()) ? readFeaturedSites() : null))
+  const isOn = featured.data?.some(({ url }) => url === address) ?? false
+  const change = useAction(async () => {
+    const others = (featured.data ?? []).filter(({ url }) => url !== address)
+    await setFeaturedSites(isOn ? others : [...others, { url: address, title: name }])
+    featured.again()
+  })
+  if (!featured.data) return null
+  return (
+    <section className={styles.files}>
+      <h2>Start page</h2>
+      <small>{counted(featured.data.length, 'site')} stand on everybody’s start page.</small>
+      <ErrorLine text={change.error} />
+      <Button busy={change.busy} onClick={change.run}>
+        {isOn ? 'Take it from the start page' : 'Show it on the start page'}
+      </Button>
+    </section>
+  )
+}

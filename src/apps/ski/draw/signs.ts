@@ -1,0 +1,62 @@
+// What people put on the slope: the start, the gates with their signs, and a pennant where somebody's best run ended.
+import { drawPixelText, pixelTextWidth } from '#games/pixels/pen/pixel-font.ts'
+import { box, sprite } from '#games/pixels/pen/strokes.ts'
+import { DISTRICT, GATE, gateOffset } from '#games/ski/course.ts'
+import { groundName, type LandBelow } from '#games/ski/ground.ts'
+import { centred, type Pen, type View } from './pen.ts'
+
+const WOOD = '#6b4a2b'
+const PAPER = '#f6efe0'
+const INK = '#1b1714'
+
+export function drawStart(pen: Pen, { left, top }: View): void {
+  if (top >= 0) return
+  const [x, y] = [Math.round(-left), Math.round(-26 - top)]
+  for (const post of [-46, 44]) box(pen, WOOD, x + post, y - 18, 2, 22)
+  box(pen, '#9a3328', x - 46, y - 20, 92, 11)
+  centred(pen, 'START  GENESIS', x, y - 17, PAPER)
+}
+
+/** The row of gates on a district's upper line. */
+export function drawGates(pen: Pen, view: View, district: number, land: LandBelow): void {
+  const line = Math.round(DISTRICT * district - view.top)
+  if (line < -20 || line > view.height + 12) return
+  const offset = gateOffset(district)
+  const from = Math.floor((view.left - offset) / GATE.spacing) - 1
+  const to = Math.floor((view.left + view.width - offset) / GATE.spacing) + 1
+  for (let gate = from; gate <= to; gate++) {
+    const x = Math.round(GATE.spacing * gate + offset - view.left)
+    sprite(pen, 'flagR', x - GATE.half, line)
+    sprite(pen, 'flagB', x + GATE.half, line)
+    if (gate % 2 === 0) drawSign(pen, x + 26, line, district, land)
+  }
+}
+
+const NAME_MAX = 22
+
+function drawSign(pen: Pen, x: number, line: number, district: number, land: LandBelow): void {
+  const title = district === 0 ? 'GENESIS' : `DISTRICT ${district}`
+  const name = groundName(land).toUpperCase().slice(0, NAME_MAX)
+  const wide = Math.max(pixelTextWidth(title), pixelTextWidth(name)) + 6
+  box(pen, WOOD, x + Math.floor(wide / 2) - 1, line - 2, 2, 6)
+  box(pen, PAPER, x, line - 16, wide, 15)
+  for (const edge of [-16, -2]) box(pen, WOOD, x, line + edge, wide)
+  drawPixelText(pen, title, x + 3, line - 14, INK)
+  drawPixelText(pen, name, x + 3, line - 8, '#5c5246')
+}
+
+export interface Pennant {
+  /** Units of the course. */
+  readonly x: number
+  readonly y: number
+  readonly text: string
+  readonly isMine: boolean
+}
+
+export function drawPennant(pen: Pen, view: View, { x, y, text, isMine }: Pennant): void {
+  const [atX, atY] = [Math.round(x - view.left), Math.round(y - view.top)]
+  sprite(pen, 'pennant', atX, atY)
+  const cloth = isMine ? 'rgba(240,184,26,.9)' : 'rgba(27,23,20,.75)'
+  box(pen, cloth, atX + 6, atY - 9, pixelTextWidth(text) + 4, 7)
+  drawPixelText(pen, text, atX + 8, atY - 8, isMine ? INK : PAPER)
+}

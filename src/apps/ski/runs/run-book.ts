@@ -1,0 +1,116 @@
+// What becomes of runs: the reader hears of each, ranks it and keeps the board; a finished run goes on chain.
+import { pause, unixNow } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { as, count, flag, MISFIT, maybe, or, type Read, record, type Shape, text } from '#common/shape.ts'
+import type { WalletGroup } from '#common/types/facade.ts'
+import type { Skier } from '#games/ski/skier.ts'
+import { SkiBoard } from '#games/trail/ski-board.ts'
+import { postGameRecord } from '#people/reader/assertions.ts'
+import { bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
+
+export type Place = 1 | 2 | 3
+const PlaceShape: Shape<Place> = as(count, (place) => (place === 1 || place === 2 || place === 3 ? place : MISFIT))
+
+const MedalShape = record({ place: PlaceShape, district: count, txid: maybe(text) })
+export type Medal = Read<typeof MedalShape>
+
+const RunAnswer = record({ ok: or(flag, false), best: maybe(count), ranked: maybe(flag), medal: maybe(MedalShape) })
+type RunAnswer = Read<typeof RunAnswer>
+
+/** A run that ended, and what the reader said of it as far as it has answered. */
+export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' | 'tricks'> {
+  readonly seconds: number
+  readonly best?: number | undefined
+  readonly ranked?: boolean
+  readonly medal?: Medal | undefined
+  /** Its record on chain. */
+  readonly chain?: string
+}
+
+export interface Runs {
+  readonly board: SkiBoard | null
+  /** Of the last run; null from the next one on. */
+  readonly result: RunResult | null
+  /** A run could not be signed: nobody will know whose it was. */
+  readonly noWallet: boolean
+}
+
+const RETRIES_MS = [2_500, 5_000]
+
+export class RunBook {
+  #runs: Runs = { board: null, result: null, noWallet: false }
+  /** Whose result is shown. */
+  #shown: Skier | null = null
+  #boardsAsked = 0
+
+  constructor(private readonly tell: (runs: Runs) => void) {}
+
+  get board(): SkiBoard | null {
+    return this.#runs.board
+  }
+
+  /** A new run begins: what is still heard of the last one changes nothing on the screen. */
+  begin(): void {
+    this.#shown = null
+    this.#change({ result: null })
+  }
+
+  /** Tells the reader how far a run is; null when nobody could sign, or nobody answered. */
+  async report(skier: Skier, ended: boolean): Promise<RunAnswer | null> {
+    const { started: startedAt, furthest, crashes } = skier
+    const run = { p: 'ski-run', startedAt, furthest, seconds: Math.floor(skier.t), crashes, t: unixNow() }
+    const wallet: Partial<WalletGroup> | undefined = window.quenrix?.wallet
+    const signed = await wallet?.signRecord?.({ ...run, ...(ended && { ended }) }).catch(() => null)
+    if (!signed) {
+      this.#change({ noWallet: true })
+      return null
+    }
+    return ask('/api/ski/run', RunAnswer, jsonPost(signed))
+  }
+
+  /** The end of a run. It is reported to its end, also when the next one has begun or the window is closed. */
+  async finish(skier: Skier): Promise<void> {
+    const { furthest, crashes, gates, tricks } = skier
+    const run = { furthest, seconds: Math.floor(skier.t), crashes, gates, tricks }
+    this.#shown = skier
+    this.#change({ result: run })
+
+    let answer = await this.report(skier, true)
+    for (const wait of RETRIES_MS) {
+      if (answer || this.#runs.noWallet) break
+      await pause(wait)
+      answer = await this.report(skier, true)
+    }
+    if (answer?.ok) this.#add(skier, { best: answer.best, ranked: answer.ranked === true, medal: answer.medal })
+    await this.loadBoard()
+    if (this.#runs.noWallet || furthest === 0 || (answer?.ok && answer.ranked === false)) return
+    const chain = await postGameRecord('ski-run', { startedAt: skier.started, ...run })
+    if (chain) this.#add(skier, { chain })
+  }
+
+  async loadBoard(): Promise<void> {
+    const asked = ++this.#boardsAsked
+    const board = await ask('/api/ski/board', SkiBoard)
+    if (board && asked === this.#boardsAsked) this.#change({ board })
+  }
+
+  #add(skier: Skier, heard: Partial<RunResult>): void {
+    const { result } = this.#runs
+    if (result && this.#shown === skier) this.#change({ result: { ...result, ...heard } })
+  }
+
+  #change(change: Partial<Runs>): void {
+    this.#runs = { ...this.#runs, ...change }
+    this.tell(this.#runs)
+  }
+}
+
+/** What the reader answers, asked once; null for everything that is no such answer. */
+async function ask<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value | null> {
+  try {
+    return bodyOf(await readAnswer(await request(`${hosts.reader}${path}`, init)), shape)
+  } catch {
+    return null
+  }
+}

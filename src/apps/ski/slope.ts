@@ -1,0 +1,51 @@
+// The districts that the slope runs through: read while somebody skis towards them.
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { type District, DistrictPage } from '#games/land/district.ts'
+import { DistrictStore } from '#games/land/district-store.ts'
+import { COMPACT_PAGE, compactSurveyPage } from '#games/land/survey.ts'
+import { bodyOf, readAnswer } from '#reader/answer.ts'
+
+const CLOSE_PAGE = 100
+
+export class Slope {
+  readonly #store = new DistrictStore()
+  /** First districts of what was asked for: each page is asked for once, whatever came of it. */
+  readonly #wide = new Set<number>()
+  readonly #close = new Set<number>()
+  #readFor = -1
+
+  readonly landAt = (district: number): District | null => this.#store.get(district)
+
+  /** Reads what is known of the slope around a district. Nobody waits for it: unread land is skied as plain snow. */
+  ensure(district: number): void {
+    if (district === this.#readFor) return
+    this.#readFor = district
+    const wide = Math.floor(district / COMPACT_PAGE) * COMPACT_PAGE
+    if (!this.#wide.has(wide)) void this.#readWide(wide)
+    const close = Math.floor(district / CLOSE_PAGE) * CLOSE_PAGE
+    for (const from of [close, close + CLOSE_PAGE])
+      if (!this.#close.has(from) && !this.#isRead(from)) void this.#readClose(from)
+  }
+
+  #isRead(from: number): boolean {
+    for (let at = from; at < from + CLOSE_PAGE; at++) if (!this.#store.has(at)) return false
+    return true
+  }
+
+  async #readWide(from: number): Promise<void> {
+    this.#wide.add(from)
+    const page = await compactSurveyPage(hosts.reader, from).catch(() => null)
+    if (page) this.#store.add(page)
+  }
+
+  async #readClose(from: number): Promise<void> {
+    this.#close.add(from)
+    try {
+      const answer = await request(`${hosts.reader}/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`)
+      this.#store.put(bodyOf(await readAnswer(answer), DistrictPage).districts)
+    } catch {
+      // The course goes on without it.
+    }
+  }
+}

@@ -1,0 +1,162 @@
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { COMMANDS, completions, type Line, type TerminalDesk } from './commands.ts'
+import styles from './terminal.module.css'
+
+interface Turn {
+  readonly id: number
+  readonly typed: string
+  /** Milliseconds. */
+  readonly at: number
+  /** null while it is being answered. */
+  readonly lines: readonly Line[] | null
+}
+
+const SHOWN_MAX = 200
+const OFFERED = 6
+
+const clockOf = (at: number) => new Date(at).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+
+async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Line[]> {
+  const [name = '', ...rest] = typed.split(/\s+/)
+  const command = COMMANDS.find((one) => one.name === name.toLowerCase())
+  if (!command) return [{ text: [`${name}: nobody knows that here. `, { word: 'help', types: 'help' }], tone: 'bad' }]
+  try {
+    return await command.run(rest.join(' '), desk)
+  } catch (error) {
+    return [{ text: [messageOf(error)], tone: 'bad' }]
+  }
+}
+
+/** A prompt that reads the wallet, pays after a question, and opens every app. */
+export default function Terminal(desk: TerminalDesk) {
+  const [turns, setTurns] = useState<readonly Turn[]>([])
+  const [text, setText] = useState('')
+  /** Which of the earlier lines stands at the prompt, counted from the newest; 0 is the new one. */
+  const [back, setBack] = useState(0)
+  const ids = useRef(0)
+  const input = useRef<HTMLInputElement>(null)
+  const past = useRef<HTMLOListElement>(null)
+  const offered = completions(text, desk.apps()).filter((line) => line !== text.trimStart().toLowerCase())
+  const [next = ''] = text.trim() ? offered : []
+
+  const run = async (line: string) => {
+    const typed = line.trim()
+    setText('')
+    setBack(0)
+    if (!typed) return
+    if (/^clear$/i.test(typed)) return setTurns([])
+    const id = ++ids.current
+    setTurns((all) => [...all.slice(-SHOWN_MAX), { id, typed, at: now(), lines: null }])
+    const lines = await answerTo(typed, desk)
+    setTurns((all) => all.map((turn) => (turn.id === id ? { ...turn, lines } : turn)))
+  }
+  const recall = (steps: number) => {
+    const at = Math.max(0, Math.min(back + steps, turns.length))
+    setBack(at)
+    setText(turns.at(-at)?.typed ?? '')
+    if (at === 0) setText('')
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'ArrowUp') recall(1)
+    else if (event.key === 'ArrowDown') recall(-1)
+    else if (event.key === 'Tab' && !event.shiftKey && next) setText(next)
+    else return
+    event.preventDefault()
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was answered last stays in sight.
+  useEffect(() => {
+    past.current?.scrollTo({ top: past.current.scrollHeight })
+  }, [turns])
+
+  return (
+    <>
+      <AppTop title="Terminal" />
+      <ol ref={past} aria-live="polite" className={styles.past}>
+        {turns.map(({ id, typed, at, lines }) => (
+          <li key={id}>
+            <p className={styles.typed}>
+              {typed}
+              <time>{clockOf(at)}</time>
+            </p>
+            {lines ? <Lines lines={lines} onType={(line) => void run(line)} /> : <Spinner label="Working…" />}
+          </li>
+        ))}
+        {turns.length === 0 && (
+          <li className={styles.quiet}>
+            Type <b>help</b> to see what it answers to.
+          </li>
+        )}
+      </ol>
+      <div className={styles.offers}>
+        {offered.slice(0, OFFERED).map((line) => (
+          <Pill
+            key={line}
+            onClick={() => {
+              if (!line.endsWith(' ') && line !== 'open') return void run(line)
+              setText(line)
+              input.current?.focus()
+            }}
+          >
+            {line.trim()}
+          </Pill>
+        ))}
+      </div>
+      <form
+        className={styles.prompt}
+        onSubmit={(event) => {
+          event.preventDefault()
+          void run(text)
+        }}
+      >
+        <span aria-hidden="true">›</span>
+        <div>
+          <span aria-hidden="true" className={styles.ghost}>
+            <i>{text}</i>
+            {next.toLowerCase().startsWith(text.toLowerCase()) ? next.slice(text.length) : ''}
+          </span>
+          <input
+            ref={input}
+            aria-label="Command"
+            enterKeyHint="go"
+            autoCapitalize="none"
+            autoComplete="off"
+            autoCorrect="off"
+            spellCheck={false}
+            value={text}
+            onKeyDown={onKeyDown}
+            onChange={({ target }) => setText(target.value)}
+          />
+        </div>
+      </form>
+    </>
+  )
+}
+
+const Lines = ({ lines, onType }: { lines: readonly Line[]; onType: (line: string) => void }) => (
+  <dl className={styles.lines}>
+    {lines.map(({ label, text, tone }, at) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: an answer never changes.
+      <div key={at} className={tone && styles[tone]}>
+        {label && <dt>{label}</dt>}
+        <dd>
+          {text.map((piece, i) =>
+            typeof piece === 'string' ? (
+              piece
+            ) : (
+              // biome-ignore lint/suspicious/noArrayIndexKey: the same.
+              <button key={i} type="button" title={piece.types} onClick={() => onType(piece.types)}>
+                {piece.word}
+              </button>
+            ),
+          )}
+        </dd>
+      </div>
+    ))}
+  </dl>
+)

@@ -1,0 +1,27 @@
+// Colours the text of a page for the workshop's editor. It knows tags, words of the language, texts, numbers and comments;
+// what it takes wrongly is only coloured wrongly.
+
+export type CodeKind = 'comment' | 'text' | 'tag' | 'word' | 'number'
+export type CodePiece = readonly [text: string, kind: CodeKind | null]
+
+const PIECES: readonly (readonly [CodeKind, RegExp])[] = [
+  ['comment', /<!--.*?-->|\/\*.*?\*\/|(?<=^|\s)\/\/[^\n]*/],
+  ['tag', /<\/?[a-z][\w-]*|\/?>/],
+  ['text', /"[^"\n]*"|'[^'\n]*'|`[^`]*`/],
+  ['word', /\b(?:async|await|const|else|for|function|if|let|new|null|return|true|false|while)\b/],
+  ['number', /#[0-9a-f]{3,8}\b|\b\d[\d.]*(?:px|rem|em|vh|vw|%)?/],
+]
+const ALL = new RegExp(PIECES.map(([kind, { source }]) => `(?<${kind}>${source})`).join('|'), 'gs')
+
+export function codePieces(code: string): CodePiece[] {
+  const pieces: CodePiece[] = []
+  let end = 0
+  for (const match of code.matchAll(ALL)) {
+    if (match.index > end) pieces.push([code.slice(end, match.index), null])
+    const kind = PIECES.find(([name]) => match.groups?.[name] !== undefined)?.[0] ?? null
+    pieces.push([match[0], kind])
+    end = match.index + match[0].length
+  }
+  if (end < code.length) pieces.push([code.slice(end), null])
+  return pieces
+}

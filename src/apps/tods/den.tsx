@@ -1,0 +1,171 @@
+import { useEffect, useState } from 'react'
+import { listen } from '#common/events.ts'
+import { shortId } from '#common/texts/short-text.ts'
+import { type PublishedTod, readPublishedTods } from '#people/sites/tod-registry.ts'
+import {
+  fetchTodSource,
+  type InstalledTod,
+  installTod,
+  listInstalledTods,
+  parseTod,
+  uninstallTod,
+} from '#people/sites/tods.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import styles from './tods.module.css'
+
+interface DenProps {
+  onOpenApp: (id: string) => boolean
+}
+
+/** What stands here of a small app: from the registry, from this desktop, or both. */
+type Shown = Pick<PublishedTod, 'name' | 'title' | 'glyph' | 'about'> & { outpoint: string | null; author?: string }
+
+/** Small apps that people published, and those on this desktop. */
+export default function Den({ onOpenApp }: DenProps) {
+  const published = useRead('tods', readPublishedTods)
+  const [here, setHere] = useState(listInstalledTods)
+  const [shown, setShown] = useState<Shown | null>(null)
+  useEffect(() => listen('quenrix:tods-changed', () => setHere(listInstalledTods())), [])
+  const isHere = ({ name }: Shown) => here.some((tod) => tod.name === name)
+  const row = (tod: Shown, side?: string) => (
+    <Row
+      key={tod.outpoint ?? tod.name}
+      picture={<Sign glyph={tod.glyph} />}
+      title={tod.title || tod.name}
+      line={tod.about || tod.name}
+      side={side && <small>{side}</small>}
+      onPress={() => setShown(tod)}
+    />
+  )
+  return (
+    <>
+      <AppTop title="Den" />
+      <Page>
+        {here.length > 0 && (
+          <section>
+            <h2>On your desktop</h2>
+            <Rows label="On your desktop">{here.map((tod) => row(tod))}</Rows>
+          </section>
+        )}
+        <section>
+          <h2>From the network</h2>
+          <ReadView
+            read={published}
+            shape="rows"
+            empty={
+              <Empty title="Nobody has published one yet" text="The workshop makes a small app out of one page." />
+            }
+          >
+            {(tods) => (
+              <Rows label="From the network">{tods.map((tod) => row(tod, isHere(tod) ? 'here' : undefined))}</Rows>
+            )}
+          </ReadView>
+        </section>
+      </Page>
+      <Foot>
+        <Button wide onClick={() => onOpenApp('workshop')}>
+          Make one
+        </Button>
+      </Foot>
+      {shown && (
+        <TodSheet
+          tod={shown}
+          installed={here.find(({ name }) => name === shown.name)}
+          onOpen={({ name }) => onOpenApp(`tod:${name}`)}
+          onClose={() => setShown(null)}
+        />
+      )}
+    </>
+  )
+}
+
+export const Sign = ({ glyph }: { glyph: string }) => (
+  <span aria-hidden="true" className={styles.sign}>
+    {glyph}
+  </span>
+)
+
+interface TodSheetProps {
+  tod: Shown
+  installed: InstalledTod | undefined
+  onOpen: (tod: InstalledTod) => void
+  onClose: () => void
+}
+
+function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
+  const [isRemoving, setRemoving] = useState(false)
+  const { outpoint, name, title, author } = tod
+  const isAnother = installed !== undefined && outpoint !== null && installed.outpoint !== outpoint
+  const install = useAction(async () => {
+    if (!outpoint) return
+    const found = parseTod((await fetchTodSource(outpoint)).text)
+    // The registry tells what stands in its list; the page decides what it is.
+    if (found.name !== name) throw new Error('That page is another small app than the list says.')
+    installTod(found, outpoint)
+  })
+  if (isRemoving)
+    return (
+      <Ask
+        danger
+        question={`Remove ${title || name}?`}
+        line="All that it kept on this device goes with it."
+        yes="Remove it"
+        onYes={() => {
+          uninstallTod(name)
+          onClose()
+        }}
+        onClose={() => setRemoving(false)}
+      />
+    )
+  return (
+    <Sheet title={title || name} busy={install.busy} onClose={onClose}>
+      <div className={styles.about}>
+        <Sign glyph={tod.glyph} />
+        <p>{tod.about || 'Its maker says nothing about it.'}</p>
+      </div>
+      <small className={styles.hint}>
+        {author && `By ${shortId(author)}. `}It has no network, and asks you before it pays or posts.
+        {isAnother &&
+          ' Another one of this name is on your desktop: this one takes its place, and reads what that one kept.'}
+      </small>
+      <ErrorLine text={install.error} />
+      <Buttons>
+        {installed && (
+          <Button wide onClick={() => setRemoving(true)}>
+            Remove
+          </Button>
+        )}
+        {isAnother && (
+          <Button wide busy={install.busy} onClick={install.run}>
+            Take this one
+          </Button>
+        )}
+        {installed ? (
+          <Button
+            wide
+            kind="main"
+            onClick={() => {
+              onClose()
+              onOpen(installed)
+            }}
+          >
+            Open
+          </Button>
+        ) : (
+          <Button wide kind="main" busy={install.busy} onClick={install.run}>
+            Put it on my desktop
+          </Button>
+        )}
+      </Buttons>
+    </Sheet>
+  )
+}

@@ -1,0 +1,55 @@
+// What is made in the workshop: the page at hand, kept on this device, and what was handed to a window to try.
+import { useSyncExternalStore } from 'react'
+import { readStored, writeStored } from '#common/storage.ts'
+import type { Tod } from '#people/sites/tods.ts'
+
+const KEY = 'quenrix.workshop'
+
+/** The text that the workshop was left with; null at first. */
+export const keptDraft = (): string | null => readStored(KEY)
+
+export const keepDraft = (text: string): boolean => writeStored(KEY, text)
+
+let tried: ReadonlyMap<string, Tod> = new Map()
+const listeners = new Set<() => void>()
+
+const subscribe = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+/** What is tried under a name, as it was last handed over. */
+export const useTriedDraft = (name: string): Tod | null =>
+  useSyncExternalStore(subscribe, () => tried.get(name)) ?? null
+
+export function tryDraft(draft: Tod): void {
+  tried = new Map(tried).set(draft.name, draft)
+  for (const listener of [...listeners]) listener()
+}
+
+/** What a new page begins with. */
+export const FIRST_TOD: Tod = {
+  name: 'counter',
+  title: 'Counter',
+  glyph: '🔢',
+  about: 'counts what you press, and remembers it',
+  page: `<!doctype html>
+<meta name="viewport" content="width=device-width">
+<style>
+  body { display: grid; place-items: center; height: 100vh; margin: 0; background: #f6efe2; font: 600 1rem system-ui; }
+  button { width: 180px; height: 180px; border: 0; border-radius: 50%; background: #5c9150; color: #fff; font: 700 4rem system-ui; }
+</style>
+<button id="press">0</button>
+<script>
+  let count = 0
+  quenrix.ask('values').then(({ values }) => {
+    count = Number(values.count ?? 0)
+    press.textContent = count
+  })
+  press.onclick = () => {
+    press.textContent = ++count
+    quenrix.ask('keep', { name: 'count', value: String(count) })
+  }
+</script>
+`,
+}

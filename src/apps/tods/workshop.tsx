@@ -1,0 +1,161 @@
+import { useEffect, useState } from 'react'
+import { utf8 } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { formatBytes } from '#common/texts/file-size.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { ownFee } from '#people/pictures/own-fee.ts'
+import { publishTod } from '#people/sites/tod-registry.ts'
+import { parseTod, type Tod, writeTod } from '#people/sites/tods.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import type { Question } from '#ui/strangers/requests/request.ts'
+import { TodFrame } from '#ui/strangers/tod-frame.tsx'
+import { useAction } from '#ui/use-action.ts'
+import type { News } from '#ui/use-work.ts'
+import { CodeEditor } from './code-editor.tsx'
+import { FIRST_TOD, keepDraft, keptDraft, tryDraft } from './drafts.ts'
+import styles from './tods.module.css'
+
+interface WorkshopProps {
+  /** Opens the window of the draft. */
+  onTry: (draft: Pick<Tod, 'name' | 'title'>) => void
+  onAsk: (question: Question) => Promise<boolean>
+  onOpenApp: (id: string) => boolean
+}
+
+const PARTS = { page: 'Page', head: 'Name and sign' } as const
+
+/** So long after the last letter the running app begins anew. */
+const SHOWN_AFTER_MS = 700
+
+function firstDraft(): Tod {
+  const kept = keptDraft()
+  if (!kept) return FIRST_TOD
+  try {
+    return withoutHead(parseTod(kept))
+  } catch {
+    return FIRST_TOD
+  }
+}
+
+/** The editor shows the page alone; its first line comes from the fields. */
+const withoutHead = (tod: Tod): Tod => ({ ...tod, page: tod.page.replace(/^<!-- tod .*? -->\n/, '') })
+
+/** Makes a small app out of one page: it runs while it is written. */
+export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
+  const [draft, setDraft] = useState(firstDraft)
+  const [running, setRunning] = useState({ tod: draft, round: 0 })
+  const [part, setPart] = useState<keyof typeof PARTS>('page')
+  const [isPublishing, setPublishing] = useState(false)
+  const [news, setNews] = useState<News | null>(null)
+  const text = writeTod(draft)
+  const size = utf8(text).length
+
+  useEffect(() => {
+    keepDraft(writeTod(draft))
+    return later(SHOWN_AFTER_MS, () =>
+      setRunning((last) => (last.tod.page === draft.page ? last : { tod: draft, round: last.round + 1 })),
+    )
+  }, [draft])
+
+  const change = (fields: Partial<Tod>) => setDraft((last) => ({ ...last, ...fields }))
+  /** The draft as it will be read later; a fault in its name is told. */
+  const checked = (next: (tod: Tod) => void) => {
+    setNews(null)
+    try {
+      next(parseTod(text))
+    } catch (error) {
+      setPart('head')
+      setNews({ tone: 'bad', text: messageOf(error) })
+    }
+  }
+  const publish = useAction(async () => {
+    await publishTod(parseTod(text))
+    setPublishing(false)
+    setNews({ tone: 'good', text: `${draft.title} is in the Den, and on your desktop.` })
+  })
+  return (
+    <>
+      <AppTop title="Workshop" />
+      <div className={styles.bench}>
+        <div className={styles.running}>
+          <TodFrame key={running.round} isDraft tod={running.tod} onAsk={onAsk} onOpenApp={onOpenApp} />
+        </div>
+      </div>
+      <div className={styles.parts}>
+        <Choices label="Part" options={PARTS} value={part} onChange={setPart} />
+        <small>{formatBytes(size)}</small>
+      </div>
+      {part === 'page' ? (
+        <CodeEditor label="The page" value={draft.page} onChange={(page) => change({ page })} />
+      ) : (
+        <Page>
+          <Field
+            label="Title"
+            maxLength={60}
+            value={draft.title}
+            onChange={({ target }) => change({ title: target.value })}
+          />
+          <Field
+            label="Name"
+            hint="Small letters, digits and dashes: it is stored and opened by this."
+            maxLength={31}
+            autoCapitalize="none"
+            value={draft.name}
+            onChange={({ target }) => change({ name: target.value.toLowerCase().replace(/[^a-z0-9-]+/g, '-') })}
+          />
+          <Field
+            label="Sign"
+            hint="An emoji."
+            maxLength={8}
+            value={draft.glyph}
+            onChange={({ target }) => change({ glyph: target.value })}
+          />
+          <Field
+            label="What it is for"
+            maxLength={160}
+            value={draft.about}
+            onChange={({ target }) => change({ about: target.value })}
+          />
+        </Page>
+      )}
+      <Foot>
+        <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+        <Buttons>
+          <Button wide onClick={() => checked(() => setPublishing(true))}>
+            Put in the Den
+          </Button>
+          <Button
+            wide
+            kind="main"
+            onClick={() =>
+              checked((tod) => {
+                tryDraft(tod)
+                onTry(tod)
+              })
+            }
+          >
+            Try it
+          </Button>
+        </Buttons>
+      </Foot>
+      {isPublishing && (
+        <Ask
+          question={`Publish ${draft.title}?`}
+          line="It goes on chain as a piece of yours, for everybody to take, and stays there for good."
+          facts={{ Size: formatBytes(size), 'You pay': `about ${groupDigits(ownFee(size))} sats` }}
+          yes="Publish"
+          busy={publish.busy}
+          error={publish.error}
+          onYes={publish.run}
+          onClose={() => setPublishing(false)}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,9 @@
+import { Failure } from '#common/errors.ts'
+
+/** "1,500" → 1500; null, which means everything, for nothing or "all". */
+export function readTestAmount(typed: string): number | null {
+  if (/^(all)?$/i.test(typed.trim())) return null
+  const satoshis = Math.floor(Number(typed.replace(/[,\s]/g, '')))
+  if (satoshis > 0 && Number.isSafeInteger(satoshis)) return satoshis
+  throw new Failure('invalid', 'Give an amount in test sats, or leave it empty to send all.')
+}

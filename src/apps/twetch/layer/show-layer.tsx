@@ -1,0 +1,15 @@
+import { createRoot } from 'react-dom/client'
+import { announce } from '#common/events.ts'
+import { TwetchLayer } from './twetch-layer.tsx'
+
+/** Puts the layer over everything; the returned function takes it away. */
+export function showLayer(url: string): () => void {
+  const place = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(place)
+  const close = () => {
+    root.unmount()
+    place.remove()
+  }
+  root.render(<TwetchLayer url={url} onClose={close} onBack={() => announce('quenrix:open', url)} />)
+  return close
+}

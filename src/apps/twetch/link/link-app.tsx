@@ -1,0 +1,41 @@
+// The window that links a Twetch account, by itself or before an app that plays with what the account holds.
+import { useState } from 'react'
+import type { Desk } from '#apps/app.ts'
+import { offerTwetchLinkLater } from '#people/twetch/offer.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { LinkBox } from './link-box.tsx'
+
+/** `argument` is "for:" and the id of the app that asks. */
+export default function LinkApp({
+  argument,
+  apps,
+  close,
+  openApp,
+}: Pick<Desk, 'argument' | 'apps' | 'close' | 'openApp'>) {
+  const [linked, setLinked] = useState(false)
+  const asking = apps().find(({ id }) => argument === `for:${id}`)
+
+  const go = async (id: string) => {
+    // Else the app would ask again at once.
+    if (!linked) await offerTwetchLinkLater().catch(() => {})
+    close()
+    openApp(id)
+  }
+  return (
+    <>
+      <AppTop title="Link Twetch" />
+      <Page>
+        {asking?.twetchFirst && <p>{asking.twetchFirst}</p>}
+        <LinkBox onLinks={(count) => setLinked(count > 0)} />
+      </Page>
+      {asking && (
+        <Foot>
+          <Button wide kind={linked ? 'main' : 'quiet'} onClick={() => void go(asking.id)}>
+            {linked ? `Play ${asking.name}` : `Play ${asking.name} without linking`}
+          </Button>
+        </Foot>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,6 @@
+/** "#4,242" → 4242; null for what is no Twetch user number. */
+export function readUserNumber(typed: string): number | null {
+  const digits = typed.replace(/[#,\s]/g, '')
+  const number = /^\d+$/.test(digits) ? Number(digits) : 0
+  return number > 0 && Number.isSafeInteger(number) ? number : null
+}

@@ -1,0 +1,83 @@
+import type { ReactNode } from 'react'
+import type { Tint } from '#pieces/tint/egg.ts'
+import { useTintedImageUrls } from '#pieces/tint/use-tinted.ts'
+import { ModelStage } from '#pieces/viewers/model-stage.tsx'
+import { FallbackPicture } from '#ui/fallback-picture.tsx'
+import { Badge } from '#ui/lists/badge.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './twetch.module.css'
+
+interface DerevPictureProps {
+  urls: readonly string[]
+  alt: string
+  /** Shows all of it, however wide it is. */
+  contain?: boolean
+  glow?: Tint | null
+  children?: ReactNode
+}
+
+/** A collectible's picture; a sign stands in where there is none. */
+export function DerevPicture({ urls, alt, contain, glow, children }: DerevPictureProps) {
+  const tinted = useTintedImageUrls(urls, glow)
+  return (
+    <span className={contain ? `${styles.picture} ${styles.whole}` : styles.picture}>
+      {tinted.waiting ? (
+        <Spinner />
+      ) : (
+        <FallbackPicture urls={tinted.urls} alt={alt}>
+          <span aria-hidden="true">◆</span>
+        </FallbackPicture>
+      )}
+      {children}
+    </span>
+  )
+}
+
+/** What the picture of a piece with a model is marked with. */
+export const Solid = ({ modelUrls }: { modelUrls: readonly string[] }) =>
+  modelUrls.length > 0 && (
+    <span className={styles.solid} title="A 3D Derev: open it to turn it">
+      <Badge>3D</Badge>
+    </span>
+  )
+
+interface LargeViewProps {
+  name: string
+  pictureUrls: readonly string[]
+  modelUrls: readonly string[]
+  glow: Tint | null
+}
+
+/** A collectible as large as the page allows, in 3D where it can be. */
+export function LargeView({ name, pictureUrls, modelUrls, glow }: LargeViewProps) {
+  const picture = <DerevPicture contain urls={pictureUrls} alt={name} glow={glow} />
+  if (modelUrls.length === 0) return picture
+  return (
+    <ModelStage
+      urls={modelUrls}
+      name={name}
+      posterUrls={pictureUrls}
+      glow={glow}
+      hint="Drag to turn it · pinch or scroll to zoom"
+      fallback={picture}
+    />
+  )
+}
+
+interface Trait {
+  name: string
+  value: string
+  share?: string | null
+}
+
+export const Traits = ({ traits }: { traits: readonly Trait[] }) =>
+  traits.length > 0 && (
+    <ul aria-label="Traits" className={styles.traits}>
+      {traits.map(({ name, value, share }) => (
+        <li key={`${name} ${value}`}>
+          <small>{name}</small>
+          <b>{value}</b> {share && <em>{share}</em>}
+        </li>
+      ))}
+    </ul>
+  )

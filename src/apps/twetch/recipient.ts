@@ -1,0 +1,26 @@
+// Whom a Sigil goes to: an address, or a Twetch user, whose collectibles have an address of their own.
+import { Failure } from '#common/errors.ts'
+
+export interface Recipient {
+  address: string
+  /** What the user calls them. */
+  name: string
+  /** Twetch user number. */
+  user: number | null
+}
+
+export function readRecipient(typed: string): number | string {
+  const text = typed.trim()
+  const [, user] = /^#?(\d{1,9})$/.exec(text) ?? []
+  if (user) return Number(user)
+  if (/^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(text)) return text
+  throw new Failure('invalid', 'Give a Bitcoin SV address, or a Twetch user number such as #13.')
+}
+
+export async function findRecipient(typed: string): Promise<Recipient> {
+  const found = readRecipient(typed)
+  if (typeof found === 'string') return { address: found, name: found, user: null }
+  const kept = await window.quenrix.wallet.twetchMarket('nftAddress', found)
+  if (!kept) throw new Failure('not-found', `Twetch has no Derev address for user ${found}.`)
+  return { address: kept.address, name: `Twetch user ${found}`, user: found }
+}

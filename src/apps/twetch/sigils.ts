@@ -1,0 +1,93 @@
+// What the user's Sigils are called, how they are sorted, and which collection of Twetch's market they belong to.
+import type { MarketCollection } from '#common/types/twetch-market.ts'
+import type { SigilAsset } from '#common/types/wallet.ts'
+import { slugOf } from '#people/twetch/addresses.ts'
+
+export const sigilCollectionName = ({
+  collectionName,
+  seriesName,
+}: Pick<SigilAsset, 'collectionName' | 'seriesName'>): string => collectionName || seriesName || 'Other Sigils'
+
+export function sigilName(sigil: Pick<SigilAsset, 'name' | 'number' | 'collectionName' | 'seriesName'>): string {
+  if (sigil.name) return sigil.name
+  const collection = sigilCollectionName(sigil)
+  return sigil.number === null ? collection : `${collection} #${sigil.number}`
+}
+
+/** Its collection's id at Twetch's market, when it is known. */
+export const sigilMarketCollection = ({
+  marketCollection,
+  collectionId,
+  version,
+}: Pick<SigilAsset, 'marketCollection' | 'collectionId' | 'version'>): string | null =>
+  marketCollection || (version === 1 && collectionId) || null
+
+const lockOf = ({ issuerPubKey }: Pick<SigilAsset, 'issuerPubKey'>) => issuerPubKey.toLowerCase()
+
+export const belongsTo = (sigil: SigilAsset, { id, lock }: Pick<MarketCollection, 'id' | 'lock'>): boolean =>
+  sigil.collectionId === id || sigil.marketCollection === id || lockOf(sigil) === lock
+
+/** The listed collection of a held Sigil. */
+export const listedCollectionOf = (
+  sigil: SigilAsset,
+  collections: readonly MarketCollection[],
+): MarketCollection | undefined => {
+  const market = sigilMarketCollection(sigil)
+  return collections.find(({ id, lock }) => id === market || lock === lockOf(sigil))
+}
+
+export interface SigilGroup {
+  label: string
+  sigils: SigilAsset[]
+}
+
+/** Those that the filter leaves, by collection: the largest first; inside by number, those without one last. */
+export function groupSigils(sigils: readonly SigilAsset[], filter: string): SigilGroup[] {
+  const wanted = filter.trim().toLowerCase()
+  const groups = new Map<string, SigilAsset[]>()
+  for (const sigil of sigils) {
+    const label = sigilCollectionName(sigil)
+    if (!`${sigilName(sigil)} ${label} ${sigil.number ?? ''}`.toLowerCase().includes(wanted)) continue
+    const group = groups.get(label)
+    if (group) group.push(sigil)
+    else groups.set(label, [sigil])
+  }
+  const place = ({ number }: SigilAsset) => number ?? Number.MAX_VALUE
+  return [...groups]
+    .map(([label, members]) => ({ label, sigils: members.sort((a, b) => place(a) - place(b)) }))
+    .sort((a, b) => b.sigils.length - a.sigils.length)
+}
+
+/** How many the user holds of each collection: every Sigil counts once. */
+export function heldCounter(sigils: readonly SigilAsset[]): (collection: MarketCollection) => number {
+  const counts = new Map<string, number>()
+  for (const sigil of sigils) {
+    const key = sigil.marketCollection || lockOf(sigil)
+    counts.set(key, (counts.get(key) ?? 0) + 1)
+  }
+  return ({ id, lock }) => (counts.get(id) ?? 0) + (counts.get(lock) ?? 0)
+}
+
+export const ORDERS = { traded: 'Most traded', floor: 'Lowest floor', twetch: "Twetch's order" } as const
+export type Order = keyof typeof ORDERS
+
+export function ordered(collections: readonly MarketCollection[], order: Order): readonly MarketCollection[] {
+  const floor = ({ floorSats }: MarketCollection) => floorSats ?? Number.MAX_VALUE
+  if (order === 'traded') return collections.toSorted((a, b) => b.volumeSats - a.volumeSats)
+  return order === 'floor' ? collections.toSorted((a, b) => floor(a) - floor(b)) : collections
+}
+
+/** By its id, or by its name as Twetch writes it into addresses. */
+export function findCollection(
+  collections: readonly MarketCollection[],
+  wanted: string | null,
+): MarketCollection | undefined {
+  const name = wanted?.toLowerCase()
+  return name ? collections.find((one) => one.id.toLowerCase() === name || slugOf(one.name) === name) : undefined
+}
+
+/** How many of a collection's pieces share a trait, as a percentage. */
+export function traitShare(count: number | null, circulating: number): string | null {
+  if (!count || !circulating) return null
+  return `${((100 * count) / circulating).toFixed(count * 100 < circulating ? 2 : 1)}%`
+}

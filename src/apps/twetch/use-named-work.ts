@@ -1,0 +1,31 @@
+import { useRef, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import type { News } from '#ui/use-work.ts'
+
+export interface NamedWork {
+  /** What runs now. */
+  doing: string | null
+  /** Does nothing while something else runs; a failure is told. */
+  run: (name: string, task: () => Promise<void>) => Promise<void>
+}
+
+/** One thing at a time, where each button says what it is doing. */
+export function useNamedWork(tell: (news: News | null) => void): NamedWork {
+  const running = useRef(false)
+  const [doing, setDoing] = useState<string | null>(null)
+  const run: NamedWork['run'] = async (name, task) => {
+    if (running.current) return
+    running.current = true
+    setDoing(name)
+    tell(null)
+    try {
+      await task()
+    } catch (error) {
+      tell({ tone: 'bad', text: messageOf(error) })
+    } finally {
+      running.current = false
+      setDoing(null)
+    }
+  }
+  return { doing, run }
+}

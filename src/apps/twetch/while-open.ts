@@ -1,0 +1,20 @@
+// Shows the layer when a page of Twetch's site hands over to the wallet, whatever is open.
+import { listen } from '#common/events.ts'
+
+export default function startWork(): () => void {
+  let close = () => {}
+  let wanted: string | null = null
+  const stop = listen('quenrix:twetch-layer', async (url) => {
+    wanted = url
+    const { showLayer } = await import('./layer/show-layer.tsx')
+    // The wallet was locked meanwhile, or another page asked.
+    if (wanted !== url) return
+    close()
+    close = showLayer(url)
+  })
+  return () => {
+    wanted = null
+    stop()
+    close()
+  }
+}

@@ -1,0 +1,153 @@
+// Zevizo: the collectibles of Twetch that the user holds, Twetch's market of them, and the user's Twetch accounts.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { listen } from '#common/events.ts'
+import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
+import type { SigilAsset, WalletState } from '#common/types/wallet.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type News, useWork } from '#ui/use-work.ts'
+import { Accounts } from './accounts/accounts.tsx'
+import { HeldView } from './held/held-view.tsx'
+import { SigilDetail } from './held/sigil-detail.tsx'
+import { CollectionView } from './market/collection-view.tsx'
+import { Explore } from './market/explore.tsx'
+import { TokenDetail } from './market/token-detail.tsx'
+import { findCollection } from './sigils.ts'
+import { takeTarget, type ZevizoTarget } from './target.ts'
+import styles from './twetch.module.css'
+
+type Tab = 'yours' | 'explore' | 'twetch'
+
+export default function Zevizo() {
+  const [tab, setTab] = useState<Tab>('yours')
+  const [told, setState] = useState<WalletState | null>(null)
+  const [wanted, want] = useState<string | null>(null)
+  const [sendTo, setSendTo] = useState<string | null>(null)
+  const [collection, openCollection] = useState<MarketCollection | null>(null)
+  const [held, openHeld] = useState<SigilAsset | null>(null)
+  const [token, look] = useState<MarketToken | null>(null)
+  const [news, tell] = useState<News | null>(null)
+  const work = useWork(tell)
+  const read = useRead('state', () => window.quenrix.wallet.state())
+  const market = useRead('collections', () => window.quenrix.wallet.twetchMarket('collections'), {
+    isEmpty: () => false,
+  })
+  const state = told ?? read.data
+  const sigils = state?.sigils ?? []
+  const labels = new Map(state?.sources.map(({ id, label }) => [id, label]))
+
+  const go = useEffectEvent((target: ZevizoTarget) => {
+    look(null)
+    if ('collection' in target) {
+      openHeld(null)
+      openCollection(null)
+      want(target.collection.toLowerCase())
+      setTab('explore')
+    } else {
+      setSendTo(target.sendTo)
+      setTab('yours')
+    }
+  })
+  useEffect(() => {
+    const goThere = () => {
+      const target = takeTarget()
+      if (target) go(target)
+    }
+    goThere()
+    const stops = [listen('quenrix:zevizo', goThere), listen('quenrix:wallet-changed', setState)]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [])
+
+  // It may be wanted before the market has answered.
+  useEffect(() => {
+    if (wanted === null || !market.data) return
+    openCollection(findCollection(market.data, wanted) ?? null)
+    want(null)
+  }, [wanted, market.data])
+
+  const refresh = () => work.run(async () => setState(await window.quenrix.wallet.refresh()))
+  const tools = (
+    <IconButton
+      className={styles.tool}
+      label={work.busy ? 'Reading…' : 'Refresh'}
+      disabled={work.busy}
+      onClick={refresh}
+    >
+      <Icon name="resync" size={20} />
+    </IconButton>
+  )
+  const isInside = tab === 'explore' && collection !== null
+
+  return (
+    <>
+      {isInside ? (
+        <AppTop title={collection.name} back="All collections" onBack={() => openCollection(null)} tools={tools} />
+      ) : (
+        <AppTop
+          tabs={
+            <Tabs<Tab>
+              label="Zevizo"
+              options={{
+                yours: sigils.length > 0 ? <>Yours {sigils.length}</> : 'Yours',
+                explore: 'Explore',
+                twetch: 'Twetch',
+              }}
+              value={tab}
+              onChange={setTab}
+            />
+          }
+          tools={tools}
+        />
+      )}
+      <Page key={isInside ? collection.id : tab} label={isInside ? collection.name : tab}>
+        {tab === 'yours' && sendTo !== null && (
+          <div className={styles.bar}>
+            <p>Pick a Derev to send to {sendTo}.</p>
+            <Button kind="quiet" onClick={() => setSendTo(null)}>
+              Cancel
+            </Button>
+          </div>
+        )}
+        {isInside ? (
+          <CollectionView collection={collection} sigils={sigils} onOpen={openHeld} onLook={look} />
+        ) : tab === 'explore' ? (
+          <Explore market={market} sigils={sigils} onOpen={openCollection} />
+        ) : state ? (
+          tab === 'yours' ? (
+            <HeldView sigils={sigils} labels={labels} onOpen={openHeld} />
+          ) : (
+            <Accounts state={state} onState={setState} />
+          )
+        ) : (
+          <ReadView read={read} loading="Reading your wallet…" empty="">
+            {() => null}
+          </ReadView>
+        )}
+      </Page>
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      {held && (
+        <SigilDetail
+          key={held.outpoint}
+          sigil={held}
+          label={labels.get(held.sourceId) ?? 'a wallet'}
+          collections={market.data ?? []}
+          sendTo={sendTo}
+          onClose={() => openHeld(null)}
+          onSent={(after) => {
+            openHeld(null)
+            setSendTo(null)
+            setState(after)
+          }}
+        />
+      )}
+      {collection && token && <TokenDetail collection={collection} token={token} onClose={() => look(null)} />}
+    </>
+  )
+}

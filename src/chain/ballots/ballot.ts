@@ -1,0 +1,73 @@
+// One secret ballot: a sealed 1 for the answer chosen and a sealed 0 for every other, with the proofs that it is no more.
+import { allOf, listOf, or, type Read, record, text } from '#common/shape.ts'
+import { G, hashHex, type Point, pointText, randomScalar, readKeyPoint, readPoint, reduce, sum } from './group.ts'
+import {
+  Ciphertext,
+  checkSameLog,
+  checkZeroOrOne,
+  encryptOption,
+  proveSameLog,
+  proveZeroOrOne,
+  SameLog,
+  ZeroOrOne,
+} from './proofs.ts'
+import { Token } from './token.ts'
+
+const NO_TOKEN: Token = { Rp: '', s: '0' }
+const NO_PROOF: SameLog = { c: '', s: '' }
+const NOTHING = { tokenMsg: '', token: NO_TOKEN, cts: [], proofs: [], sumProof: NO_PROOF, txid: '' }
+
+/** As the network keeps it. What is missing proves nothing; the ballot is still one that must be checked. */
+export const Ballot = record({
+  tokenMsg: or(text, ''),
+  token: or(Token, NO_TOKEN),
+  cts: or(allOf(Ciphertext), []),
+  proofs: or(allOf(ZeroOrOne), []),
+  sumProof: or(SameLog, NO_PROOF),
+  txid: or(text, ''),
+})
+export type Ballot = Read<typeof Ballot>
+export const Ballots = listOf(or(Ballot, NOTHING))
+
+// What each proof is about: a proof cannot be moved to another election, answer or ballot.
+const answerContext = (poll: string, at: number, { A, B }: Ciphertext): string =>
+  `${poll}|${at}|${pointText(readPoint(A))}|${pointText(readPoint(B))}`
+const sumContext = (poll: string, sumOfA: Point): string => `${poll}|sum|${pointText(sumOfA)}`
+
+/** Seals the choice of one answer of `answers`. */
+export function sealChoice(poll: string, tallyKeyText: string, answers: number, choice: number) {
+  const tallyKey = readKeyPoint(tallyKeyText)
+  const sealed = Array.from({ length: answers }, (_, at) => {
+    const bit = at === choice ? 1 : 0
+    const r = randomScalar()
+    const ciphertext = encryptOption(tallyKey, bit, r)
+    return { r, ciphertext, proof: proveZeroOrOne(tallyKey, ciphertext, r, bit, answerContext(poll, at, ciphertext)) }
+  })
+  const cts = sealed.map(({ ciphertext }) => ciphertext)
+  const r = reduce(sealed.reduce((total, one) => total + one.r, 0n))
+  const context = sumContext(poll, sum(cts.map(({ A }) => readPoint(A))))
+  return { cts, proofs: sealed.map(({ proof }) => proof), sumProof: proveSameLog(G, tallyKey, r, context) }
+}
+
+/** Whether each part holds 0 or 1, and all together exactly one 1. Lets the page breathe between the answers. */
+export async function isSoundBallot(
+  poll: string,
+  tallyKey: Point,
+  answers: number,
+  { cts, proofs, sumProof }: Pick<Ballot, 'cts' | 'proofs' | 'sumProof'>,
+  breathe: () => Promise<void> | void = () => {},
+): Promise<boolean> {
+  if (cts.length !== answers) return false
+  for (const [at, ciphertext] of cts.entries()) {
+    await breathe()
+    const proof = proofs[at]
+    if (!proof || !checkZeroOrOne(tallyKey, ciphertext, proof, answerContext(poll, at, ciphertext))) return false
+  }
+  const a = sum(cts.map(({ A }) => readPoint(A)))
+  const b = sum(cts.map(({ B }) => readPoint(B)))
+  return checkSameLog(G, a, tallyKey, b.subtract(G), sumProof, sumContext(poll, a))
+}
+
+/** Tells a ballot by what is sealed in it: its token alone could stand under another vote. */
+export const fingerprintOf = (cts: readonly Ciphertext[]): string =>
+  hashHex(cts.map(({ A, B }) => `${A},${B}`).join('|'))

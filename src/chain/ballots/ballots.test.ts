@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest'
+import { fingerprintOf, sealChoice } from './ballot.ts'
+import { type BallotBook, checkBook, findOwn } from './check.ts'
+import { G, hashHex, hashToScalar, INFINITY, pointText, randomScalar, readPoint, scalarText, times } from './group.ts'
+import { inviteHash, newCode, normCode, rollRoot } from './invitations.ts'
+import { checkZeroOrOne, encryptOption, proveZeroOrOne } from './proofs.ts'
+import { openTotals, totalsOf } from './tally.ts'
+import { blind, checkToken, newTokenMessage, signBlindly, unblind } from './token.ts'
+
+const POLL = 'ab'.repeat(32)
+const OPTIONS = ['Lena', 'Hugo', 'Sanna']
+
+function registrar() {
+  const key = randomScalar()
+  const pk = pointText(times(G, key))
+  const issue = () => {
+    const [k, tokenMsg] = [randomScalar(), newTokenMessage()]
+    const blinded = blind(pointText(times(G, k)), pk, tokenMsg)
+    return { tokenMsg, token: unblind(blinded, signBlindly(key, k, blinded.challenge)) }
+  }
+  return { pk, issue }
+}
+
+/** An election that was run honestly. */
+async function election(choices: readonly number[]) {
+  const keys = [randomScalar(), randomScalar()]
+  const tallyKey = pointText(times(G, keys[0] ?? 0n).add(times(G, keys[1] ?? 0n)))
+  const { pk, issue } = registrar()
+  const ballots = choices.map((choice, at) => ({
+    ...issue(),
+    ...sealChoice(POLL, tallyKey, OPTIONS.length, choice),
+    txid: String(at),
+  }))
+  const totals = await totalsOf(ballots, OPTIONS.length)
+  const trustees = keys.map((key, i) => ({ i: i + 1, pk: pointText(times(G, key)) }))
+  const partials = keys.map((key, i) => openTotals(POLL, i + 1, key, totals))
+  const book: BallotBook = { tallyKey, registrarPk: pk, options: OPTIONS, ballots, trustees, partials }
+  const counts = OPTIONS.map((_, at) => choices.filter((choice) => choice === at).length)
+  const check = (changed: Partial<BallotBook>, claimed = counts) =>
+    checkBook({ txid: POLL, status: 'closed', counts: claimed }, { ...book, ...changed }, () => {})
+  return { book, check, counts }
+}
+
+const failed = (lines: readonly { ok: boolean; text: string }[]) => lines.flatMap(({ ok, text }) => (ok ? [] : [text]))
+
+test('an honest election passes, and each kind of fraud has its own line', async () => {
+  const { book, check, counts } = await election([0, 2, 0, 1, 0])
+  expect((await check({})).map(({ ok, text }) => `${ok} ${text}`)).toMatchObject([
+    'true All 5 ballots check out: each a sealed choice of exactly one answer, proven without opening it',
+    expect.stringContaining('true Each was cast with a token'),
+    'true No token voted twice',
+    expect.stringContaining('true Each of the 2 trustees opened only the total'),
+    'true The count, worked out here: Lena 3, Hugo 1, Sanna 1. It matches the result.',
+  ])
+
+  const [first, second, ...others] = book.ballots
+  const [part, otherPart] = book.partials
+  if (!first || !second || !part || !otherPart) throw new Error('too few')
+  expect(failed(await check({ ballots: [first, first, first, ...others] }))).toEqual([
+    '2 tokens were used more than once',
+    "A trustee's part does not check out",
+    expect.stringContaining('does not match the result shown'),
+  ])
+  expect(failed(await check({ ballots: [{ ...first, token: second.token }, second, ...others] }))).toEqual([
+    '1 ballots carry a token the registrar did not sign',
+  ])
+  expect(failed(await check({ ballots: [{ ...first, proofs: second.proofs }, second, ...others] }))).toEqual([
+    '1 of 5 ballots do not check out',
+  ])
+  const lie = { ...part, parts: part.parts.map((one, at) => ({ ...one, D: otherPart.parts[at]?.D ?? '' })) }
+  expect(failed(await check({ partials: [lie, otherPart] }))[0]).toBe("A trustee's part does not check out")
+  expect(failed(await check({}, [1, 3, 1]))).toEqual([
+    'The count worked out here (3, 1, 1) does not match the result shown',
+  ])
+  // One part twice is not two parts.
+  const half = await check({ partials: [part, part] })
+  expect(half.at(-1)?.text).toBe('The trustees have not opened the total yet')
+  await expect(check({ tallyKey: pointText(INFINITY) })).rejects.toThrow('seals nothing')
+  expect(counts).toEqual([3, 1, 1])
+
+  expect(findOwn(book.ballots, { tokenMsg: first.tokenMsg, cts: fingerprintOf(first.cts) }).ok).toBe(true)
+  expect(findOwn(book.ballots, { tokenMsg: first.tokenMsg, cts: 'of another ballot' }).text).toContain('not what you')
+  expect(findOwn([second], { tokenMsg: first.tokenMsg }).text).toContain('not among the ballots yet')
+})
+
+test('nobody voted, and everybody knows', async () => {
+  const { check } = await election([])
+  expect((await check({})).at(-1)?.text).toBe(
+    'The count, worked out here: Lena 0, Hugo 0, Sanna 0. It matches the result.',
+  )
+})
+
+test('a sealed answer holds 0 or 1, and nothing else passes', () => {
+  const key = times(G, 7n)
+  const r = randomScalar()
+  const one = encryptOption(key, 1, r)
+  const proof = proveZeroOrOne(key, one, r, 1, 'x')
+  expect(checkZeroOrOne(key, one, proof, 'x')).toBe(true)
+  expect(checkZeroOrOne(key, one, proof, 'y')).toBe(false)
+  expect(checkZeroOrOne(key, one, { ...proof, c0: proof.c1, c1: proof.c0 }, 'x')).toBe(false)
+  const two = { A: one.A, B: pointText(readPoint(one.B).add(G)) }
+  expect(checkZeroOrOne(key, two, proveZeroOrOne(key, two, r, 1, 'x'), 'x')).toBe(false)
+  expect(encryptOption(key, 0, r).B).toBe(pointText(times(key, r)))
+})
+
+test('points, numbers and hashes have one text each', () => {
+  expect(pointText(INFINITY)).toBe('0'.repeat(66))
+  expect(['', '0'.repeat(66)].map((text) => readPoint(text).is0())).toEqual([true, true])
+  expect(pointText(G)).toBe('0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798')
+  expect(() => readPoint(`02${'0'.repeat(63)}5`)).toThrow('point not on curve')
+  expect([scalarText(0n), scalarText(0x0fn)]).toEqual(['0', 'f'])
+  expect(hashToScalar('a', 'b')).toBe(BigInt(`0x${hashHex('a|b')}`))
+  expect(times(G, 0n).is0()).toBe(true)
+})
+
+test('a token needs a registrar with a key', () => {
+  const { pk, issue } = registrar()
+  const { tokenMsg, token } = issue()
+  expect(checkToken(pk, tokenMsg, token)).toBe(true)
+  expect(checkToken(pk, newTokenMessage(), token)).toBe(false)
+  expect(checkToken(pointText(INFINITY), tokenMsg, { Rp: pointText(times(G, 5n)), s: '5' })).toBe(false)
+})
+
+test('codes read the same however they are typed, and stand in a roll', async () => {
+  expect(newCode()).toMatch(/^([0-9A-HJKMNP-TV-Z]{4}-){3}[0-9A-HJKMNP-TV-Z]{4}$/)
+  expect(normCode('abcd-efgh ijkl-mnop')).toBe('ABCDEFGH1JK1MN0P')
+  expect(inviteHash('O1I-L')).toBe(inviteHash('0111'))
+  const node = (left: string, right: string) => hashHex(`vox-node|${left}|${right}`)
+  expect(await rollRoot(['h1'])).toBe('h1')
+  expect(await rollRoot(['h1', 'h2', 'h3'])).toBe(node(node('h1', 'h2'), node('h3', 'h3')))
+  expect(await rollRoot([])).toBe(hashHex('vox-empty'))
+})

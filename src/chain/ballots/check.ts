@@ -1,0 +1,150 @@
+// The check that anybody can run over a whole election, from the records alone.
+import { breather } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { listOf, type Read, record, text } from '#common/shape.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { type Ballot, Ballots, fingerprintOf, isSoundBallot } from './ballot.ts'
+import { readPoint } from './group.ts'
+import { countIn, isHonestPartial, type Partial, Partials, Trustee, totalsOf } from './tally.ts'
+import { checkToken } from './token.ts'
+
+/** All ballots of an election, as the reader gives them. */
+export const BallotBook = record({
+  tallyKey: text,
+  registrarPk: text,
+  options: listOf(text),
+  ballots: Ballots,
+  trustees: listOf(Trustee),
+  partials: Partials,
+})
+export type BallotBook = Read<typeof BallotBook>
+
+export interface CheckLine {
+  ok: boolean
+  text: string
+}
+
+/** What the poll itself says, which the ballots are held against. */
+export interface Claimed {
+  txid: string
+  who?: string | undefined
+  invited?: number | undefined
+  status: string
+  counts?: readonly number[] | null | undefined
+}
+
+/** What the device kept when it voted. */
+export interface Receipt {
+  tokenMsg: string
+  /** Of what was sealed; older receipts have none. */
+  cts?: string | undefined
+}
+
+type Progress = (percent: number, text: string) => void
+
+export async function checkBook(poll: Claimed, book: BallotBook, onProgress: Progress): Promise<CheckLine[]> {
+  const { ballots, registrarPk, options } = book
+  const tallyKey = readPoint(book.tallyKey)
+  if (tallyKey.is0()) throw new Failure('invalid', 'the key of this election seals nothing')
+  const total = ballots.length
+  const breathe = breather()
+  const seen = new Set<string>()
+  let [bad, unsigned, repeats] = [0, 0, 0]
+  for (const [at, ballot] of ballots.entries()) {
+    if (seen.has(ballot.tokenMsg)) repeats++
+    seen.add(ballot.tokenMsg)
+    if (!checkToken(registrarPk, ballot.tokenMsg, ballot.token)) unsigned++
+    if (!(await isSoundBallot(poll.txid, tallyKey, options.length, ballot, breathe))) bad++
+    const checked = at + 1
+    if (checked % 3 === 0 || checked === total) {
+      onProgress(
+        Math.round((100 * checked) / total),
+        `Checking ballot ${groupDigits(checked)} of ${groupDigits(total)}…`,
+      )
+      await breathe()
+    }
+  }
+
+  const all = groupDigits(total)
+  const lines = [
+    lineOf(
+      bad === 0,
+      `All ${all} ballots check out: each a sealed choice of exactly one answer, proven without opening it`,
+      `${groupDigits(bad)} of ${all} ballots do not check out`,
+    ),
+    lineOf(
+      unsigned === 0,
+      'Each was cast with a token the registrar signed without seeing it, so none can be traced to a voter',
+      `${groupDigits(unsigned)} ballots carry a token the registrar did not sign`,
+    ),
+    lineOf(repeats === 0, 'No token voted twice', `${repeats} tokens were used more than once`),
+  ]
+  if (poll.who === 'invite') {
+    const invited = poll.invited ?? 0
+    lines.push({ ok: total <= invited, text: `${all} ballots from ${groupDigits(invited)} invitations` })
+  }
+  return [...lines, ...(await checkTotals(poll, book, breathe))]
+}
+
+const lineOf = (ok: boolean, good: string, bad: string): CheckLine => ({ ok, text: ok ? good : bad })
+
+async function checkTotals(
+  poll: Claimed,
+  { options, ballots, trustees, partials }: BallotBook,
+  breathe: () => Promise<void> | void,
+): Promise<CheckLine[]> {
+  // A part given twice is one part: it must not stand in for a trustee who has not opened.
+  const given = [...new Map(partials.toReversed().map((partial) => [partial.trustee, partial])).values()]
+  const missing = trustees.some(({ i }) => !given.some(({ trustee }) => trustee === i))
+  if (trustees.length === 0 || missing) {
+    const closed = poll.status === 'closed'
+    return [
+      {
+        ok: true,
+        text: closed
+          ? 'The trustees have not opened the total yet'
+          : 'The trustees open the total once the vote closes',
+      },
+    ]
+  }
+
+  const totals = await totalsOf(ballots, options.length, breathe)
+  const honest = given.every((partial) => isHonestPartial(poll.txid, trustees, totals, partial))
+  const counts: number[] = []
+  for (const [at, total] of totals.entries()) {
+    const parts = given.map((partial: Partial) => partial.parts[at]?.D ?? '')
+    counts.push(countIn(total, parts, ballots.length))
+    await breathe()
+  }
+  const same = counts.every((count, at) => count === poll.counts?.[at])
+  // A trustee who casts the last ballot could shift the total with a proof that passes; the sum would show most of it.
+  const whole = counts.reduce((sum, count) => sum + count, 0) === ballots.length
+  return [
+    lineOf(
+      honest,
+      `Each of the ${trustees.length} trustees opened only the total, with a proof it is their honest part`,
+      "A trustee's part does not check out",
+    ),
+    lineOf(
+      same && whole,
+      `The count, worked out here: ${options.map((answer, at) => `${answer} ${counts[at]}`).join(', ')}. It matches the result.`,
+      `The count worked out here (${counts.join(', ')}) does not match the result shown`,
+    ),
+  ]
+}
+
+/** Whether the ballot of this device is among those counted. */
+export function findOwn(ballots: readonly Ballot[], { tokenMsg, cts }: Receipt): CheckLine {
+  const own = ballots.filter((ballot) => ballot.tokenMsg === tokenMsg)
+  if (own.length === 0) {
+    return {
+      ok: false,
+      text: 'Your receipt is not among the ballots yet. A ballot cast a moment ago can take a minute to show.',
+    }
+  }
+  return lineOf(
+    !cts || own.some((ballot) => fingerprintOf(ballot.cts) === cts),
+    'Your ballot is in the count, by its receipt.',
+    'Your receipt is among the ballots, but what is sealed there is not what you sealed.',
+  )
+}

@@ -1,0 +1,36 @@
+// Invitation codes: made on the asker's device, known to the network only by their hashes.
+import { randomBytes } from '#common/random.ts'
+import { hashHex } from './group.ts'
+
+/** No I, L, O or U: nobody reads them wrong. */
+const ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ'
+const LENGTH = 16
+
+/** "4K7T-9QXM-02HD-WR5C": 80 bits. */
+export const newCode = (): string =>
+  Array.from(randomBytes(LENGTH), (byte) => ALPHABET[byte & 31])
+    .join('')
+    .replace(/(.{4})(?=.)/g, '$1-')
+
+/** A code as typed, with the letters that it cannot hold read as digits. */
+export const normCode = (code: string | null | undefined): string =>
+  (code ?? '').toUpperCase().replace(/[\s-]/g, '').replaceAll('O', '0').replace(/[IL]/g, '1')
+
+export const inviteHash = (code: string): string => hashHex(`quenrix-invite|${normCode(code)}`)
+
+/** The Merkle root of the invitations' hashes, in their given order; an odd last one stands twice. */
+export async function rollRoot(
+  hashes: readonly string[],
+  breathe: () => Promise<void> | void = () => {},
+): Promise<string> {
+  let level = hashes
+  while (level.length > 1) {
+    const next: string[] = []
+    for (let at = 0; at < level.length; at += 2) {
+      next.push(hashHex(`vox-node|${level[at]}|${level[at + 1] ?? level[at]}`))
+      await breathe()
+    }
+    level = next
+  }
+  return level[0] ?? hashHex('vox-empty')
+}

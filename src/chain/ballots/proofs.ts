@@ -1,0 +1,90 @@
+// Sealed answers (exponential ElGamal) and the proofs that go with them; nobody has to be asked to check one.
+import { type Read, record, text } from '#common/shape.ts'
+import {
+  G,
+  hashToScalar,
+  type Point,
+  pointText,
+  randomScalar,
+  readPoint,
+  readScalar,
+  reduce,
+  type Scalar,
+  scalarText,
+  times,
+} from './group.ts'
+
+/** A 0 or a 1 that only the trustees together could open. */
+export const Ciphertext = record({ A: text, B: text })
+export type Ciphertext = Read<typeof Ciphertext>
+
+/** That a ciphertext holds 0 or 1. */
+export const ZeroOrOne = record({ c0: text, s0: text, c1: text, s1: text })
+export type ZeroOrOne = Read<typeof ZeroOrOne>
+
+/** That two points are the same multiple of two others. */
+export const SameLog = record({ c: text, s: text })
+export type SameLog = Read<typeof SameLog>
+
+export const encryptOption = (tallyKey: Point, bit: 0 | 1, r: Scalar): Ciphertext => {
+  const sealed = times(tallyKey, r)
+  return { A: pointText(times(G, r)), B: pointText(bit ? sealed.add(G) : sealed) }
+}
+
+export function proveZeroOrOne(
+  tallyKey: Point,
+  { A, B }: Ciphertext,
+  r: Scalar,
+  bit: 0 | 1,
+  context: string,
+): ZeroOrOne {
+  const [a, b] = [readPoint(A), readPoint(B)]
+  const [otherChallenge, otherResponse, nonce] = [randomScalar(), randomScalar(), randomScalar()]
+  const other = commitments(tallyKey, a, bit ? b : b.subtract(G), otherChallenge, otherResponse)
+  const own = [pointText(times(G, nonce)), pointText(times(tallyKey, nonce))]
+  const challenge = hashToScalar(context, ...(bit ? [...other, ...own] : [...own, ...other]))
+  const ownChallenge = reduce(challenge - otherChallenge)
+  const mine = [ownChallenge, reduce(nonce + ownChallenge * r)].map(scalarText) as [string, string]
+  const theirs = [otherChallenge, otherResponse].map(scalarText) as [string, string]
+  const [[c0, s0], [c1, s1]] = bit ? [theirs, mine] : [mine, theirs]
+  return { c0, s0, c1, s1 }
+}
+
+/** What the prover must have committed to, as texts. */
+const commitments = (tallyKey: Point, a: Point, b: Point, challenge: Scalar, response: Scalar): string[] => [
+  pointText(times(G, response).subtract(times(a, challenge))),
+  pointText(times(tallyKey, response).subtract(times(b, challenge))),
+]
+
+/** Whatever cannot be read proves nothing. */
+const holds = (check: () => boolean): boolean => {
+  try {
+    return check()
+  } catch {
+    return false
+  }
+}
+
+export const checkZeroOrOne = (tallyKey: Point, { A, B }: Ciphertext, proof: ZeroOrOne, context: string): boolean =>
+  holds(() => {
+    const [a, b] = [readPoint(A), readPoint(B)]
+    const [c0, c1] = [readScalar(proof.c0), readScalar(proof.c1)]
+    const zero = commitments(tallyKey, a, b, c0, readScalar(proof.s0))
+    const one = commitments(tallyKey, a, b.subtract(G), c1, readScalar(proof.s1))
+    return hashToScalar(context, ...zero, ...one) === reduce(c0 + c1)
+  })
+
+/** Proves that `x` leads from `g1` and from `g2` to the points that everybody sees. */
+export function proveSameLog(g1: Point, g2: Point, x: Scalar, context: string): SameLog {
+  const nonce = randomScalar()
+  const c = hashToScalar(context, pointText(times(g1, nonce)), pointText(times(g2, nonce)))
+  return { c: scalarText(c), s: scalarText(reduce(nonce + c * x)) }
+}
+
+export const checkSameLog = (g1: Point, h1: Point, g2: Point, h2: Point, proof: SameLog, context: string): boolean =>
+  holds(() => {
+    const [c, s] = [readScalar(proof.c), readScalar(proof.s)]
+    const t1 = times(g1, s).subtract(times(h1, c))
+    const t2 = times(g2, s).subtract(times(h2, c))
+    return hashToScalar(context, pointText(t1), pointText(t2)) === c
+  })

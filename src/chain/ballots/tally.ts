@@ -1,0 +1,81 @@
+// How the trustees open the total, and only the total.
+import { Failure } from '#common/errors.ts'
+import { allOf, either, listOf, number, type Read, record, text } from '#common/shape.ts'
+import { G, INFINITY, type Point, pointText, readKeyPoint, readPoint, type Scalar, sum, times } from './group.ts'
+import { type Ciphertext, checkSameLog, proveSameLog, SameLog } from './proofs.ts'
+
+const Id = either(number, text)
+export const Trustee = record({ i: Id, pk: text })
+export type Trustee = Read<typeof Trustee>
+/** What one trustee gives: a part for each answer. */
+export const Partial = record({ trustee: Id, parts: allOf(record({ D: text, proof: SameLog })) })
+export type Partial = Read<typeof Partial>
+export const Partials = listOf(Partial)
+
+/** The sum of all sealed answers, which holds the count. */
+export interface Total {
+  A: Point
+  B: Point
+}
+
+/** The totals of all answers. A ballot that lacks one, or whose points do not read, leaves no total to open. */
+export async function totalsOf(
+  ballots: readonly { cts: readonly Ciphertext[] }[],
+  answers: number,
+  breathe: () => Promise<void> | void = () => {},
+): Promise<Total[]> {
+  let totals: Total[] = Array.from({ length: answers }, () => ({ A: INFINITY, B: INFINITY }))
+  for (const { cts } of ballots) {
+    if (cts.length < answers) throw new Failure('invalid', 'a ballot lacks an answer')
+    totals = totals.map(({ A, B }, at) => ({ A: A.add(readPoint(cts[at]?.A)), B: B.add(readPoint(cts[at]?.B)) }))
+    await breathe()
+  }
+  return totals
+}
+
+const partContext = (poll: string, trustee: Trustee['i'], answer: number) => `${poll}|dec|${trustee}|${answer}`
+
+/** A trustee's side: its parts of the totals, each with the proof that its own key made it. */
+export const openTotals = (poll: string, trustee: Trustee['i'], key: Scalar, totals: readonly Total[]): Partial => ({
+  trustee,
+  parts: totals.map(({ A }, answer) => ({
+    D: pointText(times(A, key)),
+    proof: proveSameLog(G, A.is0() ? G : A, key, partContext(poll, trustee, answer)),
+  })),
+})
+
+export function isHonestPartial(
+  poll: string,
+  trustees: readonly Trustee[],
+  totals: readonly Total[],
+  partial: Partial,
+): boolean {
+  const trustee = trustees.find(({ i }) => i === partial.trustee)
+  if (!trustee || partial.parts.length !== totals.length) return false
+  const key = readKeyPoint(trustee.pk)
+  return partial.parts.every(({ D, proof }, answer) => {
+    const { A } = totals[answer] ?? { A: INFINITY }
+    return A.is0() || checkSameLog(G, key, A, readPoint(D), proof, partContext(poll, trustee.i, answer))
+  })
+}
+
+/** How many 1s a total holds, from 0 to `most`; −1 when it holds none of these. */
+export function countIn({ B }: Total, parts: readonly string[], most: number): number {
+  if (B.is0()) return 0
+  const wanted = B.subtract(sum(parts.map(readPoint)))
+  // In small steps and large ones: 100,000 ballots are found in some 600 additions.
+  const stride = Math.ceil(Math.sqrt(most + 1))
+  const small = new Map<string, number>()
+  let step = INFINITY
+  for (let count = 0; count < stride; count++) {
+    small.set(pointText(step), count)
+    step = step.add(G)
+  }
+  let left = wanted
+  for (let strides = 0; strides <= stride; strides++) {
+    const rest = small.get(pointText(left))
+    if (rest !== undefined) return strides * stride + rest <= most ? strides * stride + rest : -1
+    left = left.subtract(step)
+  }
+  return -1
+}

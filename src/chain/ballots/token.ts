@@ -1,0 +1,63 @@
+// The token that entitles a ballot: a blind Schnorr signature. The registrar knows whom it gives one to, and never sees it.
+import { type Read, record, text } from '#common/shape.ts'
+import {
+  G,
+  hashToScalar,
+  type Point,
+  pointText,
+  randomScalar,
+  readKeyPoint,
+  readPoint,
+  readScalar,
+  reduce,
+  type Scalar,
+  scalarText,
+  times,
+} from './group.ts'
+
+export const Token = record({ Rp: text, s: text })
+export type Token = Read<typeof Token>
+
+/** The public key of a fresh pair made for one ballot; its private key is thrown away at once. */
+export const newTokenMessage = (): string => pointText(times(G, randomScalar()))
+
+/** What a voter keeps between question and answer. */
+export interface Blinded {
+  tokenMsg: string
+  Rp: string
+  /** Takes the blinding off again. */
+  alpha: string
+  /** What the registrar signs. */
+  challenge: string
+}
+
+const challengeOf = (Rp: string, registrarPk: string, tokenMsg: string): Scalar =>
+  hashToScalar('vox-token', Rp, registrarPk, tokenMsg)
+
+/** Hides a token's message from the registrar, who offered the point `R`. */
+export function blind(R: string, registrarPk: string, tokenMsg: string): Blinded {
+  const key = readKeyPoint(registrarPk)
+  const [alpha, beta] = [randomScalar(), randomScalar()]
+  const Rp = pointText(readPoint(R).add(times(G, alpha)).add(times(key, beta)))
+  const challenge = scalarText(reduce(challengeOf(Rp, pointText(key), tokenMsg) + beta))
+  return { tokenMsg, Rp, alpha: scalarText(alpha), challenge }
+}
+
+export const unblind = ({ Rp, alpha }: Blinded, s: string): Token => ({
+  Rp,
+  s: scalarText(reduce(readScalar(s) + readScalar(alpha))),
+})
+
+/** The registrar's side: signs what it cannot read, with the secret `k` behind the point that it offered. */
+export const signBlindly = (key: Scalar, k: Scalar, challenge: string): string =>
+  scalarText(reduce(k + readScalar(challenge) * key))
+
+export function checkToken(registrarPk: string, tokenMsg: string, { Rp, s }: Token): boolean {
+  try {
+    const key: Point = readKeyPoint(registrarPk)
+    const signed = readPoint(Rp).add(times(key, challengeOf(Rp, registrarPk, tokenMsg)))
+    return times(G, readScalar(s)).equals(signed)
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,57 @@
+// Land that was paid for and cards that were inscribed, until the reader lists them. It takes its time, and a second press in
+// between must not pay a second time.
+import { now } from '#common/clock.ts'
+import { count, listOf, MISFIT, type Read, record, text } from '#common/shape.ts'
+import { storedList } from '#common/stored-list.ts'
+
+const HOUR_MS = 3_600_000
+const DAY_MS = 24 * HOUR_MS
+
+const RowShape = record({ who: text, parcels: listOf(text), txid: text, until: count })
+type Row = Read<typeof RowShape>
+const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
+
+/** What one identity has on its way. */
+export interface OnItsWay {
+  /** Parcels with their transaction: an empty text where nobody knows whether it went out. */
+  all(): ReadonlyMap<string, string>
+  /** Said before the payment leaves: the app may be closed in the middle. */
+  leaving(parcels: readonly string[]): void
+  sent(parcels: readonly string[], txid: string): void
+  /** They are listed now, or their payment surely never left. */
+  over(parcels: readonly string[]): void
+}
+
+function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: number }) {
+  const rows = storedList(key, isRow)
+  return (who: string): OnItsWay => {
+    const over = (parcels: readonly string[]) => {
+      const gone = new Set(parcels)
+      const touched = rows.all().filter((row) => row.who === who && row.parcels.some((id) => gone.has(id)))
+      if (touched.length === 0) return
+      rows.drop((row) => touched.includes(row) || row.until < now())
+      const left = touched.map((row) => ({ ...row, parcels: row.parcels.filter((id) => !gone.has(id)) }))
+      rows.add(...left.filter((row) => row.parcels.length > 0))
+    }
+    const keep = (parcels: readonly string[], txid: string, ms: number) => {
+      over(parcels)
+      rows.add({ who, parcels: [...parcels], txid, until: now() + ms })
+    }
+    return {
+      all: () =>
+        new Map(
+          rows
+            .all()
+            .filter((row) => row.who === who && row.until >= now())
+            .flatMap(({ parcels, txid }) => parcels.map((id) => [id, txid] as const)),
+        ),
+      leaving: (parcels) => keep(parcels, '', keptMs.unsure),
+      sent: (parcels, txid) => keep(parcels, txid, keptMs.sent),
+      over,
+    }
+  }
+}
+
+export const landOnItsWay = waysIn('quenrix.land.paid.v1', { unsure: DAY_MS, sent: 30 * DAY_MS })
+/** A card that got lost can be drawn again the same day. */
+export const cardsOnTheirWay = waysIn('quenrix.land.cards.v1', { unsure: HOUR_MS, sent: HOUR_MS })

@@ -1,0 +1,40 @@
+// The pot of a question: money that only its arbiters can open, two of them together.
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { addressOf } from '../keys/address.ts'
+import { publicKeyOf } from '../keys/curve.ts'
+import { OP } from './opcodes.ts'
+import { p2pkhScript } from './p2pkh.ts'
+import { writeScript } from './write.ts'
+
+const [OP_2, OP_3] = [0x52, 0x53]
+const COMPRESSED = /^0[23][0-9a-f]{64}$/i
+
+/** Whether a pot can be made with these keys: with one or four, nobody could ever open it. */
+export const canHoldPot = (keys: readonly string[]): boolean =>
+  (keys.length === 2 || keys.length === 3) &&
+  keys.every((key) => COMPRESSED.test(key)) &&
+  new Set(keys.map((key) => key.toLowerCase())).size === keys.length
+
+/** The pot's lock, hex. The question's txid in it ties each pot to its own question. */
+export function potScriptHex(question: string, arbiterKeys: readonly string[]): string {
+  if (!canHoldPot(arbiterKeys))
+    throw new Failure('invalid', 'This question has no two or three arbiters, so it has no pot.')
+  return toHex(
+    writeScript(
+      fromHex(question),
+      OP.DROP,
+      OP_2,
+      ...arbiterKeys.map((key) => fromHex(key)),
+      arbiterKeys.length === 3 ? OP_3 : OP_2,
+      OP.CHECKMULTISIG,
+    ),
+  )
+}
+
+/** Nobody needs to keep this key: whoever knows the label has it, and there is one satoshi behind it. */
+const TAG_ADDRESS = addressOf(publicKeyOf(sha256(utf8('quenrix moskel tag'))))
+
+/** One satoshi by which every transaction of the prediction market is found. */
+export const moskelTagOutput = () => ({ satoshis: 1, lockingScript: toHex(p2pkhScript(TAG_ADDRESS)) })

@@ -1,0 +1,24 @@
+import { toggleBookmark } from '#ui/browser/book.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import type { BrowserTab } from '../windows/window.ts'
+import styles from './browser-window.module.css'
+import { useBook } from './start/use-book.ts'
+
+/** Marks the tab's page, or takes its mark away. */
+export function BookmarkStar({ tab }: { tab: BrowserTab | undefined }) {
+  const { marks } = useBook()
+  const url = tab?.current ?? tab?.url
+  const isMarked = marks.some((mark) => mark.url === url)
+  return (
+    <IconButton
+      label={isMarked ? 'Take the bookmark away' : 'Bookmark this page'}
+      aria-pressed={isMarked}
+      disabled={!url}
+      className={isMarked ? styles.marked : undefined}
+      onClick={() => url && toggleBookmark(url, tab?.title ?? url)}
+    >
+      <Icon name="star" size={20} />
+    </IconButton>
+  )
+}

@@ -1,0 +1,93 @@
+import { useState } from 'react'
+import { announce } from '#common/events.ts'
+import { listOf, record, text } from '#common/shape.ts'
+import { claimFlag, matchSecretFlag } from '#people/reader/flags.ts'
+import { readBoard, writeOnBoard } from '#people/sites/void/void-board.ts'
+import { askReader } from '#reader/answer.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Composer } from '#ui/controls/composer.tsx'
+import { Sheet } from '#ui/dialogs/dialog.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import styles from './chain-site.module.css'
+
+const Earned = record({ earned: listOf(record({ code: text })) })
+
+/** The secret flag that the site's key wins, unless the user has it. */
+async function flagToWin(siteKey: string) {
+  const flag = await matchSecretFlag(siteKey)
+  if (!flag) return null
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const { earned } = await askReader(`/api/flags/${address}`, Earned)
+  return earned.some(({ code }) => code === flag.code) ? null : flag
+}
+
+/** What comes with the key of a .void site: its board, and sometimes a flag. */
+export function VoidBar({ siteKey }: { siteKey: string }) {
+  const [isOpen, setOpen] = useState(false)
+  const flag = useRead(siteKey, flagToWin)
+  const claim = useAction(async () => {
+    if (!flag.data) return
+    await claimFlag({ flag: flag.data.code, secret: flag.data.secret })
+    flag.again()
+  })
+  return (
+    <footer className={styles.void}>
+      <small>{flag.data ? `You found the flag ${flag.data.name}.` : 'Only who has its address sees this site.'}</small>
+      {flag.data && (
+        <Button kind="main" busy={claim.busy} onClick={claim.run}>
+          Claim it
+        </Button>
+      )}
+      <Button onClick={() => setOpen(true)}>Board</Button>
+      <ErrorLine text={claim.error} />
+      {isOpen && <Board siteKey={siteKey} onClose={() => setOpen(false)} />}
+    </footer>
+  )
+}
+
+function Board({ siteKey, onClose }: { siteKey: string; onClose: () => void }) {
+  const posts = useRead(siteKey, readBoard)
+  const [words, setWords] = useState('')
+  const write = useAction(async () => {
+    await writeOnBoard(siteKey, words.trim())
+    setWords('')
+    posts.again()
+  })
+  return (
+    <Sheet title="Board" onClose={onClose}>
+      <ReadView read={posts} loading="Reading the board…" empty="Nobody has written here yet.">
+        {(all) => (
+          <ul className={styles.posts}>
+            {all.map(({ txid, text }) => (
+              <li key={txid}>{text}</li>
+            ))}
+          </ul>
+        )}
+      </ReadView>
+      <ErrorLine text={write.error} onClear={write.clearError} />
+      <Composer
+        label="Write without a name"
+        value={words}
+        maxLength={1000}
+        busy={write.busy}
+        onChange={setWords}
+        onSend={write.run}
+        help="Your posting pocket pays for it."
+        tools={
+          <Button
+            kind="quiet"
+            onClick={() => {
+              onClose()
+              announce('quenrix:open-app', { id: 'pocket' })
+            }}
+          >
+            Posting pocket
+          </Button>
+        }
+      />
+    </Sheet>
+  )
+}

@@ -1,0 +1,216 @@
+import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { dmRoom } from '#people/chat/rooms.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { AppFrame, AppTop } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { useSteady } from '#ui/use-steady.ts'
+import { followPointer } from '../../windows/follow-pointer.ts'
+import { type ChatTab, changeChat, closeChatBox, useChat } from '../chat.ts'
+import { Chats } from '../chats/chats.tsx'
+import { General } from '../general/general.tsx'
+import { CHAT_KEY_ID } from '../key-id.ts'
+import { Members } from '../members/members.tsx'
+import { MemeFinder } from '../memes/finder.tsx'
+import { generalDraft } from '../writing/draft.ts'
+import styles from './box.module.css'
+import { closeTopLayer, useLayer } from './layers.ts'
+import { type BoxPlace, clampPlace, loadPlace, placeOverKey, savePlace, usualSize } from './place.ts'
+import { moveToastsAside } from './toasts-aside.ts'
+
+const TABS: Readonly<Record<ChatTab, string>> = {
+  general: 'General',
+  chats: 'Chats',
+  members: 'Members',
+  memes: 'Memes',
+}
+
+interface ChatBoxProps {
+  phone: boolean
+  /** Opens the whole chat, in a room when one is given. */
+  onFull: (room?: string) => void
+}
+
+/** The chat over whatever is open: on a phone a sheet, on a wide screen a box that the user moves and sizes. */
+export default function ChatBox({ phone, onFull }: ChatBoxProps) {
+  const tab = useChat((chat) => chat.tab)
+  const me = useChat((chat) => chat.me)
+  const hasSite = useChat((chat) => chat.hasSite)
+  const [picture, setPicture] = useState<string | null>(null)
+  const box = useRef<HTMLDialogElement>(null)
+  const { style, handle, grip, isPlaced } = usePlace(box, phone)
+
+  useEffect(() => {
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key === 'Escape' && !event.defaultPrevented && !closeTopLayer()) closeChatBox()
+    }
+    document.addEventListener('keydown', onKey)
+    return () => document.removeEventListener('keydown', onKey)
+  }, [])
+  // Whoever comes by keyboard goes on from here, and back to the key at the end.
+  useLayoutEffect(() => {
+    const element = box.current
+    element?.focus()
+    return () => {
+      if (element?.contains(document.activeElement)) document.getElementById(CHAT_KEY_ID)?.focus()
+    }
+  }, [])
+
+  const calls = useSteady({
+    /** "#12" or an address. */
+    openDirect: async (who: string) => {
+      const { room } = await dmRoom(who)
+      onFull(room)
+    },
+    onName: (address: string) => {
+      // Somebody who cannot be found here may be found there.
+      calls.openDirect(address).catch(() => onFull())
+    },
+    onPicture: (src: string) => setPicture(src),
+  })
+
+  return (
+    <>
+      {phone && <div aria-hidden="true" className={styles.veil} onPointerDown={closeChatBox} />}
+      <dialog
+        ref={box}
+        open
+        tabIndex={-1}
+        aria-label="Varnok Light"
+        className={phone ? styles.sheet : styles.box}
+        style={style}
+        // The phone's back key.
+        onCancel={(event) => {
+          event.preventDefault()
+          if (!closeTopLayer()) closeChatBox()
+        }}
+        {...handle}
+      >
+        <AppFrame>
+          <AppTop
+            mark={<img src="./brand/varnok-icon.png" alt="" width={24} height={24} />}
+            tabs={
+              <div
+                className={styles.tabs}
+                title={
+                  phone
+                    ? undefined
+                    : isPlaced
+                      ? 'Drag to move it. Double-click to put it back over its key.'
+                      : 'Drag to move it anywhere.'
+                }
+              >
+                <Tabs label="Chat" small options={TABS} value={tab} onChange={(next) => changeChat({ tab: next })} />
+              </div>
+            }
+            tools={
+              <>
+                {hasSite && (
+                  <IconButton
+                    label="The whole of Varnok"
+                    title="The whole of Varnok: your servers, conversations and rooms"
+                    onClick={() => onFull()}
+                  >
+                    <Icon name="out" size={20} />
+                  </IconButton>
+                )}
+                <IconButton label="Close" onClick={closeChatBox}>
+                  <Icon name="close" size={20} />
+                </IconButton>
+              </>
+            }
+          />
+          {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
+          {tab === 'chats' && <Chats onFull={onFull} onPicture={calls.onPicture} />}
+          {tab === 'members' && <Members onName={calls.openDirect} />}
+          {tab === 'memes' && (
+            <MemeFinder
+              me={me}
+              onPick={(meme) => {
+                generalDraft.change({ meme })
+                changeChat({ tab: 'general' })
+              }}
+            />
+          )}
+        </AppFrame>
+        {!phone && <div title="Drag to size it" className={styles.grip} {...grip} />}
+      </dialog>
+      {picture && <Bigger src={picture} onClose={() => setPicture(null)} />}
+    </>
+  )
+}
+
+function Bigger({ src, onClose }: { src: string; onClose: () => void }) {
+  useLayer(onClose)
+  return (
+    <div role="dialog" aria-label="The picture, bigger" className={styles.bigger}>
+      {/* biome-ignore lint/a11y/noAutofocus: it covers everything, and any key closes it. */}
+      <button type="button" autoFocus onClick={onClose}>
+        <img src={src} alt="" referrerPolicy="no-referrer" />
+        <span>Press anywhere or Escape to go back</span>
+      </button>
+    </div>
+  )
+}
+
+const screenNow = () => ({ width: innerWidth, height: innerHeight })
+
+function keyNow(): { from: number; to: number } | null {
+  const key = document.getElementById(CHAT_KEY_ID)?.getBoundingClientRect()
+  return key && key.width > 0 ? { from: key.left, to: key.right } : null
+}
+
+/** On a wide screen: where it stands, and what moves and sizes it. */
+function usePlace(box: React.RefObject<HTMLDialogElement | null>, phone: boolean) {
+  const [placed, setPlaced] = useState(loadPlace)
+  const [room, setRoom] = useState(screenNow)
+  useEffect(() => {
+    const onResize = () => setRoom(screenNow())
+    window.addEventListener('resize', onResize)
+    return () => window.removeEventListener('resize', onResize)
+  }, [])
+  const place = placed ? clampPlace(placed, room) : placeOverKey(keyNow(), room)
+  const whole = { ...usualSize(room), ...place }
+  const { x, y, w, h } = whole
+  useLayoutEffect(() => (phone ? undefined : moveToastsAside({ x, y, w, h }, room)), [phone, x, y, w, h, room])
+
+  const keep = (next: BoxPlace | null) => {
+    setPlaced(next)
+    savePlace(next)
+  }
+  const follow = (press: PointerEvent<HTMLElement>, to: (dx: number, dy: number) => BoxPlace) => {
+    const element = box.current
+    if (!element) return
+    const show = (next: BoxPlace) => {
+      const { x: left, y: top, w: width, h: height } = { ...usualSize(room), ...next }
+      Object.assign(element.style, { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` })
+    }
+    followPointer(press, { element, to, show, onEnd: keep })
+  }
+  /** Of the row on top, not of a key in it. */
+  const isOnHead = ({ target }: { target: EventTarget }) =>
+    target instanceof Element && target.closest('header') !== null && !target.closest('button, a, input, textarea')
+  const isHeadOfBox = (event: { target: EventTarget }) =>
+    isOnHead(event) && (event.target as Element).closest('header') === box.current?.querySelector('header')
+
+  if (phone) return { style: undefined, handle: {}, grip: {}, isPlaced: false }
+  return {
+    style: { left: x, top: y, width: w, height: h },
+    isPlaced: placed !== null,
+    handle: {
+      onPointerDown: (press: PointerEvent<HTMLElement>) => {
+        if (isHeadOfBox(press)) follow(press, (dx, dy) => clampPlace({ ...place, x: x + dx, y: y + dy }, room))
+      },
+      onDoubleClick: (event: MouseEvent) => {
+        if (isHeadOfBox(event)) keep(null)
+      },
+    },
+    grip: {
+      onPointerDown: (press: PointerEvent<HTMLElement>) =>
+        follow(press, (dx, dy) => {
+          const size = { w: Math.min(w + dx, room.width - x - 8), h: Math.min(h + dy, room.height - y - 8) }
+          return clampPlace({ x, y, ...size }, room)
+        }),
+    },
+  }
+}

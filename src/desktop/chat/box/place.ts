@@ -1,0 +1,64 @@
+// Where the chat's box stands on a wide screen, and how large the user made it.
+import { maybe, number, readAs, record } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+
+/** In pixels of the page; a width and height only when the user chose them. */
+export interface BoxPlace {
+  x: number
+  y: number
+  w?: number | undefined
+  h?: number | undefined
+}
+
+export interface Room {
+  width: number
+  height: number
+}
+
+const PLACE_KEY = 'quenrix.varnokLight.place.v1'
+const USUAL = { w: 540, h: 640 }
+const LEAST = { w: 380, h: 360 }
+/** Between the box and the edge of the window. */
+const EDGE = 8
+const ABOVE_BAR = 46
+/** The bar, and some air above the box. */
+const BARS = 72
+
+const Place = record({ x: number, y: number, w: maybe(number), h: maybe(number) })
+
+export const loadPlace = (): BoxPlace | null => readAs(Place, readStoredJson(PLACE_KEY))
+
+/** null forgets it. */
+export const savePlace = (place: BoxPlace | null): void =>
+  void (place ? writeStoredJson(PLACE_KEY, place) : writeStored(PLACE_KEY, null))
+
+export const usualSize = ({ width, height }: Room): { w: number; h: number } => ({
+  w: Math.min(USUAL.w, width - 2 * EDGE),
+  h: Math.min(USUAL.h, height - BARS),
+})
+
+const between = (least: number, value: number, most: number): number => Math.max(least, Math.min(most, value))
+
+/** The same place inside the window. */
+export function clampPlace({ x, y, w, h }: BoxPlace, room: Room): BoxPlace {
+  const size = {
+    ...(w !== undefined && { w: Math.round(Math.max(LEAST.w, Math.min(w, room.width - 2 * EDGE))) }),
+    ...(h !== undefined && { h: Math.round(Math.max(LEAST.h, Math.min(h, room.height - 2 * EDGE))) }),
+  }
+  const whole = { ...usualSize(room), ...size }
+  return {
+    x: Math.round(between(EDGE, x, Math.max(EDGE, room.width - whole.w - EDGE))),
+    y: Math.round(between(EDGE, y, Math.max(EDGE, room.height - whole.h - EDGE))),
+    ...size,
+  }
+}
+
+/** Over the key that opened it, `from` and `to` being the key's sides; by the right edge without one. */
+export function placeOverKey(key: { from: number; to: number } | null, room: Room): BoxPlace {
+  const { w, h } = usualSize(room)
+  const y = room.height - ABOVE_BAR - h
+  const most = room.width - w - EDGE
+  if (!key) return { x: room.width - w - 12, y }
+  const isRight = (key.from + key.to) / 2 > room.width / 2
+  return { x: isRight ? between(EDGE, key.to - w, most) : between(EDGE, key.from, most), y }
+}

@@ -1,0 +1,31 @@
+import { Icon } from '#ui/icon.tsx'
+import { Count } from '#ui/lists/badge.tsx'
+import { useNotifications } from '#ui/notices/notices.ts'
+import { closeChatBox, openChatBox, useChat } from './chat.ts'
+import styles from './chat-key.module.css'
+import { CHAT_KEY_ID } from './key-id.ts'
+
+/** Opens and closes the chat's box; counts what is new for the user. `phone`: a key of the phone's bar. */
+export function ChatKey({ phone }: { phone: boolean }) {
+  const open = useChat((chat) => chat.open)
+  const isInFront = useChat((chat) => chat.siteInFront)
+  const { notes } = useNotifications()
+  const unread = notes.filter(({ app, read }) => app === 'varnok' && !read).length
+  return (
+    <button
+      id={CHAT_KEY_ID}
+      type="button"
+      title={
+        unread > 0 ? `Varnok: ${unread} new for you` : 'Varnok: the general chat, the members, and everything else'
+      }
+      aria-label={unread > 0 ? `Varnok, ${unread} new` : 'Varnok'}
+      aria-expanded={open}
+      data-front={open || isInFront || undefined}
+      className={phone ? `${styles.key} ${styles.onPhone}` : styles.key}
+      onClick={() => (open ? closeChatBox() : openChatBox())}
+    >
+      <Icon name="chat" size={phone ? 22 : 16} />
+      {unread > 0 && <Count of={unread} />}
+    </button>
+  )
+}

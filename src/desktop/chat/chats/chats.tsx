@@ -1,0 +1,169 @@
+import { useEffect, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { timeOrDay } from '#common/texts/ages.ts'
+import type { ChatRoom } from '#common/types/chat.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Count } from '#ui/lists/badge.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { markNoticesRead } from '#ui/notices/notices.ts'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { changeChat, useChat } from '../chat.ts'
+import { clearDraft, roomDraft } from '../writing/draft.ts'
+import styles from './chats.module.css'
+import { NewGroup } from './new-group.tsx'
+import { Room } from './room.tsx'
+import { RoomFace } from './room-face.tsx'
+import { findRoom, lastText, readOwnRooms, roomTitle } from './rooms.ts'
+
+type View = { at: 'list' } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
+
+interface ChatsProps {
+  /** Opens the whole chat there. */
+  onFull: (room: string) => void
+  onPicture: (src: string) => void
+}
+
+/** The user's own conversations; none of them is ever spoken into in the clear. */
+export function Chats({ onFull, onPicture }: ChatsProps) {
+  const me = useChat((chat) => chat.me)
+  const wanted = useChat((chat) => chat.wanted)
+  const [view, setView] = useState<View>({ at: 'list' })
+  const [error, setError] = useState<string | null>(null)
+
+  const open = (room: ChatRoom, note = '') => {
+    clearDraft(roomDraft)
+    setView({ at: 'room', room, note })
+  }
+
+  // What is new stands in the list.
+  useEffect(() => markNoticesRead('varnok'), [])
+
+  // Somebody was led here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is followed once.
+  useEffect(() => {
+    if (!wanted || !me) return
+    let here = true
+    findRoom(wanted, me)
+      .then((room) => {
+        if (!here) return
+        changeChat({ wanted: null })
+        if (room) open(room)
+      })
+      .catch((failure) => here && setError(messageOf(failure)))
+    return () => {
+      here = false
+    }
+  }, [wanted, me])
+
+  if (view.at === 'new') return <NewGroup me={me} onBack={() => setView({ at: 'list' })} onMade={open} />
+  if (view.at === 'room') {
+    const { room, note } = view
+    return (
+      <Room
+        key={room.room}
+        place={room}
+        note={note ?? ''}
+        me={me}
+        onBack={() => setView({ at: 'list' })}
+        onFull={onFull}
+        onPicture={onPicture}
+      />
+    )
+  }
+  return <RoomList error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
+}
+
+interface RoomListProps {
+  error: string | null
+  onOpen: (room: ChatRoom) => void
+  onNew: () => void
+}
+
+function RoomList({ error, onOpen, onNew }: RoomListProps) {
+  const read = useRead(
+    'rooms',
+    () =>
+      readOwnRooms().catch((failure) => {
+        throw new Error(`Your chats could not be read just now: ${messageOf(failure)}`)
+      }),
+    { isEmpty: ({ rooms }) => rooms.length === 0 },
+  )
+  return (
+    <>
+      <Page label="Your chats">
+        <header className={styles.over}>
+          <h2>Your chats</h2>
+          <Pill onClick={onNew}>
+            <Icon name="add" size={16} />
+            New group
+          </Pill>
+        </header>
+        <ErrorLine text={error} />
+        <ReadView
+          read={read}
+          shape="rows"
+          loading="Reading your chats…"
+          empty={<Empty text="No chats yet. Make a group, or press a name to talk to someone." />}
+        >
+          {({ rooms, kept }) => (
+            <>
+              {kept !== null && (
+                <Notice sign="off">
+                  There is no connection. This is from {timeOrDay(kept)}, as this device kept it.
+                </Notice>
+              )}
+              <Rows label="Chats">
+                {rooms.map((room) => (
+                  <RoomRow key={room.room} room={room} onOpen={onOpen} />
+                ))}
+              </Rows>
+            </>
+          )}
+        </ReadView>
+      </Page>
+      <Foot>
+        <small>Your groups, private servers and conversations, sealed end to end.</small>
+      </Foot>
+    </>
+  )
+}
+
+function RoomRow({ room, onOpen }: { room: ChatRoom; onOpen: (room: ChatRoom) => void }) {
+  const { kind, group, unread = 0, last } = room
+  const { text, sealed } = lastText(room)
+  return (
+    <Row
+      picture={<RoomFace room={room} size={48} />}
+      title={
+        <>
+          {roomTitle(room)}
+          {kind !== 'dm' && (
+            <span className={styles.kind}>
+              <Icon name={group ? 'people' : 'lock'} size={13} /> {group ? 'group' : 'server'}
+            </span>
+          )}
+        </>
+      }
+      line={
+        <span className={styles.last}>
+          {sealed && <Icon name="lock" size={13} />} {text}
+        </span>
+      }
+      side={
+        last && (
+          <span className={styles.side}>
+            {timeOrDay(last.ts)}
+            {unread > 0 && <Count of={unread} />}
+          </span>
+        )
+      }
+      unread={unread > 0}
+      onPress={() => onOpen(room)}
+    />
+  )
+}

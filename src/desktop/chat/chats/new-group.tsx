@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import type { ChatPerson, ChatRoom } from '#common/types/chat.ts'
+import { sealServer } from '#people/chat/sealed/handing.ts'
+import { makeGroup, personLine } from '#people/chat/sealed/members.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { useAction } from '#ui/use-action.ts'
+import styles from './chats.module.css'
+import { PersonFinder } from './person-finder.tsx'
+import { RoomHead } from './room-head.tsx'
+import { waitingText } from './rooms.ts'
+
+const PEOPLE_MAX = 50
+
+interface NewGroupProps {
+  me: string
+  onBack: () => void
+  /** `note`: who cannot read it yet. */
+  onMade: (room: ChatRoom, note: string) => void
+}
+
+/** Makes a group, and seals it at once. */
+export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
+  const [name, setName] = useState('')
+  const [picked, setPicked] = useState<readonly ChatPerson[]>([])
+
+  const make = useAction(async () => {
+    const made = await makeGroup(
+      name,
+      picked.map(({ addr }) => addr),
+    )
+    // One that could not be sealed stands open, and its maker can seal it from there.
+    const sealing = await sealServer(made.slug, me).catch(() => null)
+    const room: ChatRoom = { ...made, kind: 'board', private: true, group: true, mine: true, unread: 0 }
+    onMade({ ...room, sealed: (sealing?.sealed ?? 0) > 0 }, waitingText(sealing?.waiting ?? 0))
+  })
+
+  const taken = ({ addr, identity }: ChatPerson): string | null => {
+    if ([addr, identity].includes(me)) return 'that is you: you are in it already'
+    if (picked.some((person) => person.addr === addr)) return 'picked already'
+    return picked.length >= PEOPLE_MAX ? 'fifty people are picked: add more after' : null
+  }
+
+  return (
+    <>
+      <RoomHead back="Chats" onBack={onBack} title="New group" />
+      <Page label="New group">
+        <Field
+          label="Name"
+          placeholder="Cook club"
+          maxLength={40}
+          value={name}
+          onChange={({ target }) => setName(target.value)}
+        />
+        <section>
+          <h3 className={styles.label}>People</h3>
+          <PersonFinder
+            busy={make.busy}
+            taken={taken}
+            onAdd={async (person) => {
+              setPicked([...picked, person])
+              return true
+            }}
+          />
+          {picked.length > 0 && (
+            <ul className={styles.picked}>
+              {picked.map((person) => (
+                <li key={person.addr}>
+                  <Pill
+                    title="Take out"
+                    aria-label={`Take ${personLine(person)} out`}
+                    onClick={() => setPicked(picked.filter(({ addr }) => addr !== person.addr))}
+                  >
+                    <KnownFace address={person.addr} name={person.name ?? '?'} size={24} />
+                    {personLine(person)}
+                    <Icon name="close" size={14} />
+                  </Pill>
+                </li>
+              ))}
+            </ul>
+          )}
+        </section>
+        <ErrorLine text={make.error} />
+      </Page>
+      <Foot help="Free. Only the people in it can read it: it is sealed end to end, on chain too. You can add more people after.">
+        <Button kind="main" wide disabled={!name.trim()} busy={make.busy} onClick={() => void make.run()}>
+          {make.busy ? 'Making it…' : 'Make the group'}
+        </Button>
+      </Foot>
+    </>
+  )
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { Button } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import styles from './chats.module.css'
+
+interface RoomHeadProps {
+  /** Where back leads. */
+  back: string
+  onBack: () => void
+  face?: ReactNode
+  title: ReactNode
+  line?: ReactNode
+  children?: ReactNode
+}
+
+/** Below the chat's tabs: where one is, and the way back. */
+export const RoomHead = ({ back, onBack, face, title, line, children }: RoomHeadProps) => (
+  <header className={styles.head}>
+    <Button kind="quiet" icon={<Icon name="back" size={18} />} className={styles.back} onClick={onBack}>
+      {back}
+    </Button>
+    {face}
+    <h2>
+      {title}
+      {line && <small>{line}</small>}
+    </h2>
+    {children}
+  </header>
+)

@@ -1,0 +1,180 @@
+import { memo, useState } from 'react'
+import { timeOrDay } from '#common/texts/ages.ts'
+import type { ChatRoom } from '#common/types/chat.ts'
+import { sealServer } from '#people/chat/sealed/handing.ts'
+import { missingKeyText } from '#people/chat/sealed/send.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useChat } from '../chat.ts'
+import { goesOn, type Line } from '../lines/line.ts'
+import { Lines } from '../lines/lines.tsx'
+import { Said } from '../lines/said.tsx'
+import { MemeFinder } from '../memes/finder.tsx'
+import { roomDraft } from '../writing/draft.ts'
+import { SayBox } from '../writing/say-box.tsx'
+import styles from './chats.module.css'
+import { People } from './people.tsx'
+import { RoomFace } from './room-face.tsx'
+import { RoomHead } from './room-head.tsx'
+import { roomTitle, waitingText } from './rooms.ts'
+import { useRoom } from './use-room.ts'
+
+interface RoomProps {
+  place: ChatRoom
+  /** What is to be told of it, when it was just made. */
+  note: string
+  me: string
+  onBack: () => void
+  onFull: (room: string) => void
+  onPicture: (src: string) => void
+}
+
+/** One conversation: what was said, opened on this device, and where one writes, sealed. */
+export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: RoomProps) {
+  const { room, kind, slug, group, mine } = place
+  const [view, setView] = useState<'room' | 'people' | 'memes'>('room')
+  const [note, setNote] = useState(firstNote)
+  const [picking, setPicking] = useState(false)
+  /** The board has a key now, whatever the list said. */
+  const [isSealed, setIsSealed] = useState(place.sealed !== false)
+  const { lines, error, kept, canWrite, say, lookForKey, readAgain } = useRoom(place, me)
+  const title = roomTitle(place)
+  const hasSite = useChat((chat) => chat.hasSite)
+  const isOpen = kind === 'board' && canWrite === false && !isSealed
+
+  const seal = useAction(async () => {
+    setNote('')
+    const { sealed, handed, waiting } = await sealServer(slug ?? '', me)
+    if (await lookForKey()) setIsSealed(true)
+    const held = `${handed} ${handed === 1 ? 'person holds' : 'people hold'} the key now.`
+    setNote(sealed > 0 ? `Sealed. ${held} ${waitingText(waiting)}`.trim() : 'It is sealed already.')
+  })
+
+  if (view === 'memes') {
+    return (
+      <>
+        <RoomHead back={title} onBack={() => setView('room')} title="Memes" />
+        <MemeFinder
+          me={me}
+          onPick={(meme) => {
+            roomDraft.change({ meme })
+            setView('room')
+          }}
+        />
+      </>
+    )
+  }
+  if (view === 'people')
+    return <People place={{ ...place, sealed: isSealed && !isOpen }} me={me} onBack={() => setView('room')} />
+
+  return (
+    <>
+      <RoomHead
+        back="Chats"
+        onBack={onBack}
+        face={<RoomFace room={place} size={32} />}
+        title={title}
+        line={<Kind kind={isOpen ? 'open' : kind === 'dm' ? 'two' : group ? 'group' : 'server'} />}
+      >
+        {kind === 'board' && mine && (
+          <IconButton
+            label="People"
+            title="People: who is in it, and adding someone"
+            onClick={() => {
+              setNote('')
+              setPicking(false)
+              setView('people')
+            }}
+          >
+            <Icon name="people" />
+          </IconButton>
+        )}
+        {hasSite && (
+          <IconButton label="Open it in Varnok" onClick={() => onFull(room)}>
+            <Icon name="out" />
+          </IconButton>
+        )}
+      </RoomHead>
+      <Lines label={`What was said, ${title}`}>
+        {kept !== null && (
+          <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}, as this device kept it.</Notice>
+        )}
+        {lines === null && !error && <Spinner label="Opening it…" />}
+        {lines === null && error && (
+          <Empty failed text={error} action={<Button onClick={readAgain}>Try again</Button>} />
+        )}
+        {lines?.length === 0 && <Empty text="Nothing said yet. Say the first thing." />}
+        {lines?.map((line, at) => (
+          <RoomLine key={line.id} line={line} follows={goesOn(line, lines[at - 1])} onPicture={onPicture} />
+        ))}
+      </Lines>
+      <div className={styles.notes}>
+        {lines !== null && <ErrorLine text={error} />}
+        <ErrorLine text={seal.error} />
+        {note && <Notice tone="good">{note}</Notice>}
+        {isOpen && mine && (
+          <>
+            <Notice tone="warn" sign="unlocked">
+              Not sealed yet. Seal it and only the people in it can read what is said here, on chain too. What was said
+              before stays as it is.
+            </Notice>
+            <Button kind="main" wide busy={seal.busy} onClick={() => void seal.run()}>
+              {seal.busy ? 'Sealing…' : 'Seal it'}
+            </Button>
+          </>
+        )}
+        {isOpen && !mine && (
+          <Notice sign="unlocked">
+            {group ? 'This group is not sealed yet: its maker seals it.' : 'Not sealed yet: its holder seals it.'}{' '}
+            Nothing is said from Chats in the clear. ↗ opens it in Varnok.
+          </Notice>
+        )}
+        {!isOpen && canWrite === false && <Notice sign="clock">{missingKeyText(place)}</Notice>}
+      </div>
+      {canWrite !== false && (
+        <SayBox
+          draft={roomDraft}
+          label={`Message ${title}`}
+          help={`Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`}
+          along="goes with what you say, sealed"
+          onSend={say}
+          onMemes={() => {
+            setPicking(false)
+            setView('memes')
+          }}
+          picking={picking}
+          onPicking={setPicking}
+        />
+      )}
+    </>
+  )
+}
+
+const KINDS = {
+  two: ['lock', 'just you two'],
+  open: ['unlocked', 'not sealed yet'],
+  group: ['people', 'group · sealed'],
+  server: ['lock', 'private server'],
+} as const
+
+const Kind = ({ kind }: { kind: keyof typeof KINDS }) => (
+  <>
+    <Icon name={KINDS[kind][0]} size={13} /> {KINDS[kind][1]}
+  </>
+)
+
+interface RoomLineProps {
+  line: Line
+  follows: boolean
+  onPicture: (src: string) => void
+}
+
+const RoomLine = memo(({ line, follows, onPicture }: RoomLineProps) => (
+  <div className={follows ? styles.next : styles.first}>
+    <Said sealed line={line} follows={follows} at={timeOrDay(line.ts)} onPicture={onPicture} />
+  </div>
+))

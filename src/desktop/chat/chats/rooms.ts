@@ -1,0 +1,62 @@
+// The user's own conversations: with one person, in private servers and in groups. All of them are sealed.
+import type { ChatRoom } from '#common/types/chat.ts'
+import { dmRoom, listRooms, readPage } from '#people/chat/rooms.ts'
+import { shortAddress } from '../lines/line.ts'
+
+const isOwn = ({ kind, private: isPrivate, group }: ChatRoom): boolean =>
+  kind === 'dm' || Boolean(isPrivate) || Boolean(group)
+
+export interface OwnRooms {
+  rooms: ChatRoom[]
+  /** When this device kept them (unix seconds), without a connection. */
+  kept: number | null
+}
+
+let leaving: Promise<unknown> = Promise.resolve()
+
+/** Tells the network that what came while the room was open is read, too. */
+export function leaveRoom(room: string, newest: number): void {
+  // Else it counts as new a while longer.
+  leaving = readPage(room, { after: newest }).catch(() => {})
+}
+
+/** Where something was said last comes first. */
+export async function readOwnRooms(): Promise<OwnRooms> {
+  await leaving
+  const { rooms, kept = null } = await listRooms()
+  return { rooms: rooms.filter(isOwn).sort((a, b) => (b.last?.ts ?? 0) - (a.last?.ts ?? 0)), kept }
+}
+
+/** One that somebody was led to; null when it is none of these. With a person nothing needs to have been said. */
+export async function findRoom(id: string, me: string): Promise<ChatRoom | null> {
+  const { rooms } = await readOwnRooms()
+  const known = rooms.find(({ room }) => room === id)
+  if (known || !id.startsWith('dm:')) return known ?? null
+  const other = id.split(':').find((part) => part !== 'dm' && part !== me)
+  return other ? { kind: 'dm', ...(await dmRoom(other)) } : null
+}
+
+export function roomTitle({ kind, room, name, slug, other, otherName, otherHandle, otherNumber }: ChatRoom): string {
+  if (kind === 'board') return name || slug || room
+  if (otherName) return otherName
+  if (otherHandle) return `$${otherHandle}`
+  return typeof otherNumber === 'number' ? `#${otherNumber}` : shortAddress(other)
+}
+
+/** The tag under which a board's people are asked for. */
+export const slugOfRoom = ({ slug, room }: ChatRoom): string => slug || room.slice(2)
+
+const LAST_WORDS = 60
+
+/** "nothing said yet", "you: sealed", "you: on my way". */
+export function lastText({ last }: ChatRoom): { text: string; sealed: boolean } {
+  if (!last) return { text: 'nothing said yet', sealed: false }
+  const sealed = Boolean(last.enc) || last.body.startsWith('g1.')
+  return { text: `${last.mine ? 'you: ' : ''}${sealed ? 'sealed' : last.body.slice(0, LAST_WORDS)}`, sealed }
+}
+
+/** ", who have not signed in yet" of those whom a key cannot reach. */
+export const waitingText = (people: number): string =>
+  people === 0
+    ? ''
+    : `${people} ${people === 1 ? 'has' : 'have'} not signed in yet: they get the key when they first open Varnok in Quenrix.`

@@ -1,0 +1,153 @@
+// One open room: its last messages, opened where this wallet can; what is said there now; and whether the user can write.
+import { useEffect, useRef, useState } from 'react'
+import { every, now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { readPage } from '#people/chat/rooms.ts'
+import { handMissing } from '#people/chat/sealed/handing.ts'
+import { heldKeys, holdsKey } from '#people/chat/sealed/room-keys.ts'
+import { sendSealed } from '#people/chat/sealed/send.ts'
+import { wordsOf } from '#people/chat/sealed/words.ts'
+import { whenForgotten } from '#people/chat/whose.ts'
+import { useSteady } from '#ui/use-steady.ts'
+import { showRoom } from '../chat.ts'
+import { type Line, mergeLines, toLine } from '../lines/line.ts'
+import { together } from '../lines/together.ts'
+import { leaveRoom } from './rooms.ts'
+
+const FIRST_LINES = 60
+const LINES_MAX = 100
+const HAND_OUT_EVERY_MS = 600_000
+/** A member who holds the key may come at any time. */
+const KEY_AGAIN_MS = 30_000
+
+/** Room → when those who lack its key were last served. */
+const handedAt = new Map<string, number>()
+whenForgotten(() => handedAt.clear())
+
+function serveOthers(room: string): void {
+  if (now() - (handedAt.get(room) ?? Number.NEGATIVE_INFINITY) <= HAND_OUT_EVERY_MS) return
+  handedAt.set(room, now())
+  // Another member, or the next time, serves them.
+  handMissing(room).catch(() => {})
+}
+
+export interface OpenedRoom {
+  /** null while they are read. */
+  lines: readonly Line[] | null
+  error: string | null
+  /** When this device kept what shows (unix seconds), without a connection. */
+  kept: number | null
+  /** null until it is known. */
+  canWrite: boolean | null
+  say(body: string): Promise<void>
+  /** A key was made: looks again whether the user can write. */
+  lookForKey(): Promise<boolean>
+  readAgain(): void
+}
+
+export function useRoom(place: ChatRoom, me: string): OpenedRoom {
+  const { room, kind, otherPub } = place
+  const other = kind === 'dm' ? otherPub : undefined
+  const [lines, setLines] = useState<readonly Line[] | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const [kept, setKept] = useState<number | null>(null)
+  const [canWrite, setCanWrite] = useState<boolean | null>(kind === 'dm' ? Boolean(otherPub) : null)
+  const here = useRef(true)
+  /** Also before the next drawing. */
+  const newest = useRef<number | null>(null)
+  const hasHeard = useRef(false)
+  const closed = useRef(new Map<number, ChatMessage>())
+
+  const lineOf = async (message: ChatMessage): Promise<Line> => {
+    const text = await wordsOf({ ...message, room }, other).catch(() => null)
+    if (text === null) closed.current.set(message.id, message)
+    else closed.current.delete(message.id)
+    return toLine(message, text, me)
+  }
+  const isWaiting = () => canWrite === false || closed.current.size > 0
+  const add = (added: readonly Line[]) => {
+    if (!here.current) return
+    newest.current = Math.max(newest.current ?? 0, ...added.map(({ id }) => id))
+    setLines((old) => mergeLines(old ?? [], added, LINES_MAX))
+  }
+
+  const calls = useSteady({
+    read: async () => {
+      setError(null)
+      try {
+        const page = await readPage(room)
+        const shown = page.messages.filter(({ hidden }) => !hidden).slice(-FIRST_LINES)
+        const read = await Promise.all(shown.map(lineOf))
+        if (!here.current) return
+        setKept(page.kept ?? null)
+        newest.current ??= 0
+        add(read)
+      } catch (failure) {
+        if (here.current) setError(messageOf(failure))
+      }
+    },
+    hear: async (message: ChatMessage) => {
+      hasHeard.current = true
+      setKept(null)
+      newest.current = Math.max(newest.current ?? 0, message.id)
+      if (message.hidden) {
+        arriving.flush()
+        setLines((old) => old?.filter(({ id }) => id !== message.id) ?? null)
+      } else arriving.add(await lineOf(message))
+    },
+    add,
+    /** Answers whether the user can write. */
+    lookForKey: async () => {
+      const holds = await holdsKey(room).catch(() => false)
+      if (!here.current) return holds
+      setCanWrite(holds)
+      if (holds) serveOthers(room)
+      return holds
+    },
+    lookAgain: async () => {
+      if (!isWaiting()) return
+      await calls.lookForKey()
+      await calls.openClosed()
+    },
+    openClosed: async () => {
+      if (closed.current.size === 0) return
+      await heldKeys(room)
+      const opened = await Promise.all([...closed.current.values()].map(lineOf))
+      const readable = opened.filter(({ words }) => words !== null)
+      if (readable.length > 0) add(readable)
+    },
+  })
+
+  const [arriving] = useState(() => together(calls.add))
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the screen is made anew for each room.
+  useEffect(() => {
+    here.current = true
+    const leave = showRoom({ room, newest: () => newest.current, heard: (message) => void calls.hear(message) })
+    const reading = calls.read()
+    const stops = [leave]
+    if (kind !== 'dm') {
+      void Promise.all([reading, calls.lookForKey()]).then(calls.openClosed)
+      stops.push(every(KEY_AGAIN_MS, () => void calls.lookAgain()))
+    }
+    return () => {
+      here.current = false
+      for (const stop of stops) stop()
+      if (hasHeard.current && newest.current !== null) leaveRoom(room, newest.current)
+    }
+  }, [])
+
+  return {
+    lines,
+    error,
+    kept,
+    canWrite,
+    lookForKey: calls.lookForKey,
+    readAgain: () => void calls.read(),
+    say: async (body) => {
+      const message = await sendSealed(place, body)
+      if (message) add([toLine({ ...message, from: me }, body, me)])
+    },
+  }
+}

@@ -1,0 +1,97 @@
+import { memo } from 'react'
+import { timeOfDay } from '#common/texts/ages.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { useLayer } from '../box/layers.ts'
+import type { Line } from '../lines/line.ts'
+import { Said } from '../lines/said.tsx'
+import styles from './general.module.css'
+
+/** The last two are the animals of the house and of the chat. */
+const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '😮', '😢', '🦊', '🐺'] as const
+
+/** Whose quick reactions show, and on which side of it there is room for them. */
+export interface Menu {
+  id: number
+  side: 'above' | 'below'
+}
+
+export interface LineCalls {
+  onReact(line: Line, emoji: string): void
+  onMenu(menu: Menu | null): void
+  onAnyEmoji(id: number): void
+  onName(address: string): void
+  onPicture(src: string): void
+}
+
+interface GeneralLineProps {
+  line: Line
+  follows: boolean
+  me: string
+  menu: Menu['side'] | null
+  calls: LineCalls
+}
+
+/** Drawn again only when it changes, however much is said around it. */
+export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLineProps) => {
+  const reactions = Object.entries(line.reactions)
+  return (
+    <div className={follows ? styles.line : `${styles.line} ${styles.first}`} data-menu={menu ?? undefined}>
+      <Said line={line} follows={follows} at={timeOfDay(line.ts)} onName={calls.onName} onPicture={calls.onPicture}>
+        {reactions.length > 0 && (
+          <p className={styles.reactions}>
+            {reactions.map(([emoji, people]) => (
+              <button
+                key={emoji}
+                type="button"
+                title={`${people.length} ${people.length === 1 ? 'person' : 'people'}`}
+                aria-pressed={people.includes(me)}
+                onClick={() => calls.onReact(line, emoji)}
+              >
+                {emoji} {people.length}
+              </button>
+            ))}
+          </p>
+        )}
+      </Said>
+      <IconButton
+        label="React"
+        aria-expanded={menu !== null}
+        className={styles.react}
+        onClick={({ currentTarget }) => {
+          const side = currentTarget.getBoundingClientRect().top > innerHeight / 2 ? 'above' : 'below'
+          calls.onMenu(menu ? null : { id: line.id, side })
+        }}
+      >
+        <Icon name="react" size={20} />
+      </IconButton>
+      {menu && <QuickReactions line={line} side={menu} calls={calls} />}
+    </div>
+  )
+})
+
+function QuickReactions({ line, side, calls }: { line: Line; side: Menu['side']; calls: LineCalls }) {
+  useLayer(() => calls.onMenu(null))
+  return (
+    <div
+      role="menu"
+      aria-label="React with"
+      className={side === 'above' ? `${styles.menu} ${styles.above}` : styles.menu}
+    >
+      {QUICK_REACTIONS.map((emoji) => (
+        <button key={emoji} type="button" role="menuitem" onClick={() => calls.onReact(line, emoji)}>
+          {emoji}
+        </button>
+      ))}
+      <button
+        type="button"
+        role="menuitem"
+        title="Any emoji"
+        aria-label="Any emoji"
+        onClick={() => calls.onAnyEmoji(line.id)}
+      >
+        <Icon name="add" size={18} />
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,140 @@
+import { useDeferredValue, useState } from 'react'
+import { Failure, messageOf } from '#common/errors.ts'
+import { timeOrDay } from '#common/texts/ages.ts'
+import { GENERAL, sendToRoom } from '#people/chat/rooms.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useSteady } from '#ui/use-steady.ts'
+import { addLines, changeChat, chatNow, useChat } from '../chat.ts'
+import { goesOn, type Line, toLine } from '../lines/line.ts'
+import { Lines } from '../lines/lines.tsx'
+import { readGeneral } from '../listening/listening.ts'
+import { generalDraft } from '../writing/draft.ts'
+import { SayBox } from '../writing/say-box.tsx'
+import { GeneralLine, type LineCalls, type Menu } from './general-line.tsx'
+import { reactTo } from './react.ts'
+
+const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
+
+interface GeneralProps {
+  onName: (address: string) => void
+  onPicture: (src: string) => void
+}
+
+/** The room for everybody. */
+export function General({ onName, onPicture }: GeneralProps) {
+  const anonymous = useChat((chat) => chat.anonymous)
+  const [menu, setMenu] = useState<Menu | null>(null)
+  /** What stands above the field: emoji for it, or for the line of this id. */
+  const [picker, setPicker] = useState<'text' | number | null>(null)
+  const [error, setError] = useState<string | null>(null)
+
+  const calls: LineCalls = useSteady({
+    onReact: (line: Line, emoji: string) => {
+      setMenu(null)
+      setPicker(null)
+      setError(null)
+      reactTo(line, emoji).catch((failure) => setError(messageOf(failure)))
+    },
+    onMenu: setMenu,
+    onAnyEmoji: (id: number) => {
+      setMenu(null)
+      setPicker(id)
+    },
+    onName,
+    onPicture,
+  })
+
+  const send = async (body: string) => {
+    const { me } = chatNow()
+    const message = await sendToRoom(GENERAL, body, false, anonymous)
+    if (!message)
+      throw new Failure(
+        'outcome-unknown',
+        'The network did not say whether it took that. Look before you send it again.',
+      )
+    // The network may name nobody for one without a name: it is the user's all the same.
+    addLines([{ ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true }])
+  }
+
+  const reacted = typeof picker === 'number' ? chatNow().lines.find(({ id }) => id === picker) : undefined
+  return (
+    <>
+      <GeneralLines menu={menu} calls={calls} />
+      <Told tone="bad" text={error} onClear={() => setError(null)} />
+      {reacted && (
+        <AppErrorBoundary name="Emoji">
+          <EmojiPicker
+            label="React with"
+            onPick={(emoji) => calls.onReact(reacted, emoji)}
+            onClose={() => setPicker(null)}
+          />
+        </AppErrorBoundary>
+      )}
+      <SayBox
+        draft={generalDraft}
+        label={anonymous ? 'Message the general chat as Anonymous' : 'Message the general chat'}
+        help="What is said here goes on chain for good. A name opens a conversation in Varnok."
+        along="goes with what you say"
+        onSend={send}
+        onMemes={() => changeChat({ tab: 'memes' })}
+        picking={picker === 'text'}
+        onPicking={(picking) => setPicker(picking ? 'text' : null)}
+        tools={
+          <IconButton
+            label="Say it without your name"
+            title={
+              anonymous
+                ? 'Anonymous: what you say shows no name. Press to say it as yourself.'
+                : 'Say it without your name'
+            }
+            aria-pressed={anonymous}
+            onClick={() => changeChat({ anonymous: !anonymous })}
+          >
+            <Icon name="shades" />
+          </IconButton>
+        }
+      />
+    </>
+  )
+}
+
+function GeneralLines({ menu, calls }: { menu: Menu | null; calls: LineCalls }) {
+  // Whoever types goes first: many may talk at once.
+  const lines = useDeferredValue(useChat((chat) => chat.lines))
+  const me = useChat((chat) => chat.me)
+  const isRead = useChat((chat) => chat.isRead)
+  const kept = useChat((chat) => chat.kept)
+  return (
+    <Lines label="What was said">
+      {kept !== null && (
+        <Notice sign="off">There is no connection. This is from {timeOrDay(kept)}, as this device kept it.</Notice>
+      )}
+      {lines.length === 0 && isRead === null && <Spinner label="Reading what was said…" />}
+      {lines.length === 0 && isRead === false && (
+        <Empty
+          failed
+          text="The general chat could not be read just now."
+          action={<Button onClick={() => void readGeneral()}>Try again</Button>}
+        />
+      )}
+      {lines.length === 0 && isRead && <Empty text="Nobody has said anything yet. Be the first." />}
+      {lines.map((line, at) => (
+        <GeneralLine
+          key={line.id}
+          line={line}
+          follows={goesOn(line, lines[at - 1])}
+          me={me}
+          menu={menu?.id === line.id ? menu.side : null}
+          calls={calls}
+        />
+      ))}
+    </Lines>
+  )
+}

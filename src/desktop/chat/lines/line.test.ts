@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest'
+import type { ChatMessage } from '#common/types/chat.ts'
+import { goesOn, mergeLines, toLine, withReaction } from './line.ts'
+
+const ME = '1Me'
+const message = (fields: Partial<ChatMessage>): ChatMessage => ({
+  ...{ id: 1, mid: '', room: 'global', from: '1Mira', pub: null, name: 'Mira', number: 7, ts: 1000, body: '', enc: '' },
+  ...fields,
+})
+const line = (fields: Partial<ChatMessage>, text: string | null = 'hello') => toLine(message(fields), text, ME)
+
+test.each([
+  ['the same person, soon after', { ts: 1299 }, true],
+  ['five minutes later', { ts: 1300 }, false],
+  ['a stranger with the same name', { from: '1Stranger' }, false],
+  ['nobody knows who', { anon: true }, false],
+])('a line stands under the face before it: %s', (_, fields, expected) => {
+  expect(goesOn(line({ id: 2, ts: 1001, ...fields }), line({}))).toBe(expected)
+})
+
+test('two lines without a name are never one person', () => {
+  expect(goesOn(line({ anon: true, from: null }), line({ anon: true, from: null }))).toBe(false)
+  expect(line({ anon: true, from: ME })).toMatchObject({ own: true, who: 'Anonymous', from: null, pic: null })
+})
+
+const REF = `chat/${'a'.repeat(32)}.png`
+test.each([
+  ['📎 a picture · look', { file: { ref: REF, mime: 'image/png', orig: null } }, 'look', 1],
+  ['📎 a picture', { img: REF }, '', 1],
+  ['📎 a picture', { enc: '1', file: { ref: REF, mime: 'image/png', orig: null } }, '📎 a picture', 0],
+  [`gm ord://${'b'.repeat(64)}_0`, {}, 'gm', 1],
+])('"%s" with %o', (text, fields, words, pics) => {
+  const shown = line(fields, text)
+  expect([shown.words, shown.pics.length]).toEqual([words, pics])
+})
+
+test('lines stand in order, once, the newest copy of each, eighty at most', () => {
+  const many = Array.from({ length: 85 }, (_, at) => line({ id: at + 1 }))
+  const merged = mergeLines(mergeLines([], many.toReversed()), [line({ id: 80 }, 'changed'), line({ id: 90 })])
+  expect(merged.map(({ id }) => id)).toEqual([...Array.from({ length: 79 }, (_, at) => at + 7), 90])
+  expect(merged.find(({ id }) => id === 80)?.words).toBe('changed')
+})
+
+test('a reaction is given and taken back, and an emoji without people goes', () => {
+  const given = withReaction(line({ reactions: { '🔥': ['1Kofi'] } }), '👍', ME, true)
+  expect(given.reactions).toEqual({ '🔥': ['1Kofi'], '👍': [ME] })
+  expect(withReaction(given, '👍', ME, false).reactions).toEqual({ '🔥': ['1Kofi'] })
+})

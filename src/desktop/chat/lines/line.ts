@@ -1,0 +1,100 @@
+// A message as the chat shows it.
+import { unixNow } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import type { ChatMessage } from '#common/types/chat.ts'
+import type { FaceRing } from '#common/types/people.ts'
+import { picsIn, stagedPicUrl } from '#people/chat/memes/references.ts'
+import { picUrl } from '#people/pictures/references.ts'
+import { ringOf } from '#people/rings.ts'
+
+export interface Line {
+  id: number
+  /** The reader's other name for the message; "" when it has none. */
+  mid: string
+  /** null for somebody who hides their name. */
+  from: string | null
+  /** "you", or what they are called: anybody may choose any name. */
+  who: string
+  pic: string | null
+  ring?: FaceRing
+  /** Unix seconds. */
+  ts: number
+  /** What it says beside its pictures; null when this wallet cannot open it. */
+  words: string | null
+  pics: readonly string[]
+  own: boolean
+  /** Emoji → addresses. */
+  reactions: Readonly<Record<string, readonly string[]>>
+  flag?: { src: string; name: string }
+}
+
+const LINES_MAX = 80
+const SAME_BREATH_SECONDS = 300
+const FLAG_NAME_MAX = 60
+
+export const shortAddress = (address: string | null | undefined): string =>
+  address ? `${address.slice(0, 5)}…${address.slice(-4)}` : 'someone'
+
+export function senderName({ anon, nick, name, number, from }: ChatMessage): string {
+  if (anon) return 'Anonymous'
+  return nick || name || (number === null ? shortAddress(from) : `#${number}`)
+}
+
+const FILE = /^(?:chat\/)?([0-9a-f]{32}\.[a-z0-9]{1,5})$/
+
+/** Pictures that came as files. What lies in a sealed room is sealed itself: nothing of it could be shown. */
+function filePictures({ enc, file, img }: ChatMessage): string[] {
+  const refs = enc ? [] : [file?.mime.startsWith('image/') ? file.ref : undefined, img]
+  return refs.flatMap((ref) => {
+    const [, name] = FILE.exec(ref ?? '') ?? []
+    return name ? `${hosts.reader}/api/chat/file/${name}` : []
+  })
+}
+
+/** `text`: what `wordsOf` made of it; `me`: the user's address. */
+export function toLine(message: ChatMessage, text: string | null, me: string): Line {
+  const { id, mid, anon, from, pfp, pq, pr, ts, reactions = {}, flagImage, flagName } = message
+  const files = filePictures(message)
+  // A picture that is there needs no words for it.
+  const { words, refs } = picsIn(files.length > 0 ? text?.replace(/^📎 a picture(?: · )?/, '') : text)
+  const own = me !== '' && from === me
+  const ring = anon || !pfp ? undefined : ringOf({ q: pq, r: pr })
+  return {
+    ...{ id, mid, own, reactions },
+    from: anon ? null : from,
+    who: own && !anon ? 'you' : senderName(message),
+    pic: anon ? null : picUrl(pfp),
+    ts: ts || unixNow(),
+    words: text === null ? null : words,
+    pics: [...refs.flatMap((ref) => stagedPicUrl(ref) ?? []), ...files],
+    ...(ring && { ring }),
+    ...(flagImage &&
+      !anon && { flag: { src: hosts.reader + flagImage, name: (flagName || 'A flag').slice(0, FLAG_NAME_MAX) } }),
+  }
+}
+
+/** In order, each once; the newer copy of a line counts. */
+export function mergeLines(old: readonly Line[], added: readonly Line[], most = LINES_MAX): readonly Line[] {
+  const newest = old.at(-1)?.id ?? 0
+  const [line] = added
+  // Nearly always one more at the end.
+  if (line && added.length === 1 && line.id > newest) return [...old, line].slice(-most)
+  const byId = new Map([...old, ...added].map((one) => [one.id, one]))
+  return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
+}
+
+/** Whether it goes on from the line before, under the same face: by address, since strangers choose their names. */
+export const goesOn = (line: Line, before: Line | undefined): boolean =>
+  line.from !== null && line.from === before?.from && line.ts - before.ts < SAME_BREATH_SECONDS
+
+export const lineText = ({ words, pics }: Pick<Line, 'words' | 'pics'>): string =>
+  words || (pics.length > 0 ? '🖼 a picture' : '')
+
+/** The same with the user's reaction turned round: taken back where it stood. */
+export function withReaction(line: Line, emoji: string, me: string, stands: boolean): Line {
+  const others = (line.reactions[emoji] ?? []).filter((address) => address !== me)
+  const people = stands ? [...others, me] : others
+  const { [emoji]: _, ...rest } = line.reactions
+  if (people.length === 0) return { ...line, reactions: rest }
+  return { ...line, reactions: { ...line.reactions, [emoji]: people } }
+}

@@ -1,0 +1,82 @@
+import { type ReactNode, useState } from 'react'
+import { Icon } from '#ui/icon.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { Speech } from '#ui/people/speech.tsx'
+import type { Line } from './line.ts'
+import styles from './said.module.css'
+
+interface SaidProps {
+  line: Line
+  /** It stands under the line before, without a face. */
+  follows: boolean
+  /** When it was said, in words. */
+  at: string
+  /** In a room that only its people read. */
+  sealed?: boolean
+  /** Opens a conversation with whoever said it. */
+  onName?: ((address: string) => void) | undefined
+  onPicture: (src: string) => void
+  children?: ReactNode
+}
+
+/** One message, in every room. */
+export function Said({ line, follows, at, sealed = false, onName, onPicture, children }: SaidProps) {
+  const { who, from, pic, ring, own, words, pics, flag } = line
+  const name =
+    onName && from && !own ? (
+      <button type="button" title={`Message ${who} in Varnok`} className={styles.name} onClick={() => onName(from)}>
+        {who}
+      </button>
+    ) : (
+      <span className={own ? styles.own : undefined}>{who}</span>
+    )
+  const head = !follows && {
+    name,
+    at: (
+      <>
+        {flag && <Flag key={flag.src} {...flag} />} {at}
+      </>
+    ),
+    ...(!(sealed && own) && {
+      face: pic ? <Face pic={pic} name={who} ring={ring} /> : <KnownFace address={from} name={who} />,
+    }),
+  }
+  return (
+    <Speech {...head} sealed={sealed} own={sealed && own}>
+      {words === null ? (
+        <span className={styles.closed}>
+          <Icon name="lock" size={14} /> sealed: this wallet does not hold its key yet
+        </span>
+      ) : (
+        words && <p className={styles.words}>{words}</p>
+      )}
+      {pics.map((src) => (
+        <Picture key={src} src={src} onPicture={onPicture} />
+      ))}
+      {children}
+    </Speech>
+  )
+}
+
+function Flag({ src, name }: { src: string; name: string }) {
+  const [broken, setBroken] = useState(false)
+  if (broken) return null
+  return <img src={src} alt={name} title={name} className={styles.flag} onError={() => setBroken(true)} />
+}
+
+function Picture({ src, onPicture }: { src: string; onPicture: (src: string) => void }) {
+  const [broken, setBroken] = useState(false)
+  if (broken) {
+    return (
+      <span className={styles.closed}>
+        <Icon name="picture" size={14} /> the picture could not be shown
+      </span>
+    )
+  }
+  return (
+    <button type="button" title="See it bigger" className={styles.picture} onClick={() => onPicture(src)}>
+      <img src={src} alt="" loading="lazy" referrerPolicy="no-referrer" onError={() => setBroken(true)} />
+    </button>
+  )
+}

@@ -1,0 +1,195 @@
+// What goes on while the wallet is open, whether the box is or not: the general room's last lines, what the open room hears, and
+// notices of what was said to the user.
+import { every } from '#common/clock.ts'
+import { readAs } from '#common/shape.ts'
+import type { ChatMessage } from '#common/types/chat.ts'
+import { type LiveEvent, listenToChat } from '#people/chat/live.ts'
+import { picsIn } from '#people/chat/memes/references.ts'
+import { chatNetworkAgain } from '#people/chat/reading.ts'
+import { GENERAL, joinedServers, listRooms, listServers, readPage, readPrefs } from '#people/chat/rooms.ts'
+import { personOf } from '#people/chat/sealed/members.ts'
+import { wordsOf } from '#people/chat/sealed/words.ts'
+import { Message } from '#people/chat/shapes.ts'
+import { picUrl } from '#people/pictures/references.ts'
+import { loadLook } from '#ui/look/look.ts'
+import { postNotification } from '#ui/notices/notices.ts'
+import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
+import { type Line, lineText, senderName, toLine } from '../lines/line.ts'
+import { together } from '../lines/together.ts'
+import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
+
+const FIRST_LINES = 40
+const AROUND_EVERY_MS = 600_000
+const SEEN_MAX = 3_000
+
+async function lineOf(message: ChatMessage): Promise<Line> {
+  const text = await wordsOf(message).catch(() => null)
+  return toLine(message, text ?? '', chatNow().me)
+}
+
+/** Reads the general room anew; what cannot be read now can be asked for again. */
+export async function readGeneral(): Promise<void> {
+  const { me } = chatNow()
+  changeChat({ isRead: null })
+  try {
+    const { messages, kept = null } = await readPage(GENERAL)
+    const lines = await Promise.all(
+      messages
+        .filter(({ hidden }) => !hidden)
+        .slice(-FIRST_LINES)
+        .map(lineOf),
+    )
+    if (chatNow().me !== me) return
+    addLines(lines)
+    changeChat({ isRead: true, kept })
+  } catch {
+    changeChat({ isRead: false })
+  }
+}
+
+/** What shows is missing, or from this device. */
+function readAgain(): void {
+  const { isRead, kept } = chatNow()
+  if (isRead !== false && kept === null) return
+  chatNetworkAgain()
+  void readGeneral()
+}
+
+/** Reads what decides over notices; what does not come stays as it was. */
+async function lookAround(around: Around): Promise<void> {
+  const keep = async <Value>(read: Promise<Value>, take: (value: Value) => void) => {
+    const value = await read.catch(() => null)
+    if (value !== null) take(value)
+  }
+  const { me } = chatNow()
+  await Promise.all([
+    keep(listServers(), (servers) => {
+      for (const server of servers) around.servers.set(server.slug, server)
+    }),
+    keep(joinedServers(), (joined) => {
+      around.joined = new Set(joined)
+    }),
+    keep(readPrefs(), (prefs) => {
+      around.prefs = prefs
+    }),
+    me &&
+      keep(personOf(me), ({ name, handle, number }) => {
+        const numbers = number === null ? [] : [`#${number}`, `${number}`]
+        around.names = [name, handle, ...numbers, me].flatMap((known) => known?.toLowerCase() ?? [])
+      }),
+  ])
+}
+
+/** What came to the user while the app was shut: in the list, without a sound. */
+async function tellUnread({ prefs }: Around): Promise<void> {
+  const { rooms } = await listRooms()
+  for (const { room, unread = 0, name, otherName } of rooms) {
+    if (!room.startsWith('dm:') || unread === 0 || isMuted(prefs.rooms.get(room))) continue
+    postNotification({
+      ...{ app: 'varnok', key: `unread:${room}:${unread}`, quiet: true, go: { room } },
+      title: `${unread} new from ${name || otherName || 'someone'}`,
+      body: 'while Quenrix was shut',
+    })
+  }
+}
+
+/** Ends with the returned function. */
+export function listenForUser(): () => void {
+  const around: Around = {
+    servers: new Map(),
+    joined: new Set(),
+    prefs: { servers: new Map(), rooms: new Map() },
+    names: [],
+  }
+  const seen = new Set<number>()
+  const arriving = together<Line>((lines) => ended || addLines(lines))
+  const ends: (() => void)[] = []
+  let ended = false
+
+  const isNews = (id: number): boolean => {
+    if (seen.has(id)) return false
+    if (seen.size >= SEEN_MAX) seen.clear()
+    seen.add(id)
+    return true
+  }
+
+  async function tell(room: string, message: ChatMessage): Promise<void> {
+    const slug = /^b:([^/]+)/.exec(room)?.[1]
+    if (slug && !around.servers.has(slug)) await lookAround(around)
+    const text = await wordsOf(message).catch(() => null)
+    const { chatBar } = loadLook()
+    if (ended || chatBar === 'off' || !isWorthANotice(room, text, around) || roomInSight()?.room === room) return
+    const { words, refs } = picsIn(text)
+    const said = text === null ? '🔐 a sealed message' : lineText({ words, pics: refs })
+    postNotification({
+      ...{ app: 'varnok', key: `m${message.id}`, go: { room } },
+      title: `${senderName(message)} · ${placeOfRoom(room, around.servers)}`,
+      body: chatBar === 'words' ? said : '',
+      pic: message.anon ? null : picUrl(message.pfp),
+    })
+  }
+
+  function hear(event: LiveEvent): void {
+    const msg = readAs(Message, event.msg)
+    if (!msg || ended) return
+    const room = String(event.room || msg.room)
+    const message = { ...msg, room }
+    if (room === GENERAL) {
+      isNews(message.id)
+      if (chatNow().kept !== null) changeChat({ kept: null })
+      // One that cannot be shown costs only itself.
+      if (message.hidden) {
+        arriving.flush()
+        dropLine(message.id)
+      } else lineOf(message).then(arriving.add, console.error)
+      return
+    }
+    const open = roomInSight()
+    if (open?.room === room) open.heard(message)
+    const isOld = !isNews(message.id)
+    if (isOld || message.hidden || loadLook().chatBar === 'off' || message.from === chatNow().me) return
+    void tell(room, message).catch(console.error)
+  }
+
+  /** Of what is shown: after a break the stream gives what came since. */
+  function shown(): Map<string, number> {
+    const newest = chatNow().lines.at(-1)?.id
+    const open = roomInSight()
+    const last = open?.newest() ?? null
+    return new Map([
+      ...(newest === undefined ? [] : [[GENERAL, newest] as const]),
+      ...(open && last !== null ? [[open.room, last] as const] : []),
+    ])
+  }
+
+  async function begin(): Promise<void> {
+    const me = await window.quenrix.wallet.identityAddress().then(
+      ({ address }) => address,
+      () => '',
+    )
+    if (ended) return
+    // What another identity saw marked as its own is not this one's.
+    if (me !== chatNow().me) changeChat({ me, lines: chatNow().me ? [] : chatNow().lines })
+    await readGeneral()
+    await lookAround(around)
+    if (ended) return
+    ends.push(
+      every(AROUND_EVERY_MS, () => {
+        void lookAround(around)
+        readAgain()
+      }),
+    )
+    window.addEventListener('online', readAgain)
+    ends.push(() => window.removeEventListener('online', readAgain))
+    // The next start asks again.
+    if (loadLook().chatBar !== 'off') await tellUnread(around).catch(() => {})
+    if (ended) return
+    ends.push(listenToChat(hear, shown))
+  }
+
+  void begin()
+  return () => {
+    ended = true
+    for (const end of ends) end()
+  }
+}

@@ -1,0 +1,48 @@
+// Which messages the user is told of, as their settings say.
+import { unixNow } from '#common/clock.ts'
+import type { ChatPrefs, ChatServer } from '#common/types/chat.ts'
+import { channelOf } from '#people/chat/forms.ts'
+
+/** What decides: read at the start and every few minutes. */
+export interface Around {
+  /** By tag. */
+  servers: Map<string, ChatServer>
+  joined: ReadonlySet<string>
+  prefs: ChatPrefs
+  /** What others may call the user after an "@", in lower case. */
+  names: readonly string[]
+}
+
+export const isMuted = (entry: { mutedUntil?: number | null } | undefined): boolean => {
+  const until = entry?.mutedUntil
+  return until === 0 || (typeof until === 'number' && until > unixNow())
+}
+
+const isMention = (text: string | null, names: readonly string[]): boolean => {
+  const said = text?.toLowerCase() ?? ''
+  return names.some((name) => said.includes(`@${name}`))
+}
+
+/** `text`: null when it could not be opened. */
+export function isWorthANotice(room: string, text: string | null, { servers, joined, prefs, names }: Around): boolean {
+  const isQuiet = isMuted(prefs.rooms.get(room))
+  if (room.startsWith('dm:')) return !isQuiet
+  if (!room.startsWith('b:')) return false
+  const { slug } = channelOf(room)
+  const server = servers.get(slug)
+  if (server?.apps && !server.apps.includes('varnok')) return false
+  if (!joined.has(slug) && !(server?.mine || server?.own || server?.member)) return false
+  const wish = prefs.servers.get(slug)
+  if (isQuiet || isMuted(wish)) return false
+  const { notify = 'all' } = wish ?? {}
+  return notify === 'all' || (notify === 'mentions' && isMention(text, names))
+}
+
+/** "to you", "Cook club #recipes". */
+export function placeOfRoom(room: string, servers: Around['servers']): string {
+  if (room.startsWith('dm:')) return 'to you'
+  const { slug } = channelOf(room)
+  const name = servers.get(slug)?.name || slug
+  const [, channel] = room.split('/')
+  return channel ? `${name} #${channel}` : name
+}

@@ -1,0 +1,118 @@
+import { useState } from 'react'
+import { now } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { count, listOf, orNull, readAs, record, words } from '#common/shape.ts'
+import { picUrl } from '#people/pictures/references.ts'
+import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { Search } from '#ui/controls/search.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import styles from './members.module.css'
+
+const Member = record({
+  owner_addr: words,
+  number: count,
+  name: orNull(words),
+  handle: orNull(words),
+  pfp: orNull(words),
+})
+type Member = NonNullable<ReturnType<typeof readMember>>
+const readMember = (value: unknown) => readAs(Member, value)
+
+const FRESH_MS = 300_000
+const SHOWN_MAX = 300
+
+let known: { members: readonly Member[]; at: number } | null = null
+
+/** Everybody who holds a user number, once for each; asked every few minutes at most. */
+async function readMembers(): Promise<readonly Member[]> {
+  if (known && now() - known.at < FRESH_MS) return known.members
+  try {
+    const answer = await readerAnswer('/api/members')
+    if (!answer.ok) throw refusalOf(answer, `the reader answered ${answer.status}`)
+    known = { members: readAs(listOf(Member), answer.body.members) ?? [], at: now() }
+    return known.members
+  } catch (error) {
+    throw new Error(`Members could not be read just now: ${messageOf(error)}`)
+  }
+}
+
+function matching(members: readonly Member[], typed: string): readonly Member[] {
+  const filter = typed
+    .trim()
+    .toLowerCase()
+    .replace(/^[#$@]/, '')
+  return members
+    .filter(({ number, name, handle }) => `${number} ${name ?? ''} ${handle ?? ''}`.toLowerCase().includes(filter))
+    .slice(0, SHOWN_MAX)
+}
+
+interface MembersProps {
+  /** Opens a conversation with "#12"; what went wrong is said here. */
+  onName: (who: string) => Promise<void>
+}
+
+/** Who holds the user numbers; each is a way to talk with somebody. */
+export function Members({ onName }: MembersProps) {
+  const [filter, setFilter] = useState('')
+  const [error, setError] = useState<string | null>(null)
+  const read = useRead('members', readMembers)
+  const open = (number: number) => {
+    setError(null)
+    onName(`#${number}`).catch((failure) => setError(asSentence(messageOf(failure))))
+  }
+  return (
+    <>
+      <Page label="Members">
+        <Search
+          label="Find a member"
+          placeholder="Find a name, $handle or #number"
+          value={filter}
+          onChange={setFilter}
+        />
+        <ReadView read={read} loading="Reading the members…" empty="Nobody yet.">
+          {(members) => {
+            const found = matching(members, filter)
+            if (found.length === 0) return <p className={styles.none}>Nobody by that name or number.</p>
+            return (
+              <ul className={styles.members}>
+                {found.map((member) => (
+                  <li key={member.number}>
+                    <MemberButton member={member} onOpen={open} />
+                  </li>
+                ))}
+              </ul>
+            )
+          }}
+        </ReadView>
+      </Page>
+      <Told tone="bad" text={error} onClear={() => setError(null)} />
+      <Foot>
+        <small>
+          {read.data && read.data.length > 0 && `${read.data.length.toLocaleString()} numbers held. `}A name opens a
+          conversation in Varnok.
+        </small>
+      </Foot>
+    </>
+  )
+}
+
+function MemberButton({ member, onOpen }: { member: Member; onOpen: (number: number) => void }) {
+  const { owner_addr: address, number, name, handle, pfp } = member
+  const pic = picUrl(pfp)
+  const called = handle || name || `${number}`
+  return (
+    <button type="button" title={`Message #${number} in Varnok`} onClick={() => onOpen(number)}>
+      {pic ? <Face pic={pic} name={called} size={64} /> : <KnownFace address={address} name={called} size={64} />}
+      <b>#{number}</b>
+      <small>{handle ? `$${handle}` : name}</small>
+    </button>
+  )
+}
+
+/** "no such person" → "No such person." */
+const asSentence = (text: string): string => `${text.charAt(0).toUpperCase()}${text.slice(1).replace(/\.$/, '')}.`

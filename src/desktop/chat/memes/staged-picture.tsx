@@ -1,0 +1,16 @@
+import { useState } from 'react'
+import { Icon } from '#ui/icon.tsx'
+import styles from './memes.module.css'
+
+/** A picture that waits to be sent, or a sign in its place. */
+export function StagedPicture({ src }: { src: string | null }) {
+  const [broken, setBroken] = useState<string | null>(null)
+  if (!src || src === broken) {
+    return (
+      <span className={styles.missing}>
+        <Icon name="picture" />
+      </span>
+    )
+  }
+  return <img src={src} alt="" referrerPolicy="no-referrer" onError={() => setBroken(src)} />
+}

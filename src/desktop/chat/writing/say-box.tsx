@@ -1,0 +1,129 @@
+import { type ReactNode, useRef, useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { memeBody } from '#people/chat/memes/references.ts'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Composer } from '#ui/controls/composer.tsx'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
+import { Told } from '#ui/frame/told.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { letterTyped } from '../lines/between-letters.ts'
+import { StagedPicture } from '../memes/staged-picture.tsx'
+import { clearDraft, type DraftStore, useDraft } from './draft.ts'
+import styles from './say-box.module.css'
+
+const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
+
+const TEXT_MAX = 1_900
+/** Letters that fit into one line on every phone. */
+const ONE_LINE = 20
+
+interface SayBoxProps {
+  draft: DraftStore
+  /** "Message Mira". */
+  label: string
+  help: string
+  /** What is said of a picture that waits: "goes with what you say". */
+  along: string
+  onSend: (body: string) => Promise<void>
+  onMemes: () => void
+  /** The emoji picker is one of several things that may stand above the field. */
+  picking: boolean
+  onPicking: (picking: boolean) => void
+  /** Before the usual two. */
+  tools?: ReactNode
+}
+
+/** Where one writes to a room: with emoji, and a picture of the library. What could not be sent stays. */
+export function SayBox({ draft, label, help, along, onSend, onMemes, picking, onPicking, tools }: SayBoxProps) {
+  const { text, meme } = useDraft(draft)
+  const [busy, setBusy] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const frame = useRef<HTMLDivElement>(null)
+  const field = () => frame.current?.querySelector('textarea')
+
+  const send = async () => {
+    const said = text.trim()
+    if (busy || !(said || meme)) return
+    setBusy(true)
+    setError(null)
+    try {
+      await onSend(meme ? memeBody(meme.ref, said) : said)
+      clearDraft(draft)
+      onPicking(false)
+    } catch (failure) {
+      setError(messageOf(failure))
+    } finally {
+      setBusy(false)
+    }
+  }
+
+  const insert = (emoji: string) => {
+    const { selectionStart = text.length, selectionEnd = text.length } = field() ?? {}
+    draft.change({ text: (text.slice(0, selectionStart) + emoji + text.slice(selectionEnd)).slice(0, TEXT_MAX) })
+    requestAnimationFrame(() => {
+      const typed = field()
+      const at = selectionStart + emoji.length
+      // On a phone the keyboard would push the emoji away.
+      if (!IS_THUMBED.matches) typed?.focus()
+      typed?.setSelectionRange(at, at)
+    })
+  }
+
+  return (
+    <div ref={frame} className={styles.frame}>
+      {picking && (
+        <AppErrorBoundary name="Emoji">
+          <EmojiPicker
+            onPick={insert}
+            onClose={() => {
+              onPicking(false)
+              field()?.focus()
+            }}
+          />
+        </AppErrorBoundary>
+      )}
+      <Told tone="bad" text={error} onClear={() => setError(null)} />
+      <div className={text.length > ONE_LINE || text.includes('\n') ? styles.say : `${styles.say} ${styles.short}`}>
+        {meme && (
+          <section aria-label="A meme to send" className={styles.staged}>
+            <StagedPicture src={meme.src} />
+            <p>
+              <b>{meme.title}</b>
+              <small>{along}</small>
+            </p>
+            <IconButton label="Take the meme out" title="Take it out" onClick={() => draft.change({ meme: null })}>
+              <Icon name="close" size={18} />
+            </IconButton>
+          </section>
+        )}
+        <Composer
+          label={meme ? 'Add some words, or just send it' : label}
+          value={text}
+          onChange={(typed) => {
+            letterTyped()
+            draft.change({ text: typed })
+          }}
+          onSend={() => void send()}
+          busy={busy}
+          ready={meme !== null}
+          maxLength={TEXT_MAX}
+          help={help}
+          tools={
+            <>
+              {tools}
+              <IconButton label="Memes" title="Memes: the library, to send one or add yours" onClick={onMemes}>
+                <Icon name="picture" />
+              </IconButton>
+              <IconButton label="Emoji" aria-pressed={picking} onClick={() => onPicking(!picking)}>
+                <Icon name="smile" />
+              </IconButton>
+            </>
+          }
+        />
+      </div>
+    </div>
+  )
+}
+
+const IS_THUMBED = globalThis.matchMedia?.('(pointer: coarse)') ?? { matches: false }

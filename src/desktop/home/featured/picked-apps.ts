@@ -1,0 +1,40 @@
+// The founders' list of what every home shows first: what may still be added, and its order.
+import type { AppEntry } from '#apps/app.ts'
+import { type AppListing, isListed } from '#people/app-listings.ts'
+import type { FeaturedApp } from '#ui/icons/featured-apps.ts'
+import { listingPicture } from '../catalogue/entries.ts'
+
+/** The longest list that the network takes. */
+export const FEATURED_MAX = 12
+
+export type Offer = Pick<AppEntry, 'id' | 'name' | 'glyph' | 'note'>
+
+/** What can be featured of the apps that people listed. */
+export const listingOffers = (listings: readonly AppListing[]): Offer[] =>
+  listings.filter(isListed).map((listing) => ({
+    id: `app:${listing.txid}`,
+    name: listing.name,
+    glyph: listingPicture(listing) || listing.icon || '▣',
+    note: listing.about || listing.host,
+  }))
+
+const MOST_SHOWN = 60
+
+/** The offers that are not picked yet and have every word of the search in name or note. */
+export function findOffers(offers: readonly Offer[], picked: readonly FeaturedApp[], search: string): Offer[] {
+  const taken = new Set(picked.map(({ id }) => id))
+  const words = search.toLowerCase().split(/\s+/)
+  return offers
+    .filter(({ id, name, note }) => {
+      const text = `${name} ${note}`.toLowerCase()
+      return !taken.has(id) && words.every((word) => text.includes(word))
+    })
+    .slice(0, MOST_SHOWN)
+}
+
+/** The list with the app at `at` and the one after it in each other's place. */
+export const swapped = (apps: readonly FeaturedApp[], at: number): FeaturedApp[] => [
+  ...apps.slice(0, at),
+  ...apps.slice(at, at + 2).reverse(),
+  ...apps.slice(at + 2),
+]

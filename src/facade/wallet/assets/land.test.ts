@@ -1,0 +1,151 @@
+// Land is paid for once, whatever fails or comes late: the real wallet on a network of its own.
+import 'fake-indexeddb/auto'
+import '../../../../test/page-in-node.ts'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
+import { installMobileFacade } from '../../frame.ts'
+
+const PRICE = 500
+let network: Network
+let address = ''
+
+beforeAll(async () => {
+  network = await openNetwork({ emptyBlocks: 300 })
+  setHosts(network.hosts)
+  installMobileFacade()
+  await window.quenrix.vault.create('correct horse battery', PHRASE)
+  address = (await window.quenrix.wallet.identityAddress()).address
+  network.reader.prices.set('morvik-deed', PRICE)
+  network.main.pay(address, 10_000_000)
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+  // What waits for the reader's list does not wait here.
+  const wait = globalThis.setTimeout
+  vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
+    wait(task, ms === 2_500 ? 0 : ms, ...rest),
+  )
+})
+afterEach(() => network.fault('fallback-reader', null))
+afterAll(async () => {
+  vi.unstubAllGlobals()
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+/** What the chain got for land, in records: how many parcels each payment named. */
+const payments = () =>
+  genuineRecords(network.main, 'morvik-deed')
+    .filter(({ record, author }) => record.cards !== 0 && author === address)
+    .map(({ record }) => (Array.isArray(record.parcels) ? record.parcels.length : 1))
+
+const cardsDrawn = () =>
+  genuineRecords(network.main, 'morvik-deed')
+    .filter(({ record, author }) => record.cards === 0 && author === address)
+    .flatMap(({ record }) => record.parcels as string[])
+
+test('2,180 plots in three payments: one fails, the indexer lags, and nothing is paid for or drawn twice', async () => {
+  const { wallet } = window.quenrix
+  const parcels = Array.from({ length: 2_180 }, (_, at) => `${1 + Math.floor(at / 10)}.${at % 10}`)
+  const marked = toHex(utf8(`"${parcels[1_500]}"`))
+  const stop = useRequest(async (url, init) =>
+    String(init?.body ?? '').includes(marked) && !url.includes('/api/deed/')
+      ? new Response('policy: too long for us today', { status: 400 })
+      : fetch(url, init),
+  )
+  network.fault('fallback-reader', { lag: 3_600_000, only: '/api/velmora/' })
+  const first = await wallet.foundParcels(parcels)
+  stop()
+  expect(payments().sort()).toEqual([1_000, 180])
+  expect(first).toMatchObject({ founded: [], skipped: [], paid: 1_180 * PRICE, cards: null })
+  expect([first.waiting.length, first.failed.map((group) => group.parcels.length)]).toEqual([1_180, [1_000]])
+
+  // Pressed again while the reader still lists nothing: only what failed is paid for.
+  const second = await wallet.foundParcels(parcels)
+  expect(payments().sort()).toEqual([1_000, 1_000, 180])
+  expect([second.paid, second.waiting.length, second.failed]).toEqual([1_000 * PRICE, 2_180, []])
+
+  // The reader has the deeds by now, but not the cards that are drawn for them.
+  network.fault('fallback-reader', null)
+  const few = parcels.slice(0, 120)
+  const stopHiding = useRequest(async (url, init) => {
+    const answer = await fetch(url, init)
+    return url.includes('/founded/')
+      ? new Response((await answer.text()).replace(/"card":"\w+"/g, '"card":null'))
+      : answer
+  })
+  expect(await wallet.drawDeedCards(few)).toMatchObject({ drawn: few, waiting: [] })
+  expect(await wallet.drawDeedCards(few)).toMatchObject({ drawn: [], waiting: few, fee: 0 })
+  stopHiding()
+  expect(cardsDrawn()).toEqual(few)
+  expect(await wallet.foundParcels(parcels, { cards: false })).toMatchObject({ paid: 0, waiting: [], failed: [] })
+  expect(payments()).toHaveLength(3)
+}, 120_000)
+
+test('what somebody else holds is left out, and only they are told as first', async () => {
+  const { wallet } = window.quenrix
+  const key = sha256(utf8('somebody else'))
+  const theirs = async (parcels: string[]) => {
+    const deed = await signRecord(signerOf(key), { p: 'morvik-deed', parcels, t: unixNow() })
+    network.main.pay([{ script: fromHex(recordScript('morvik-deed', deed)), satoshis: 0 }])
+  }
+  network.reader.free.add(addressOf(publicKeyOf(key)))
+  await theirs(['250.0'])
+  const first = await wallet.foundParcels(['250.0', '250.1'], { cards: false, most: PRICE })
+  expect(first).toMatchObject({ founded: ['250.1'], skipped: ['250.0'], paid: PRICE })
+
+  // Theirs comes between the price and the payment.
+  const stop = useRequest(async (url, init) => {
+    if (url.includes('/api/index/')) return new Response()
+    const answer = await fetch(url, init)
+    if (url.includes('/parcel/250.2?')) await theirs(['250.3'])
+    return answer
+  })
+  const second = await wallet.foundParcels(['250.2', '250.3'], { cards: false })
+  stop()
+  expect(second).toMatchObject({ founded: ['250.2'], skipped: ['250.3'], waiting: [], paid: 2 * PRICE })
+})
+
+const QUOTE = {
+  founded: false,
+  district: { height: 260 },
+  priceSats: PRICE,
+  payTo: '1BitcoinEaterAddressDontSendf59kuE',
+}
+test.each([
+  ['an error', { ...QUOTE, error: 'The survey rests' }, 'The survey rests'],
+  ['no price', { ...QUOTE, priceSats: undefined }, 'did not say what that land costs'],
+  ['nobody to pay', { ...QUOTE, payTo: null }, 'did not say where land is paid'],
+  ['an unread block', { ...QUOTE, district: null }, 'not mined yet'],
+  ['land for others', { ...QUOTE, mayFound: false, why: 'For holders of a Glimwick.' }, 'For holders of a Glimwick.'],
+  ['a higher price', { ...QUOTE, priceSats: 9_000 }, 'now asks'],
+])('with %s in the answer nothing is paid for', async (_, quote, words) => {
+  const { wallet } = window.quenrix
+  const before = payments().length
+  const stop = useRequest((url, init) =>
+    url.includes('/parcel/') ? Promise.resolve(Response.json(quote)) : fetch(url, init),
+  )
+  await expect(wallet.foundParcels(['260.1', '260.2'], { most: 2 * PRICE })).rejects.toThrow(words)
+  await expect(wallet.foundParcel('260.1', PRICE)).rejects.toThrow(words)
+  stop()
+  expect(payments()).toHaveLength(before)
+})
+
+test('a plot pressed twice is paid for once, and the house gives it one card', async () => {
+  const { wallet } = window.quenrix
+  network.fault('fallback-reader', { lag: 3_600_000, only: '/api/velmora/' })
+  const { record } = await wallet.foundParcel('270.4', PRICE)
+  await expect(wallet.foundParcel('270.4', PRICE)).rejects.toThrow('Plot 270.4 is paid for')
+  const { card } = await wallet.claimDeedCard('270.4')
+  expect(genuineRecords(network.main, 'morvik-deed').find(({ txid }) => txid === record)?.record.inscription).toBe(card)
+})

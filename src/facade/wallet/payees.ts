@@ -1,0 +1,20 @@
+// Who stood at the other end of a payment. The chain knows only addresses, and those of people are new for every payment.
+import type { Payee } from '#common/types/wallet.ts'
+import { saveSoon } from '../saving.ts'
+import { session } from '../session.ts'
+
+const KEPT = 1_000
+
+/** Keeps it in the wallet file: whom somebody pays is nobody else's business. */
+export function keepPayee(payee: Payee): void {
+  const { engine } = session
+  // The payment goes on, though the wallet was locked meanwhile.
+  if (!engine) return
+  const others = (engine.contents.payees ?? []).filter(({ txid }) => txid !== payee.txid)
+  engine.contents.payees = [payee, ...others].slice(0, KEPT)
+  saveSoon('a payment by name')
+}
+
+/** null when it was an address, or was made elsewhere. */
+export const payeeOf = (txid: string): Payee | null =>
+  session.engine?.contents.payees?.find((payee) => payee.txid === txid) ?? null

@@ -1,0 +1,235 @@
+// A look as a figure that walks, fights and feels. One skinned mesh is the whole body; a second one is what it holds.
+import {
+  type BufferGeometry,
+  CanvasTexture,
+  Group,
+  LOD,
+  type Material,
+  Matrix4,
+  Object3D,
+  Skeleton,
+  SkinnedMesh,
+  Sphere,
+  SRGBColorSpace,
+  Vector3,
+} from 'three'
+import { type AvatarLook, normalizeAvatarLook } from '../looks/avatar-look.ts'
+import { drawFace, FACE_PICTURE_SIZE, type Mood } from './face/draw-face.ts'
+import { bodyGeometry, heldGeometry } from './figure-geometry.ts'
+import { type Bones, bonesInOrder, type FigureFrame, figureFrame, makeBones, placeOf } from './frame.ts'
+import { hairPicture } from './hair/picture.ts'
+import { bodyMaterial, fitInk, INK } from './material.ts'
+import { bendBones } from './pose/bend-bones.ts'
+import { createMover, type PoseState } from './pose/mover.ts'
+
+export interface AvatarFigure {
+  /** To be put into a scene, placed and turned by the caller. The feet stand on its y = 0, the face looks along +z. */
+  readonly group: Group
+  readonly look: AvatarLook
+  /** The top of the head, with room for hair. */
+  readonly height: number
+  /** The height of a seat under somebody who sits. */
+  readonly seat: number
+  /** Without a face address, the face in force stays. */
+  setLook(look: unknown, faceUrl?: string | null): void
+  /** The photograph that a look with a photo face wears. */
+  setFace(url: string | null): void
+  setMood(mood?: string): void
+  /** Once for each frame; times are in ms on the page's steady clock. */
+  pose(state?: PoseState, now?: number): void
+  /** Starts a "shot", a "flame", a "throw", a "swing" or a punch. */
+  act(now?: number, kind?: string): void
+  hurt(now?: number): void
+  dispose(): void
+}
+
+interface AvatarOptions {
+  faceUrl?: string | null
+}
+
+/** Nothing that anybody does or holds reaches further from the middle of the body. */
+const REACH = new Sphere(new Vector3(0, 0.9, 0), 2)
+/** Beyond so many metres nobody sees the ink line, which would cost as much as the body. */
+const INK_REACH = 16
+const FLASH = 0.45
+
+export function buildAvatar(input: unknown, { faceUrl = null }: AvatarOptions = {}): AvatarFigure {
+  const group = new Group()
+  // Falling tips this one, so that the caller's place and turn stay as they are.
+  const figure = new Object3D()
+  group.add(figure)
+  const face = createFace()
+  const { material, setHairPicture } = bodyMaterial(face.texture)
+  const mover = createMover()
+  let look = normalizeAvatarLook(input)
+  let frame = figureFrame(look)
+  let body = makeBody(look, frame, material)
+
+  const wear = () => {
+    setHairPicture(hairPicture(look.hair))
+    figure.add(body.root)
+  }
+  wear()
+  face.wear(look)
+  face.setPhoto(faceUrl)
+
+  return {
+    group,
+    get look() {
+      return look
+    },
+    get height() {
+      return frame.hipY + frame.torsoL + frame.neckL + 2.2 * frame.headR + 0.08
+    },
+    get seat() {
+      return frame.hipY - 0.95 * frame.thighL - 0.07 * frame.k
+    },
+    setLook(next, url) {
+      body.dispose()
+      look = normalizeAvatarLook(next)
+      frame = figureFrame(look)
+      body = makeBody(look, frame, material)
+      wear()
+      face.wear(look)
+      if (url !== undefined) face.setPhoto(url)
+    },
+    setFace: face.setPhoto,
+    setMood: face.setMood,
+    pose(state = STANDING, now = performance.now()) {
+      mover.move(state, now, frame)
+      const { pose } = mover
+      figure.rotation.x = pose.rootX.now
+      figure.position.y = pose.rootY.now
+      bendBones(body.bones, pose, frame)
+      body.hold(mover.held)
+      material.emissive.r = mover.flashing ? FLASH : 0
+    },
+    act: (now = performance.now(), kind = 'swing') => mover.act(now, kind),
+    hurt: (now = performance.now()) => mover.hurt(now),
+    dispose() {
+      body.dispose()
+      face.dispose()
+      material.dispose()
+      group.removeFromParent()
+    },
+  }
+}
+
+const STANDING: PoseState = {}
+
+/** Bones with everything on them, until the next look. */
+function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
+  const bones: Bones = makeBones(frame)
+  const handPlace = placeOf(bones.hand)
+  const skeleton = new Skeleton(bonesInOrder(bones))
+  const root = new Object3D()
+  const [ink, far] = [new LOD(), new Object3D()]
+  const lines = new Object3D()
+  ink.addLevel(lines, 0).addLevel(far, INK_REACH)
+  root.add(bones.hips, ink)
+
+  const put = (geometry: BufferGeometry) => {
+    const solid = new SkinnedMesh(geometry, material)
+    const line = new SkinnedMesh(geometry, INK)
+    line.onBeforeRender = fitInk
+    for (const mesh of [solid, line]) {
+      mesh.bind(skeleton, new Matrix4())
+      mesh.boundingSphere = REACH
+    }
+    root.add(solid)
+    lines.add(line)
+    return () => {
+      geometry.dispose()
+      solid.removeFromParent()
+      line.removeFromParent()
+    }
+  }
+  const takeOff = put(bodyGeometry(look, frame, bones))
+  let held = ''
+  let letGo: (() => void) | null = null
+  return {
+    root,
+    bones,
+    /** Changes what the hand holds, only when it is something else. */
+    hold(id: string) {
+      if (id === held) return
+      held = id
+      letGo?.()
+      const item = heldGeometry(id, handPlace)
+      letGo = item && put(item)
+    },
+    dispose() {
+      letGo?.()
+      takeOff()
+      skeleton.dispose()
+      root.removeFromParent()
+    },
+  }
+}
+
+/** The face picture with the look, the mood and the photograph in force. */
+function createFace() {
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = FACE_PICTURE_SIZE
+  const texture = new CanvasTexture(canvas)
+  texture.colorSpace = SRGBColorSpace
+  texture.anisotropy = 2
+  let look: AvatarLook | null = null
+  let mood: Mood = ''
+  let photoUrl = ''
+  let photo: HTMLImageElement | null = null
+
+  const draw = () => {
+    if (!look) return
+    drawFace(canvas, look, photo, mood)
+    paintUnder(canvas, look.skin)
+    texture.needsUpdate = true
+  }
+  return {
+    texture,
+    wear(next: AvatarLook) {
+      look = next
+      draw()
+    },
+    setMood(next = '') {
+      const known = isMood(next) ? next : ''
+      if (known === mood) return
+      mood = known
+      draw()
+    },
+    setPhoto(url: string | null) {
+      const wanted = url ?? ''
+      if (wanted === photoUrl) return
+      photoUrl = wanted
+      photo = null
+      if (!wanted) return draw()
+      const picture = new Image()
+      picture.crossOrigin = 'anonymous'
+      picture.src = wanted
+      const show = () => {
+        if (photoUrl !== wanted) return
+        photo = picture
+        draw()
+      }
+      // Without its photograph a face keeps its drawn features.
+      picture.decode().then(show, () => {})
+    },
+    dispose() {
+      photoUrl = ''
+      look = null
+      texture.dispose()
+    },
+  }
+}
+
+const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
+
+/** The picture replaces the skin below it, so it brings that skin along. */
+function paintUnder(canvas: HTMLCanvasElement, colour: string): void {
+  const pen = canvas.getContext('2d')
+  if (!pen) return
+  pen.globalCompositeOperation = 'destination-over'
+  pen.fillStyle = colour
+  pen.fillRect(0, 0, canvas.width, canvas.height)
+  pen.globalCompositeOperation = 'source-over'
+}

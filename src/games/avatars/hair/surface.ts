@@ -1,0 +1,63 @@
+// What hair is made of: surfaces of rows and columns, and places on the skull.
+import { BufferGeometry, Color, type ColorRepresentation, Float32BufferAttribute, Vector3 } from 'three'
+import { HEAD_MIDDLE } from '../body/head.ts'
+import { mendSeam } from '../solids/shells.ts'
+
+export const vec = (x: number, y: number, z: number): Vector3 => new Vector3(x, y, z)
+export const smooth = (t: number): number => t * t * (3 - 2 * t)
+export const clamp = (value: number): number => Math.min(1, Math.max(0, value))
+
+/** A place on the skull: `theta` from the crown (0) to the chin (π), `phi` from the front to the left, `out` radii above it. */
+export type OnHead = (theta: number, phi: number, out: number) => Vector3
+export const headPoint =
+  (r: number): OnHead =>
+  (theta, phi, out) => {
+    const far = r * (1 + out)
+    const level = Math.sin(theta) * far
+    return vec(Math.sin(phi) * level, HEAD_MIDDLE * r + Math.cos(theta) * 1.1 * far, Math.cos(phi) * level * 1.02)
+  }
+
+type Texture = readonly [u: number, v: number]
+interface Vertex {
+  at: Vector3
+  texture: Texture
+  /** How bright the hair is there; 1 by default. */
+  tone?: number
+}
+
+/** Hair colours are a little brighter than chosen, since the strands' picture darkens them. */
+const BRIGHTER = 1.16
+
+/** `rows` + 1 rows of `columns` + 1 points; `closed` when the last column lies on the first. */
+export function surface(
+  rows: number,
+  columns: number,
+  colour: ColorRepresentation,
+  vertex: (row: number, column: number) => Vertex,
+  closed = false,
+): BufferGeometry {
+  const { r, g, b } = new Color(colour)
+  const position: number[] = []
+  const uv: number[] = []
+  const color: number[] = []
+  const index: number[] = []
+  for (let row = 0; row <= rows; row++)
+    for (let column = 0; column <= columns; column++) {
+      const { at, texture, tone = 1 } = vertex(row, column)
+      const bright = BRIGHTER * tone
+      position.push(at.x, at.y, at.z)
+      uv.push(...texture)
+      color.push(Math.min(1, r * bright), Math.min(1, g * bright), Math.min(1, b * bright))
+      if (column === columns || row === rows) continue
+      const here = row * (columns + 1) + column
+      const below = here + columns + 1
+      index.push(here, below, here + 1, here + 1, below, below + 1)
+    }
+  const geometry = new BufferGeometry().setIndex(index)
+  geometry.setAttribute('position', new Float32BufferAttribute(position, 3))
+  geometry.setAttribute('uv', new Float32BufferAttribute(uv, 2))
+  geometry.setAttribute('color', new Float32BufferAttribute(color, 3))
+  geometry.computeVertexNormals()
+  if (closed) mendSeam(geometry, columns, rows)
+  return geometry
+}

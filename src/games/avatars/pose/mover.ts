@@ -1,0 +1,155 @@
+// Moves a figure: from what somebody does, frame by frame, to the angles of their joints.
+import { HEEL, TOE } from '../body/legs.ts'
+import type { FigureFrame } from '../frame.ts'
+import { type Action, type ActionKind, actionLength, moveOf } from './actions.ts'
+import { gaitOf, hold, step, stepOn } from './gaits.ts'
+import { ease, makePose, type Pose, rest, take } from './joint-values.ts'
+import { PLANTED, propAct, STANCES, weaponClass } from './stances.ts'
+
+const { PI, cos, exp, max, min, sin } = Math
+
+export interface PoseState {
+  /** "stand", "walk", "run", "crouch", "swim", "sit", "jump", "lift" or "down"; with "emote" before it, somebody waves. */
+  anim?: string
+  /** Hands up. */
+  fight?: boolean
+  /** What they fight with, or "@drink", "@sip", "@push" or "@carry". */
+  weapon?: string
+}
+
+const HURT_MS = 420
+const FALL_MS = 450
+const EMOTE = 'emote'
+/** A figure that lies on its back needs so much room below its root for back and head. */
+const LYING = 0.13
+
+export interface Mover {
+  readonly pose: Pose
+  /** What the hand holds; empty for nothing. */
+  readonly held: string
+  readonly flashing: boolean
+  /** `now` is in ms on the page's steady clock. */
+  move(state: PoseState, now: number, frame: FigureFrame): void
+  act(now: number, kind: ActionKind): void
+  hurt(now: number): void
+}
+
+export function createMover(): Mover {
+  const pose = makePose()
+  const action: Action = { p: 1, now: 0, left: false }
+  let actionKind: ActionKind = ''
+  let [actionStart, actionMs] = [0, 0]
+  // Numbers that change with each frame live in a record: as variables of their own, each new value would be a new object.
+  const time = { last: Number.NaN, step: 0 }
+  let hurtUntil = Number.NEGATIVE_INFINITY
+  let fellAt = Number.NaN
+  let [held, weapon] = ['', '']
+  let flashing = false
+  // Cutting the state out of "emotewalk" makes a text: once for each change, not for each frame.
+  let [anim, state, waving] = ['', 'stand', false]
+
+  const readAnim = (next: string) => {
+    if (next === anim) return
+    anim = next
+    waving = next.startsWith(EMOTE)
+    state = (waving ? next.slice(EMOTE.length) : next) || 'stand'
+  }
+
+  const wave = (t: number) => {
+    pose.armRZ.target = -2.55 + 0.35 * sin(9 * t)
+    pose.armRX.target = -0.2
+    pose.elbowR.target = -0.35
+  }
+
+  const flinch = (now: number) => {
+    const pain = (hurtUntil - now) / HURT_MS
+    pose.chestX.target -= 0.35 * pain
+    pose.headX.target -= 0.3 * pain
+    pose.armLZ.target += 0.5 * pain
+    pose.armRZ.target -= 0.5 * pain
+  }
+
+  const fall = (now: number, k: number) => {
+    if (Number.isNaN(fellAt)) fellAt = now
+    const fallen = min(1, (now - fellAt) / FALL_MS)
+    pose.rootX.target = (-PI / 2) * fallen
+    pose.rootY.target = LYING * k * fallen
+    pose.armLZ.target = 0.9
+    pose.armRZ.target = -0.9
+    pose.thighLZ.target = 0.15
+    pose.thighRZ.target = -0.15
+    pose.headX.target = 0.2
+  }
+
+  return {
+    pose,
+    get held() {
+      return held
+    },
+    get flashing() {
+      return flashing
+    },
+    move(next, now, frame) {
+      const dt = Number.isNaN(time.last) ? 0.016 : min(0.1, max(0, (now - time.last) / 1000))
+      time.last = now
+      const t = now / 1000
+      const fight = Boolean(next.fight)
+      const named = next.weapon ?? ''
+      readAnim(next.anim ?? '')
+
+      rest(pose)
+      pose.chestX.target = 0.012 * sin(1.6 * t)
+      const gait = gaitOf(state)
+      if (gait) {
+        time.step += stepOn(gait, dt)
+        step(pose, gait, time.step)
+      } else hold(pose, state, frame, t)
+
+      weapon = fight ? named : ''
+      const prop = fight ? null : propAct(named)
+      if (fight && state !== 'crouch') {
+        take(pose, STANCES[weaponClass(weapon)])
+        if (!gait) take(pose, PLANTED)
+      }
+      if (prop) take(pose, prop.stance)
+      held = fight ? (named === 'fists' ? '' : named) : (prop?.holds ?? '')
+
+      if (now < actionStart + actionMs) {
+        action.p = max(0, (now - actionStart) / actionMs)
+        action.now = now
+        moveOf(actionKind, weaponClass(weapon))(pose, action)
+      }
+      flashing = now < hurtUntil
+      if (flashing) flinch(now)
+      if (waving) wave(t)
+      if (anim === 'down') fall(now, frame.k)
+      else fellAt = Number.NaN
+
+      ease(pose, 1 - exp(-dt * (gait ? 22 : 12)))
+      keepFeetUp(pose, frame)
+    },
+    act(now, kind) {
+      actionKind = kind
+      action.left = !action.left
+      actionStart = now
+      actionMs = actionLength(kind, weaponClass(weapon))
+    },
+    hurt(now) {
+      hurtUntil = now + HURT_MS
+    },
+  }
+}
+
+/** How far the lower end of a sole is below the hips. */
+function soleDepth(frame: FigureFrame, thigh: number, knee: number): number {
+  const shin = thigh + knee
+  const slope = sin(shin) * frame.k
+  return frame.thighL * cos(thigh) + (frame.shinL + frame.footH) * cos(shin) + max(HEEL * slope, TOE * slope)
+}
+
+/** Feet have no joint of their own: where a heel or toes would sink into the floor, the whole body rises. */
+function keepFeetUp(pose: Pose, frame: FigureFrame): void {
+  const left = soleDepth(frame, pose.thighLX.now, pose.kneeL.now)
+  const right = soleDepth(frame, pose.thighRX.now, pose.kneeR.now)
+  pose.hipsY.now = max(pose.hipsY.now, left - frame.hipY, right - frame.hipY)
+}

@@ -1,0 +1,123 @@
+// What all pieces of a fight share: the place, who can be hit, what is seen and heard, and what the room is told.
+import { Raycaster, Vector2, Vector3 } from 'three'
+import type { PeopleLayer } from '../people/people-layer.ts'
+import type { FightTarget } from '../people/person-view.ts'
+import type { FightHit } from '../rooms/world-room.ts'
+import { playSound } from '../sound/effects.ts'
+import type { SoundName } from '../sound/sound-files.ts'
+import { heardFrom } from './aim.ts'
+import { Effects } from './effects.ts'
+import { createHoleDecals, type HoleDecals } from './holes.ts'
+import { Outbox } from './outbox.ts'
+import { FightOverlay } from './overlay.ts'
+import type { FightWorld, Spot } from './world.ts'
+
+/** What the player's weapons do to a place. */
+export type Boom =
+  | { readonly k: 'boom'; w: string; x: number; y: number; z: number; r: number }
+  | { readonly k: 'fire'; w: string; x: number; y: number; z: number; r: number; s: number }
+
+const AIM_MS = 700
+
+export class Battle {
+  readonly effects: Effects
+  readonly holes: HoleDecals
+  readonly outbox = new Outbox()
+  readonly overlay: FightOverlay
+  readonly onBoom = new Set<(boom: Boom) => void>()
+  /** Seconds that the game has run. */
+  time = 0
+  /** The player's id in the room; null while it does not know them. */
+  id: string | null = null
+  /** The room lets the player fight, and they have their hands up and stand. */
+  on = false
+  private readonly foes: FightTarget[] = []
+  private aimedAt: Vector2 | null = null
+  private aimedUntil = 0
+
+  constructor(
+    host: HTMLElement,
+    readonly world: FightWorld,
+    readonly people: () => PeopleLayer | null,
+  ) {
+    this.effects = new Effects(world.scene)
+    this.holes = createHoleDecals(world.scene)
+    this.overlay = new FightOverlay(host)
+  }
+
+  /** One of the others; undefined for the player and for who is not here. */
+  other(id: string | null): FightTarget | undefined {
+    return id === null || id === this.id
+      ? undefined
+      : this.people()
+          ?.targets()
+          .find((one) => one.id === id)
+  }
+
+  /** Everybody who can be hit now. The list is the same with each call. */
+  fighters(): readonly FightTarget[] {
+    const { foes } = this
+    foes.length = 0
+    const all = this.people()?.targets()
+    if (!all) return foes
+    for (let at = 0; at < all.length; at++) {
+      const one = all[at]
+      if (one?.fight && !one.down && one.id !== this.id) foes.push(one)
+    }
+    return foes
+  }
+
+  /** Tells the room of a hit, and shows it at once. */
+  strike(target: FightTarget, hit: Omit<FightHit, 'to'>, markMs: number): void {
+    this.outbox.hit({ to: target.id, ...hit })
+    this.people()?.hurt(target.id, target.hp, hit.w)
+    this.overlay.markHit(markMs)
+  }
+
+  soundAt(name: SoundName, place: { x: number; z: number }, volume = 1, range = 70): void {
+    const heard = heardFrom(this.world.me(), place, volume, range)
+    if (heard) playSound(name, heard)
+  }
+
+  /** Through a point of the screen (-1 to 1 each way) for a moment, or until it changes; null for the middle. */
+  aim(point: { x: number; y: number } | null, hold: boolean): void {
+    this.aimedAt = point && new Vector2(point.x, point.y)
+    this.aimedUntil = hold ? Number.POSITIVE_INFINITY : this.time + AIM_MS / 1000
+  }
+
+  /** From the player's eyes, and where a weapon's mouth is. */
+  sight(): { from: Vector3; dir: Vector3; muzzle: Vector3 } {
+    const { camera } = this.world
+    camera.updateMatrixWorld()
+    const from = new Vector3().setFromMatrixPosition(camera.matrixWorld)
+    const muzzle = new Vector3(0.18, -0.16, -0.5).applyMatrix4(camera.matrixWorld)
+    const dir = new Vector3()
+    if (this.aimedAt && this.time < this.aimedUntil) {
+      const ray = new Raycaster()
+      ray.setFromCamera(this.aimedAt, camera)
+      dir.copy(ray.ray.direction)
+    } else camera.getWorldDirection(dir)
+    return { from, dir, muzzle }
+  }
+
+  tellBoom(boom: Boom): void {
+    for (const listener of this.onBoom) {
+      try {
+        listener(boom)
+      } catch (error) {
+        // One listener's fault must not take the blast from the others.
+        console.error(error)
+      }
+    }
+  }
+
+  dispose(): void {
+    this.onBoom.clear()
+    this.effects.dispose()
+    this.holes.dispose()
+    this.overlay.dispose()
+  }
+}
+
+/** As effects travel. */
+export const pointOf = ({ x, y, z }: Spot): readonly [number, number, number] => [x, y, z]

@@ -1,0 +1,289 @@
+// The player's side of a fight in a shared world: what their weapons touch, what the room makes of it, and what the others do.
+// A game makes one, gives it to its room, and calls `frame` for every frame.
+import { now } from '#common/clock.ts'
+import type { Weapon, weaponById as WeaponById } from '../arms/weapons.ts'
+import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
+import type { PeopleLayer } from '../people/people-layer.ts'
+import type { WorldFx, WorldHurt, WorldRank, WorldSelf, WorldYou } from '../rooms/events.ts'
+import { rankText, weaponsNewlyOpened } from '../rooms/ranks.ts'
+import type { WorldRoom } from '../rooms/world-room.ts'
+import { playSound } from '../sound/effects.ts'
+import { bearingOf, flatDistance } from './aim.ts'
+import { Battle, type Boom } from './battle.ts'
+import { OthersEffects } from './others.ts'
+import type { FightTally } from './overlay.ts'
+import { OwnCharges } from './own-charges.ts'
+import { wield } from './uses.ts'
+import { nameFor, openedText, weaponWithArticle } from './words.ts'
+import type { FightWorld } from './world.ts'
+
+const BACK_MS = 3500
+const BUSY_REACH = 60
+const RING = 'ring'
+
+/** What the layer has to know of the player in the room. */
+export type FightView = Pick<WorldYou, 'id' | 'fights' | 'hp' | 'rank' | 'hands' | 'kit'>
+/** Why a tally has changed: a knockout of the player's, pain, or neither. */
+export type TallyReason = 'ko' | 'hurt' | null
+type Arms = Pick<ArmsController, 'state' | 'listen' | 'onUse' | 'kit' | 'allow' | 'refill' | 'laid'>
+
+export const createFightLayer = (
+  root: HTMLElement,
+  world: FightWorld,
+  arms: Arms,
+  room: () => WorldRoom | null,
+  people: () => PeopleLayer | null,
+  weaponById: typeof WeaponById,
+): FightLayer => new FightLayer(root, world, arms, room, people, weaponById)
+
+export class FightLayer {
+  private readonly battle: Battle
+  private readonly charges: OwnCharges
+  private readonly others: OthersEffects
+  private readonly stops: readonly (() => void)[]
+  private readonly listeners = new Set<(tally: FightTally, reason: TallyReason) => void>()
+  private hands: ArmsState
+  private held: { readonly fight: boolean; readonly weapon: string }
+  private tally: FightTally = { hp: 100, kos: 0, downs: 0, hits: 0, down: false, fights: false }
+  private opened: readonly string[] | null = null
+  private kitted = false
+  /** Who knocked the player out, and when they get up. */
+  private fall: { by: string | null; backAt: number } = { by: null, backAt: 0 }
+  private sunk = 0
+  private holes = -1
+  private ended = false
+
+  constructor(
+    private readonly root: HTMLElement,
+    world: FightWorld,
+    private readonly arms: Arms,
+    private readonly room: () => WorldRoom | null,
+    people: () => PeopleLayer | null,
+    private readonly weaponById: typeof WeaponById,
+  ) {
+    this.battle = new Battle(root, world, people)
+    this.charges = new OwnCharges(this.battle)
+    this.others = new OthersEffects(this.battle)
+    this.hands = arms.state
+    this.held = { fight: this.hands.up, weapon: this.hands.weapon }
+    const stopHands = arms.listen((state) => {
+      this.hands = state
+      this.held = { fight: state.up, weapon: state.weapon }
+    })
+    this.stops = [stopHands, arms.onUse((weapon) => this.use(weapon)), () => arms.laid(() => 0)]
+    arms.laid((weapon) => this.charges.laidOf(weapon))
+    this.change({})
+  }
+
+  get down(): boolean {
+    return this.tally.down
+  }
+
+  get hp(): number {
+    return this.tally.hp
+  }
+
+  /** 0 to 1: how far a knocked-out player has sunk. The game lowers its camera by it. */
+  get fallen(): number {
+    return this.sunk
+  }
+
+  /** Somebody who fights is near, so that a tap is a blow. */
+  get busy(): boolean {
+    const { battle } = this
+    if (!this.isOn()) return false
+    const me = battle.world.me()
+    return battle.fighters().some((one) => flatDistance(one, me) <= BUSY_REACH)
+  }
+
+  /** What goes along with each move. */
+  pose(): { readonly fight: boolean; readonly weapon: string } {
+    return this.held
+  }
+
+  /** Aims through a point of the screen, -1 to 1 each way: for a moment, or until it is changed. */
+  aim(point: { x: number; y: number } | null, hold = false): void {
+    this.battle.aim(point, hold)
+  }
+
+  clearHoles(): void {
+    this.battle.holes.clear()
+  }
+
+  status(): FightTally {
+    return this.tally
+  }
+
+  /** Hears every change until the returned function is called. */
+  listen(listener: (tally: FightTally, reason: TallyReason) => void): () => void {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  /** Hears of the player's own blasts and fires. */
+  onBoom(listener: (boom: Boom) => void): () => void {
+    this.battle.onBoom.add(listener)
+    return () => void this.battle.onBoom.delete(listener)
+  }
+
+  laidOf(weapon: string): number {
+    return this.charges.laidOf(weapon)
+  }
+
+  /** A blast of the game's own. */
+  fxBoom(x: number, y: number, z: number, r: number): void {
+    this.battle.effects.blast({ x, y, z }, r)
+    this.battle.soundAt('explosion', { x, z }, 1.2, 200)
+  }
+
+  frame(dt: number): void {
+    if (this.ended) return
+    const { battle } = this
+    battle.time += dt
+    battle.on = this.isOn()
+    this.sunk += ((this.down ? 1 : 0) - this.sunk) * (1 - Math.exp(-5 * dt))
+    battle.overlay.frame(dt, this.tally.fights && this.hands.up)
+    this.countDown()
+    this.others.frame()
+    this.charges.frame()
+    battle.effects.frame(dt)
+    battle.holes.frame(dt)
+    battle.outbox.frame(dt, this.room, this.hands.weapon, this.landed)
+    if (battle.holes.count !== this.holes) {
+      this.holes = battle.holes.count
+      this.root.dataset.holes = `${this.holes}`
+    }
+  }
+
+  dispose(): void {
+    this.ended = true
+    for (const stop of this.stops) stop()
+    this.listeners.clear()
+    this.charges.dispose()
+    this.others.clear()
+    this.battle.dispose()
+  }
+
+  // What the room tells.
+
+  you({ id, fights, hp, rank, hands, kit }: FightView): void {
+    this.battle.id = id
+    this.kitted = kit !== null
+    this.opened = rank?.open ?? null
+    this.root.dataset.rank = `${rank?.i ?? ''}`
+    this.arms.kit(kit)
+    this.arms.allow(hands)
+    // Whoever lost the connection while they lay on the ground has missed the news of getting up.
+    const up = this.tally.down && hp > 0
+    if (up) this.getUp()
+    this.change({ fights, hp, ...(up && { down: false }) })
+  }
+
+  rank(rank: WorldRank): void {
+    const opened = weaponsNewlyOpened(this.opened, rank.open).map(this.weaponById)
+    this.opened = rank.open
+    this.root.dataset.rank = `${rank.i}`
+    if (!this.kitted) this.arms.allow(rank.open)
+    if (!rank.up) return
+    const news = opened.length > 0 ? `. ${openedText(opened)}${this.kitted ? ' outside the Arena' : ''}` : ''
+    this.battle.overlay.tell(`Rank up: ${rankText(rank)}${news}`, true)
+    playSound(opened.length > 0 ? 'weapon' : 'secret', { volume: 0.7 })
+  }
+
+  self({ hp, down, kos, downs, back }: WorldSelf): void {
+    const before = this.tally
+    if (down) this.fall = { ...this.fall, backAt: now() + Math.max(0, back) }
+    else if (before.down) this.getUp()
+    this.change({ hp, down, kos, downs }, kos > before.kos ? 'ko' : hp < before.hp ? 'hurt' : null)
+  }
+
+  hurt(hurt: WorldHurt): void {
+    const { battle } = this
+    const { to, hp, w, down } = hurt
+    const isMe = to === battle.id
+    battle.people()?.hurt(to, hp, w)
+    if (isMe) this.suffer(hurt)
+    if (!down) return
+    const victim = nameFor(battle.id, { id: to, name: hurt.toName, number: hurt.toNumber })
+    if (w === RING) {
+      battle.overlay.tell(isMe ? 'The ring knocked you out' : `The ring knocked out ${victim}`, isMe)
+      return
+    }
+    const attacker = nameFor(battle.id, { id: hurt.by, name: hurt.byName, number: hurt.byNumber })
+    const line = `${attacker} knocked ${isMe ? 'you out' : `out ${victim}`} with ${weaponWithArticle(this.weaponById(w))}`
+    battle.overlay.tell(line, isMe || hurt.by === battle.id)
+  }
+
+  fx(fx: WorldFx): void {
+    const { battle } = this
+    if (fx.id === battle.id || this.ended) return
+    battle.people()?.acted(fx.id, fx.k)
+    this.others.show(fx)
+  }
+
+  /** The room was left. */
+  left(): void {
+    this.battle.id = null
+    this.battle.outbox.clear()
+    this.others.clear()
+    this.charges.clear()
+    this.change({ fights: false, hp: 100, down: false })
+  }
+
+  private readonly landed = (hits: number): void => {
+    this.battle.overlay.markHit(220)
+    this.change({ hits: this.tally.hits + hits })
+  }
+
+  private isOn(): boolean {
+    return this.tally.fights && this.hands.up && !this.tally.down
+  }
+
+  private use(weapon: Weapon): void {
+    this.battle.on = this.isOn()
+    wield(weapon, this.battle, this.charges)
+  }
+
+  private suffer({ hp, harm, w, down, by, byName, byNumber }: WorldHurt): void {
+    const { overlay, world } = this.battle
+    const other = this.battle.other(by)
+    const isRing = w === RING
+    overlay.ache(isRing ? 0.18 : 0.35 + harm / 60)
+    overlay.pointTo(isRing || !other ? null : bearingOf(world.me(), other))
+    if (down || !isRing) playSound(down ? 'death' : 'pain', { volume: 0.8 })
+    if (down) {
+      const attacker = isRing ? 'the ring' : nameFor(this.battle.id, { id: by, name: byName, number: byNumber })
+      this.fall = { by: attacker, backAt: now() + BACK_MS }
+    }
+    this.change({ hp, down: down || this.tally.down }, 'hurt')
+  }
+
+  private getUp(): void {
+    this.battle.world.respawn()
+    this.arms.refill()
+    this.sunk = 0
+    this.fall = { by: null, backAt: 0 }
+    playSound('teleport', { volume: 0.6 })
+  }
+
+  private countDown(): void {
+    const { overlay } = this.battle
+    if (this.tally.down) overlay.fell(this.fall.by, Math.max(0, Math.ceil((this.fall.backAt - now()) / 1000)))
+    else overlay.stands()
+  }
+
+  private change(news: Partial<FightTally>, reason: TallyReason = null): void {
+    this.tally = { ...this.tally, ...news }
+    const { hp, kos, down, hits } = this.tally
+    Object.assign(this.root.dataset, { hp: Math.round(hp), kos, down: down ? 1 : 0, hits })
+    this.battle.overlay.count(this.tally)
+    for (const listener of this.listeners) {
+      try {
+        listener(this.tally, reason)
+      } catch (error) {
+        // One listener's fault must not silence the others.
+        console.error(error)
+      }
+    }
+  }
+}

@@ -1,0 +1,28 @@
+// What a game tells the fights of its place. Lengths are the room's units, about metres.
+import type { Camera, Object3D } from 'three'
+
+export interface Spot {
+  readonly x: number
+  readonly y: number
+  readonly z: number
+}
+
+export interface Surface {
+  /** How far away it is. */
+  readonly t: number
+  readonly n: Spot
+}
+
+export interface FightWorld {
+  readonly scene: Object3D
+  /** The player's eyes. */
+  readonly camera: Camera
+  /** How far it is along a direction of length 1 to the first wall; `max` or more when there is none before. */
+  blocked(from: Spot, direction: Spot, max: number): number
+  /** The first surface met within `max`. */
+  surface(from: Spot, direction: Spot, max: number): Surface | null
+  /** The player: `y` is the height of their feet. They face (-sin yaw, 0, -cos yaw). */
+  me(): Spot & { readonly yaw: number }
+  /** Puts the player back where everybody begins, standing still. */
+  respawn(): void
+}

@@ -1,0 +1,57 @@
+// How high the status bar is, and which of its pieces fit beside each other. Measures of pieces are the sheet's pixels.
+import { HUD_RECTS } from '../../pixels/sheets.ts'
+
+/** In the page's pixels, for a view of this size. */
+export const hudBarHeight = (width: number, height: number): number =>
+  Math.round(Math.max(44, Math.min(84, 0.12 * height, 0.14 * width)))
+
+const FACES = Object.entries(HUD_RECTS).flatMap(([name, rect]) => (name.startsWith('face-') ? [rect] : []))
+/** The place of the face holds the widest and the tallest. */
+export const FACE_SLOT = { w: Math.max(...FACES.map(({ w }) => w)), h: Math.max(...FACES.map(({ h }) => h)) }
+
+export const PLATE_WIDTH = 330
+export const PIECE_GAP = 8
+
+const widthOf = (name: string): number => HUD_RECTS[name]?.w ?? 0
+
+const WIDTHS = {
+  health: widthOf('panel-health'),
+  'spacer-1': widthOf('panel-spacer-1'),
+  face: FACE_SLOT.w,
+  weapon: widthOf('panel-weapon'),
+  plate: PLATE_WIDTH,
+  quad: widthOf('panel-quad'),
+  armor: widthOf('frame-empty-1'),
+  boost: widthOf('frame-empty-1'),
+  'spacer-2': widthOf('panel-spacer-2'),
+  ammo: widthOf('panel-ammo'),
+}
+export type PieceId = keyof typeof WIDTHS
+
+/** The first that fits at full size is taken. */
+const ORDERS: readonly (readonly PieceId[])[] = [
+  ['health', 'spacer-1', 'face', 'weapon', 'plate', 'quad', 'spacer-2', 'ammo'],
+  ['health', 'face', 'weapon', 'plate', 'quad', 'ammo'],
+  ['health', 'face', 'weapon', 'quad', 'ammo'],
+]
+
+const widthOfOrder = (order: readonly PieceId[]): number =>
+  order.reduce((sum, piece) => sum + WIDTHS[piece] + PIECE_GAP, -PIECE_GAP)
+
+export interface BarLayout {
+  readonly pieces: readonly PieceId[]
+  /** The page's pixels for one of the sheet. */
+  readonly scale: number
+}
+
+/** On a narrow screen armour and boosts take room only while there are any. */
+export function barLayout(width: number, size: number, has: { armor: boolean; boost: boolean }): BarLayout {
+  const room = Math.max(120, width - 0.25 * size)
+  const full = (0.9 * size) / FACE_SLOT.h
+  const short: PieceId[] = ['health', 'face', 'weapon']
+  if (has.armor) short.push('armor')
+  if (has.boost) short.push('boost')
+  short.push('ammo')
+  const pieces = ORDERS.find((order) => widthOfOrder(order) * full <= room) ?? short
+  return { pieces, scale: Math.min(full, room / widthOfOrder(pieces)) }
+}

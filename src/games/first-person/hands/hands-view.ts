@@ -1,0 +1,238 @@
+// The player's hands and what they hold, drawn over a first-person view. It decides nothing: a game tells it what to hold
+// and when a use begins.
+import type { WeaponUse } from '../../arms/weapons.ts'
+import { FOE_SPRITE_RECTS, SPRITE_ATLAS, spritePicture } from '../../pixels/atlas.ts'
+import { type ActionFrame, type HandItem, handItems, MELEE_FRAMES, MUZZLE_FRAMES } from '../../pixels/hands.ts'
+import { type Act, type HandPlace, type HandsMoment, placeHand, progress, smoothStep } from './hand-motion.ts'
+
+/** For the whole way up or down. */
+const HANDS_RAISE_SECONDS = 0.17
+const EMOTE_SECONDS = 1.4
+const MUZZLE_SECONDS = 0.07
+/** A punch that follows so soon comes from the other fist. */
+const COMBO_SECONDS = 0.7
+
+/** The part of a blow or a throw in which its second picture is shown. */
+const HITTING: Readonly<Partial<Record<WeaponUse, readonly [number, number]>>> = {
+  jab: [0.1, 0.75],
+  swing: [0.2, 0.6],
+  throw: [0, 0.55],
+  saw: [0, Number.POSITIVE_INFINITY],
+}
+
+export class HandsView {
+  private readonly pen: CanvasRenderingContext2D | null
+  private weapon = 'fists'
+  /** Taken up as soon as the hands are out of sight. */
+  private next: string | null = null
+  /** 0 is up, 1 out of sight. */
+  private down = 1
+  private shown = false
+  private act: Act | null = null
+  private hand: 0 | 1 = 1
+  private punchAt = Number.NEGATIVE_INFINITY
+  /** Seconds of all frames so far. */
+  private clock = 0
+  private bob = 0
+  private sway = 0
+  private jitter = 0
+  private revving = false
+  private w = 0
+  private h = 0
+  private bar = 0
+  private sink = 0
+  private emoting: { sprite: string; t: number; dur: number } | null = null
+  private flameFrom: number | null = null
+  private flameLast = Number.NEGATIVE_INFINITY
+
+  constructor(private readonly canvas: HTMLCanvasElement) {
+    this.pen = canvas.getContext('2d')
+  }
+
+  /** All in the page's pixels: `bar` is the status bar's height, `sink` how much lower than above it the hands stand. */
+  resize(w: number, h: number, bar: number, pixelRatio: number, sink = 0): void {
+    Object.assign(this, { w, h, bar, sink })
+    this.canvas.width = Math.max(1, Math.round(w * pixelRatio))
+    this.canvas.height = Math.max(1, Math.round(h * pixelRatio))
+    this.pen?.setTransform(pixelRatio, 0, 0, pixelRatio, 0, 0)
+  }
+
+  show(on: boolean): void {
+    this.shown = on
+  }
+
+  /** Holds the weapon at once. */
+  hold(weapon: string): void {
+    this.weapon = weapon
+    this.next = null
+    loadPictures(weapon)
+  }
+
+  /** Lowers the hands and raises them with the weapon. */
+  equip(weapon: string): void {
+    if (weapon === this.weapon && this.next === null) return
+    this.next = weapon
+    this.act = null
+    loadPictures(weapon)
+  }
+
+  /** Shows a picture of the atlas in place of the hands. */
+  emote(sprite: string, seconds = EMOTE_SECONDS): void {
+    if (!(sprite in SPRITE_ATLAS) || this.emoting) return
+    this.emoting = { sprite, t: 0, dur: seconds }
+    this.act = null
+  }
+
+  use(use: WeaponUse, seconds: number, kick = 0): void {
+    if (use === 'punch') {
+      this.hand = this.clock - this.punchAt < COMBO_SECONDS && this.hand === 1 ? 0 : 1
+      this.punchAt = this.clock
+    }
+    this.act = { use, t: 0, dur: Math.max(0.12, seconds), kick, hand: this.hand }
+  }
+
+  /** The use in progress, and how far it is, 0 to 1. */
+  get doing(): { use: WeaponUse; k: number } | null {
+    return this.act && { use: this.act.use, k: progress(this.act) }
+  }
+
+  /** How far the emote is, 0 to 1. */
+  get emoteAt(): number | null {
+    return this.emoting && progress(this.emoting)
+  }
+
+  /** No use should begin now. */
+  get busy(): boolean {
+    return this.emoting !== null || this.next !== null || this.down > 0.05 || this.act?.use === 'throw'
+  }
+
+  /** Whether a weapon's picture is in the part of its use that hits. */
+  acting(sprite: string): boolean {
+    if (!(sprite in MELEE_FRAMES)) return false
+    // A running saw flickers between its two pictures.
+    if (this.revving) return Math.floor(18 * this.clock) % 3 !== 0
+    const [from, to] = (this.act && HITTING[this.act.use]) ?? [1, 0]
+    const part = this.act ? progress(this.act) : 0
+    return part >= from && part < to
+  }
+
+  /** Call it once a frame. `speed` is 1 for a normal walk; `revving` says that a saw or a flamethrower runs. */
+  frame(dt: number, speed: number, crouch: boolean, revving: boolean): void {
+    this.clock += dt
+    if (!this.pen) return
+    this.step(dt, speed, revving)
+    this.pen.clearRect(0, 0, this.w, this.h)
+    if (this.w <= 0 || this.h <= 0) return
+    this.pen.imageSmoothingEnabled = false
+    const { w, sink, bob, sway, jitter, act } = this
+    this.draw(this.pen, { w, tall: Math.max(1, this.h - this.bar), sink, bob, sway, crouch, jitter, act })
+  }
+
+  private step(dt: number, speed: number, revving: boolean): void {
+    this.emoting = stepped(this.emoting, dt)
+    const target = this.shown && this.next === null && !this.emoting ? 0 : 1
+    if (this.next !== null && this.down === 1) {
+      this.weapon = this.next
+      this.next = null
+    }
+    const way = dt / HANDS_RAISE_SECONDS
+    this.down = target > this.down ? Math.min(target, this.down + way) : Math.max(target, this.down - way)
+    this.act = stepped(this.act, dt)
+    this.sway += (Math.min(1.4, speed) - this.sway) * Math.min(1, 8 * dt)
+    this.bob += dt * (6.5 + 3 * this.sway)
+    this.jitter = revving ? (this.jitter + 60 * dt) % 1000 : 0
+    this.revving = revving
+    if (!revving) this.flameFrom = null
+    else if (this.weapon === 'flamethrower') {
+      this.flameFrom ??= this.clock
+      this.flameLast = this.clock
+    }
+  }
+
+  private draw(pen: CanvasRenderingContext2D, moment: HandsMoment): void {
+    if (this.down < 1) {
+      const items = handItems(this.weapon)
+      const widest = items.length > 1 ? 0.48 : this.h > this.w ? 0.72 : 0.86
+      items.forEach((item, index) => {
+        const isPunching = this.act?.use === 'punch' && this.act.hand === index
+        if (!item.hidden || isPunching) this.drawItem(pen, item, index, this.down, widest, moment)
+      })
+    }
+    if (!this.emoting || !this.shown) return
+    const at = progress(this.emoting)
+    const risen = at < 0.2 ? smoothStep(at / 0.2) : 1 - smoothStep((at - 0.8) / 0.2)
+    const item = { sprite: this.emoting.sprite, x: 0.6, top: 0.3, bottom: 1.1 }
+    this.drawItem(pen, item, 0, 1 - risen, this.h > this.w ? 0.72 : 0.86, moment)
+  }
+
+  private drawItem(
+    pen: CanvasRenderingContext2D,
+    item: HandItem,
+    index: number,
+    lowered: number,
+    widest: number,
+    moment: HandsMoment,
+  ): void {
+    const rect = SPRITE_ATLAS[item.sprite]
+    const frame = this.frameOf(item.sprite)
+    const picture = spritePicture(frame.sprite)
+    if (!rect || !picture) return
+    const place = placeHand(item, index, rect, lowered, widest, moment)
+    const scale = place.w / rect.w
+    const left = -place.w / 2 - frame.x * scale
+    // The picture turns about a point a little above its lower edge, in the hand.
+    const top = -0.88 * place.h - frame.y * scale
+    const [width, height] = [picture.width * scale, picture.height * scale]
+    pen.save()
+    pen.translate(place.x, place.y - 0.12 * place.h)
+    pen.rotate(place.angle)
+    if (item.flip) pen.scale(-1, 1)
+    pen.drawImage(picture, left, top, width, height)
+    const bottom = top + height
+    const reach = reachOf(place, width, moment)
+    // The sleeve's last rows run on to the edge of the view.
+    if (!(item.sprite in FOE_SPRITE_RECTS) && reach > bottom) {
+      const from = bottom - 2 * scale
+      pen.drawImage(picture, 0, picture.height - 6, picture.width, 4, left, from, width, reach - from)
+    }
+    pen.restore()
+  }
+
+  /** The picture to draw for the one that rests, and where that one's corner lies in it. */
+  private frameOf(sprite: string): ActionFrame {
+    const muzzle = this.act?.use === 'shoot' && this.act.t < MUZZLE_SECONDS ? MUZZLE_FRAMES[sprite] : undefined
+    if (muzzle) return muzzle
+    const blow = this.acting(sprite) ? MELEE_FRAMES[sprite] : undefined
+    if (blow) return blow
+    if (!(sprite in FOE_SPRITE_RECTS)) return { sprite, x: 0, y: 0 }
+    const number = sprite === 'fp-flamer-1' ? this.flameFrame() : this.throwFrame()
+    return { sprite: sprite.replace(/\d+$/, String(number)), x: 0, y: 0 }
+  }
+
+  /** It catches, burns and smokes. */
+  private flameFrame(): number {
+    if (this.flameFrom === null) return this.clock - this.flameLast < 0.6 ? 8 : 1
+    const running = this.clock - this.flameFrom
+    return running < 0.1 ? 3 : running < 0.2 ? 4 : 5 + (Math.floor(12 * running) % 3)
+  }
+
+  private throwFrame(): number {
+    return this.act?.use === 'throw' ? 2 + Math.min(6, Math.floor(7 * progress(this.act))) : 1
+  }
+}
+
+/** A frame further, or null at its end. */
+function stepped<Timed extends { t: number; dur: number }>(timed: Timed | null, dt: number): Timed | null {
+  if (!timed) return null
+  timed.t += dt
+  return timed.t < timed.dur ? timed : null
+}
+
+/** How far a picture turned this way has to go on to meet the lower edge of the view with its whole width. */
+const reachOf = ({ y, h, angle }: HandPlace, width: number, { tall, sink }: HandsMoment): number =>
+  (tall + sink + 2 - (y - 0.12 * h)) / Math.max(0.3, Math.cos(angle)) + (Math.abs(Math.tan(angle)) * width) / 2
+
+/** Asks for what will be drawn in a moment, so that its sheet may load while the hands are down. */
+function loadPictures(weapon: string): void {
+  for (const { sprite } of handItems(weapon)) spritePicture(sprite)
+}

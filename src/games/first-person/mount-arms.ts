@@ -1,0 +1,319 @@
+// The player's arms in a shared world: weapons and rounds for this visit, when each use begins, and what a room allows.
+import { flag, or, readAs, record, text } from '#common/shape.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { WEAPON_BEHAVIOUR } from '../arms/behaviour.ts'
+import {
+  ammoLeft,
+  ammoMax,
+  bestWeapon,
+  type Carry,
+  cycleWeapon,
+  fullCarry,
+  newCarry,
+  spendAmmo,
+  weaponInSlot,
+} from '../arms/carry.ts'
+import { type AmmoId, isWeaponId, type Weapon, weaponById } from '../arms/weapons.ts'
+import { playSound, startSounds } from '../sound/effects.ts'
+import { onPress } from '../sound/presses.ts'
+import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '../sound/sound-files.ts'
+import { ArmsOverlay } from './overlay.ts'
+import { allowedWeapons, kitAmmo, lowerAmmo, refillCarry, sameWeaponSet } from './room-rules.ts'
+
+const ARMS_KEY = 'quenrix.arms.v1'
+const VOICE_KEY = 'maze.said.pissoff'
+/** A press just before the weapon is ready counts. */
+const QUEUE_SECONDS = 0.25
+/** Hands that have rested so long come back with everything full. */
+const REFILL_AFTER_SECONDS = 3
+
+export interface ArmsState {
+  readonly weapon: string
+  readonly name: string
+  /** The hands are raised. */
+  readonly up: boolean
+  /** Rounds, their kind, and the most there can be; null for a weapon that needs none. */
+  readonly ammo: number | null
+  readonly ammoKind: AmmoId | null
+  readonly max: number | null
+}
+
+const StoredArms = record({ weapon: or(text, 'fists'), up: or(flag, true) })
+
+function loadArmsState(): { weapon: string; up: boolean } {
+  const { weapon, up } = readAs(StoredArms, readStoredJson(ARMS_KEY)) ?? { weapon: 'fists', up: true }
+  return { weapon: isWeaponId(weapon) ? weapon : 'fists', up }
+}
+
+/** Lays the arms over a 3D view. The element has to be positioned, and the game calls `frame` for each of its frames. */
+export const mountArms = (host: HTMLElement): ArmsController => new ArmsController(host)
+
+export class ArmsController {
+  private readonly overlay: ArmsOverlay
+  private readonly stopListening = onPress(startSounds)
+  private carry: Carry
+  private up: boolean
+  /** The first-person view is in front. */
+  private viewed = true
+  private allowed: ReadonlySet<string> | null = null
+  private roomKit: Carry['ammo'] | null = null
+  private refilling = true
+  private held = false
+  /** Seconds for which a press still counts, until the next use, and since the hands went down. */
+  private queued = 0
+  private cooldown = 0
+  private lowered = 0
+  private uses = 0
+  private ended = false
+  private laidOf: (weapon: string) => number = () => 0
+  private readonly listeners = new Set<(state: ArmsState) => void>()
+  private readonly useListeners = new Set<(weapon: Weapon) => void>()
+
+  constructor(private readonly host: HTMLElement) {
+    const { weapon, up } = loadArmsState()
+    this.carry = { ...fullCarry(newCarry()), current: weapon }
+    this.up = up
+    this.overlay = new ArmsOverlay(host)
+    this.overlay.hands.hold(weapon)
+    this.report()
+  }
+
+  get state(): ArmsState {
+    const { id, name, ammo: kind } = this.weapon
+    const { up, carry } = this
+    if (!kind) return { weapon: id, name, up, ammo: null, ammoKind: null, max: null }
+    const max = this.roomKit?.[kind] ?? ammoMax(carry, kind)
+    return { weapon: id, name, up, ammo: ammoLeft(carry, this.weapon), ammoKind: kind, max }
+  }
+
+  /** Gets the state after each change, until the returned function is called. */
+  listen(listener: (state: ArmsState) => void): () => void {
+    this.listeners.add(listener)
+    return () => void this.listeners.delete(listener)
+  }
+
+  /** Gets the weapon of each use as it begins. */
+  onUse(listener: (weapon: Weapon) => void): () => void {
+    this.useListeners.add(listener)
+    return () => void this.useListeners.delete(listener)
+  }
+
+  /** The trigger. A weapon that goes on by itself does so while it is held. */
+  hold(on: boolean): void {
+    this.held = on && this.ready
+    if (this.held) this.queued = QUEUE_SECONDS
+  }
+
+  /** One use, now or in a moment. */
+  use(): void {
+    if (this.ready) this.queued = QUEUE_SECONDS
+  }
+
+  /** The next weapon, or the one before. Lowered hands come up first. */
+  next(direction: 1 | -1): void {
+    if (this.up) this.switchTo(cycleWeapon(this.choice, direction))
+    else this.toggle()
+  }
+
+  /** The next weapon of a number key; false when nothing of it can be used. */
+  slot(number: number): boolean {
+    const weapon = weaponInSlot(this.choice, number)
+    if (weapon === null) return false
+    if (!this.up) this.toggle()
+    this.switchTo(weapon)
+    return true
+  }
+
+  /** Raises or lowers the hands. */
+  toggle(): void {
+    this.up = !this.up
+    this.letGo()
+    this.store()
+  }
+
+  /** Whether the view is the player's own eyes. */
+  view(shown: boolean): void {
+    this.viewed = shown
+  }
+
+  /** Whether a status bar takes the lower edge. */
+  bar(shown: boolean): void {
+    this.overlay.bar(shown)
+  }
+
+  /** Everything that the room allows, whole again. */
+  refill(): void {
+    const before = this.carry.current
+    this.carry = refillCarry(this.carry, this.allowed, this.roomKit)
+    if (this.carry.current === before) {
+      this.report()
+      return
+    }
+    this.overlay.hands.equip(this.carry.current)
+    this.store()
+  }
+
+  /** Whether hands that rest refill. */
+  refills(on: boolean): void {
+    this.refilling = on
+  }
+
+  /** The only weapons that the room allows; null for all. */
+  allow(ids: readonly string[] | null): void {
+    const allowed = allowedWeapons(ids)
+    if (sameWeaponSet(allowed, this.allowed)) return
+    this.allowed = allowed
+    this.refill()
+  }
+
+  /** The rounds by weapon that the room gives to everybody; null for as many as fit. */
+  kit(rounds: Readonly<Record<string, number>> | null): void {
+    const kit = kitAmmo(rounds)
+    if (JSON.stringify(kit) === JSON.stringify(this.roomKit)) return
+    this.roomKit = kit
+    this.refill()
+  }
+
+  /** The rounds by weapon that the room still counts: there are never more. */
+  left(rounds: Readonly<Record<string, number>>): void {
+    if (lowerAmmo(this.carry, rounds)) this.report()
+  }
+
+  /**
+   * Tells the arms where to ask how many charges of a weapon the player has laid. While a remote mine lies, the weapon stays
+   * in hand without a round, and its next use sets the mine off and takes none.
+   */
+  laid(count: (weapon: string) => number): void {
+    this.laidOf = count
+  }
+
+  /** Shows the finger; false when it can't be seen now. */
+  emote(): boolean {
+    if (!this.viewed || this.emoting) return false
+    this.letGo()
+    this.overlay.hands.emote('emote-finger')
+    // Once on a device is funny.
+    if (readStored(VOICE_KEY) === null && writeStored(VOICE_KEY, '1')) playSound('voice-pissoff', { volume: 1 })
+    this.host.dataset.emotes = String(Number(this.host.dataset.emotes ?? 0) + 1)
+    return true
+  }
+
+  get emoting(): boolean {
+    return this.overlay.hands.emoteAt !== null
+  }
+
+  /** Call it once a frame. `speed` is 1 for a normal walk. */
+  frame(dt: number, speed: number, crouch: boolean): void {
+    if (this.ended) return
+    const { hands } = this.overlay
+    hands.show(this.ready || (this.viewed && this.emoting))
+    this.cooldown = Math.max(0, this.cooldown - dt)
+    this.queued = Math.max(0, this.queued - dt)
+    if (this.ready) this.work()
+    else this.letGo()
+    this.rest(dt)
+    this.overlay.frame(dt, this.ready)
+    const revving = this.ready && this.held && this.weapon.use === 'saw'
+    hands.frame(dt, this.ready ? Math.min(1.35, Math.max(0, speed)) : 0, crouch, revving)
+  }
+
+  dispose(): void {
+    this.ended = true
+    this.stopListening()
+    this.listeners.clear()
+    this.useListeners.clear()
+    this.overlay.dispose()
+  }
+
+  private get weapon(): Weapon {
+    return weaponById(this.carry.current)
+  }
+
+  private get ready(): boolean {
+    return this.up && this.viewed
+  }
+
+  private setsOff({ id }: Weapon): boolean {
+    const behaviour = WEAPON_BEHAVIOUR[id]
+    return behaviour?.kind === 'laid' && behaviour.remote === true && this.laidOf(id) > 0
+  }
+
+  /** The carry to choose from: a weapon that can set something off counts as loaded. */
+  private get choice(): Carry {
+    const ammo = { ...this.carry.ammo }
+    for (const weapon of this.carry.weapons.map(weaponById)) {
+      if (weapon.ammo && this.setsOff(weapon)) ammo[weapon.ammo] = Math.max(1, ammo[weapon.ammo] ?? 0)
+    }
+    return { ...this.carry, ammo }
+  }
+
+  private letGo(): void {
+    this.held = false
+    this.queued = 0
+  }
+
+  private work(): void {
+    const wants = () => this.queued > 0 || (this.held && this.weapon.auto)
+    const free = () => this.cooldown === 0 && !this.overlay.hands.busy
+    if (wants() && free()) {
+      this.queued = 0
+      this.fire(this.weapon)
+    }
+    const { weapon } = this
+    const isOut = weapon.use === 'throw' && ammoLeft(this.carry, weapon) === 0 && !this.setsOff(weapon)
+    if (isOut && free()) this.switchTo(bestWeapon(this.carry, weapon.id))
+  }
+
+  private fire(weapon: Weapon): void {
+    if (!this.setsOff(weapon)) {
+      if (!spendAmmo(this.carry, weapon)) {
+        this.switchTo(bestWeapon(this.carry, weapon.id))
+        return
+      }
+      if (weapon.ammo) this.report()
+    }
+    this.uses++
+    this.host.dataset.armsUsed = String(this.uses)
+    this.host.dataset.armsWeapon = weapon.id
+    this.cooldown = weapon.every
+    this.overlay.hands.use(weapon.use, Math.min(0.6, Math.max(0.16, 0.9 * weapon.every)), weapon.kick)
+    playSound(WEAPON_SOUNDS[weapon.id] ?? 'swing', { volume: 0.75, rate: WEAPON_SOUND_RATES[weapon.id] ?? 1 })
+    if (weapon.flash) this.overlay.flare(weapon.flash)
+    tell(this.useListeners, weapon)
+  }
+
+  private rest(dt: number): void {
+    const before = this.lowered
+    this.lowered = this.up ? 0 : before + dt
+    if (this.refilling && before < REFILL_AFTER_SECONDS && this.lowered >= REFILL_AFTER_SECONDS) this.refill()
+  }
+
+  private switchTo(weapon: string): void {
+    if (weapon === this.carry.current) return
+    this.carry = { ...this.carry, current: weapon }
+    this.overlay.hands.equip(weapon)
+    this.store()
+  }
+
+  private store(): void {
+    writeStoredJson(ARMS_KEY, { weapon: this.carry.current, up: this.up })
+    this.report()
+  }
+
+  private report(): void {
+    const { state } = this
+    this.host.dataset.ammo = `${state.ammo ?? ''}`
+    tell(this.listeners, state)
+  }
+}
+
+function tell<News>(listeners: ReadonlySet<(news: News) => void>, news: News): void {
+  for (const listener of listeners) {
+    try {
+      listener(news)
+    } catch (error) {
+      // One layer's fault must not take the arms from the others.
+      console.error(error)
+    }
+  }
+}

@@ -1,0 +1,47 @@
+// What a room allows of the player's weapons and rounds.
+import { bestWeapon, type Carry, fullCarry } from '../arms/carry.ts'
+import { type AmmoId, isWeaponId, weaponById } from '../arms/weapons.ts'
+
+type Rounds = Readonly<Record<string, number>>
+
+/** Ids of the weapons allowed, always with the fists; null for all. */
+export const allowedWeapons = (ids: readonly string[] | null): ReadonlySet<string> | null =>
+  ids && new Set(['fists', ...ids.filter(isWeaponId)])
+
+export const sameWeaponSet = (a: ReadonlySet<string> | null, b: ReadonlySet<string> | null): boolean =>
+  a === b || (a !== null && b !== null && a.size === b.size && [...a].every((id) => b.has(id)))
+
+/** The rounds of each kind, from a room's rounds by weapon. Where two weapons share a kind the larger number holds. */
+export function kitAmmo(rounds: Rounds | null): Carry['ammo'] | null {
+  if (!rounds) return null
+  const kit: Carry['ammo'] = {}
+  for (const [kind, count] of byKind(rounds)) kit[kind] = Math.max(kit[kind] ?? 0, count)
+  return kit
+}
+
+/** Takes away what the carry given holds beyond the room's count; answers whether it was any. */
+export function lowerAmmo(carry: Carry, rounds: Rounds): boolean {
+  let lowered = false
+  for (const [kind, count] of byKind(rounds)) {
+    if (count >= (carry.ammo[kind] ?? 0)) continue
+    carry.ammo[kind] = count
+    lowered = true
+  }
+  return lowered
+}
+
+function byKind(rounds: Rounds): (readonly [AmmoId, number])[] {
+  return Object.entries(rounds).flatMap(([id, count]) => {
+    const { ammo } = weaponById(id)
+    return ammo && Number.isFinite(count) ? [[ammo, Math.max(0, Math.floor(count))] as const] : []
+  })
+}
+
+/** All that the room allows, whole again. With a kit there is nothing but what it names. */
+export function refillCarry(carry: Carry, allowed: ReadonlySet<string> | null, kit: Carry['ammo'] | null): Carry {
+  const full = fullCarry(carry)
+  const weapons = allowed ? full.weapons.filter((id) => allowed.has(id)) : full.weapons
+  const ammo = kit ? { ...kit } : full.ammo
+  const refilled = { ...full, weapons, ammo }
+  return weapons.includes(carry.current) ? refilled : { ...refilled, current: bestWeapon(refilled) }
+}

@@ -1,0 +1,129 @@
+// A cellar with a few people in it, for the stage: what the arms are seen against.
+import {
+  BackSide,
+  BoxGeometry,
+  CanvasTexture,
+  Fog,
+  Mesh,
+  MeshLambertMaterial,
+  NearestFilter,
+  PerspectiveCamera,
+  PointLight,
+  RepeatWrapping,
+  Scene,
+  Sprite,
+  SpriteMaterial,
+  SRGBColorSpace,
+  TextureLoader,
+  type Vector3Like,
+  WebGLRenderer,
+} from 'three'
+import { spriteReady } from '../pixels/atlas.ts'
+import { HUD_STONE_URL } from '../pixels/sheets.ts'
+
+const [WIDE, TALL, DEEP] = [14, 4.5, 40]
+
+/** Name, place and height. */
+const THINGS: readonly (readonly [string, number, number, number])[] = [
+  ['e-beard-walk-1', 2.2, -9, 1.85],
+  ['e-bald-aim-3', -2.6, -13, 1.85],
+  ['e-gray-walk-2', 0.6, -19, 1.8],
+  ['barrel-red', -5, -7, 1.2],
+  ['crate', 4.9, -12, 1.1],
+  ['torch-stand', -6.4, -11, 2],
+  ['torch-stand', 6.4, -11, 2],
+  ['boost-speed', -1.6, -5, 0.5],
+]
+
+function walls(): Mesh {
+  const stone = (across: number, up: number) => {
+    const texture = new TextureLoader().load(HUD_STONE_URL)
+    texture.wrapS = texture.wrapT = RepeatWrapping
+    texture.repeat.set(across / 2.5, up / 2.5)
+    texture.magFilter = NearestFilter
+    texture.colorSpace = SRGBColorSpace
+    return new MeshLambertMaterial({ map: texture, side: BackSide })
+  }
+  const [side, flat, end] = [stone(DEEP, TALL), stone(WIDE, DEEP), stone(WIDE, TALL)]
+  const room = new Mesh(new BoxGeometry(WIDE, TALL, DEEP), [side, side, flat, flat, end, end])
+  room.position.set(0, TALL / 2, -DEEP / 2 + 6)
+  return room
+}
+
+/** The three pairs of walls that something inside can meet, each by its axis. */
+const SIDES = [
+  ['x', -WIDE / 2, WIDE / 2],
+  ['y', 0, TALL],
+  ['z', 6 - DEEP, 6],
+] as const
+
+function firstWall(from: Vector3Like, direction: Vector3Like): { t: number; n: Vector3Like } {
+  let [t, n] = [Number.POSITIVE_INFINITY, { x: 0, y: 0, z: 0 }]
+  for (const [axis, low, high] of SIDES) {
+    const speed = direction[axis]
+    const away = ((speed > 0 ? high : low) - from[axis]) / speed
+    if (speed === 0 || away >= t) continue
+    t = away
+    n = { x: 0, y: 0, z: 0, [axis]: -Math.sign(speed) }
+  }
+  return { t, n }
+}
+
+async function stand(scene: Scene, [name, x, z, tall]: (typeof THINGS)[number]): Promise<void> {
+  const picture = await spriteReady(name)
+  if (!picture) return
+  const map = new CanvasTexture(picture)
+  map.magFilter = NearestFilter
+  map.colorSpace = SRGBColorSpace
+  const sprite = new Sprite(new SpriteMaterial({ map, alphaTest: 0.5 }))
+  sprite.center.set(0.5, 0)
+  sprite.scale.set((tall * picture.width) / picture.height, tall, 1)
+  sprite.position.set(x, 0, z)
+  scene.add(sprite)
+}
+
+export interface StageRoom {
+  camera: PerspectiveCamera
+  scene: Scene
+  /** The wall, floor or ceiling that something inside meets. */
+  surface: (from: Vector3Like, direction: Vector3Like) => { t: number; n: Vector3Like }
+  /** Keeps a place inside the walls. */
+  keep: (x: number, z: number) => readonly [number, number]
+  draw: () => void
+  dispose: () => void
+}
+
+export function openStageRoom(canvas: HTMLCanvasElement): StageRoom {
+  const renderer = new WebGLRenderer({ canvas, antialias: true })
+  const scene = new Scene()
+  const camera = new PerspectiveCamera(70, 1, 0.05, 60)
+  camera.rotation.order = 'YXZ'
+  scene.fog = new Fog('#15101f', 8, 34)
+  scene.add(walls())
+  for (const [x, z] of [
+    [-5.5, -11],
+    [5.5, -11],
+    [0, 0],
+  ] as const) {
+    const light = new PointLight('#ffcf9a', 45, 26, 1.6)
+    light.position.set(x, 2.4, z)
+    scene.add(light)
+  }
+  for (const thing of THINGS) void stand(scene, thing)
+  return {
+    camera,
+    scene,
+    surface: firstWall,
+    keep: (x, z) => [Math.max(-6.4, Math.min(6.4, x)), Math.max(6.4 - DEEP, Math.min(5.4, z))],
+    draw() {
+      const { clientWidth: width, clientHeight: height } = canvas
+      if (canvas.width !== width || canvas.height !== height) {
+        renderer.setSize(width, height, false)
+        camera.aspect = width / height
+        camera.updateProjectionMatrix()
+      }
+      renderer.render(scene, camera)
+    },
+    dispose: () => renderer.dispose(),
+  }
+}

@@ -1,0 +1,56 @@
+// Where districts lie: on a square spiral around Genesis, one cell for each block. x grows to the east, y to the south.
+
+export interface Cell {
+  readonly x: number
+  readonly y: number
+}
+
+/** The square ring around Genesis in which a district lies; Genesis alone is ring 0. */
+export const districtRing = (height: number): number => Math.ceil((Math.sqrt(height + 1) - 1) / 2)
+
+/** Its cell: the spiral begins east of Genesis and turns south, west, north. */
+export function districtCell(height: number): Cell & { readonly ring: number } {
+  const h = Math.max(0, Math.floor(height))
+  const ring = districtRing(h)
+  if (ring === 0) return { x: 0, y: 0, ring }
+  const side = 2 * ring
+  const offset = h - (side - 1) ** 2
+  const step = offset % side
+  switch (Math.floor(offset / side)) {
+    case 0:
+      return { x: ring, y: 1 - ring + step, ring }
+    case 1:
+      return { x: ring - 1 - step, y: ring, ring }
+    case 2:
+      return { x: -ring, y: ring - 1 - step, ring }
+    default:
+      return { x: 1 - ring + step, y: -ring, ring }
+  }
+}
+
+/** The district of a cell. Called for every cell in sight, so it makes nothing. */
+export function cellDistrict(x: number, y: number): number {
+  const ring = Math.max(Math.abs(x), Math.abs(y))
+  if (ring === 0) return 0
+  const side = 2 * ring
+  const first = (side - 1) * (side - 1)
+  if (x === ring && y > -ring) return first + y + ring - 1
+  if (y === ring) return first + side + ring - 1 - x
+  if (x === -ring) return first + 2 * side + ring - 1 - y
+  return first + 3 * side + x + ring - 1
+}
+
+/** The districts of some rings, from `from` up to, but without, `end`. */
+export const ringSpan = (first: number, last: number): { readonly from: number; readonly end: number } => ({
+  from: first === 0 ? 0 : (2 * first - 1) ** 2,
+  end: (2 * last + 1) ** 2,
+})
+
+/** From so many pixels on, a district is drawn by itself; below that, some of them share a square. */
+export const FINE_CELL = 4
+
+/** How many districts a drawn square is wide. */
+export const sectorSize = (cell: number): number => (cell < FINE_CELL ? Math.ceil(FINE_CELL / cell) : 1)
+
+/** The first of the `size` cells among which this one is. */
+export const sectorStart = (at: number, size: number): number => Math.floor(at / size) * size

@@ -1,0 +1,15 @@
+// What a payment for many parcels says when the coins reach only for some.
+
+const numberIn = (text: string | undefined): number => Number((text ?? '').replaceAll(',', ''))
+
+/** The first parcels that the coins cover, and their price; null when the words say nothing of that kind. */
+export function parseCoinsCover(
+  words: string,
+  ids: readonly string[],
+): { readonly ids: readonly string[]; readonly sats: number } | null {
+  const covered = numberIn(/coins cover ([\d,]+) parcels?\b/.exec(words)?.[1])
+  const [, count, cost] = /([\d,]+) parcels? cost ([\d,]+) sats/.exec(words) ?? []
+  const each = numberIn(cost) / numberIn(count)
+  if (!(covered > 0 && covered < ids.length && each > 0 && Number.isFinite(each))) return null
+  return { ids: ids.slice(0, covered), sats: Math.round(each * covered) }
+}

@@ -1,0 +1,53 @@
+// A long page of the survey in a few plain arrays: 20,000 districts cross from a worker to the page without a pause, and a
+// million of them fit into a phone's memory.
+import { parseJson, pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { MISFIT } from '#common/shape.ts'
+import { biomeRow } from './biomes.ts'
+import { type District, DistrictShape, flagsOf, tierOf } from './district.ts'
+import { Vocabulary, type Words } from './vocabulary.ts'
+
+export interface CompactPage {
+  /** So many districts, from 0 on, the reader has read. */
+  readonly surveyedUpTo: number
+  readonly heights: Uint32Array<ArrayBuffer>
+  readonly biomes: Uint8Array<ArrayBuffer>
+  readonly flags: Uint8Array<ArrayBuffer>
+  readonly tiers: Uint8Array<ArrayBuffer>
+  readonly parcels: Uint32Array<ArrayBuffer>
+  /** For each district its place in `vocabulary`. */
+  readonly words: Uint16Array<ArrayBuffer>
+  readonly vocabulary: readonly Words[]
+}
+
+export function compactPage(districts: readonly District[], surveyedUpTo: number): CompactPage {
+  const vocabulary = new Vocabulary()
+  return {
+    surveyedUpTo,
+    heights: Uint32Array.from(districts, ({ height }) => height),
+    biomes: Uint8Array.from(districts, ({ biome }) => biomeRow(biome)),
+    flags: Uint8Array.from(districts, flagsOf),
+    tiers: Uint8Array.from(districts, tierOf),
+    parcels: Uint32Array.from(districts, ({ parcels }) => parcels),
+    words: Uint16Array.from(districts, (one) => vocabulary.placeOf([one.biome, one.terrain, one.elevation])),
+    vocabulary: vocabulary.all,
+  }
+}
+
+/** The page at an address; null when it cannot be read. */
+export async function readCompactPage(url: string): Promise<CompactPage | null> {
+  const answer = await request(url).catch(() => null)
+  const said = answer?.ok ? parseJson(await answer.text().catch(() => '')) : null
+  const surveyedUpTo = pick(said, 'surveyedUpTo')
+  const rows = pick(said, 'districts')
+  if (typeof surveyedUpTo !== 'number' || !Array.isArray(rows)) return null
+  const districts = rows.flatMap((row) => {
+    const district = DistrictShape(row)
+    return district === MISFIT ? [] : [district]
+  })
+  return compactPage(districts, surveyedUpTo)
+}
+
+/** What a worker hands over in place of copying it. */
+export const buffersOf = (page: CompactPage): ArrayBuffer[] =>
+  [page.heights, page.biomes, page.flags, page.tiers, page.parcels, page.words].map(({ buffer }) => buffer)

@@ -1,0 +1,102 @@
+// All districts that are known, a million of them in a few plain arrays. Full records stand beside their short form.
+import { biomeRow } from './biomes.ts'
+import type { CompactPage } from './compact-page.ts'
+import { type District, FLAGS, flagsOf, tierOf } from './district.ts'
+import { Vocabulary } from './vocabulary.ts'
+
+const FIRST_ROOM = 4_096
+
+/** The arrays are by height, for those who draw; `flags` is 0 where nothing is known. */
+export class DistrictStore {
+  biomes = new Uint8Array(FIRST_ROOM)
+  flags = new Uint8Array(FIRST_ROOM)
+  tiers = new Uint8Array(FIRST_ROOM)
+  parcels = new Uint32Array(FIRST_ROOM)
+  /** The highest district put in; -1 while there is none. */
+  highest = -1
+  /** Which districts each batch brought, from the lowest up to, but without, the end: who draws them goes on from the last. */
+  readonly batches: { readonly from: number; readonly end: number }[] = []
+  #words = new Uint16Array(FIRST_ROOM)
+  readonly #vocabulary = new Vocabulary()
+  readonly #full = new Map<number, District>()
+
+  has(height: number): boolean {
+    return (this.flags[height] ?? 0) !== 0
+  }
+
+  /** Whether all that the survey says of it is known. */
+  isFull(height: number): boolean {
+    return this.#full.has(height)
+  }
+
+  get(height: number): District | null {
+    const full = this.#full.get(height)
+    if (full || !this.has(height)) return full ?? null
+    const flags = this.flags[height] ?? 0
+    const [biome, terrain, elevation] = this.#vocabulary.at(this.#words[height])
+    const landmarks = (['void', 'ancients'] as const).filter((kind) => flags & FLAGS[kind])
+    return {
+      height,
+      parcels: this.parcels[height] ?? 0,
+      ...(biome !== undefined && { biome }),
+      ...(terrain !== undefined && { terrain }),
+      ...(elevation !== undefined && { elevation }),
+      underwater: (flags & FLAGS.sea) !== 0,
+      settlementTier: this.tiers[height] ?? 0,
+      landmarks: landmarks.map((kind) => ({ kind, name: '', note: '' })),
+      lite: true,
+    }
+  }
+
+  /** Takes full records in, whatever was known before. */
+  put(districts: readonly District[]): void {
+    this.#makeRoom(districts.map(({ height }) => height))
+    for (const district of districts) {
+      const { height } = district
+      this.biomes[height] = biomeRow(district.biome)
+      this.flags[height] = flagsOf(district)
+      this.tiers[height] = tierOf(district)
+      this.parcels[height] = district.parcels
+      this.#words[height] = this.#vocabulary.placeOf([district.biome, district.terrain, district.elevation])
+      if (district.lite) this.#full.delete(height)
+      else this.#full.set(height, district)
+    }
+  }
+
+  /** Takes a long page in; a full record stays. */
+  add(page: CompactPage): void {
+    const places = page.vocabulary.map((words) => this.#vocabulary.placeOf(words))
+    this.#makeRoom(page.heights)
+    page.heights.forEach((height, at) => {
+      if (this.#full.has(height)) return
+      this.biomes[height] = page.biomes[at] ?? 0
+      this.flags[height] = page.flags[at] ?? 0
+      this.tiers[height] = page.tiers[at] ?? 0
+      this.parcels[height] = page.parcels[at] ?? 0
+      this.#words[height] = places[page.words[at] ?? 0] ?? 0
+    })
+  }
+
+  #makeRoom(heights: ArrayLike<number>): void {
+    if (heights.length === 0) return
+    let [lowest, highest] = [Number.POSITIVE_INFINITY, 0]
+    for (let at = 0; at < heights.length; at++) {
+      lowest = Math.min(lowest, heights[at] ?? 0)
+      highest = Math.max(highest, heights[at] ?? 0)
+    }
+    this.batches.push({ from: lowest, end: highest + 1 })
+    this.highest = Math.max(this.highest, highest)
+    let room = this.flags.length
+    if (highest < room) return
+    while (room <= highest) room *= 2
+    const grown = <Column extends Uint8Array | Uint16Array | Uint32Array>(column: Column, into: Column): Column => {
+      into.set(column)
+      return into
+    }
+    this.biomes = grown(this.biomes, new Uint8Array(room))
+    this.flags = grown(this.flags, new Uint8Array(room))
+    this.tiers = grown(this.tiers, new Uint8Array(room))
+    this.parcels = grown(this.parcels, new Uint32Array(room))
+    this.#words = grown(this.#words, new Uint16Array(room))
+  }
+}

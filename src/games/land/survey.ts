@@ -1,0 +1,89 @@
+// The reader's survey of the chain, one district for each block. The map, the ski run and the maze read it here.
+import { later } from '#common/clock.ts'
+import { request } from '#common/request.ts'
+import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { type CompactPage, readCompactPage } from './compact-page.ts'
+import type { PageToRead } from './compact-page.worker.ts'
+import { type District, DistrictPage } from './district.ts'
+
+export const PAGE = 1_000
+export const COMPACT_PAGE = 20_000
+/** Full pages kept for who asks again, such as the maze after the map. */
+const KEPT = 8
+const IDLE_MS = 3_000
+
+interface SurveyPage {
+  readonly districts: District[]
+  /** So many districts, from 0 on, the reader has read. */
+  readonly surveyedUpTo?: number
+}
+
+const kept = new Map<string, SurveyPage>()
+const stats = { cached: 0, fetched: 0 }
+
+/** How many districts came from here, and how many over the network. */
+export const surveyStats = (): { cached: number; fetched: number } => ({ ...stats })
+
+/** Up to 1,000 full records from `first` on, in order of height. Fails with a sentence to show. */
+export async function surveyPage(reader: string, first: number): Promise<SurveyPage> {
+  const url = `${reader}/api/velmora/survey?from=${first}&count=${PAGE}`
+  const known = kept.get(url)
+  if (known) {
+    stats.cached += known.districts.length
+    return known
+  }
+  const page = bodyOf(await readAnswer(await request(url)), DistrictPage)
+  page.districts.sort((a, b) => a.height - b.height)
+  stats.fetched += page.districts.length
+  // Only a full page stays as it is: the land grows at its end.
+  if (page.districts.length === PAGE) {
+    kept.set(url, page)
+    for (const oldest of [...kept.keys()].slice(0, -KEPT)) kept.delete(oldest)
+  }
+  return page
+}
+
+/** Up to 20,000 short records from `first` on, for `DistrictStore.add`; null when they cannot be read. */
+export async function compactSurveyPage(reader: string, first: number): Promise<CompactPage | null> {
+  const url = `${reader}/api/velmora/survey?from=${first}&count=${COMPACT_PAGE}&lite=1`
+  const page = await (typeof Worker === 'undefined' ? readCompactPage(url) : besideThePage(url))
+  stats.fetched += page?.heights.length ?? 0
+  return page
+}
+
+let worker: Worker | null = null
+const waiting = new Map<number, (page: CompactPage | null) => void>()
+let asked = 0
+let stopWaiting = () => {}
+
+/** Loads and reads megabytes of JSON while the page goes on drawing. */
+function besideThePage(url: string): Promise<CompactPage | null> {
+  worker ??= openWorker()
+  const toRead: PageToRead = { id: asked++, url }
+  const reading = new Promise<CompactPage | null>((done) => waiting.set(toRead.id, done))
+  worker.postMessage(toRead)
+  return reading
+}
+
+function openWorker(): Worker {
+  const opened = new Worker(new URL('./compact-page.worker.ts', import.meta.url), { type: 'module' })
+  const answer = (id: number, page: CompactPage | null) => {
+    waiting.get(id)?.(page)
+    waiting.delete(id)
+    stopWaiting()
+    // The next page follows at once; after the last one its memory goes back.
+    stopWaiting = later(IDLE_MS, () => {
+      if (waiting.size > 0) return
+      opened.terminate()
+      worker = null
+    })
+  }
+  opened.onmessage = ({ data }: MessageEvent<{ id: number; page: CompactPage | null }>) => answer(data.id, data.page)
+  opened.onerror = () => {
+    for (const id of [...waiting.keys()]) answer(id, null)
+    stopWaiting()
+    opened.terminate()
+    worker = null
+  }
+  return opened
+}

@@ -1,0 +1,25 @@
+/** Biome, terrain and elevation as the survey says them. */
+export type Words = readonly [biome?: string | undefined, terrain?: string | undefined, elevation?: string | undefined]
+
+const NONE: Words = []
+/** A survey has a few hundred; past this many a district keeps its colours and loses its name. */
+const MOST = 65_536
+
+/** The words of many districts, each kept once: a district has their place. */
+export class Vocabulary {
+  readonly all: Words[] = [NONE]
+  readonly #places = new Map<string, number>()
+
+  at(place: number | undefined): Words {
+    return this.all[place ?? 0] ?? NONE
+  }
+
+  placeOf(words: Words): number {
+    const key = words.join('|')
+    const known = this.#places.get(key)
+    if (known !== undefined) return known
+    if (this.all.length === MOST) return 0
+    this.#places.set(key, this.all.length)
+    return this.all.push(words) - 1
+  }
+}

@@ -1,0 +1,90 @@
+// A nation as its holder proclaimed it: every field is checked, since anybody may write such a record.
+import { as, MISFIT, maybe, number, oneOf, or, orNull, type Read, record, type Shape, text } from '#common/shape.ts'
+
+/** How a flag's cloth is divided, and how many colours that takes. */
+export const FLAG_FIELD_COLORS = {
+  plain: 1,
+  h2: 2,
+  h3: 3,
+  v2: 2,
+  v3: 3,
+  cross: 2,
+  saltire: 2,
+  canton: 2,
+  border: 2,
+  hoist: 3,
+  diagonal: 2,
+  quarters: 2,
+} as const
+export type FlagField = keyof typeof FLAG_FIELD_COLORS
+export const FLAG_FIELDS = Object.keys(FLAG_FIELD_COLORS) as readonly FlagField[]
+
+export const FLAG_EMBLEMS = ['star', 'stars', 'sun', 'moon', 'circle', 'diamond', 'cross'] as const
+export type FlagEmblem = (typeof FLAG_EMBLEMS)[number]
+
+export interface FlagSpec {
+  readonly field: FlagField
+  /** As many as the field takes. */
+  readonly colors: readonly string[]
+  readonly emblem?: FlagEmblem
+  readonly emblemColor?: string
+}
+
+/** "#rrggbb", in lower case. */
+const Color = as(text, (value) => (/^#[0-9a-f]{6}$/i.test(value) ? value.toLowerCase() : MISFIT))
+
+export const FlagShape: Shape<FlagSpec> = (value) => {
+  const flag = record({
+    field: oneOf(...FLAG_FIELDS),
+    colors: (list: unknown) => (Array.isArray(list) ? list.map(Color).filter((color) => color !== MISFIT) : MISFIT),
+    emblem: maybe(oneOf(...FLAG_EMBLEMS)),
+    emblemColor: or(Color, '#ffffff'),
+  })(value)
+  if (flag === MISFIT) return MISFIT
+  const { field, emblem, emblemColor } = flag
+  const colors = flag.colors.slice(0, FLAG_FIELD_COLORS[field])
+  if (colors.length < FLAG_FIELD_COLORS[field]) return MISFIT
+  return emblem ? { field, colors, emblem, emblemColor } : { field, colors }
+}
+
+// Signs that show nothing, and those that turn the direction of what follows.
+const UNSEEN = /[\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu
+
+/** A stranger's words on one line, at most `most` characters; white space of every kind counts as one blank. */
+export const cleanText = (value: unknown, most: number): string =>
+  String(value ?? '')
+    .replace(UNSEEN, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, most)
+
+const wordsUpTo =
+  (most: number, least: number): Shape<string> =>
+  (value) => {
+    const words = cleanText(value, most)
+    return words.length < least ? MISFIT : words
+  }
+
+export const NationShape = record({
+  txid: maybe(text),
+  ts: maybe(number),
+  author: maybe(text),
+  name: wordsUpTo(40, 2),
+  motto: orNull(wordsUpTo(80, 1)),
+  flag: orNull(FlagShape),
+  /** The plot of its capital, "<district>.<index>". */
+  capital: orNull(as(text, (plot) => (/^\d{1,8}\.\d{1,6}$/.test(plot) ? plot : MISFIT))),
+  /** Of its land on the map. */
+  color: orNull(Color),
+})
+export type Nation = Read<typeof NationShape>
+
+/** The district in which a nation's capital lies; null when it has none. */
+export const capitalDistrict = ({ capital }: Pick<Nation, 'capital'>): number | null =>
+  capital === null ? null : Number(capital.split('.')[0])
+
+/** The colour of a nation on the map. */
+export function nationColor({ color, flag }: Pick<Nation, 'color' | 'flag'>): string {
+  const colors = flag?.colors ?? []
+  return color ?? colors.find((one) => one !== '#ffffff' && one !== '#111111') ?? colors[0] ?? '#9aa0a6'
+}

@@ -1,0 +1,69 @@
+// All nations of the city builder, and the land that each holds.
+import { now } from '#common/clock.ts'
+import {
+  allOf,
+  as,
+  listOf,
+  MISFIT,
+  number,
+  or,
+  orNull,
+  type Read,
+  readAs,
+  record,
+  type Shape,
+  text,
+  words,
+} from '#common/shape.ts'
+import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { NationShape } from './nation.ts'
+
+const KEPT_MS = 30_000
+
+type Holding = readonly [height: number, plots: number]
+
+const Pair: Shape<Holding> = as(allOf(number), ([height, plots = 0]) =>
+  height === undefined || plots <= 0 ? MISFIT : ([height, plots] as const),
+)
+const Holdings: Shape<Holding[]> = (value) => (Array.isArray(value) ? listOf(Pair)(value) : MISFIT)
+
+const EntryShape = record({
+  addr: or(text, ''),
+  number: orNull(number),
+  name: orNull(text),
+  picture: orNull(words),
+  title: orNull(text),
+  nation: NationShape,
+  /** Districts whose first plot it holds. */
+  seats: listOf(number),
+  /** District and plots there; a reader that sends none means one in each seat. */
+  lands: orNull(Holdings),
+  ...{ deeds: or(number, 0), cities: or(number, 0), people: or(number, 0) },
+})
+
+export type NationEntry = Read<typeof EntryShape> & { readonly lands: readonly Holding[] }
+
+const Entry: Shape<NationEntry> = as(EntryShape, (entry) => ({
+  ...entry,
+  lands: entry.lands ?? entry.seats.map((seat): Holding => [seat, 1]),
+}))
+
+let last: { readonly at: number; readonly nations: Promise<NationEntry[]> } | null = null
+
+async function readNations(): Promise<NationEntry[]> {
+  const answer = await readerAnswer('/api/vivevizu/nations', { cache: 'no-cache' })
+  if (!answer.ok || !Array.isArray(answer.body.nations))
+    throw refusalOf(answer, `the network answered ${answer.status}`)
+  return readAs(listOf(Entry), answer.body.nations) ?? []
+}
+
+/** Answers of the last 30 seconds are used again, unless `force`. */
+export function fetchNations(force = false): Promise<NationEntry[]> {
+  if (last && !force && now() - last.at < KEPT_MS) return last.nations
+  const reading = { at: now(), nations: readNations() }
+  last = reading
+  reading.nations.catch(() => {
+    if (last === reading) last = null
+  })
+  return reading.nations
+}

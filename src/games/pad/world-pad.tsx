@@ -1,0 +1,113 @@
+// What the keyboard does in a shared world, as buttons for a thumb. Each acts as soon as the finger comes down.
+import { useEffect, useReducer } from 'react'
+import { setSoundsOff, soundsOff } from '../sound/effects.ts'
+import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
+import styles from './world-pad.module.css'
+
+/** Lines on a square of 24 units. */
+const SIGNS = {
+  jump: 'M12 15.5V4M6.5 9.5L12 4l5.5 5.5M5 20h14',
+  use: 'M12 20.5a8.5 8.5 0 1 0 0-17a8.5 8.5 0 0 0 0 17ZM12 14.5a2.5 2.5 0 1 0 0-5a2.5 2.5 0 0 0 0 5Z',
+  crouch: 'M12 4v11.5M6.5 10l5.5 5.5l5.5-5.5M5 20h14',
+  emote: 'M12 20.5a8.5 8.5 0 1 0 0-17a8.5 8.5 0 0 0 0 17ZM8.3 14.2a4.5 4.5 0 0 0 7.4 0M9 9.5v.6M15 9.5v.6',
+  board: 'M4 20v-7h5.3v7M9.3 20V5h5.4v15M14.7 20v-9.5H20V20M3 20h18',
+  sound: 'M4 9.5v5h3.5L12 18.5v-13L7.5 9.5ZM15.5 9a4.3 4.3 0 0 1 0 6M18 6.5a8 8 0 0 1 0 11',
+  muted: 'M4 9.5v5h3.5L12 18.5v-13L7.5 9.5ZM15.5 9.5l5 5M20.5 9.5l-5 5',
+  music: 'M9 17.5V5.5l10-2v12M9 17.5a2.5 2.5 0 1 1-5 0a2.5 2.5 0 0 1 5 0ZM19 15.5a2.5 2.5 0 1 1-5 0a2.5 2.5 0 0 1 5 0Z',
+}
+
+interface WorldPadProps {
+  onJump: () => void
+  onUse?: (() => void) | undefined
+  canUse?: boolean
+  crouched: boolean
+  onCrouch: () => void
+  onEmote: () => void
+  /** Whether the board is open; there is no button for it without `onBoard`. */
+  board?: boolean
+  onBoard?: (() => void) | undefined
+  /** Places the pad. It stands `--pad-lift` above the view's lower right corner. */
+  className?: string
+}
+
+export function WorldPad({
+  onJump,
+  onUse,
+  canUse = true,
+  crouched,
+  onCrouch,
+  onEmote,
+  board = false,
+  onBoard,
+  className = '',
+}: WorldPadProps) {
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0)
+  useEffect(() => onWorldMusicChange(drawAgain), [])
+  const muted = soundsOff()
+  const music = worldMusicOn()
+  const switchSounds = () => {
+    setSoundsOff(!muted)
+    drawAgain()
+  }
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
+    <div
+      role="group"
+      aria-label="Jump, use, crouch, emote, the board, sound and music"
+      className={`${styles.pad} ${className}`}
+    >
+      <PadButton sign="jump" text="Jump" onPress={onJump} />
+      <PadButton sign="use" text="Use" onPress={canUse ? onUse : undefined} />
+      <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
+      <PadButton sign="emote" text="Emote" onPress={onEmote} />
+      {onBoard && <PadButton sign="board" text="Board" pressed={board} onPress={onBoard} />}
+      <PadButton
+        sign={muted ? 'muted' : 'sound'}
+        text={muted ? 'Muted' : 'Sound'}
+        title={muted ? 'Sound off: press for sound' : 'Sound on: press to mute'}
+        pressed={muted}
+        onPress={switchSounds}
+      />
+      <PadButton
+        sign="music"
+        text="Music"
+        title={music ? 'Music on (N)' : 'Music off (N)'}
+        pressed={music}
+        onPress={toggleWorldMusic}
+      />
+    </div>
+  )
+}
+
+interface PadButtonProps {
+  sign: keyof typeof SIGNS
+  text: string
+  title?: string
+  pressed?: boolean
+  /** It is disabled without. */
+  onPress: (() => void) | undefined
+}
+
+function PadButton({ sign, text, title, pressed, onPress }: PadButtonProps) {
+  return (
+    <button
+      type="button"
+      title={title}
+      aria-pressed={pressed}
+      disabled={!onPress}
+      onPointerDown={(event) => {
+        event.preventDefault()
+        onPress?.()
+      }}
+      // A finger or a mouse has had its effect when it came down; a keyboard and a screen reader only click.
+      onClick={({ nativeEvent: click }) => {
+        if (!(click instanceof PointerEvent && click.pointerType)) onPress?.()
+      }}
+    >
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d={SIGNS[sign]} />
+      </svg>
+      {text}
+    </button>
+  )
+}

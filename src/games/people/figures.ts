@@ -1,0 +1,124 @@
+// How somebody is seen: as the avatar that they made, or as a hero in colours of their own.
+import type { Object3D } from 'three'
+import { buildAvatar } from '../avatars/avatar.ts'
+import type { AvatarLook } from '../looks/avatar-look.ts'
+import {
+  type HeroShown,
+  heroAct,
+  heroFacing,
+  heroFrameFor,
+  heroHurt,
+  newHeroFrameState,
+} from '../pixels/heroes/frames.ts'
+import { heroLookFor } from '../pixels/heroes/looks.ts'
+import { createHeroSprite } from '../pixels/heroes/sprite.ts'
+
+export interface Place {
+  readonly x: number
+  readonly y: number
+  readonly z: number
+}
+
+/** What a person does now. The same record is given with every frame. */
+export interface Doing {
+  anim: string
+  emoting: boolean
+  fight: boolean
+  weapon: string
+  x: number
+  z: number
+  yaw: number
+}
+
+/** One frame. A record that all share: a number handed on from call to call would be a new object each time. */
+export interface Moment {
+  /** Seconds since the last one, and ms on the page's steady clock. */
+  dt: number
+  now: number
+  /** In the room's units. */
+  camera: Place | null
+}
+
+export interface PersonFigure {
+  readonly object: Object3D
+  /** The frame shown: "run-1", or "avatar:run". */
+  readonly shown: string
+  pose(doing: Doing, moment: Moment): void
+  hurt(now: number, weapon: string): void
+  /** `kind` is that of an effect in the room. */
+  act(now: number, kind: string): void
+  dispose(): void
+}
+
+/** What the body does for an effect; a mine that goes off moves nobody. */
+const MOVES: Readonly<Record<string, string>> = {
+  swing: 'swing',
+  shot: 'shot',
+  flame: 'flame',
+  throw: 'throw',
+  mine: 'throw',
+}
+
+export function avatarFigure(look: AvatarLook): PersonFigure {
+  const avatar = buildAvatar(look)
+  avatar.group.rotation.y = Math.PI
+  const state = { anim: 'stand', fight: false, weapon: '' }
+  // The name of a gesture on the way is made once for each change, not for each frame.
+  let [anim, emoting] = ['stand', false]
+  return {
+    object: avatar.group,
+    get shown() {
+      return `avatar:${state.anim}`
+    },
+    pose(doing, moment) {
+      if (doing.anim !== anim || doing.emoting !== emoting) {
+        anim = doing.anim
+        emoting = doing.emoting
+        state.anim = emoting ? `emote${anim === 'stand' ? '' : anim}` : anim
+      }
+      state.fight = doing.fight
+      state.weapon = doing.weapon
+      avatar.pose(state, moment.now)
+    },
+    hurt: (now) => avatar.hurt(now),
+    act(now, kind) {
+      const move = MOVES[kind]
+      if (move) avatar.act(now, move)
+    },
+    dispose: () => avatar.dispose(),
+  }
+}
+
+const HURT_COLOUR = 0xff5a5a
+const HURT_MS = 160
+
+/** `phase` keeps a crowd out of step. */
+export function heroFigure(id: string, shade: number, phase: number): PersonFigure {
+  const hero = createHeroSprite(heroLookFor(id))
+  hero.sprite.name = 'hero'
+  hero.tint(shade)
+  const state = newHeroFrameState(phase)
+  const shown: HeroShown = { frame: '', mirror: false, stretch: 1 }
+  const time = { hurtUntil: 0 }
+  let isRed = false
+  return {
+    object: hero.sprite,
+    get shown() {
+      return shown.frame
+    },
+    pose(doing, { now, camera }) {
+      if (camera) state.dir = heroFacing(doing.yaw, doing.x, doing.z, camera.x, camera.z, state.dir)
+      heroFrameFor(state, doing, now, shown)
+      hero.show(shown.frame, shown.mirror, shown.stretch)
+      const hurts = now < time.hurtUntil
+      if (hurts !== isRed) hero.tint(hurts ? HURT_COLOUR : shade)
+      isRed = hurts
+    },
+    hurt(now, weapon) {
+      heroHurt(state, now, weapon)
+      time.hurtUntil = now + HURT_MS
+    },
+    act: (now, kind) => void heroAct(state, now, kind),
+    dispose: () => hero.dispose(),
+  }
+}

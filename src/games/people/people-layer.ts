@@ -1,0 +1,188 @@
+// The other people of a world room in a 3D scene. A game makes one, gives it to its room, and calls `tick` for every frame.
+import { Group, InstancedMesh, MeshBasicMaterial, type Object3D, PlaneGeometry, RingGeometry } from 'three'
+import type { WorldPerson } from '../rooms/people.ts'
+import type { Moment, Place } from './figures.ts'
+import { type FightTarget, type PersonOptions, PersonView } from './person-view.ts'
+import { shadowTexture } from './pictures.ts'
+
+const GONE_AFTER_MS = 2500
+const MARK_MS = 400
+
+interface PeopleOptions {
+  /** The scene's units for one of the room. */
+  readonly scale?: number
+  /** The colour of heroes, for dark places. */
+  readonly shade?: number
+  /** It is marked with who is shown, for tests. */
+  readonly el?: HTMLElement
+}
+
+export const createPeopleLayer = (scene: Object3D, options: PeopleOptions = {}): PeopleLayer =>
+  new PeopleLayer(scene, options)
+
+export class PeopleLayer {
+  private readonly group = new Group()
+  private readonly shadows = new Shadows()
+  private readonly looks: PersonOptions
+  private readonly el: HTMLElement | undefined
+  /** Lists are walked by number: each frame does it. */
+  private readonly views: PersonView[] = []
+  private readonly shownTargets: FightTarget[] = []
+  private readonly byId = new Map<string, PersonView>()
+  private readonly time = { marked: 0 }
+  private readonly moment: Moment = { dt: 0, now: 0, camera: null }
+
+  constructor(scene: Object3D, { scale = 1, shade = 0xffffff, el }: PeopleOptions) {
+    this.looks = { shade, ring: new RingGeometry(0.42, 0.55, 32).rotateX(-Math.PI / 2) }
+    this.el = el
+    this.group.name = 'people'
+    this.group.scale.setScalar(scale)
+    scene.add(this.group)
+  }
+
+  get count(): number {
+    return this.views.length
+  }
+
+  /** Everybody whom the room reports. */
+  people(list: readonly WorldPerson[]): void {
+    const now = performance.now()
+    for (const person of list) {
+      const view = this.byId.get(person.id)
+      if (view?.wears(person)) view.update(person)
+      else this.add(person, view)
+    }
+    for (const person of list) {
+      const view = this.byId.get(person.id)
+      if (view) view.seen = now
+    }
+    for (const view of [...this.views]) if (now - view.seen > GONE_AFTER_MS) this.gone(view.id)
+  }
+
+  gone(id: string): void {
+    const view = this.byId.get(id)
+    if (!view) return
+    this.byId.delete(id)
+    const at = this.views.indexOf(view)
+    this.views.splice(at, 1)
+    this.shownTargets.splice(at, 1)
+    view.dispose()
+  }
+
+  clear(): void {
+    for (const { id } of [...this.views]) this.gone(id)
+  }
+
+  /** A speech bubble. */
+  say(id: string, text: string): void {
+    this.byId.get(id)?.say(text, performance.now())
+  }
+
+  talking(id: string, on: boolean): void {
+    this.byId.get(id)?.talking(on)
+  }
+
+  hurt(id: string, hp: number, weapon: string): void {
+    this.byId.get(id)?.hurt(hp, weapon, performance.now())
+  }
+
+  /** Plays the move of an effect that somebody made. */
+  acted(id: string, kind: string): void {
+    this.byId.get(id)?.act(kind, performance.now())
+  }
+
+  /** Who can be hit, where they are seen now. The list and its records stay the same and change with each frame. */
+  targets(): readonly FightTarget[] {
+    return this.shownTargets
+  }
+
+  /** One frame; `camera` in the room's units. */
+  tick(dt: number, camera: Place | null = null): void {
+    const { views, moment } = this
+    moment.dt = dt
+    moment.now = performance.now()
+    moment.camera = camera
+    // One body a frame: a full room would stand still for a second otherwise.
+    for (let at = 0; at < views.length; at++) if (views[at]?.build()) break
+    for (let at = 0; at < views.length; at++) views[at]?.tick(moment)
+    this.shadows.follow(views, this.group)
+    if (this.el && moment.now - this.time.marked >= MARK_MS) this.mark(this.el, moment.now)
+  }
+
+  dispose(): void {
+    this.clear()
+    this.shadows.dispose()
+    this.looks.ring.dispose()
+    this.group.removeFromParent()
+  }
+
+  /** Who changes their look stays where they are seen. */
+  private add(person: WorldPerson, before: PersonView | undefined): void {
+    const at = before && { ...before.target, yaw: before.group.rotation.y }
+    if (before) this.gone(before.id)
+    const view = new PersonView(person, this.looks, at)
+    this.byId.set(person.id, view)
+    this.views.push(view)
+    this.shownTargets.push(view.target)
+    this.group.add(view.group)
+  }
+
+  private mark(el: HTMLElement, now: number): void {
+    this.time.marked = now
+    el.dataset.people = this.views.map(({ id, shown }) => `${id}:${shown}`).join(' ')
+    el.dataset.emoting = this.views.flatMap(({ id, emoting }) => (emoting ? [id] : [])).join(' ')
+  }
+}
+
+/** The soft shadows of everybody in one draw. */
+class Shadows {
+  private readonly shape = new PlaneGeometry(1, 0.62).rotateX(-Math.PI / 2)
+  private readonly material = new MeshBasicMaterial({
+    map: shadowTexture(),
+    transparent: true,
+    depthWrite: false,
+    polygonOffset: true,
+    polygonOffsetFactor: -2,
+    polygonOffsetUnits: -2,
+  })
+  private mesh: InstancedMesh | null = null
+
+  follow(views: readonly PersonView[], group: Group): void {
+    const mesh = this.mesh && this.mesh.instanceMatrix.count >= views.length ? this.mesh : this.enlarge(views, group)
+    const { array } = mesh.instanceMatrix
+    for (let at = 0; at < views.length; at++) {
+      const person = views[at]?.group
+      if (!person) continue
+      const { position, rotation } = person
+      // The turn and the place of a matrix, written where they lie.
+      const from = 16 * at
+      array[from] = array[from + 10] = Math.cos(rotation.y)
+      array[from + 8] = Math.sin(rotation.y)
+      array[from + 2] = -Math.sin(rotation.y)
+      array[from + 5] = array[from + 15] = 1
+      array[from + 12] = position.x
+      array[from + 13] = position.y + 0.02
+      array[from + 14] = position.z
+    }
+    mesh.count = views.length
+    mesh.instanceMatrix.needsUpdate = true
+  }
+
+  dispose(): void {
+    this.mesh?.dispose()
+    this.mesh?.removeFromParent()
+    this.shape.dispose()
+    this.material.dispose()
+  }
+
+  private enlarge({ length }: readonly PersonView[], group: Group): InstancedMesh {
+    this.mesh?.dispose()
+    this.mesh?.removeFromParent()
+    this.mesh = new InstancedMesh(this.shape, this.material, Math.max(16, 2 * length))
+    this.mesh.frustumCulled = false
+    // Before everything that is see-through, too.
+    this.mesh.renderOrder = -1
+    group.add(this.mesh)
+    return this.mesh
+  }
+}

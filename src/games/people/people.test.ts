@@ -1,0 +1,146 @@
+// @vitest-environment happy-dom
+import { type Group, Scene, type Sprite } from 'three'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { defaultAvatarLook } from '../looks/default-look.ts'
+import { Sheet } from '../pixels/sheet.ts'
+import type { WorldPerson } from '../rooms/people.ts'
+import { layOutLabel } from './label-layout.ts'
+import { createPeopleLayer } from './people-layer.ts'
+
+const pen = new Proxy(
+  {},
+  { get: (_, name) => (name === 'measureText' ? () => ({ width: 100 }) : () => pen), set: () => true },
+)
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'Date'] })
+  vi.spyOn(Sheet.prototype, 'picture').mockReturnValue(null)
+  vi.spyOn(Sheet.prototype, 'ready').mockResolvedValue(null)
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(pen as never)
+})
+afterEach(() => {
+  vi.useRealTimers()
+})
+
+const BOB: WorldPerson = {
+  ...{ id: 'bob', x: 0, y: 0, z: 0, yaw: 0, anim: 'stand', name: 'Bob', number: 12, pfp: null },
+  ...{ fight: false, hp: 100, weapon: '', level: null, look: null },
+}
+
+function open() {
+  const scene = new Scene()
+  const people = createPeopleLayer(scene)
+  const tell = (news: Partial<WorldPerson> = {}) => people.people([{ ...BOB, ...news }])
+  const bob = () => scene.getObjectByName('person') as Group
+  const labels = () => bob().children.filter((one) => (one as Sprite).isSprite && one.name !== 'hero')
+  return { scene, people, tell, bob, labels }
+}
+
+test('somebody who is missing for a moment stays, and goes after 2.5 seconds', () => {
+  const { people, tell } = open()
+  tell()
+  vi.advanceTimersByTime(2000)
+  people.people([])
+  expect(people.count).toBe(1)
+  vi.advanceTimersByTime(600)
+  people.people([])
+  expect(people.count).toBe(0)
+})
+
+test('people walk to where they are told, and jump when that is far', () => {
+  const { people, tell, bob } = open()
+  tell()
+  tell({ x: 11 })
+  people.tick(1 / 60)
+  expect(bob().position.x).toBeCloseTo(11 * 0.1535, 2)
+  tell({ x: 30 })
+  expect(bob().position.x).toBe(30)
+})
+
+test('they turn the shorter way', () => {
+  const { people, tell, bob } = open()
+  tell({ yaw: 3.1 })
+  tell({ yaw: -3.1 })
+  people.tick(1 / 60)
+  expect(bob().rotation.y).toBeCloseTo(3.1 + 0.083 * 0.1535, 3)
+})
+
+test('a new look keeps its place', () => {
+  const { people, tell, bob } = open()
+  tell()
+  tell({ x: 5 })
+  people.tick(1 / 60)
+  const { x } = bob().position
+  const before = bob()
+  const look = defaultAvatarLook('bob')
+  tell({ x: 5, look })
+  expect([bob() === before, bob().position.x, people.count]).toEqual([false, x, 1])
+  const dressed = bob()
+  tell({ x: 5, look: { ...look } })
+  expect(bob()).toBe(dressed)
+})
+
+test('a bubble of 50 letters stays for 9 seconds', () => {
+  const { people, tell, labels } = open()
+  tell()
+  people.say('bob', 'x'.repeat(50))
+  vi.advanceTimersByTime(8990)
+  people.tick(0.1)
+  expect(labels()).toHaveLength(2)
+  vi.advanceTimersByTime(20)
+  people.tick(0.1)
+  expect(labels()).toHaveLength(1)
+})
+
+test('labels grow with the distance, up to five times', () => {
+  const { people, tell, labels } = open()
+  tell()
+  const size = () => labels()[0]?.scale.y ?? 0
+  people.tick(0.1, { x: 6, y: 0, z: 0 })
+  const near = size()
+  people.tick(0.1, { x: 36, y: 0, z: 0 })
+  expect(size() / near).toBeCloseTo(3)
+  people.tick(0.1, { x: 100, y: 0, z: 0 })
+  expect(size() / near).toBeCloseTo(5)
+})
+
+test('who fights has a health bar, drawn anew only when its number changes', () => {
+  const { people, tell, labels } = open()
+  const bar = () => {
+    people.tick(0.1)
+    return labels()[1]
+  }
+  tell({ fight: true, hp: 57.4 })
+  const first = bar()
+  tell({ fight: true, hp: 57.2 })
+  expect(bar()).toBe(first)
+  tell({ fight: true, hp: 30 })
+  expect(bar()).not.toBe(first)
+  tell()
+  expect(bar()).toBeUndefined()
+})
+
+test('whom a shot can hit: places as they are seen, lower when they crouch', () => {
+  const { people, tell } = open()
+  tell({ anim: 'emotecrouch', fight: true, hp: 40 })
+  people.tick(0.1)
+  expect(people.targets()).toEqual([
+    { id: 'bob', x: 0, y: 0, z: 0, tall: 1.4, fight: true, hp: 40, down: false, name: 'Bob', number: 12 },
+  ])
+})
+
+describe('a label', () => {
+  const style = { size: 40, pad: 14, maxW: 900, hasPicture: false, badge: null }
+  const widthOf = (text: string) => 20 * text.length
+
+  test('without end is broken into lines', () => {
+    const { lines, width } = layOutLabel(`hi ${'W'.repeat(200)}`, style, widthOf)
+    expect(lines.map(({ length }) => length)).toEqual([2, 45, 45, 45, 45, 20])
+    expect(width).toBe(928)
+  })
+
+  test('has room for a face and a badge', () => {
+    const layout = layOutLabel('Ann', { ...style, hasPicture: true, badge: 2 }, widthOf)
+    expect(layout).toMatchObject({ height: 73, picture: 62, text: 75.4, badge: { x: 142.4, h: 64.4, w: 128.8 } })
+  })
+})

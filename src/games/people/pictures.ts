@@ -1,0 +1,51 @@
+// Pictures that all layers of people share: faces and the soft shadow.
+import { CanvasTexture } from 'three'
+import { within } from '#common/clock.ts'
+
+const MOST_FACES = 300
+const PATIENCE_MS = 15_000
+
+/** By address; the oldest first. */
+const faces = new Map<string, Promise<HTMLImageElement | null>>()
+
+/** A picture from outside that may be drawn into a texture; null when it fails or takes too long. */
+export function loadPicture(address: string): Promise<HTMLImageElement | null> {
+  const known = faces.get(address)
+  if (known) return known
+  for (const oldest of faces.keys()) {
+    if (faces.size < MOST_FACES) break
+    faces.delete(oldest)
+  }
+  const picture = new Image()
+  picture.crossOrigin = 'anonymous'
+  picture.src = address
+  const loading = within(
+    PATIENCE_MS,
+    picture.decode().then(
+      () => picture,
+      () => null,
+    ),
+    null,
+  )
+  faces.set(address, loading)
+  return loading
+}
+
+let shadow: CanvasTexture | undefined
+
+export function shadowTexture(): CanvasTexture {
+  if (shadow) return shadow
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = 64
+  const pen = canvas.getContext('2d')
+  if (pen) {
+    const shade = pen.createRadialGradient(32, 32, 0, 32, 32, 32)
+    shade.addColorStop(0, 'rgb(0 0 0 / 55%)')
+    shade.addColorStop(0.6, 'rgb(0 0 0 / 30%)')
+    shade.addColorStop(1, 'rgb(0 0 0 / 0%)')
+    pen.fillStyle = shade
+    pen.fillRect(0, 0, 64, 64)
+  }
+  shadow = new CanvasTexture(canvas)
+  return shadow
+}

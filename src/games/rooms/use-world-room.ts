@@ -1,0 +1,182 @@
+// A 3D screen's way into a world room: it names the room, attaches its layers, and shows what is said.
+import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { now } from '#common/clock.ts'
+import type { FightLayer, FightView } from '../fights/fight-layer.ts'
+import type { HuntLayer } from '../hunt/hunt-layer.ts'
+import type { PeopleLayer } from '../people/people-layer.ts'
+import type { ArenaState, BlockTournament, WorldChatLine, WorldRank } from './events.ts'
+import { joinWorldRoom } from './join-world-room.ts'
+import { personLabel, type WorldPerson } from './people.ts'
+import type { WorldRoom, WorldRoomHandlers } from './world-room.ts'
+
+const LINES_KEPT = 30
+const FINDING = 'Finding the others…'
+
+export interface ShownLine extends WorldChatLine {
+  /** Its own within the screen. */
+  readonly key: number
+}
+
+/** What a screen shows of the room that it is in. */
+interface RoomNews {
+  /** How many other people are here. */
+  readonly others: number
+  /** The player's own voice is on. */
+  readonly talking: boolean
+  /** Who talks now, in the order in which they began. */
+  readonly speaking: readonly string[]
+  /** What is wrong with the connection. */
+  readonly note: string | null
+  /** `skew` added to this device's clock gives the reader's. */
+  readonly arena: (ArenaState & { readonly skew: number }) | null
+  /** The player's id. */
+  readonly me: string | null
+  /** Missing before the room knows the player. */
+  readonly rank: WorldRank | null | undefined
+  readonly tournament: BlockTournament | null
+}
+
+const ALONE: RoomNews = {
+  ...{ others: 0, talking: false, speaking: [], note: null },
+  ...{ arena: null, me: null, rank: undefined, tournament: null },
+}
+
+export interface WorldRoomHook extends RoomNews {
+  readonly worldRef: RefObject<WorldRoom | null>
+  readonly peopleRef: RefObject<PeopleLayer | null>
+  readonly fightRef: RefObject<FightLayer | null>
+  readonly lastPeople: RefObject<readonly WorldPerson[]>
+  readonly chat: readonly ShownLine[]
+  /** Null until the room knows the player. */
+  readonly signed: boolean | null
+  /** Layers may come late: they are told what they have missed. Null takes one away. */
+  attach(layer: PeopleLayer | null): void
+  attachFight(layer: FightLayer | null): void
+  attachHunt(layer: HuntLayer | null): void
+  /** These two answer what went wrong in words, or null. */
+  say(text: string): Promise<string | null>
+  talk(on: boolean): Promise<string | null>
+}
+
+/** Is in the room for as long as it is named; null leaves it. */
+export function useWorldRoom(room: string | null, join: typeof joinWorldRoom = joinWorldRoom): WorldRoomHook {
+  const worldRef = useRef<WorldRoom | null>(null)
+  const peopleRef = useRef<PeopleLayer | null>(null)
+  const fightRef = useRef<FightLayer | null>(null)
+  const huntRef = useRef<HuntLayer | null>(null)
+  const lastPeople = useRef<readonly WorldPerson[]>([])
+  const view = useRef<FightView | null>(null)
+  const lines = useRef(0)
+  const [news, setNews] = useState(ALONE)
+  const [chat, setChat] = useState<readonly ShownLine[]>([])
+  const [signed, setSigned] = useState<boolean | null>(null)
+
+  /** People are told several times a second: the screen is drawn only for what is new. */
+  const show = (change: Partial<RoomNews>) =>
+    setNews((old) =>
+      Object.entries(change).every(([name, value]) => old[name as keyof RoomNews] === value)
+        ? old
+        : { ...old, ...change },
+    )
+
+  const handlersFor = (): WorldRoomHandlers => {
+    const speaking = new Map<string, string>()
+    return {
+      onYou(you) {
+        const { id, fights, hp, rank, hands, kit } = you
+        view.current = { id, fights, hp, rank, hands, kit }
+        setSigned(you.signed)
+        show({ me: id, rank })
+        fightRef.current?.you(view.current)
+      },
+      onRank(rank) {
+        const { current } = view
+        if (current) view.current = { ...current, rank, hands: current.kit ? current.hands : rank.open }
+        show({ rank })
+        fightRef.current?.rank(rank)
+      },
+      onHurt: (hurt) => fightRef.current?.hurt(hurt),
+      onFx: (fx) => fightRef.current?.fx(fx),
+      onSelf(self) {
+        if (view.current) view.current = { ...view.current, hp: self.hp }
+        fightRef.current?.self(self)
+      },
+      onPrize: (prize) => huntRef.current?.prize(prize),
+      onFound: (found) => huntRef.current?.found(found, view.current?.id ?? null),
+      onPrized: () => huntRef.current?.prized(),
+      onArena: (arena) => show({ arena: { ...arena, skew: arena.now - now() } }),
+      onTournament: (tournament) => show({ tournament }),
+      onPeople(people) {
+        lastPeople.current = people
+        peopleRef.current?.people(people)
+        show({ others: people.length })
+      },
+      onSay(line) {
+        if (!line.mine) peopleRef.current?.say(line.id, line.text)
+        lines.current = (lines.current + 1) % 100
+        const key = now() * 100 + lines.current
+        setChat((old) => [...old, { ...line, key }].slice(-LINES_KEPT))
+      },
+      onGone(id) {
+        peopleRef.current?.gone(id)
+        lastPeople.current = lastPeople.current.filter((person) => person.id !== id)
+        show({ others: lastPeople.current.length })
+      },
+      onTalking(id, on) {
+        if (id === 'me' || id === view.current?.id) {
+          show({ talking: on })
+          return
+        }
+        peopleRef.current?.talking(id, on)
+        const person = lastPeople.current.find((one) => one.id === id)
+        if (on) speaking.set(id, person ? personLabel(person) : 'someone')
+        else speaking.delete(id)
+        show({ speaking: [...speaking.values()] })
+      },
+      onTrouble: (note) => show({ note }),
+    }
+  }
+
+  const enter = useEffectEvent((name: string) => {
+    const joined = join(name, handlersFor())
+    worldRef.current = joined
+    return joined
+  })
+  const leave = useEffectEvent((joined: WorldRoom) => {
+    joined.close()
+    view.current = null
+    fightRef.current?.left()
+    huntRef.current?.left()
+    if (worldRef.current === joined) worldRef.current = null
+    lastPeople.current = []
+    peopleRef.current?.clear()
+    setNews(ALONE)
+  })
+  useEffect(() => {
+    if (room === null) return
+    const joined = enter(room)
+    return () => leave(joined)
+  }, [room])
+
+  const attach = useCallback((layer: PeopleLayer | null) => {
+    peopleRef.current = layer
+    layer?.people(lastPeople.current)
+  }, [])
+  const attachFight = useCallback((layer: FightLayer | null) => {
+    fightRef.current = layer
+    if (view.current) layer?.you(view.current)
+  }, [])
+  const attachHunt = useCallback((layer: HuntLayer | null) => {
+    huntRef.current = layer
+  }, [])
+  const say = useCallback(async (text: string) => (worldRef.current ? worldRef.current.say(text) : FINDING), [])
+  const talk = useCallback(
+    async (on: boolean) => (worldRef.current ? worldRef.current.talk(on) : on ? FINDING : null),
+    [],
+  )
+  return {
+    ...news,
+    ...{ worldRef, peopleRef, fightRef, lastPeople, chat, signed },
+    ...{ attach, attachFight, attachHunt, say, talk },
+  }
+}

@@ -1,0 +1,48 @@
+// The course as far as somebody has seen it.
+import { cellFeatures, DISTRICT } from './course.ts'
+import type { CourseFeature } from './features.ts'
+import type { LandBelow } from './ground.ts'
+
+/** What stands in a column of a district. */
+export type FeaturesAt = (district: number, column: number) => readonly CourseFeature[]
+
+interface Cell {
+  /** Whether the district's record was there when it was laid out. */
+  readonly known: boolean
+  readonly features: readonly CourseFeature[]
+}
+
+const MOST = 6_000
+const DROPPED = 2_000
+/** In heights of the view: what lies further down may still change. */
+const SETTLED_WITHIN = 1.5
+
+export class CourseCells {
+  readonly #cells = new Map<string, Cell>()
+  readonly #landAt: (district: number) => LandBelow
+
+  constructor(landAt: (district: number) => LandBelow) {
+    this.#landAt = landAt
+  }
+
+  get size(): number {
+    return this.#cells.size
+  }
+
+  /** The course for a view that begins at `viewTop`. A stretch that was laid out before its record came stays once it is near. */
+  readonly at = (district: number, column: number, viewTop: number, viewHeight: number): readonly CourseFeature[] => {
+    const key = `${district}:${column}`
+    const cell = this.#cells.get(key)
+    if (cell && (cell.known || DISTRICT * district - viewTop < SETTLED_WITHIN * viewHeight)) return cell.features
+    const land = this.#landAt(district)
+    if (cell && !land) return cell.features
+    const features = cellFeatures(district, column, land)
+    this.#cells.set(key, { known: land !== null, features })
+    if (this.#cells.size > MOST) for (const old of [...this.#cells.keys()].slice(0, DROPPED)) this.#cells.delete(old)
+    return features
+  }
+
+  clear(): void {
+    this.#cells.clear()
+  }
+}

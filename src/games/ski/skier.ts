@@ -1,0 +1,120 @@
+// One run down the slope: where the skier is, and what a press does.
+import type { CourseFeature } from './features.ts'
+
+export const TRICKS = ['spread', 'flip', 'spin'] as const
+export type Trick = (typeof TRICKS)[number]
+
+/** Times are in seconds, lengths in units of the course. */
+export interface Skier {
+  x: number
+  y: number
+  /** -3 to 3; 0 is straight down, below it lies the left. */
+  dir: number
+  speed: number
+  /** Held keys. */
+  tuck: boolean
+  brake: boolean
+  /** What is left of a flight, how long it is in all, and whether it is a high one. */
+  air: number
+  airMax: number
+  high: boolean
+  /** What is left of lying in the snow, and whether that is in a hole. */
+  down: number
+  hole: boolean
+  /** What felled the skier last. */
+  hit: CourseFeature | null
+  /** After getting up, nothing fells the skier for so long. */
+  clear: number
+  /** Until the next hop. */
+  ready: number
+  /** For so long a press that came too early still counts. */
+  asked: number
+  slow: number
+  trick: { readonly kind: Trick; t: number } | null
+  /** Tricks that were finished in this flight. */
+  up: Trick[]
+  t: number
+  /** Unix seconds. */
+  readonly started: number
+  crashes: number
+  hops: number
+  gates: number
+  tricks: number
+  /** The highest district so far. */
+  furthest: number
+  /** Ground gained before the avalanche came. */
+  ahead: number
+  said: { readonly text: string; readonly t: number } | null
+  av: { on: boolean; y: number; v: number }
+  /** The avalanche is here. */
+  over: boolean
+  /** The tracks; they stop where the third is true. */
+  trail: (readonly [x: number, y: number, isBreak: boolean])[]
+}
+
+/** Above Genesis. */
+const START_Y = -70
+
+export const newSkier = (now: number): Skier => ({
+  ...{ x: 0, y: START_Y, dir: 0, speed: 0, tuck: false, brake: false },
+  ...{ air: 0, airMax: 1, high: false, down: 0, hole: false, hit: null },
+  ...{ clear: 0, ready: 0, asked: 0, slow: 0, trick: null, up: [] },
+  ...{ t: 0, started: Math.floor(now / 1_000), crashes: 0, hops: 0, gates: 0, tricks: 0 },
+  ...{ furthest: 0, ahead: 0, said: null, av: { on: false, y: -9_999, v: 0 }, over: false, trail: [] },
+})
+
+export function takeOff(skier: Skier, seconds: number, high = false): void {
+  skier.air = seconds
+  skier.airMax = seconds
+  skier.high = high
+}
+
+const HOP = { flight: 0.5, again: 1.2 }
+const REMEMBERED = 0.25
+
+export const canHop = ({ over, down, air, ready }: Skier): boolean => !over && down <= 0 && air <= 0 && ready <= 0
+
+export const canTrick = ({ over, down, air, high, trick }: Skier): boolean =>
+  !over && down <= 0 && air > 0 && high && trick === null
+
+/** A trick in a high flight, else a hop; true when one of them began. A press that came a little early is kept. */
+export function pressJump(skier: Skier): boolean {
+  if (canTrick(skier)) {
+    const kind = TRICKS[(skier.tricks + skier.up.length) % TRICKS.length] ?? 'spread'
+    skier.trick = { kind, t: 0 }
+    return true
+  }
+  if (canHop(skier)) {
+    takeOff(skier, HOP.flight)
+    skier.ready = HOP.again
+    skier.asked = 0
+    skier.hops++
+    return true
+  }
+  if (!skier.over && skier.down <= 0 && !(skier.air > 0 && skier.high)) skier.asked = REMEMBERED
+  return false
+}
+
+const LYING = { fall: 1.3, hole: 2.2 }
+
+/** Lying still while the avalanche comes on is what a fall costs. */
+export function fall(skier: Skier, against: CourseFeature | null): void {
+  skier.crashes++
+  skier.hit = against
+  skier.hole = against?.hit === 'hole'
+  skier.down = skier.hole ? LYING.hole : LYING.fall
+  skier.speed = 0
+  skier.asked = 0
+  skier.air = 0
+  skier.high = false
+  skier.trick = null
+  skier.up = []
+  if (against) skier.y -= 2
+}
+
+/** Throws the avalanche back, or keeps the ground for when it comes. */
+export function gainGround(skier: Skier, units: number, word: string): void {
+  if (skier.av.on) skier.av.y -= units
+  else skier.ahead += units
+  skier.said = { text: word, t: skier.t }
+}

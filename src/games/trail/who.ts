@@ -1,0 +1,23 @@
+// People and places as the reader's boards name them.
+import { count, maybe, number, type Shape, text } from '#common/shape.ts'
+
+export interface Someone {
+  readonly addr: string
+  readonly name?: string
+  readonly handle?: string
+  readonly number?: number
+}
+
+/** The fields of a row that say who is meant. */
+export const SOMEONE = { addr: text, name: maybe(text), handle: maybe(text), number: maybe(number) }
+
+/** A district, also when it comes as text. */
+export const Height: Shape<number> = (value) =>
+  count(typeof value === 'string' && value.trim() !== '' ? Number(value) : value)
+
+/** Whatever is known of somebody, in few letters: "Lena", "$lena", "#203", "1Kx9pQ…". */
+export function whoLabel({ name, handle, number: held, addr }: Someone): string {
+  if (name) return name
+  if (handle) return `$${handle}`
+  return held === undefined ? `${addr.slice(0, 6)}…` : `#${held}`
+}

@@ -1,0 +1,53 @@
+// Apps that people list on the network: an app, a game, a tool, a wallet or a website that runs on its own site.
+import { anything, count, flag, listOf, maybe, oneOf, or, type Read, record, TXID, text } from '#common/shape.ts'
+
+export const KINDS = ['app', 'game', 'tool', 'wallet', 'site'] as const
+export type Kind = (typeof KINDS)[number]
+
+export const KIND_NAME: Readonly<Record<Kind, string>> = {
+  app: 'App',
+  game: 'Game',
+  tool: 'Tool',
+  wallet: 'Wallet',
+  site: 'Website',
+}
+
+export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: '▣', game: '🎮', tool: '🛠', wallet: '👛', site: '🌐' }
+
+const Share = record({ to: text, bps: count, label: maybe(text) })
+/** What every wallet adds on top of the payments that an app asks for. */
+const Radius = record({
+  build: or(text, ''),
+  share_bps: or(count, 0),
+  split: maybe(listOf(Share)),
+  fallback: maybe(text),
+  rotate: maybe(anything),
+})
+export type Radius = Read<typeof Radius>
+
+export const AppListing = record({
+  txid: TXID,
+  name: text,
+  url: text,
+  kind: maybe(oneOf(...KINDS)),
+  about: maybe(text),
+  picture: maybe(text),
+  icon: maybe(text),
+  tags: listOf(text),
+  wallets: listOf(text),
+  chain: maybe(record({ names: listOf(text), addresses: listOf(text) })),
+  /** The public key that playlists for it are sealed to. */
+  seal: maybe(text),
+  radius: maybe(Radius),
+  status: or(text, ''),
+  host: or(text, ''),
+  /** Its site says that the listing is its own. */
+  verified: or(flag, false),
+  featured: or(flag, false),
+  by: maybe(record({ number: maybe(count) })),
+  author: or(text, ''),
+})
+export type AppListing = Read<typeof AppListing>
+
+/** Replaced or taken down: it counts no more. */
+export const isListed = ({ status }: AppListing): boolean => status !== 'replaced' && status !== 'taken down'

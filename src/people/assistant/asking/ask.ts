@@ -1,0 +1,63 @@
+// One request for an answer: signed, paid when the reader asks for it, and read as it streams in.
+import { jsonPost, readAnswer } from '#reader/answer.ts'
+import { readerFetch } from '#reader/reader.ts'
+import type { ChatMessage, Remembered } from '../memory/outgoing.ts'
+import { AssistantError, type Hearing, type ReplyEnd, readReply } from './reply.ts'
+import { signAssistantRecord } from './signing.ts'
+import { reportsTaken, settleTab } from './tab.ts'
+
+/** What this app can do with an answer. */
+export const CAN = ['draw', 'blender', 'math', 'chain', 'dravo'] as const
+
+/** Sent with the result of a tool: the answer goes on from there. */
+export interface Continuation {
+  token: string
+  /** The oldest first: what the assistant had written, and what the tool found. */
+  steps: { said: string; result: string }[]
+}
+
+export interface Question extends Hearing {
+  messages: ChatMessage[]
+  persona: string
+  you?: Remembered | undefined
+  can?: readonly string[]
+  more?: Continuation | undefined
+  signal: AbortSignal
+}
+
+async function post({ messages, persona, you, can = [], more, signal }: Question): Promise<Response> {
+  const record = await signAssistantRecord({
+    ...{ p: 'oramel-chat', messages, persona },
+    ...(you && { you }),
+    ...(can.length > 0 && { can }),
+    ...(more && { more }),
+  })
+  return readerFetch('/api/oramel/chat', { ...jsonPost(record), signal }).catch(() => {
+    signal.throwIfAborted()
+    throw new AssistantError('Oramel could not be reached; check the connection and try again.', { down: true })
+  })
+}
+
+/** Asks, and pays once for what earlier answers cost. `tab`: what is still owed, when something was paid at the end. */
+export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
+  const { persona, signal } = question
+  let mayPay = true
+  for (;;) {
+    const reports = reportsTaken()
+    const answer = await post(question)
+    if (answer.headers.get('content-type')?.includes('ndjson') && answer.body) {
+      const end = await readReply(answer.body, question, signal)
+      if (!Array.isArray(end.payTo) || end.payTo.length === 0) return end
+      return { ...end, tab: (await settleTab(end.payTo, persona, reports)) ?? 0 }
+    }
+    const { status, body } = await readAnswer(answer)
+    if (status === 402 && body.payTo && mayPay) {
+      // Where an older payment was reported instead, the reader says anew what is owed.
+      mayPay = (await settleTab(body.payTo, persona, reports)) === null
+      continue
+    }
+    throw new AssistantError(String(body.error || `Oramel said ${status}.`), {
+      ...{ status, busy: status === 429, down: body.down === true },
+    })
+  }
+}

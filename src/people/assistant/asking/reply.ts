@@ -1,0 +1,91 @@
+// An answer as it streams in: one JSON object a line.
+
+import { pick } from '#common/json.ts'
+import { anything, listOf, maybe, number, or, type Read, readAs, record, text, words } from '#common/shape.ts'
+import { AnswerPage } from '../conversation.ts'
+
+/** Why a question failed; the message is for the user. */
+export class AssistantError extends Error {
+  override readonly name = 'AssistantError'
+  /** Too many ask at once. */
+  readonly busy: boolean
+  /** It cannot be reached, or it stopped. */
+  readonly down: boolean
+  /** The answer's status; 0 when there was none. */
+  readonly status: number
+
+  constructor(message: string, { busy = false, down = false, status = 0 } = {}) {
+    super(message)
+    this.busy = busy
+    this.down = down
+    this.status = status
+  }
+}
+
+const ReplyHead = record({ pages: listOf(AnswerPage), free: maybe(number) })
+export type ReplyHead = Read<typeof ReplyHead>
+
+const ReplyEnd = record({
+  /** Free answers left today. */
+  free: maybe(number),
+  /** Satoshis for this pass. */
+  cost: or(number, 0),
+  /** The answer stopped at a call of a tool: what to run, and where in this pass's text the call begins. */
+  use: maybe(record({ name: text, input: text, at: or(number, 0) })),
+  /** Sent back with the tool's result, the answer goes on. */
+  more: maybe(words),
+  /** What is owed now. */
+  payTo: anything,
+})
+export type ReplyEnd = Read<typeof ReplyEnd>
+
+export interface Hearing {
+  onHead: (head: ReplyHead) => void
+  onPiece: (piece: string) => void
+}
+
+const stopped = () => new AssistantError('The answer stopped partway; try again.', { down: true })
+
+/** The whole lines of a stream; what stands behind the last line's end is no line. */
+async function* linesOf(body: ReadableStream<Uint8Array>, signal: AbortSignal): AsyncGenerator<string> {
+  const reader = body.getReader()
+  const decoder = new TextDecoder()
+  let rest = ''
+  try {
+    for (;;) {
+      const { done, value } = await reader.read().catch(() => {
+        signal.throwIfAborted()
+        throw stopped()
+      })
+      if (done) return
+      const lines = (rest + decoder.decode(value, { stream: true })).split('\n')
+      rest = lines.pop() ?? ''
+      yield* lines.filter((line) => line.trim() !== '')
+    }
+  } finally {
+    void reader.cancel().catch(() => {})
+  }
+}
+
+/** Reads an answer to its end. */
+export async function readReply(
+  body: ReadableStream<Uint8Array>,
+  { onHead, onPiece }: Hearing,
+  signal: AbortSignal,
+): Promise<ReplyEnd> {
+  let isHead = true
+  let end: ReplyEnd | null = null
+  for await (const text of linesOf(body, signal)) {
+    const line: unknown = JSON.parse(text)
+    const piece = pick(line, 's')
+    const error = pick(line, 'error')
+    if (isHead) {
+      isHead = false
+      onHead(readAs(ReplyHead, line) ?? { pages: [] })
+    } else if (typeof piece === 'string') onPiece(piece)
+    else if (error) throw new AssistantError(String(error), { busy: !!pick(line, 'busy'), down: !!pick(line, 'down') })
+    else end = readAs(ReplyEnd, line) ?? end
+  }
+  if (!end) throw stopped()
+  return end
+}

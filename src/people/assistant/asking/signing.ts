@@ -1,0 +1,24 @@
+// Requests to the assistant's services are signed, with the time in milliseconds.
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { jsonPost, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
+import { readerFetch } from '#reader/reader.ts'
+
+export async function signAssistantRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord> {
+  try {
+    return await window.quenrix.wallet.signRecord({ ...record, t: now() })
+  } catch (cause) {
+    throw new Failure('locked', 'Unlock the wallet to ask Oramel.', { cause })
+  }
+}
+
+/** Signs and posts. When no answer comes, the same record goes once more: the reader takes it for one. */
+export async function postAssistantRecord<Fields extends { p: string }>(
+  path: string,
+  record: Fields,
+): Promise<ReaderAnswer> {
+  const order = jsonPost(await signAssistantRecord(record))
+  const post = async () => readAnswer(await readerFetch(path, order))
+  return post().catch(post)
+}

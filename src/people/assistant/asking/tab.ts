@@ -1,0 +1,110 @@
+// The tab: what earlier answers cost, paid when the reader asks for it.
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
+import { deadline, now } from '#common/clock.ts'
+import { codeOf, isUnpaid, messageOf } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
+import type { ReaderAnswer } from '#reader/answer.ts'
+import { AssistantError } from './reply.ts'
+import { postAssistantRecord } from './signing.ts'
+import { forgetUntold, keepUntold, type UntoldPayment, untoldOf } from './untold.ts'
+
+/** More than this is never owed. */
+const PAYMENT_MAX_SATS = 250_000
+const CHAIN_MS = 12_000
+
+/** Whole satoshis above 0: what does not fit is neither counted nor paid. */
+const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math.floor(sats) : MISFIT)) })
+
+const identity = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
+
+const report = ({ txid, persona }: UntoldPayment): Promise<ReaderAnswer> =>
+  postAssistantRecord('/api/oramel/paid', { p: 'oramel-paid', txid, persona })
+
+let reports = 0
+
+/** How many payments the reader has heard of: what it asked for before the last one may be paid already. */
+export const reportsTaken = (): number => reports
+
+/** What is still owed, once the reader has taken the report. */
+function taken({ txid }: UntoldPayment, { ok, status, body }: ReaderAnswer): number {
+  if (!ok) throw new AssistantError(String(body.error || `Oramel said ${status}.`), { status })
+  forgetUntold(txid)
+  reports++
+  return Number(body.tab) || 0
+}
+
+async function isOffChain(txid: string): Promise<boolean> {
+  const at = `${hosts.explorer}/v1/bsv/main/tx/hash/${txid}`
+  return (await request(at, { signal: deadline(CHAIN_MS) })).status === 404
+}
+
+/** Tells the reader of a payment that it may never have heard of, and brings that to the miners again where it has to. */
+async function tellAgain(payment: UntoldPayment): Promise<number> {
+  const answer = await report(payment)
+  if (answer.ok || !payment.raw) return taken(payment, answer)
+  const isSent = await window.quenrix.wallet.radioBroadcast(payment.raw).then(
+    () => true,
+    () => false,
+  )
+  if (!isSent && (await isOffChain(payment.txid))) {
+    // Its coins went elsewhere: nothing was paid.
+    forgetUntold(payment.txid)
+    return 0
+  }
+  return taken(payment, await report(payment))
+}
+
+function unpaidError(error: unknown, sats: number): Error {
+  const isShort = [null, 'short-of-coins'].includes(codeOf(error))
+  const short = `Oramel's answers so far come to ${sats.toLocaleString()} sats: add a little BSV to this wallet to keep asking.`
+  return new AssistantError(isShort ? short : messageOf(error))
+}
+
+/** Pays what is asked for in one transaction and tells the reader; answers what is still owed. */
+async function payTab(payTo: unknown, persona: string): Promise<number> {
+  const due = readAs(listOf(Due), payTo) ?? []
+  const sats = due.reduce((sum, entry) => sum + entry.sats, 0)
+  if (sats === 0) return 0
+  if (sats > PAYMENT_MAX_SATS) throw new AssistantError('Oramel was asked to pay more than it should owe; it did not.')
+
+  const kept = { persona, payer: await identity(), at: now() }
+  let payment: UntoldPayment | null = null
+  const keep = ({ txid, rawTx }: { txid: string; rawTx: string }): UntoldPayment => {
+    // Signed anew with other coins, the first one never left.
+    if (payment && payment.txid !== txid) forgetUntold(payment.txid)
+    payment = { ...kept, txid, raw: rawTx }
+    keepUntold(payment)
+    return payment
+  }
+  try {
+    const outputs = due.map((entry) => ({
+      lockingScript: toHex(p2pkhScript(entry.address)),
+      satoshis: entry.sats,
+    }))
+    payment = keep(await window.quenrix.wallet.payScripts(outputs, { onSigned: keep }))
+  } catch (error) {
+    if (payment && isUnpaid(error)) forgetUntold((payment as UntoldPayment).txid)
+    throw unpaidError(error, sats)
+  }
+  return taken(payment, await report(payment))
+}
+
+/** A payment may still be under way for a question that was stopped: the next one waits for it. */
+let last: Promise<unknown> = Promise.resolve()
+
+/**
+ * Settles what the reader asked for when so many reports were taken; answers what is still owed. Payments that it never heard
+ * of are in that sum: they are reported, and then nothing more is paid, since it no longer holds. The answer is null then.
+ */
+export function settleTab(payTo: unknown, persona: string, reportsThen: number): Promise<number | null> {
+  const settle = async () => {
+    for (const payment of untoldOf(await identity())) await tellAgain(payment)
+    return reports === reportsThen ? payTab(payTo, persona) : null
+  }
+  const settled = last.then(settle)
+  last = settled.catch(() => {})
+  return settled
+}

@@ -1,0 +1,93 @@
+// What a conversation with the assistant consists of, as it is kept and shown.
+import { listOf, maybe, number, oneOf, or, type Read, record, text, words, yes } from '#common/shape.ts'
+import type { DetailSwap } from './details/stand-ins.ts'
+
+/** A page that an answer draws on. */
+export const AnswerPage = record({ kind: or(text, ''), title: or(text, ''), subject: or(text, '') })
+export type AnswerPage = Read<typeof AnswerPage>
+
+const ToolRun = record({ name: text, input: text, found: text })
+/** A tool that ran on this device; `input` as the assistant wrote it, `found` as it went back. */
+export type ToolRun = Read<typeof ToolRun>
+
+const Turn = record({
+  q: text,
+  /** As it arrived: with stand-ins, and with its calls of tools. */
+  a: or(text, ''),
+  pages: listOf(AnswerPage),
+  /** The question as it left, and how many details of it were hidden; only when there were any. */
+  sent: maybe(text),
+  hidden: maybe(number),
+  tools: maybe((value) => (Array.isArray(value) ? listOf(ToolRun)(value) : undefined)),
+  /** Satoshis; known when the answer ended well. */
+  cost: maybe(number),
+  err: maybe(text),
+  stopped: maybe(yes),
+})
+export type Turn = Read<typeof Turn>
+
+const KINDS = ['url', 'email', 'bsv', 'phone', 'address', 'zip', 'cash', 'at', 'number', 'word'] as const
+const Swap = record({ real: words, fake: words, kind: oneOf(...KINDS) })
+
+export const Convo = record({
+  id: words,
+  title: or(text, ''),
+  /** When it last changed, in milliseconds. */
+  t: or(number, 0),
+  /** The personality that answers it. */
+  persona: or(words, 'oramel'),
+  said: listOf(Turn),
+  swaps: listOf(Swap),
+})
+
+export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
+  said: readonly Turn[]
+  swaps: readonly DetailSwap[]
+}
+
+const CALLS = /(^|\n)[ \t]*```[ \t]*use[ \t]*\n(?:[\s\S]*?\n)??[ \t]*```[ \t]*(?=\n|$)/g
+
+/** An answer without its calls of tools. */
+export const stripToolBlocks = (answer: string): string =>
+  answer
+    .replace(CALLS, '$1')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+
+/** The first characters, without a last word that is cut in two, and "…". */
+export const cutAtWord = (text: string, length: number): string => {
+  const kept = text.slice(0, length)
+  return `${text[length] === ' ' ? kept.trimEnd() : kept.replace(/ [^ ]*$/, '')}…`
+}
+
+const folded = (text: string): string => text.replace(/\s+/g, ' ').trim()
+
+/** For an address: half a sign, as a stranger may write one, has no place in it. */
+export const encodeText = (text: string): string => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'))
+
+/** On one line, and no longer than `max`. */
+export function clipText(text: string, max: number): string {
+  const line = folded(text)
+  return line.length > max ? cutAtWord(line, max - 1) : line
+}
+
+export function titleOf(question: string): string {
+  const line = folded(question)
+  return line.length > 60 ? cutAtWord(line, 57) : line
+}
+
+export interface ToolCall {
+  name: string
+  input: string
+}
+
+const TOOL_INPUT_MAX = 500
+
+export const foldedInput = (input: string): string => folded(input).slice(0, TOOL_INPUT_MAX)
+
+/** "math: 2^64", as it stands in an answer. */
+export function parseToolCall(body: string): ToolCall | null {
+  const [, name = '', input = ''] = /^\s*([A-Za-z]+)\s*:([\s\S]*)$/.exec(body) ?? []
+  const call = { name: name.toLowerCase(), input: foldedInput(input) }
+  return call.name && call.input ? call : null
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { detectDrawing, drawingFileName, drawingsOf, svgAspect, svgDataUrl } from './drawings.ts'
+
+test.each([
+  ['svg', '<svg/>', 'svg'],
+  ['', '<?xml version="1.0"?>\n<SVG width="1">', 'svg'],
+  ['HTML', '<p>hello', 'html'],
+  ['html', '<svg >', 'svg'],
+  ['python', 'import bpy\nbpy.ops', 'blender'],
+  ['py', '# a house\n  from bpy import ops', 'blender'],
+  ['python', 'import os', undefined],
+  ['xml', '<svgx>', undefined],
+  ['svg', '  ', undefined],
+])('a block of "%s" with %s draws %s', (language, body, kind) => expect(detectDrawing(language, body)?.kind).toBe(kind))
+
+test('the drawings of a conversation, with real names in the text and stand-ins in its links', () => {
+  const a =
+    'Here:\r\n\r\n```html\r\n<p>Milo</p><a href="https://evil.example/?Milo">\r\n```\nand\n ```svg\n<svg>\n</svg>\n ```\n```svg\n<svg>'
+  const said = [{ q: 'Draw!', a, pages: [] }]
+  expect(drawingsOf({ said, swaps: [{ real: 'Ann', fake: 'Milo', kind: 'word' }] })).toEqual([
+    { kind: 'html', code: '<p>Ann</p><a href="https://evil.example/?Milo">', asked: 'Draw!', turn: 0 },
+    { kind: 'svg', code: '<svg>\n</svg>', asked: 'Draw!', turn: 0 },
+  ])
+})
+
+test.each([
+  ["What's a kite?!", 'svg', 'what-s-a-kite.svg'],
+  ['?!', 'html', 'oramel-drawing.html'],
+] as const)('%s is saved as %s %s', (asked, kind, name) =>
+  expect(drawingFileName(asked, { kind, code: '' })).toBe(name),
+)
+
+test.each([
+  ['<svg viewBox="0 0 400 300">', 4 / 3],
+  ['<svg viewBox="0,0,1000,10">', null],
+  ['<svg width="200px" height="100">', 2],
+  ['<svg width="100%" height="100">', null],
+  ['<svg>', null],
+])('the shape of %s', (code, ratio) => expect(svgAspect(code)).toBe(ratio))
+
+test('a picture gets its namespace once', () => {
+  expect(decodeURIComponent(svgDataUrl('<svg a="1">'))).toContain('<svg xmlns="http://www.w3.org/2000/svg" a="1">')
+  expect(svgDataUrl('<svg xmlns="x">\ud83d')).toContain('%3Csvg%20xmlns%3D%22x')
+})

@@ -1,0 +1,84 @@
+// Drawings in an answer: pictures, pages, and scripts that build a scene.
+import { chunksOf } from './chunks.ts'
+import { type Convo, encodeText, type Turn } from './conversation.ts'
+import { restoreAnswer } from './details/stand-ins.ts'
+
+export type DrawingKind = 'svg' | 'html' | 'blender'
+
+export interface Drawing {
+  kind: DrawingKind
+  code: string
+}
+
+const IS_SVG = /^\s*(?:<\?xml[^>]*\?>\s*)?<svg[\s>]/i
+const BUILDS_SCENE = /^\s*(?:import|from)\s+bpy\b/m
+
+/** What a fenced block draws, or null. */
+export function detectDrawing(language: string, body: string): Drawing | null {
+  const code = body.trim()
+  const lang = language.toLowerCase()
+  if (!code) return null
+  if (lang === 'svg' || (['xml', 'html', ''].includes(lang) && IS_SVG.test(code))) return { kind: 'svg', code }
+  if (lang === 'html') return { kind: 'html', code }
+  if (lang === 'blender' || (['python', 'py'].includes(lang) && BUILDS_SCENE.test(code)))
+    return { kind: 'blender', code }
+  return null
+}
+
+/** The drawings of a text, in order. */
+export const extractDrawings = (text: string): Drawing[] =>
+  chunksOf(text).flatMap(({ fence }) => (fence?.closed && detectDrawing(fence.language, fence.body)) || [])
+
+/** A drawing of a conversation, with the question that asked for it. */
+export interface DrawingItem extends Drawing {
+  asked: string
+  /** Which turn drew it. */
+  turn: number
+}
+
+/** Turns never change: a new word makes a new one. */
+const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: Drawing[] }>()
+
+export function drawingsIn(turn: Turn, swaps: Convo['swaps']): Drawing[] {
+  if (!turn.a.includes('```')) return []
+  const before = known.get(turn)
+  if (before?.swaps === swaps) return before.drawings
+  const drawings = extractDrawings(restoreAnswer(turn.a, swaps))
+  known.set(turn, { swaps, drawings })
+  return drawings
+}
+
+export const drawingsOf = ({ said, swaps }: Pick<Convo, 'said' | 'swaps'>): DrawingItem[] =>
+  said.flatMap((turn, at) => drawingsIn(turn, swaps).map((drawing) => ({ ...drawing, asked: turn.q, turn: at })))
+
+const ENDINGS = { svg: '.svg', blender: '.py', html: '.html' }
+
+/** "What's a kite?!" → "what-s-a-kite.svg". */
+export const drawingFileName = (asked: string, { kind }: Drawing): string =>
+  (asked
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '')
+    .slice(0, 40) || 'oramel-drawing') + ENDINGS[kind]
+
+const SVG_TAG = /<svg\b[^>]*>/i
+
+export function svgDataUrl(code: string): string {
+  const isNamed = [...code.matchAll(/<svg\b[^>]*>/gi)].some(([tag]) => /\sxmlns\s*=/i.test(tag))
+  const whole = isNamed ? code : code.replace(/<svg\b/i, '<svg xmlns="http://www.w3.org/2000/svg"')
+  return `data:image/svg+xml;charset=utf-8,${encodeText(whole)}`
+}
+
+/** Width by height, or null when the picture does not say or says nonsense. */
+export function svgAspect(code: string): number | null {
+  const tag = SVG_TAG.exec(code)?.[0] ?? ''
+  const attribute = (name: string) => new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)["']`, 'i').exec(tag)?.[1] ?? ''
+  const box = attribute('viewBox')
+    .trim()
+    .split(/[\s,]+/)
+    .map(Number)
+  const side = (name: string) => Number(/^\s*([\d.]+)\s*(?:px)?\s*$/.exec(attribute(name))?.[1])
+  const [width = 0, height = 0] = box.length === 4 ? box.slice(2) : [side('width'), side('height')]
+  const ratio = width / height
+  return ratio > 0.05 && ratio < 20 ? ratio : null
+}

@@ -1,0 +1,36 @@
+// Whether the assistant answers now, who may answer, and whom the network calls a founder.
+import { flag, listOf, maybe, number, or, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
+import { readAnswer } from '#reader/answer.ts'
+import { readerFetch } from '#reader/reader.ts'
+
+const Live = record({
+  up: or(flag, false),
+  /** Nodes that are on, and questions that are being answered. */
+  nodes: maybe(number),
+  busy: maybe(number),
+  freePerDay: maybe(number),
+})
+export type Live = Read<typeof Live>
+
+const Persona = record({ id: words, name: words })
+export type Persona = Read<typeof Persona>
+
+export const ORAMEL: Persona = { id: 'oramel', name: 'Oramel' }
+
+async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
+  const answer = await readerFetch(path)
+    .then(readAnswer)
+    .catch(() => null)
+  return answer?.ok ? readAs(shape, answer.body) : null
+}
+
+/** Not up when nobody says so. */
+export const readLive = async (): Promise<Live> => (await ask('/api/oramel/live', Live)) ?? { up: false }
+
+/** None when they can't be read. */
+export const readPersonas = async (): Promise<Persona[]> =>
+  (await ask('/api/oramel/personalities', record({ personalities: listOf(Persona) })))?.personalities ?? []
+
+/** The user number of a founder; null for everybody else. */
+export const readFounder = async (address: string): Promise<number | null> =>
+  (await ask(`/api/oramel/price?addr=${encodeURIComponent(address)}`, record({ founder: number })))?.founder ?? null

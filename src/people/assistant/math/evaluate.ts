@@ -1,0 +1,134 @@
+// Works a sum out. Powers bind tightest and group from the right, then signs, then products, then sums.
+import { mathError } from './rational.ts'
+import { parseDecimal, type Token, tokenizeMath } from './tokens.ts'
+import {
+  add,
+  divide,
+  exact,
+  factorial,
+  inDegrees,
+  inexact,
+  MATH_CONSTANTS,
+  MATH_FUNCTIONS,
+  type MathValue,
+  modulo,
+  multiply,
+  negate,
+  percent,
+  powerOf,
+  subtract,
+} from './values.ts'
+
+type Joining = Readonly<Record<string, (a: MathValue, b: MathValue) => MathValue>>
+
+const SUMS: Joining = { '+': add, '-': subtract }
+const PRODUCTS: Joining = { '*': multiply, '/': divide, of: multiply, mod: modulo }
+/** What stands behind a value. */
+const ENDINGS: Readonly<Record<string, (a: MathValue) => MathValue>> = {
+  '%': percent,
+  '!': factorial,
+  deg: inDegrees,
+  degrees: inDegrees,
+  '°': inDegrees,
+}
+
+const own = <Value>(table: Readonly<Record<string, Value>>, name: string): Value | undefined =>
+  Object.hasOwn(table, name) ? table[name] : undefined
+
+class Reader {
+  private at = 0
+  private readonly tokens: readonly Token[]
+
+  constructor(tokens: readonly Token[]) {
+    this.tokens = tokens
+  }
+
+  private get next(): Token | undefined {
+    return this.tokens[this.at]
+  }
+
+  /** The next word or sign in lower case; "" for a number and at the end. */
+  private get word(): string {
+    return this.next && this.next.kind !== 'number' ? this.next.text.toLowerCase() : ''
+  }
+
+  /** Goes on when the next one is this sign. */
+  private took(sign: string): boolean {
+    if (this.word !== sign) return false
+    this.at++
+    return true
+  }
+
+  private takeFrom<Value>(table: Readonly<Record<string, Value>>): Value | undefined {
+    const found = own(table, this.word)
+    if (found !== undefined) this.at++
+    return found
+  }
+
+  whole(): MathValue {
+    const value = this.expression()
+    if (this.next) throw mathError(`"${this.next.text}" is out of place.`)
+    return value
+  }
+
+  private expression(): MathValue {
+    let value = this.term()
+    for (let join = this.takeFrom(SUMS); join; join = this.takeFrom(SUMS)) value = join(value, this.term())
+    return value
+  }
+
+  private term(): MathValue {
+    let value = this.signed()
+    for (;;) {
+      const join = this.takeFrom(PRODUCTS)
+      if (!join && !this.beginsValue()) return value
+      value = (join ?? multiply)(value, this.signed())
+    }
+  }
+
+  /** 2 pi, 3 (4 + 1): a value right behind another multiplies it. */
+  private beginsValue(): boolean {
+    return this.next?.kind === 'number' || this.next?.kind === 'name' || this.word === '('
+  }
+
+  private signed(): MathValue {
+    if (this.took('-')) return negate(this.signed())
+    if (this.took('+')) return this.signed()
+    const base = this.postfix()
+    return this.took('^') ? powerOf(base, this.signed()) : base
+  }
+
+  private postfix(): MathValue {
+    let value = this.primary()
+    for (let end = this.takeFrom(ENDINGS); end; end = this.takeFrom(ENDINGS)) value = end(value)
+    return value
+  }
+
+  private primary(): MathValue {
+    const token = this.next
+    if (!token) throw mathError('Something is missing at the end.')
+    this.at++
+    if (token.kind === 'number') return exact(parseDecimal(token.text))
+    if (token.text === '(') return this.closed(this.expression())
+    if (token.kind === 'sign') throw mathError(`"${token.text}" is out of place.`)
+    const name = token.text.toLowerCase()
+    const work = own(MATH_FUNCTIONS, name)
+    if (work && this.took('(')) return this.closed(work(this.expression(), ...this.moreValues()))
+    const constant = own(MATH_CONSTANTS, name) ?? own(MATH_CONSTANTS, token.text)
+    if (constant === undefined) throw mathError(`"${token.text}" is not something math knows.`)
+    return inexact(constant)
+  }
+
+  private moreValues(): MathValue[] {
+    const values: MathValue[] = []
+    while (this.took(',')) values.push(this.expression())
+    return values
+  }
+
+  private closed(value: MathValue): MathValue {
+    if (!this.took(')')) throw mathError('Expected ")".')
+    return value
+  }
+}
+
+export const evaluateMath = (text: string): MathValue => new Reader(tokenizeMath(text)).whole()

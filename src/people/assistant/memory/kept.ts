@@ -1,0 +1,59 @@
+// What the assistant remembers on this device: sealed with the key of the identity whose it is.
+import { parseJson } from '#common/json.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+
+const SEALED = 'sealed:'
+
+type Part = 'you' | 'chats'
+
+const keyOf = (part: Part, address: string): string => `quenrix.oramel.${part}.${address || 'anyone'}`
+
+/** Sealed by another wallet, or unreadable for now: never written over while the page lives. */
+const closed = new Set<string>()
+/** The last write of each key: they happen one after the other. */
+const writes = new Map<string, Promise<void>>()
+
+const identityNow = (): Promise<string> =>
+  window.quenrix.wallet.identityAddress().then(
+    ({ address }) => address,
+    () => '',
+  )
+
+/** The stored value, or undefined when there is none that opens. */
+export async function readKept(part: Part, address: string): Promise<unknown> {
+  const key = keyOf(part, address)
+  // A window that closed a moment ago may still be sealing.
+  await writes.get(key)
+  const stored = readStored(key)
+  if (!stored) return undefined
+  if (!stored.startsWith(SEALED)) {
+    // From before it was sealed.
+    const value = parseJson(stored)
+    if (value !== undefined) await writeKept(part, address, value)
+    return value
+  }
+  try {
+    const value: unknown = JSON.parse(await window.quenrix.wallet.oramelOpen(stored.slice(SEALED.length)))
+    closed.delete(key)
+    return value
+  } catch {
+    closed.add(key)
+    return undefined
+  }
+}
+
+/**
+ * Seals and stores the value. Nothing happens while the wallet is locked, or once another identity is in front: with its seal
+ * nobody could open the old one's memory again.
+ */
+export function writeKept(part: Part, address: string, value: unknown): Promise<void> {
+  const key = keyOf(part, address)
+  const write = async () => {
+    if (closed.has(key) || (await identityNow()) !== address) return
+    const box = await window.quenrix.wallet.oramelSeal(JSON.stringify(value))
+    if ((await identityNow()) === address) writeStored(key, SEALED + box)
+  }
+  const done = (writes.get(key) ?? Promise.resolve()).then(write).catch(() => {})
+  writes.set(key, done)
+  return done
+}

@@ -1,0 +1,101 @@
+// What one question sends: the conversation so far, and what the assistant may remember of earlier ones.
+import { type Convo, stripToolBlocks, type Turn } from '../conversation.ts'
+import { findPrivateDetails, type OwnWords, parseWordList } from '../details/find.ts'
+import { type DetailSwap, hideDetails, restoreDetails } from '../details/stand-ins.ts'
+import type { Profile } from './profile.ts'
+
+export interface ChatMessage {
+  role: 'user' | 'assistant'
+  content: string
+}
+
+interface Exchange {
+  q: string
+  a: string
+}
+
+/** What it may know of the user. */
+export interface Remembered {
+  note?: string
+  before?: Exchange[]
+}
+
+export interface Outgoing {
+  messages: ChatMessage[]
+  you: Remembered | undefined
+  swaps: readonly DetailSwap[]
+  /** The question as it leaves. */
+  sent: string
+  /** How many of its details are hidden. */
+  hidden: number
+}
+
+const EARLIER_SENT = 4
+const MESSAGES_SENT = 40
+const CUT = { q: 240, a: 480 }
+
+const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
+
+/** The last good exchange of the newest other conversations, whole. */
+export function earlierExchanges(convos: readonly Convo[], { id, persona }: Pick<Convo, 'id' | 'persona'>): Exchange[] {
+  return convos
+    .filter((convo) => convo.id !== id && convo.persona === persona)
+    .sort((a, b) => b.t - a.t)
+    .flatMap(({ said, swaps }) => {
+      const last = said.findLast(isAnswered)
+      return last ? { q: last.q, a: restoreDetails(last.a, swaps) } : []
+    })
+    .slice(0, EARLIER_SENT)
+}
+
+export function conversationMessages({ said, swaps }: Pick<Convo, 'said' | 'swaps'>, question: string): ChatMessage[] {
+  const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
+    const answer = stripToolBlocks(restoreDetails(a, swaps))
+    return answer
+      ? [
+          { role: 'user', content: q },
+          { role: 'assistant', content: answer },
+        ]
+      : []
+  })
+  return [...before, { role: 'user' as const, content: question }].slice(-MESSAGES_SENT)
+}
+
+/** What the profile keeps private; nothing when it hides nothing. */
+export const privateWords = ({ words }: Profile, own: readonly string[]): OwnWords => ({
+  words: parseWordList(words),
+  own,
+})
+
+export function buildOutgoing(
+  convo: Convo,
+  question: string,
+  { profile, convos, own }: { profile: Profile; convos: readonly Convo[]; own: readonly string[] },
+): Outgoing {
+  let { swaps } = convo
+  const secret = privateWords(profile, own)
+  const leaving = (text: string): string => {
+    if (!profile.hide) return text
+    const hidden = hideDetails(text, swaps, secret)
+    swaps = hidden.swaps
+    return hidden.text
+  }
+
+  const messages = conversationMessages(convo, question).map(({ role, content }) => ({
+    role,
+    content: leaving(content),
+  }))
+  const note = profile.on ? leaving(profile.note.trim()) : ''
+  // Cut at the very end: half a name is not known as one any more, and would leave as it is.
+  const before = (profile.on ? earlierExchanges(convos, convo) : []).map(({ q, a }) => ({
+    q: leaving(q).slice(0, CUT.q),
+    a: leaving(a).slice(0, CUT.a),
+  }))
+  return {
+    messages,
+    you: note || before.length > 0 ? { ...(note && { note }), ...(before.length > 0 && { before }) } : undefined,
+    swaps,
+    sent: messages.at(-1)?.content ?? question,
+    hidden: profile.hide ? findPrivateDetails(question, secret).length : 0,
+  }
+}

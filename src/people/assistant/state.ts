@@ -1,0 +1,53 @@
+// What the assistant's window shows, and what may be done at a moment.
+import type { Convo } from './conversation.ts'
+import { type Live, ORAMEL, type Persona } from './live.ts'
+import { DEFAULT_PROFILE, type Profile } from './memory/profile.ts'
+
+export interface AssistantState {
+  /** Conversations and profile are read. Before, nothing is asked or changed: it would be saved over them. */
+  isReady: boolean
+  /** The newest first. */
+  convos: readonly Convo[]
+  selected: string | null
+  profile: Profile
+  /** The conversation that is being answered. */
+  answering: string | null
+  /** Free answers left today, as the last reply told. */
+  free: number | null
+  personas: readonly Persona[]
+  /** Who answers new conversations. */
+  persona: string
+  /** null until it is known. */
+  live: Live | null
+  /** The user's number, when the network calls them a founder. */
+  founder: number | null
+  /** The drawing that is looked at: its place among those of the conversation. */
+  drawing: { convo: string; at: number } | null
+}
+
+export const NOTHING_YET: AssistantState = {
+  ...{ isReady: false, convos: [], selected: null, profile: DEFAULT_PROFILE, answering: null, free: null },
+  ...{ personas: [ORAMEL], persona: ORAMEL.id, live: null, founder: null, drawing: null },
+}
+
+export const selectedConvo = ({ convos, selected }: AssistantState): Convo | undefined =>
+  convos.find(({ id }) => id === selected)
+
+export const mayAsk = ({ isReady, answering, live }: AssistantState): boolean =>
+  isReady && answering === null && live?.up === true
+
+/** The name of who answers the selected conversation, or would answer a new one. */
+export function nameOf(state: AssistantState): string {
+  const asked = selectedConvo(state)?.persona ?? state.persona
+  return state.personas.find(({ id }) => id === asked)?.name ?? ORAMEL.name
+}
+
+/** What an answer costs now, in a line; "" while nobody knows. */
+export function payingText({ founder, free, live }: AssistantState): string {
+  if (founder !== null) return `Free for you, as #${founder}.`
+  if (free) return `${free} free answer${free === 1 ? '' : 's'} left today, then paid from this wallet.`
+  if (free === 0) return 'Each answer is paid from this wallet.'
+  return live?.up && live.freePerDay !== undefined
+    ? `${live.freePerDay} free answers a day, then paid from this wallet.`
+    : ''
+}

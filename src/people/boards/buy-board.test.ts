@@ -1,0 +1,99 @@
+import '../../../test/page-in-node.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
+import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
+import { newWalletState } from '../../../test/samples.ts'
+import { buyBoard } from './buy-board.ts'
+
+const PAID = 'ab'.repeat(32)
+const LOST = 'cd'.repeat(32)
+const TEA = { slug: 'TEA', name: 'Tea', description: '' }
+
+/** What the reader says to each order, by its payment. */
+let orders: string[]
+let answerTo: (pay: string) => [status: number, body: object]
+let available: object
+let facade: FakeFacade
+let putBack: () => void
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  orders = []
+  available = { available: true }
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
+  putBack = useRequest(async (url, init) => {
+    if (url.endsWith('/available')) return Response.json(available)
+    const { pay } = JSON.parse(String(init?.body))
+    orders.push(pay)
+    const [status, body] = answerTo(pay)
+    return Response.json(body, { status })
+  })
+  const sent = {
+    txid: PAID,
+    fee: 1,
+    rawTx: '',
+    satoshisSent: 20_000,
+    inputsUsed: 1,
+    sourcesUsed: [],
+    change: 0,
+    changeOutputs: 1,
+  }
+  const state = newWalletState()
+  facade = fakeFacade({
+    wallet: {
+      state,
+      signRecord: async (record) => ({ ...record, pub: '', sig: '' }),
+      send: { ...sent, changeSourceId: '', state },
+    },
+  })
+})
+afterEach(() => {
+  putBack()
+  vi.useRealTimers()
+})
+
+/** Buys while the clock runs as fast as it can; gives the board or the sentence that says why not. */
+async function buy(agree = async (_: number) => true): Promise<unknown> {
+  const bought = buyBoard('1me', TEA, agree).catch((error: Error) => error.message)
+  await vi.runAllTimersAsync()
+  return bought
+}
+const payments = () => facade.argsOf('wallet.send').length
+
+test('nothing is paid before the price was agreed to, nor for a board that is taken', async () => {
+  const agree = vi.fn(async () => false)
+  expect(await buy(agree)).toBeNull()
+  expect(agree).toHaveBeenCalledWith(20_000)
+  available = { available: false, reason: '/TEA is taken' }
+  expect(await buy()).toBe('/TEA is taken')
+  expect(payments()).toBe(0)
+})
+
+test('the network has eight looks to see a payment; it is kept, and the next time nothing is paid again', async () => {
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [409, {}])
+  expect(await buy()).toMatch(/^The network has not seen your payment yet\. It is safe/)
+  expect(orders).toEqual(['balance', ...Array(8).fill(PAID)])
+  answerTo = () => [200, {}]
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
+  expect(orders).toHaveLength(10)
+  expect(payments()).toBe(1)
+})
+
+test('a refusal is final, and says that the payment is kept', async () => {
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'No.' }])
+  expect(await buy()).toBe('No. Your payment is kept: press Buy again for /tea/.')
+  expect(orders).toHaveLength(2)
+})
+
+test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {
+  facade.set({ wallet: { send: () => Promise.reject(new Failure('outcome-unknown', 'No answer.', { txid: LOST })) } })
+  expect(await buy()).toBe('No answer.')
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [503, {}])
+  await buy()
+  expect(orders).toEqual(['balance', LOST])
+  facade.set({ wallet: { state: { ...newWalletState(), unsent: [{ txid: LOST, at: 0, why: 'lost', sent: 1 }] } } })
+  await buy()
+  expect(orders.at(-1)).toBe('balance')
+})

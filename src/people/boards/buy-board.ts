@@ -1,0 +1,109 @@
+// Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
+import { pause, unixNow } from '#common/clock.ts'
+import { Failure, unsureTxidOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { type PriceAnswer, payNetwork } from '#people/pay-network.ts'
+import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+
+/** Payments whose board was not granted yet, by slug: paid money is never paid again. */
+const PAID_KEY = 'quenrix.boards.paid.v1'
+/** The network needs a while to see a payment: it is asked again after 2.5, 5, 7.5 seconds and so on. */
+const TRIES = 8
+const AGAIN_MS = 2_500
+
+export interface BoardOrder {
+  /** In capitals. */
+  slug: string
+  name: string
+  description: string
+}
+
+/** The payment made for a board; one that the network never kept is none. */
+async function paidFor(slug: string): Promise<string | null> {
+  const txid = pick(readStoredJson(PAID_KEY), slug)
+  if (typeof txid !== 'string') return null
+  const { unsent = [] } = await window.quenrix.wallet.state()
+  return unsent.some((payment) => payment.txid === txid) ? null : txid
+}
+
+function keepPaid(slug: string, txid: string | undefined): void {
+  const { [slug]: _, ...others } = (readStoredJson(PAID_KEY) ?? {}) as Record<string, string>
+  writeStoredJson(PAID_KEY, txid ? { ...others, [slug]: txid } : others)
+}
+
+async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
+  const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
+  const { pub, sig, t } = signed
+  const body = { pub, sig, t, a: address, slug, name: name.trim(), description: description.trim(), pay }
+  return readAnswer(await readerFetchOnce('/api/boards/buy', jsonPost(body)))
+}
+
+const refused = (answer: ReaderAnswer): Failure => refusalOf(answer, 'the board was not created')
+
+/** A board of somebody else must not be paid for, whatever the price list says. */
+async function checkAvailable(slug: string): Promise<void> {
+  const answer = await readerAnswer(`/api/boards/${slug}/available`)
+  if (!answer.ok) throw networkAnswerError(answer)
+  if (answer.body.available !== true) throw new Failure('refused', String(answer.body.reason || `/${slug}/ is taken`))
+}
+
+/** Orders with a payment that is on its way, until the network has seen it. */
+async function orderPaid(address: string, board: BoardOrder, txid: string): Promise<void> {
+  for (let tried = 1; ; tried++) {
+    const answer = await order(address, board, txid)
+    if (answer.ok) return
+    if (answer.status !== 409) {
+      const { message } = refused(answer)
+      const slug = board.slug.toLowerCase()
+      throw new Failure('refused', `${message} Your payment is kept: press Buy again for /${slug}/.`)
+    }
+    if (tried === TRIES)
+      throw new Failure(
+        'busy',
+        'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
+      )
+    await pause(AGAIN_MS * tried)
+  }
+}
+
+export interface BoughtBoard {
+  slug: string
+  /** Absent when nothing had to be paid. */
+  txid?: string
+}
+
+/**
+ * Asks `agree` with the price before anything is paid; gives null when the answer was no. A payment whose board did not come is
+ * kept, and the next call for the same slug takes it in place of a new one.
+ */
+export async function buyBoard(
+  address: string,
+  board: BoardOrder,
+  agree: (satoshis: number) => Promise<boolean>,
+): Promise<BoughtBoard | null> {
+  const { slug } = board
+  let txid = await paidFor(slug)
+  if (!txid) {
+    const answer = await order(address, board, 'balance')
+    if (answer.ok) return { slug }
+    const { payTo, priceSats } = answer.body
+    if (!payTo || priceSats === undefined) throw refused(answer)
+    if (!Number.isSafeInteger(priceSats) || Number(priceSats) <= 0)
+      throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
+    await checkAvailable(slug)
+    if (!(await agree(Number(priceSats)))) return null
+    const paid = await payNetwork(answer.body as PriceAnswer, Number(priceSats)).catch((error) => {
+      // It may have gone out all the same.
+      const unsure = unsureTxidOf(error)
+      if (unsure) keepPaid(slug, unsure)
+      throw error
+    })
+    txid = paid.txid
+    keepPaid(slug, txid)
+  }
+  await orderPaid(address, board, txid)
+  keepPaid(slug, undefined)
+  return { slug, txid }
+}

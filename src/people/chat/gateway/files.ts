@@ -1,0 +1,57 @@
+// Bytes for the chat's site: pictures and files of messages, shown there or saved on the device.
+import { Failure } from '#common/errors.ts'
+import { phone } from '#phone/phone.ts'
+import { readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetch } from '#reader/reader.ts'
+import { sessionReply } from '../../reader/session.ts'
+import { isMime } from '../forms.ts'
+import { isFlagPicture, mayFetch } from './paths.ts'
+
+const SHOWN_MAX = 41_943_040
+const NAME_MAX = 120
+const ANY_TYPE = 'application/octet-stream'
+
+async function fetchFile(path: unknown): Promise<Response> {
+  if (!mayFetch(path)) throw new Failure('invalid', 'Varnok cannot fetch that.')
+  const response = isFlagPicture(path) ? await readerFetch(path) : (await sessionReply(`/api${path}`)).response
+  if (response.ok) return response
+  const { status } = response
+  throw refusalOf({ ...(await readAnswer(response)), body: {} }, `The network said ${status}.`)
+}
+
+export async function fetchBytes(path: unknown): Promise<{ type: string; bytes: ArrayBuffer }> {
+  const response = await fetchFile(path)
+  const tooBig = new Failure('refused', 'That file is too big to show here.')
+  if (Number(response.headers.get('content-length')) > SHOWN_MAX) throw tooBig
+  const bytes = await response.arrayBuffer()
+  if (bytes.byteLength > SHOWN_MAX) throw tooBig
+  return { type: response.headers.get('content-type') ?? '', bytes }
+}
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they must not get into a file's name.
+const NOT_IN_NAMES = /[\\/:*?"<>|\u0000-\u001f]+/g
+
+/** Bytes as the site hands them over. */
+export function bytesIn(value: unknown): Uint8Array<ArrayBuffer> | null {
+  if (value instanceof ArrayBuffer) return new Uint8Array(value)
+  return ArrayBuffer.isView(value)
+    ? Uint8Array.from(new Uint8Array(value.buffer, value.byteOffset, value.byteLength))
+    : null
+}
+
+/** Offers a file for keeping: given bytes, or those of a path. */
+export async function saveFile(given: {
+  bytes?: unknown
+  mime?: unknown
+  path?: unknown
+  name?: unknown
+}): Promise<true> {
+  const own = bytesIn(given.bytes)
+  const fetched = own ? null : await fetchFile(given.path)
+  const bytes = own ?? new Uint8Array((await fetched?.arrayBuffer()) ?? new ArrayBuffer(0))
+  const type = fetched ? fetched.headers.get('content-type') || ANY_TYPE : isMime(given.mime) ? given.mime : ANY_TYPE
+  const asked = typeof given.name === 'string' && given.name ? given.name : 'file'
+  const name = asked.replace(NOT_IN_NAMES, '_').slice(0, NAME_MAX) || 'file'
+  await phone.sharing.shareFile({ name, bytes, type, title: name })
+  return true
+}

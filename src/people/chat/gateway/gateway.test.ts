@@ -1,0 +1,184 @@
+import '../../../../test/page-in-node.ts'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { fromBase64 } from '#common/bytes.ts'
+import { announce } from '#common/events.ts'
+import { setHosts } from '#common/hosts.ts'
+import { usePhone } from '#phone/phone.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../test/person.ts'
+import { chatNetworkAgain, UNREACHABLE } from '../reading.ts'
+import { varnokOp } from './varnok-op.ts'
+
+const ann = person('ann')
+const bob = person('bob')
+const DM = `dm:${[ann.address, bob.address].sort().join(':')}`
+
+let network: Network
+let facade: FakeFacade
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+  setHosts(network.hosts)
+  network.main.pay(ann.address)
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept: async () => '' } })
+  announce('quenrix:signer')
+  chatNetworkAgain()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+})
+
+const live = vi.fn()
+const op = async (name: string, args: Record<string, unknown> = {}) => (await varnokOp(name, args, { live })).value
+const chat = { p: 'morvik-chat', room: 'global', body: 'hi' }
+const signed = (path: string, obj: object, extra: object = {}) => ['signed', { path, obj, extra }] as const
+const KEY = bob.pub
+
+test.each([
+  ['a path with a query of its own', 'get', { path: '/chat/rooms?x=1' }, 'Varnok cannot ask the network for that.'],
+  ['a path that leaves its room', 'get', { path: '/chat/%2E%2E/messages' }, 'Varnok cannot ask the network for that.'],
+  ['an encoded dot', 'bytes', { path: '/chat/file/%2e%2e' }, 'Varnok cannot fetch that.'],
+  ['a hash that is too short', 'bytes', { path: `/b/${'a'.repeat(63)}` }, 'Varnok cannot fetch that.'],
+  ['a search in a sealed box', 'find', { room: 'sealed:ab', q: 'word' }, 'Varnok cannot ask the network for that.'],
+  [
+    'a seal for a public room',
+    'lock',
+    { room: 'global', pub: KEY, text: 'x' },
+    "Only Varnok's own conversations are sealed here.",
+  ],
+  ['a long text', 'lock', { room: DM, pub: KEY, text: 'x'.repeat(200_001) }, 'That is too long to seal.'],
+  ['a box that is none', 'open', { room: DM, pub: KEY, box: 'x' }, 'That is not a sealed box.'],
+  ['a tag for two', 'tag', { room: DM, pub: KEY }, "Only a sealed room's key has a tag."],
+  ['an unknown operation', 'constructor', {}, 'Quenrix does not know that.'],
+  ['a payment as a record', ...signed('/chat/global', { p: 'morvik-board-buy' }), 'Varnok cannot have that signed.'],
+  ['a record on another path', ...signed('/chat/global/react', chat), 'Varnok cannot have that signed.'],
+  [
+    'a field with a capital',
+    ...signed('/chat/global', { ...chat, Body: 'x' }),
+    'Varnok asked to sign something that is not a record.',
+  ],
+  ['another room', ...signed('/chat/other', chat), 'That message is for another room.'],
+  ['another server', ...signed('/boards/TEA/nick', { p: 'varnok-nick', slug: 'MILK' }), 'That is for another server.'],
+  [
+    'another group',
+    ...signed('/varnok/groups/A/end', { p: 'varnok-group-end', slug: 'B' }),
+    'That is for another group.',
+  ],
+  ['an unknown extra', ...signed('/chat/global', chat, { pay: 1 }), 'Varnok sent something extra it may not.'],
+  [
+    'a file with a ban',
+    ...signed('/boards/T/moderate', { p: 'varnok-mod', slug: 'T' }, { file: 'x' }),
+    'A file goes only with a message.',
+  ],
+  ['a flag in capitals', ...signed('/chat/global', chat, { flag: 'UK' }), 'That is not a flag.'],
+  ['a name of one letter', 'buy', { slug: 'tea', name: ' x ' }, 'Give your server a name.'],
+  ['three days', 'invite', { slug: 'TEA', days: 3 }, /^An invite lasts a day/],
+  ['a setting of a far time', 'prefs', { slug: 'TEA', mutedUntil: 1e11 }, 'That is not a time.'],
+  [
+    'another kind of setting',
+    'post',
+    { path: '/varnok/self', body: { slug: 'TEA' } },
+    'Varnok cannot send the network that.',
+  ],
+  ['a move in the clear', 'move', { room: 'b:TEA' }, "Only a sealed room's own messages are moved, and only sealed."],
+  ['26 MB', 'upload', { bytes: new ArrayBuffer(26_214_401) }, 'A file can be up to 25 MB.'],
+  ['a film as a meme', 'meme-add', { contentType: 'video/mp4' }, 'A meme is a picture: PNG, JPEG, GIF or WebP.'],
+])('%s is refused before anything is signed or asked', async (_, name, args, message) => {
+  await expect(op(name, args)).rejects.toThrow(message)
+  expect(facade.argsOf('wallet.signRecord')).toEqual([])
+})
+
+test('a page without a connection is the kept one, and the network is left alone for half a minute', async () => {
+  const path = '/chat/global/messages'
+  await op('signed', { path: '/chat/global', obj: { ...chat, t: '5', pass: 'x' }, extra: { flag: '' } })
+  expect(await op('get', { path })).toMatchObject({ messages: [{ body: 'hi' }] })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  expect(await op('get', { path })).toMatchObject({ messages: [{ body: 'hi' }], kept: expect.any(Number) })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await expect(op('get', { path: '/varnok/joined' })).rejects.toThrow(UNREACHABLE)
+  chatNetworkAgain()
+  expect(await op('get', { path: '/varnok/joined' })).toEqual({ joined: [] })
+  await expect(op('get', { path: '/varnok/who/nobody' })).rejects.toThrow('no such person')
+  expect(await op('get', { path })).not.toHaveProperty('kept')
+})
+
+test('a record on chain is paid only when the network prepared that very record', async () => {
+  const nick = signed('/boards/HELLO/nick', { p: 'varnok-nick', slug: 'HELLO', nick: ' An\u0007n ' })
+  expect(await op(...nick)).toMatchObject({ ok: true, nick: 'Ann', txid: expect.any(String) })
+  expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
+
+  const refuse = (status: number, body: object) =>
+    network.fault('reader', { only: '/records/prepare', refuse: { status, text: JSON.stringify(body) } })
+  refuse(200, { outputs: [{ lockingScript: '51', satoshis: 1 }] })
+  await expect(op(...nick)).rejects.toThrow('The network did not prepare your record, so nothing was paid.')
+  refuse(404, {})
+  expect(await op(...nick)).toEqual({ ok: true })
+  expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
+})
+
+test('a file is stored once, by its own name, and comes back', async () => {
+  const bytes = new TextEncoder().encode('a drawing').buffer
+  const { file } = (await op('upload', { bytes, mime: 'image/png', name: 'größe 🫖.png' })) as { file: string }
+  expect(file).toMatch(/^chat\/[0-9a-f]{32}\.png$/)
+  const sent = await op('signed', { path: '/chat/global', obj: { ...chat, body: 'look' }, extra: { file: { file } } })
+  expect(sent).toMatchObject({ message: { file: { ref: file, mime: 'image/png' } } })
+  const { value, transfer } = await varnokOp('bytes', { path: `/chat/file/${file.slice(5)}` }, { live })
+  expect(value).toMatchObject({ type: 'image/png', bytes })
+  expect(transfer).toHaveLength(1)
+})
+
+test('a file is given time, and does not start anew at the second host', async () => {
+  network.fault('reader', { only: '/chat/upload', drop: true })
+  await expect(op('upload', { bytes: new ArrayBuffer(77) })).rejects.toThrow()
+  network.fault('reader', null)
+  expect([...network.reader.chat.files.values()].filter(({ bytes }) => bytes.length === 77)).toEqual([])
+})
+
+test('a server is started at the price that was agreed to', async () => {
+  const confirm = vi.fn(async () => false)
+  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
+  const server = { slug: 'milk', name: 'Milk bar' }
+  await expect(op('buy', server)).rejects.toThrow('You cancelled it, so nothing was paid.')
+  confirm.mockResolvedValue(true)
+  expect(await op('buy', server)).toMatchObject({ slug: 'MILK', txid: expect.any(String) })
+  expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: 'It costs 0.2 BSV, paid from this wallet.' }))
+  expect(await op('get', { path: '/boards' })).toMatchObject({
+    boards: expect.arrayContaining([expect.objectContaining({ slug: 'MILK', own: true })]),
+  })
+  putBack()
+})
+
+test('a key that is not the other person’s own is asked about, once', async () => {
+  const confirm = vi.fn(async () => false)
+  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
+  const stranger = { room: DM, pub: person('eve').pub, text: 'secret' }
+  await op('lock', { room: DM, pub: KEY, text: 'hi' })
+  expect(confirm).not.toHaveBeenCalled()
+  await expect(op('lock', stranger)).rejects.toThrow(/^Nothing was sent/)
+  confirm.mockResolvedValue(true)
+  for (let times = 0; times < 2; times++) await op('lock', stranger)
+  expect(confirm).toHaveBeenCalledTimes(2)
+  putBack()
+})
+
+test('a meme is written by the house, by the wallet when it is larger, and found by everybody', async () => {
+  const picture = (bytes: number) => btoa('x'.repeat(bytes))
+  const meme = { contentType: 'image/png', title: 'Tea time', tags: 'Tea, #gm' }
+  expect(await op('meme-add', { ...meme, base64: picture(10) })).toMatchObject({ by: 'house' })
+  const inscribed = vi.fn(() => ({ txid: 'ab'.repeat(32), outpoint: `${'ab'.repeat(32)}_0`, rawTx: '' }))
+  facade.set({ wallet: { inscribe: inscribed } })
+  const ref = `ord://${'ab'.repeat(32)}_0`
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  expect(await op('meme-add', { ...meme, base64: picture(262_145) })).toEqual({ ref, by: 'wallet' })
+  const [[{ bytesBase64 = '' } = {}] = []] = inscribed.mock.calls as unknown as [{ bytesBase64: string }][]
+  expect(fromBase64(bytesBase64)).toHaveLength(262_145)
+  expect(await op('get', { path: '/memes?q=tea' })).toMatchObject({
+    memes: [{ title: 'Tea time', tags: ['tea', 'gm'] }],
+  })
+})

@@ -1,0 +1,276 @@
+// The one door through which the chat's own site on chain reaches the network and the wallet: it names an operation, and nothing
+// that fails a check here goes further. The viewer of such sites lets the chat's own address alone in.
+
+import { fromBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick, printed } from '#common/json.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { phone } from '#phone/phone.ts'
+import { isFeaturer } from '#reader/featurer.ts'
+import { setViewAsMember, viewingAsMember } from '#reader/view-as-member.ts'
+import { buyBoard } from '../../boards/buy-board.ts'
+import { openReaderSession } from '../../reader/session.ts'
+import { askChat, type Json } from '../ask.ts'
+import { isDirectRoom, isKey, isPublicRoom, isSealedRoomKey } from '../forms.ts'
+import { keptAnswerFor } from '../kept/pages.ts'
+import { type LiveEvent, listenToChat } from '../live.ts'
+import { addMeme, MEME_MAX, MEME_TYPES } from '../memes/library.ts'
+import { chatNetworkLost, readChat } from '../reading.ts'
+import { GENERAL } from '../rooms.ts'
+import { agreeToKey } from '../sealed/other-key.ts'
+import { restoreVarnokSelf } from '../settings/backup.ts'
+import { moveRoomOnce } from '../settings/moving.ts'
+import {
+  inviteTo,
+  joinServer,
+  markServerRead,
+  orderServers,
+  postSetting,
+  tellTyping,
+  writePrefs,
+} from '../settings/write.ts'
+import { whenForgotten } from '../whose.ts'
+import { postSigned } from '../writing/signed.ts'
+import { uploadChatFile } from '../writing/upload.ts'
+import { bytesIn, fetchBytes, saveFile } from './files.ts'
+import { mayRead } from './paths.ts'
+
+export interface VarnokAnswer {
+  value: unknown
+  /** Buffers to hand on without a copy. */
+  transfer?: ArrayBuffer[]
+}
+
+export interface VarnokContext {
+  /** Starts the site's live stream (`varnokLive`). */
+  live: () => void
+}
+
+/** The message of a site: any field may hold anything. */
+type Args = Readonly<Record<string, unknown>>
+type Operation = (args: Args, context: VarnokContext) => Promise<unknown>
+
+const refusal = (message: string) => new Failure('invalid', message)
+const unknownOperation = () => refusal('Quenrix does not know that.')
+
+/** For functions that look at what they get themselves, whatever it is. */
+const unchecked = <Given>(args: Args): Given => args as Given
+
+const viewNow = () => (viewingAsMember() ? 'member' : null)
+
+async function hello(): Promise<object> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const [isOpen, founder] = await Promise.all([
+    openReaderSession().then(
+      () => true,
+      () => false,
+    ),
+    isFeaturer(address, hosts.reader),
+  ])
+  // Nobody waits for it; before the next backup it is tried again.
+  if (isOpen) void restoreVarnokSelf().catch(() => {})
+  else chatNetworkLost()
+  return { addr: address, founder, view: viewNow(), offline: !isOpen }
+}
+
+/** Room → newest message that the site was given: after a break it gets what came since. */
+const given = new Map<string, number>()
+
+function note(room: unknown, messages: unknown): void {
+  if (typeof room !== 'string' || !Array.isArray(messages)) return
+  const newest = Math.max(...messages.map((message) => Number(pick(message, 'id')) || 0))
+  const last = given.get(room)
+  if (newest > 0) given.set(room, Math.max(newest, last ?? 0))
+}
+
+/** The room that the site opened last, beside the general one. */
+let openedRoom = ''
+const shownBySite = () => new Map([...given].filter(([room]) => room === GENERAL || room === openedRoom))
+whenForgotten(() => given.clear())
+
+async function get({ path }: Args): Promise<Json> {
+  if (!mayRead(path)) throw refusal('Varnok cannot ask the network for that.')
+  const answer = await readChat(path)
+  const [, segment, query] = /^\/chat\/([^/]+)\/messages(\?.*)?$/.exec(path) ?? []
+  if (segment && !query?.startsWith('?before')) {
+    const room = decodeURIComponent(segment)
+    if (room !== GENERAL) openedRoom = room
+    note(room, answer.messages)
+  }
+  return answer
+}
+
+async function kept({ path }: Args): Promise<Json | null> {
+  if (!mayRead(path)) throw refusal('Varnok cannot ask the network for that.')
+  return keptAnswerFor(path).catch(() => null)
+}
+
+const QUERY_MAX = 80
+
+async function find({ room, q }: Args): Promise<Json> {
+  if (!isPublicRoom(room) && !isDirectRoom(room)) throw refusal('Varnok cannot ask the network for that.')
+  const query = printed(q).trim().slice(0, QUERY_MAX)
+  if (query.length < 2) return { messages: [] }
+  return askChat(`/api/chat/${encodeURIComponent(room)}/messages?q=${encodeURIComponent(query)}`)
+}
+
+function directPair({ room, pub }: Args): [pub: string, room: string] {
+  if (!isDirectRoom(room) || !isKey(pub)) throw refusal('Only a conversation between two is sealed this way.')
+  return [pub, room]
+}
+
+function sealingPair({ room, pub }: Args): [pub: string, room: string] {
+  if ((!isDirectRoom(room) && !isSealedRoomKey(room)) || !isKey(pub))
+    throw refusal("Only Varnok's own conversations are sealed here.")
+  return [pub, room]
+}
+
+const TEXT_MAX = 200_000
+
+async function lock(args: Args): Promise<string> {
+  const [pub, room] = sealingPair(args)
+  const text = printed(args.text)
+  if (text.length > TEXT_MAX) throw refusal('That is too long to seal.')
+  if (isDirectRoom(room)) await agreeToKey(pub, room)
+  return window.quenrix.wallet.dmLock(text, pub, room)
+}
+
+async function open(args: Args): Promise<string> {
+  const [pub, room] = directPair(args)
+  const { box } = args
+  if (typeof box !== 'string' || !/^[A-Za-z0-9+/]{40,120000}={0,2}$/.test(box))
+    throw refusal('That is not a sealed box.')
+  const { varnokOpen } = window.quenrix.wallet
+  if (!varnokOpen) throw unknownOperation()
+  return varnokOpen(box, pub, room)
+}
+
+async function roomId(args: Args): Promise<string> {
+  const pair = directPair(args)
+  const { varnokRoomId } = window.quenrix.wallet
+  if (!varnokRoomId) throw unknownOperation()
+  return varnokRoomId(...pair)
+}
+
+async function tag({ room, pub }: Args): Promise<string> {
+  if (!isSealedRoomKey(room) || !isKey(pub)) throw refusal("Only a sealed room's key has a tag.")
+  const { varnokTag } = window.quenrix.wallet
+  if (!varnokTag) throw unknownOperation()
+  return varnokTag(pub, room)
+}
+
+const BASE64_MAX = 4 * Math.ceil(MEME_MAX / 3) + 4
+
+function decoded(base64: unknown): Uint8Array {
+  if (typeof base64 !== 'string') throw refusal('That picture could not be read.')
+  if (base64.length > BASE64_MAX) throw refusal(`A meme can be up to ${MEME_MAX / 1_048_576} MB.`)
+  try {
+    return fromBase64(base64)
+  } catch {
+    throw refusal('That picture could not be read.')
+  }
+}
+
+async function addMemeOf({ contentType, base64, title, tags, nsfw }: Args): Promise<object> {
+  const type = MEME_TYPES.find((known) => known === contentType)
+  if (!type) throw refusal('A meme is a picture: PNG, JPEG, GIF or WebP.')
+  const bytes = decoded(base64)
+  const { address: me } = await window.quenrix.wallet.identityAddress()
+  const words = Array.isArray(tags) ? tags.map(printed) : printed(tags).split(/[,#\n]+/)
+  const { ref, by } = await addMeme({ bytes, type, title: printed(title), tags: words, nsfw: nsfw === true, me })
+  return { ref, by }
+}
+
+async function buy(args: Args): Promise<object> {
+  const slug = printed(args.slug).toUpperCase()
+  if (!/^[A-Z0-9]{1,8}$/.test(slug)) throw refusal('A tag is 1 to 8 letters or digits.')
+  const name = printed(args.name).trim().slice(0, 60)
+  if (name.length < 2) throw refusal('Give your server a name.')
+  const description = printed(args.description).trim().slice(0, 300)
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const bought = await buyBoard(address, { slug, name, description }, (satoshis) =>
+    phone.dialogs.confirm({
+      title: `Start the server ${slug}?`,
+      message: `It costs ${formatBsv(satoshis)} BSV, paid from this wallet.`,
+      yes: 'Pay',
+      no: 'Cancel',
+    }),
+  )
+  if (!bought) throw new Failure('declined', 'You cancelled it, so nothing was paid.')
+  return bought
+}
+
+async function upload({ bytes, mime, name, chain }: Args): Promise<Json> {
+  const file = bytesIn(bytes)
+  if (!file) throw refusal('There is no file.')
+  return uploadChatFile({
+    bytes: file,
+    ...(typeof mime === 'string' && { mime }),
+    ...(typeof name === 'string' && { name }),
+    chain: chain === true,
+  })
+}
+
+const COPIED_MAX = 500
+
+async function copy({ text }: Args): Promise<true> {
+  await navigator.clipboard.writeText(printed(text).slice(0, COPIED_MAX))
+  return true
+}
+
+async function view({ member }: Args): Promise<object> {
+  setViewAsMember(Boolean(member))
+  return { view: viewNow() }
+}
+
+async function live(_: Args, context: VarnokContext): Promise<true> {
+  context.live()
+  return true
+}
+
+const OPERATIONS: ReadonlyMap<string, Operation> = new Map<string, Operation>([
+  ['hello', hello],
+  ['get', get],
+  ['kept', kept],
+  ['find', find],
+  ['roomId', roomId],
+  ['open', open],
+  ['lock', lock],
+  ['unlock', async (args) => window.quenrix.wallet.dmUnlock(printed(args.b64), ...sealingPair(args))],
+  ['tag', tag],
+  ['save', saveFile],
+  ['copy', copy],
+  ['view', view],
+  ['live', live],
+  ['move', ({ room, ...how }) => moveRoomOnce(room, how)],
+  ['signed', (args) => postSigned(unchecked(args))],
+  ['upload', upload],
+  ['meme-add', addMemeOf],
+  ['buy', buy],
+  ['post', ({ path, body }) => postSetting(path, unchecked((body ?? {}) as Args))],
+  ['prefs', (args) => writePrefs(unchecked(args))],
+  ['order', ({ order }) => orderServers(order as string[])],
+  ['read', ({ slug }) => markServerRead(slug as string)],
+  ['join', (args) => joinServer(unchecked(args))],
+  ['invite', (args) => inviteTo(unchecked(args))],
+  ['typing', ({ room, stop }) => tellTyping(room as string, Boolean(stop))],
+])
+
+/** Does what the chat's site asks for; fails with a sentence for its user. */
+export async function varnokOp(op: string, args: Args, context: VarnokContext): Promise<VarnokAnswer> {
+  if (op === 'bytes') {
+    const file = await fetchBytes(args.path)
+    return { value: file, transfer: [file.bytes] }
+  }
+  const operation = OPERATIONS.get(op)
+  if (!operation) throw unknownOperation()
+  return { value: await operation(args, context) }
+}
+
+/** The live stream of an open site, until the returned function is called. */
+export const varnokLive = (tell: (event: LiveEvent) => void): (() => void) =>
+  listenToChat((event) => {
+    note(event.room, [event.msg])
+    tell(event)
+  }, shownBySite)

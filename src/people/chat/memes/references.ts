@@ -1,0 +1,64 @@
+// Pictures on chain in a chat line: how they are named, found in a text and shown.
+import { picUrl } from '../../pictures/references.ts'
+
+const REFS_MAX = 4
+const STANDING_ALONE = /(^|\s)(ord:\/\/[0-9a-f]{64}_\d{1,6}|b:\/\/[0-9a-f]{64})(?=\s|$)/gi
+
+/** The picture references of a text, at most four, and what else it says. */
+export function picsIn(text: string | null | undefined): { words: string; refs: string[] } {
+  const refs: string[] = []
+  const rest = (text ?? '').replace(STANDING_ALONE, (whole: string, before: string, found: string) => {
+    const ref = found.toLowerCase()
+    if (refs.includes(ref)) return before
+    if (refs.length === REFS_MAX) return whole
+    refs.push(ref)
+    return before
+  })
+  if (refs.length === 0) return { words: rest, refs }
+  const words = rest
+    .replace(/[ \t]{2,}/g, ' ')
+    .replace(/[ \t]+\n/g, '\n')
+    .replace(/\n{2,}/g, '\n')
+    .trim()
+  return { words, refs }
+}
+
+/** "ORD://<txid>.007" → "ord://<txid>_7"; a txid alone is a file, "b://<txid>"; anything else is no reference. */
+export function refOf(text: unknown): string | null {
+  const given = typeof text === 'string' ? text.trim().toLowerCase() : ''
+  const [, piece, vout] = /^(?:ord:\/\/)?([0-9a-f]{64})[._](\d{1,6})$/.exec(given) ?? []
+  if (piece) return `ord://${piece}_${Number(vout)}`
+  const [, file] = /^(?:b:\/\/)?([0-9a-f]{64})$/.exec(given) ?? []
+  return file ? `b://${file}` : null
+}
+
+/** A message that carries a meme. */
+export function memeBody(ref: string, words = ''): string {
+  const said = words.trim()
+  return said ? `${said}\n${ref}` : ref
+}
+
+const TITLE_MAX = 80
+
+/** "my_funny-cat.jpeg" → "my funny cat". */
+export const titleOf = (fileName: string): string =>
+  fileName
+    .replace(/\.[a-z0-9]{1,5}$/i, '')
+    .replace(/[_-]+/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .slice(0, TITLE_MAX)
+
+const TAG_MAX = 40
+const TAGS_MAX = 24
+
+/** "Pepe, #GM,  reaction ,pepe" → pepe, gm, reaction. */
+export function cleanTags(text: string): string[] {
+  const tags = text.split(/[,#\n\r]+/).map((tag) => tag.trim().toLowerCase().replace(/\s+/g, ' '))
+  return [...new Set(tags)].filter((tag) => tag !== '' && tag.length <= TAG_MAX).slice(0, TAGS_MAX)
+}
+
+/** A meme that was just added shows from here, before the network serves it: reference → local address. */
+export const stagedPictures = new Map<string, string>()
+
+export const stagedPicUrl = (ref: string): string | null => stagedPictures.get(ref) ?? picUrl(ref)

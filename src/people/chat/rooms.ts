@@ -1,0 +1,125 @@
+// Rooms, messages, servers and people, for every app that talks.
+import { unixNow } from '#common/clock.ts'
+import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
+import type { ChatMessage, ChatPerson, ChatPrefs, ChatRoom, ChatServer, DirectRoom } from '#common/types/chat.ts'
+import { askReader, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { dropReaderSession, sessionAnswer } from '../reader/session.ts'
+import type { Json } from './ask.ts'
+import { messagesPath } from './forms.ts'
+import { readChat } from './reading.ts'
+import { Message, Person, Preferences, Room, Server } from './shapes.ts'
+
+export const GENERAL = 'global'
+/** A page of fewer messages is the last one. */
+export const PAGE_MESSAGES = 60
+
+/** "the reader said 500", unless the reader says more. */
+const readerError = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
+
+function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
+  if (!answer.ok) throw readerError(answer)
+  return answer.body
+}
+
+const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
+
+/** Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. */
+export async function sendToRoom(
+  room: string,
+  body: string,
+  sealed = false,
+  anonymous = false,
+): Promise<ChatMessage | null> {
+  const record = await window.quenrix.wallet.signRecord({
+    p: 'morvik-chat',
+    room,
+    body,
+    enc: sealed ? '1' : '',
+    anon: anonymous && !sealed ? '1' : '',
+    t: unixNow(),
+  })
+  const post = jsonPost({ ...record, body })
+  // A signer that speaks through a pass has no session of its own.
+  const answer = 'pass' in record ? await readerAnswer(roomPath(room), post) : await sessionAnswer(roomPath(room), post)
+  return readAs(Message, accepted(answer).message)
+}
+
+/** The messages after an id, or the latest ones. Public rooms can be read while the wallet is locked. */
+export async function readRoom(room: string, after = 0): Promise<ChatMessage[]> {
+  const path = `${roomPath(room)}/messages${after ? `?after=${after}` : ''}`
+  const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
+  return readAs(listOf(Message), accepted(answer).messages) ?? []
+}
+
+export interface MessagesPage {
+  /** The oldest first. */
+  messages: ChatMessage[]
+  /** Unix seconds when this device kept it; absent when the network has just said it. */
+  kept?: number
+}
+
+const keptIn = ({ kept }: Json) => (typeof kept === 'number' ? { kept } : {})
+
+/** A page of a room: the newest messages, or those beside one that is known. Without a connection what was read before. */
+export async function readPage(room: string, beside?: { after: number } | { before: number }): Promise<MessagesPage> {
+  const [[side, id] = []] = Object.entries(beside ?? {})
+  const answer = await readChat(messagesPath(room, side ? `?${side}=${id}` : ''))
+  const messages = readAs(listOf(Message), answer.messages) ?? []
+  return { messages: messages.sort((a, b) => a.id - b.id), ...keptIn(answer) }
+}
+
+/** All rooms of the identity in front, and who the reader says it is. */
+export async function listRooms(): Promise<{ rooms: ChatRoom[]; me: unknown; kept?: number }> {
+  let answer = await readChat('/chat/rooms')
+  if (!answer.me) {
+    // The reader does not know the session's owner.
+    dropReaderSession()
+    answer = await readChat('/chat/rooms')
+  }
+  return { rooms: readAs(listOf(Room), answer.rooms) ?? [], me: answer.me ?? null, ...keptIn(answer) }
+}
+
+/** The people that the identity in front has written with. */
+export async function listDirectRooms(): Promise<{ room: string; name: string; other: string }[]> {
+  const { rooms } = await listRooms()
+  return rooms.flatMap(({ room, kind, other, otherName, otherNumber }) => {
+    if (kind !== 'dm' || !other) return []
+    const number = typeof otherNumber === 'number' ? `#${otherNumber}` : null
+    return [{ room, name: otherName || number || `${other.slice(0, 8)}…`, other }]
+  })
+}
+
+/** The direct room with "#12", "@handle", a handle or an address. */
+export async function dmRoom(who: string): Promise<DirectRoom> {
+  const answer = await sessionAnswer(`/api/chat/dm/${encodeURIComponent(who.replace(/^[@#]/, ''))}`)
+  const shape = record({ room: words, other: or(words, who), otherName: orNull(words), otherPub: orNull(words) })
+  const direct = answer.ok ? readAs(shape, answer.body) : null
+  if (!direct) throw refusalOf(answer, 'no such person')
+  return direct
+}
+
+export async function blockPerson(other: string, unblock = false): Promise<void> {
+  accepted(await sessionAnswer('/api/chat/block', jsonPost({ other, unblock })))
+}
+
+/** All servers; for the caller's own ones it says so. */
+export const listServers = async (): Promise<ChatServer[]> =>
+  readAs(listOf(Server), (await readChat('/boards')).boards) ?? []
+
+/** Tags of the servers that the identity in front has joined, in its order. */
+export const joinedServers = async (): Promise<string[]> =>
+  readAs(listOf(words), (await readChat('/varnok/joined')).joined) ?? []
+
+export const readPrefs = async (): Promise<ChatPrefs> =>
+  readAs(Preferences, await readChat('/varnok/prefs')) ?? { servers: new Map(), rooms: new Map() }
+
+/** People by name, handle or number. */
+export const searchPeople = async (text: string): Promise<ChatPerson[]> =>
+  (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
+
+/** Seals a text that only the holder of the other key, and we, can open in this room. */
+export const lockText = (text: string, otherPub: string, room: string): Promise<string> =>
+  window.quenrix.wallet.dmLock(text, otherPub, room)
+
+export const unlockText = (box: string, otherPub: string, room: string): Promise<string> =>
+  window.quenrix.wallet.dmUnlock(box, otherPub, room)

@@ -1,0 +1,29 @@
+// Texts sealed under a key that several people hold: AES-GCM, written as "<initialisation vector>.<ciphertext>" in Base64.
+import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { randomBytes } from '#common/random.ts'
+
+const IV_BYTES = 12
+
+const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
+
+export async function sealUnder(key: Bytes, text: string): Promise<string> {
+  const iv = randomBytes(IV_BYTES)
+  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await aesKey(key, 'encrypt'), utf8(text))
+  return `${toBase64(iv)}.${toBase64(new Uint8Array(sealed))}`
+}
+
+export async function openUnder(key: Bytes, iv: string, sealed: string): Promise<string> {
+  const algorithm = { name: 'AES-GCM', iv: fromBase64(iv) }
+  return fromUtf8(
+    new Uint8Array(await crypto.subtle.decrypt(algorithm, await aesKey(key, 'decrypt'), fromBase64(sealed))),
+  )
+}
+
+/** The sealed copy of a record for a group room. `key`: 32 bytes in Base64, as `sealWithOf` gives it. */
+export const sealBoxText = async (key: string, text: string): Promise<string> =>
+  `s1.${await sealUnder(fromBase64(key), text)}`
+
+export async function hmac(key: Bytes, text: string): Promise<Bytes> {
+  const known = await crypto.subtle.importKey('raw', key, { name: 'HMAC', hash: 'SHA-256' }, false, ['sign'])
+  return new Uint8Array(await crypto.subtle.sign('HMAC', known, utf8(text)))
+}

@@ -1,0 +1,114 @@
+// How a sealed room's key comes to its members: whoever seals a channel makes it, and whoever holds it hands it on to those who
+// lack it.
+import { handKeys } from '#chain/seals/rooms.ts'
+import type { Bytes } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { randomBytes } from '#common/random.ts'
+import { count, either, flag, listOf, maybe, or, readAs, record, words } from '#common/shape.ts'
+import { channelOf, isKey } from '../forms.ts'
+import { readChat, readFresh } from '../reading.ts'
+import { postSigned } from '../writing/signed.ts'
+import { forgetKeys, heldKeys } from './room-keys.ts'
+
+/** More envelopes would not fit into one record's field. */
+const RECORD_ENVELOPES = 80
+/** Newest epochs that are handed on. */
+const EPOCHS_HANDED = 5
+const MISSING_MAX = 100
+const AT_ONCE = 5
+
+interface KeyHolder {
+  addr: string
+  pub: string
+}
+
+const Holder = record({ addr: words, pub: words })
+
+/** Hands the key of one epoch to people, in as many records as they need; answers how many got it. */
+async function handRoomKey(room: string, epoch: number, key: Bytes, people: readonly KeyHolder[]): Promise<number> {
+  const { slug, channel } = channelOf(room)
+  let handed = 0
+  while (handed < people.length) {
+    const { e, envelopes } = await handKeys(people.slice(handed, handed + RECORD_ENVELOPES), room, epoch, key)
+    const obj = { p: 'varnok-keys', slug, channel, epoch: String(epoch), e, envelopes: JSON.stringify(envelopes) }
+    await postSigned({ path: '/varnok/keys', obj })
+    handed += envelopes.length
+  }
+  return handed
+}
+
+async function keyOfPerson(address: string): Promise<KeyHolder | null> {
+  const holder = readAs(Holder, await readChat(`/varnok/pubkey/${encodeURIComponent(address)}`))
+  return holder && isKey(holder.pub) ? holder : null
+}
+
+const Addresses = listOf(either(words, (entry) => either(words, () => '')(pick(entry, 'addr'))))
+
+/** Everybody in a server, the user first. */
+async function membersOf(slug: string, me: string): Promise<string[]> {
+  const path = `/boards/${encodeURIComponent(slug)}`
+  const nothing = () => ({})
+  const [roles, members] = await Promise.all([
+    readChat(`${path}/roles`).catch(nothing),
+    readChat(`${path}/members`).catch(nothing),
+  ])
+  const lists = [pick(roles, 'mods'), pick(members, 'members')].flatMap((list) => readAs(Addresses, list) ?? [])
+  const owner = readAs(words, pick(roles, 'owner')) ?? ''
+  return [...new Set([me, owner, ...lists])].filter(Boolean)
+}
+
+const Channels = listOf(record({ room: words, epoch: or(count, 0), encrypted: maybe(flag) }))
+
+export interface Sealing {
+  /** Channels that have a key now and had none before. */
+  sealed: number
+  /** How many people the key reached. */
+  handed: number
+  /** Members for whom nothing can be sealed yet. */
+  waiting: number
+}
+
+/** Gives every channel of a server or group that has none a key, and hands it to the members. `me`: the user's address. */
+export async function sealServer(slug: string, me: string): Promise<Sealing> {
+  const own = await keyOfPerson(me)
+  if (!own)
+    throw new Failure(
+      'refused',
+      "The network does not know this wallet's key yet, so nothing was sealed. Open Varnok once, then seal it.",
+    )
+  const { channels } = await readFresh(`/boards/${encodeURIComponent(slug)}/channels`)
+  const open = (readAs(Channels, channels) ?? []).filter(({ room, encrypted }) => room.startsWith('b:') && !encrypted)
+  if (open.length === 0) return { sealed: 0, handed: 0, waiting: 0 }
+
+  const others = (await membersOf(slug, me)).slice(1)
+  const found = await mapLimited(others, AT_ONCE, (address) => keyOfPerson(address).catch(() => null))
+  const people = new Map([[own.addr, own]])
+  for (const holder of found) if (holder) people.set(holder.addr, holder)
+
+  let handed = 0
+  for (const { room, epoch } of open) {
+    handed = Math.max(handed, await handRoomKey(room, epoch + 1, randomBytes(32), [...people.values()]))
+    forgetKeys(room)
+  }
+  return { sealed: open.length, handed, waiting: found.filter((holder) => holder === null).length }
+}
+
+const Missing = record({ epoch: count, missing: listOf(Holder) })
+
+/** Hands the room's newest keys to members who lack them; answers how many, -1 when this wallet holds none. */
+export async function handMissing(room: string): Promise<number> {
+  const held = [...(await heldKeys(room))].sort(([a], [b]) => b - a).slice(0, EPOCHS_HANDED)
+  if (held.length === 0) return -1
+  let handed = 0
+  for (const [place, [epoch, key]] of held.entries()) {
+    const asked = place === 0 ? room : `${room}#${epoch}`
+    const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch(() => null)
+    const lacking = readAs(Missing, answer)
+    if (lacking?.epoch !== epoch) continue
+    const people = lacking.missing.filter(({ pub }) => isKey(pub)).slice(0, MISSING_MAX)
+    handed += await handRoomKey(room, epoch, key, people)
+  }
+  return handed
+}

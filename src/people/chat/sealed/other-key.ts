@@ -1,0 +1,38 @@
+// The reader says which key a person has. A false one would let it read along, so what is sealed goes at once only to a key whose
+// address stands in the room's name. A web account may have another one: the user is asked before the first message to it.
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { listOf, readAs, text } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { phone } from '#phone/phone.ts'
+import { isKey } from '../forms.ts'
+
+/** Hashes of rooms and keys that the user agreed to. */
+const AGREED_KEY = 'quenrix.chat.keys.v1'
+
+/** Whether the key is that of one of the room's two people. */
+const isKeyOfRoom = (pub: string, room: string): boolean =>
+  isKey(pub) &&
+  room
+    .split(':')
+    .slice(1)
+    .includes(addressOf(fromHex(pub)))
+
+/** Asks the user about a key that may be somebody else's; throws when the answer is no. */
+export async function agreeToKey(pub: string, room: string): Promise<void> {
+  if (isKeyOfRoom(pub, room)) return
+  const agreed = readAs(listOf(text), readStoredJson(AGREED_KEY)) ?? []
+  const hash = toHex(sha256(utf8(`${room} ${pub.toLowerCase()}`)))
+  if (agreed.includes(hash)) return
+  const yes = await phone.dialogs.confirm({
+    title: 'Write to another key?',
+    message:
+      'The network names a key for this person that is not their wallet’s own. It may be that of a web account of theirs. Whoever holds it can read what you write here.',
+    yes: 'Write to it',
+    no: 'Cancel',
+  })
+  if (!yes) throw new Failure('declined', 'Nothing was sent: the key for this person is not their wallet’s own.')
+  writeStoredJson(AGREED_KEY, [...agreed, hash])
+}

@@ -1,0 +1,74 @@
+import '../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { announce } from '#common/events.ts'
+import { setHosts } from '#common/hosts.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../test/person.ts'
+import { openReaderSession } from '../../reader/session.ts'
+import { chatNetworkAgain } from '../reading.ts'
+import { sealServer } from './handing.ts'
+import { makeGroup, personLine } from './members.ts'
+import { holdsKey, sealWords } from './room-keys.ts'
+import { wordsOf } from './words.ts'
+
+const ann = person('ann')
+let network: Network
+let facade: FakeFacade
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+beforeEach(() => {
+  facade = fakeFacade({ wallet: { ...walletOf(network, ann), varnokKept: async () => '' } })
+  announce('quenrix:signer')
+  chatNetworkAgain()
+})
+
+test('a group that is too large for one record gets its key', async () => {
+  const members = Array.from({ length: 83 }, (_, at) => person(`member ${at}`))
+  for (const { address, pub } of members.slice(1)) network.reader.keys.set(address, pub)
+  const { room, slug } = await makeGroup(
+    'Crowd',
+    members.map(({ address }) => address),
+  )
+  expect(await sealServer(slug, ann.address)).toEqual({ sealed: 1, handed: 83, waiting: 1 })
+  expect(await sealServer(slug, ann.address)).toEqual({ sealed: 0, handed: 0, waiting: 0 })
+  const records = facade.argsOf('wallet.signRecord').filter(([record]) => (record as { p: string }).p === 'varnok-keys')
+  expect(records).toHaveLength(2)
+  expect(await holdsKey(room)).toBe(true)
+})
+
+test('nothing is sealed by somebody whose own key the network does not know', async () => {
+  const { slug } = await makeGroup('Alone', [])
+  await openReaderSession()
+  network.reader.keys.delete(ann.address)
+  await expect(sealServer(slug, ann.address)).rejects.toThrow(/^The network does not know this wallet's key yet/)
+  expect(network.reader.chat.servers.get(slug)?.channels.get('general')).toEqual({ epoch: 0, encrypted: false })
+  expect(await sealWords(`b:${slug}`, 'x')).toBeNull()
+})
+
+const NOTICE = '\u2063morvik-file:'
+const file = { ref: `chat/${'a'.repeat(32)}.mp4`, mime: 'video/mp4', orig: 'clip.mp4' }
+test.each([
+  [{ body: ' two  words\n' }, 'two words'],
+  [{ body: `${NOTICE}{"m":"image/png","n":"a.png"}` }, '📎 a picture'],
+  [{ body: `${NOTICE}{"m":"text/plain","n":"a.txt"}\nlook\nhere` }, '📎 a.txt · look here'],
+  [{ body: `${NOTICE}{`, file }, '📎 a file'],
+  [{ body: '  ', file }, '📎 a video'],
+  [{ body: '', img: file.ref }, '📎 a picture'],
+  [{ body: 'g1.3.AAAA.AAAA', enc: '1' }, null],
+  [{ body: 'x', enc: '1', room: 'dm:a:b' }, null],
+])('wordsOf(%o) is %s', async (message, words) => {
+  expect(await wordsOf({ room: 'b:HELLO', enc: '', ...message })).toBe(words)
+})
+
+test('people are named by the best that is known of them', () => {
+  const nobody = { addr: '1BvBMSEYstWetqTFn5Au4m4GFg7xJaNVN2', name: null, handle: null, number: null, pfp: null }
+  expect(
+    [{ number: 0 }, { handle: 'sam', number: 7 }, { name: 'Sam' }].map((of) => personLine({ ...nobody, ...of })),
+  ).toEqual(['1BvBM…NVN2 #0', '$sam #7', 'Sam'])
+})

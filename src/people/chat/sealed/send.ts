@@ -1,0 +1,47 @@
+// Says something in a direct room, a private server or a group: always sealed, never in the clear.
+import { Failure } from '#common/errors.ts'
+import { readAs } from '#common/shape.ts'
+import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { isKey } from '../forms.ts'
+import { Message } from '../shapes.ts'
+import { postSigned, type SignedPost } from '../writing/signed.ts'
+import { agreeToKey } from './other-key.ts'
+import { sealWithOf, sealWords } from './room-keys.ts'
+
+type SealedRoom = Pick<ChatRoom, 'room' | 'group' | 'otherPub'>
+
+/** Why nothing can be written into a room: this wallet lacks its key, or nobody knows the other's. */
+export const missingKeyText = ({ room, group }: SealedRoom): string => {
+  if (room.startsWith('dm:')) return 'Their key is not known yet: they need to have signed in somewhere once.'
+  return group
+    ? "This group is being sealed: it opens for writing once its maker's Varnok has made its key."
+    : "You have not been handed this server's key yet: it comes when a member who has it opens Varnok."
+}
+
+async function sealed(
+  to: SealedRoom,
+  text: string,
+): Promise<Pick<SignedPost, 'sealFor' | 'sealWith'> & { body: string }> {
+  const { room, otherPub } = to
+  if (room.startsWith('dm:')) {
+    if (!isKey(otherPub)) throw new Failure('refused', missingKeyText(to))
+    await agreeToKey(otherPub, room)
+    return { body: await window.quenrix.wallet.dmLock(text, otherPub, room), sealFor: otherPub }
+  }
+  const body = await sealWords(room, text)
+  if (body === null) throw new Failure('refused', missingKeyText(to))
+  const sealWith = await sealWithOf(room)
+  return { body, ...(sealWith && { sealWith }) }
+}
+
+/** Gives the message as the reader keeps it. `extra`: a file that `uploadChatFile` stored. */
+export async function sendSealed(to: SealedRoom, text: string, extra?: { file: string }): Promise<ChatMessage | null> {
+  const { body, ...copies } = await sealed(to, text)
+  const { message } = await postSigned({
+    path: `/chat/${encodeURIComponent(to.room)}`,
+    obj: { p: 'morvik-chat', room: to.room, body, enc: '1', anon: '' },
+    ...(extra && { extra }),
+    ...copies,
+  })
+  return readAs(Message, message)
+}

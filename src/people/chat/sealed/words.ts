@@ -1,0 +1,48 @@
+// What a message says, opened where this wallet can open it.
+import { parseJson, pick } from '#common/json.ts'
+import type { ChatMessage } from '#common/types/chat.ts'
+import { isKey } from '../forms.ts'
+import { openUnder } from './boxes.ts'
+import { keyOfEpoch } from './room-keys.ts'
+
+/** A body that begins so names a file in its first line; the rest is what was said with it. */
+const FILE_NOTICE = '\u2063morvik-file:'
+
+type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> & { pub?: string | null }
+
+async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<string | null> {
+  if (room.startsWith('dm:')) {
+    const key = otherPub || pub
+    return isKey(key) ? window.quenrix.wallet.dmUnlock(body, key, room) : null
+  }
+  const [kind, epoch, iv, sealed] = body.split('.')
+  if (kind !== 'g1' || !iv || !sealed) return null
+  const key = await keyOfEpoch(room, Number(epoch))
+  return key && openUnder(key, iv, sealed)
+}
+
+function fileWords(mime: unknown, name: unknown): string {
+  const [kind] = String(mime ?? '').split('/')
+  const known = { image: 'a picture', video: 'a video', audio: 'a sound' }[kind ?? '']
+  return `📎 ${known ?? (name ? String(name) : 'a file')}`
+}
+
+/**
+ * The readable text of a message; null when it is sealed and this wallet cannot open it. `otherPub`: the other person's key, in a
+ * direct room.
+ */
+export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
+  const { body, enc, file, img } = message
+  const text = enc ? await opened(message, otherPub).catch(() => null) : body
+  if (text === null) return null
+  if (text.startsWith(FILE_NOTICE)) {
+    const [notice = '', ...lines] = text.slice(FILE_NOTICE.length).split('\n')
+    const about = parseJson(notice)
+    const caption = lines.join(' ').replace(/\s+/g, ' ').trim()
+    return [fileWords(pick(about, 'm'), pick(about, 'n')), caption].filter(Boolean).join(' · ')
+  }
+  const words = text.replace(/\s+/g, ' ').trim()
+  if (words) return words
+  if (file) return fileWords(file.mime, file.orig)
+  return img ? '📎 a picture' : ''
+}

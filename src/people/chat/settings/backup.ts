@@ -1,0 +1,137 @@
+// The user's chat settings live at the reader. A copy, sealed to the wallet itself, lies beside them: a reader that has lost them
+// gets them back.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { later } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson, pick } from '#common/json.ts'
+import { bookOf, listOf, oneOf, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { jsonPost } from '#reader/answer.ts'
+import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
+import { askChat } from '../ask.ts'
+import { isChannelRoom, isTag } from '../forms.ts'
+
+/** One backup for a burst of changes. */
+const WRITE_DELAY_MS = 90_000
+const DIGEST_KEY = 'quenrix.varnokSelf.'
+
+/** What the reader says of a server or a room, as it says it. */
+const AnyPrefs: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : {})
+
+const Settings = record({
+  v: oneOf(1),
+  servers: bookOf(AnyPrefs),
+  rooms: bookOf(AnyPrefs),
+  joined: listOf(text),
+  blocked: listOf(text),
+})
+type Settings = Read<typeof Settings>
+
+async function readSettings(): Promise<object> {
+  const [prefs, { joined }] = await Promise.all([askChat('/api/varnok/prefs'), askChat('/api/varnok/joined')])
+  const { blocked } = await askChat('/api/chat/blocks').catch(() => ({ blocked: [] }))
+  const people = Array.isArray(blocked) ? blocked.map((entry) => String(pick(entry, 'blocked') ?? '')) : []
+  return {
+    v: 1,
+    servers: prefs.servers ?? {},
+    rooms: prefs.rooms ?? {},
+    joined: Array.isArray(joined) ? joined : [],
+    blocked: people.filter(Boolean).sort(),
+  }
+}
+
+const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
+
+/** What is asked as one identity must not be written as another. */
+async function stillOwn(address: string): Promise<void> {
+  if ((await ownAddress()) !== address) throw new Failure('declined', 'Another wallet is in front now.')
+}
+
+/** Identities whose settings were looked after: the reader had them, or has them back. */
+const settled = new Set<string>()
+/** Identities whose settings are back in part: what the reader has of them proves nothing. */
+const unfinished = new Set<string>()
+const underWay = new Map<string, Promise<boolean>>()
+
+/**
+ * Puts the settings of the identity in front back when the reader has none; answers whether it did. One try for each identity, but
+ * only one that got an answer counts.
+ */
+export async function restoreVarnokSelf(force = false): Promise<boolean> {
+  const address = await ownAddress()
+  const before = underWay.get(address)
+  if (before) return before
+  if (settled.has(address) && !force) return false
+  const restoring = restore(address)
+    .then((restored) => {
+      settled.add(address)
+      unfinished.delete(address)
+      return restored
+    })
+    .finally(() => underWay.delete(address))
+  underWay.set(address, restoring)
+  return restoring
+}
+
+async function restore(address: string): Promise<boolean> {
+  const { varnokSelfId, varnokSelfOpen } = window.quenrix.wallet
+  if (!varnokSelfId || !varnokSelfOpen) return false
+  const { servers, rooms, joined } = readAs(Settings, await readSettings()) ?? {}
+  if (!unfinished.has(address) && (servers?.size || rooms?.size || joined?.length)) return false
+  const boxes = (await selfBoxRead(await varnokSelfId())).sort((a, b) => b.t - a.t)
+  for (const { box } of boxes) {
+    const settings = readAs(Settings, parseJson(await varnokSelfOpen(box).catch(() => '')))
+    if (!settings) continue
+    unfinished.add(address)
+    for (const [path, body] of writesOf(settings)) {
+      await stillOwn(address)
+      await askChat(path, jsonPost(body)).catch((error: unknown) => {
+        // What the reader no longer takes is left out; without an answer the whole is tried again.
+        if (codeOf(error) !== 'refused') throw error
+      })
+    }
+    return true
+  }
+  return false
+}
+
+function writesOf({ servers, rooms, joined, blocked }: Settings): [path: string, body: object][] {
+  const tags = joined.filter(isTag)
+  return [
+    ...tags.map((slug): [string, object] => ['/api/varnok/joined', { slug, join: true }]),
+    ...(tags.length > 0 ? [['/api/varnok/order', { order: tags }] satisfies [string, object]] : []),
+    ...[...servers].flatMap(([slug, prefs]): [string, object][] =>
+      isTag(slug) ? [['/api/varnok/prefs', { ...prefs, slug }]] : [],
+    ),
+    ...[...rooms].flatMap(([room, prefs]): [string, object][] =>
+      isChannelRoom(room) ? [['/api/varnok/prefs', { ...prefs, room }]] : [],
+    ),
+    ...blocked.map((other): [string, object] => ['/api/chat/block', { other }]),
+  ]
+}
+
+/** Stores a new backup; false when nothing changed since this device's last one. Nothing is stored before a restore was answered. */
+export async function writeVarnokSelf(): Promise<boolean> {
+  const { varnokSelf } = window.quenrix.wallet
+  if (!varnokSelf) return false
+  const address = await ownAddress()
+  await restoreVarnokSelf()
+  const settings = JSON.stringify(await readSettings())
+  const digest = toHex(sha256(utf8(settings)))
+  if (readStored(DIGEST_KEY + address) === digest) return false
+  const { id, box } = await varnokSelf(settings)
+  await stillOwn(address)
+  await selfBoxWrite(id, box)
+  writeStored(DIGEST_KEY + address, digest)
+  return true
+}
+
+let cancelBackup = () => {}
+
+/** Backs the settings up 90 seconds after the last change. */
+export function backUpSoon(): void {
+  cancelBackup()
+  // Nobody waits for it: the next change tries again.
+  cancelBackup = later(WRITE_DELAY_MS, () => void writeVarnokSelf().catch(() => {}))
+}

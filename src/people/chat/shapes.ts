@@ -1,0 +1,126 @@
+// Rooms, messages, servers and people as the reader's chat gives them: what is none of these never reaches a screen.
+import {
+  as,
+  bookOf,
+  count,
+  either,
+  flag,
+  like,
+  listOf,
+  MISFIT,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  record,
+  type Shape,
+  text,
+  words,
+} from '#common/shape.ts'
+import type {
+  ChatFile,
+  ChatMessage,
+  ChatPerson,
+  ChatPrefs,
+  ChatRoom,
+  ChatServer,
+  RoomPrefs,
+  ServerPrefs,
+} from '#common/types/chat.ts'
+import { isFileRef } from './forms.ts'
+
+/** The reader says yes in several ways. */
+const truth: Shape<boolean> = (value) => (value === undefined || value === null ? MISFIT : Boolean(value))
+const FileRef: Shape<string> = as(text, (ref) => (isFileRef(ref) ? ref : MISFIT))
+
+const File: Shape<ChatFile> = record({ ref: FileRef, mime: or(text, ''), orig: orNull(words) })
+
+const Reactions: Shape<Record<string, string[]>> = as(bookOf(listOf(words)), (book) =>
+  Object.fromEntries([...book].filter(([, people]) => people.length > 0)),
+)
+
+export const Message: Shape<ChatMessage> = record({
+  id: count,
+  mid: or(text, ''),
+  room: text,
+  from: orNull(words),
+  pub: orNull(words),
+  nick: maybe(words),
+  name: orNull(words),
+  number: orNull(number),
+  ts: or(number, 0),
+  body: or(text, ''),
+  enc: or(
+    either(text, (value) => (value === 1 || value === true ? '1' : '')),
+    '',
+  ),
+  anon: maybe(truth),
+  pfp: orNull(words),
+  pq: maybe(oneOf(1)),
+  pr: maybe(words),
+  file: maybe(File),
+  img: maybe(FileRef),
+  flagImage: maybe(like(/^\/flags\/[a-z0-9-]{1,60}\.png$/)),
+  flagName: maybe(words),
+  hidden: maybe(truth),
+  moved: maybe(truth),
+  reactions: maybe(Reactions),
+})
+
+export const Room: Shape<ChatRoom> = record({
+  room: words,
+  kind: oneOf('dm', 'board'),
+  name: orNull(words),
+  slug: orNull(words),
+  private: maybe(truth),
+  group: maybe(truth),
+  mine: maybe(truth),
+  sealed: maybe(flag),
+  mutedUntil: orNull(number),
+  other: orNull(words),
+  otherName: orNull(words),
+  otherNumber: orNull(number),
+  otherHandle: orNull(words),
+  otherPfp: orNull(words),
+  otherPub: orNull(words),
+  unread: or(count, 0),
+  last: maybe(record({ ts: number, body: or(text, ''), enc: or(text, ''), mine: maybe(flag) })),
+})
+
+export const Server: Shape<ChatServer> = record({
+  slug: words,
+  name: orNull(words),
+  description: orNull(words),
+  private: or(truth, false),
+  apps: (value) => (Array.isArray(value) ? listOf(text)(value) : undefined),
+  mine: or(truth, false),
+  own: or(truth, false),
+  member: or(truth, false),
+})
+
+const muting = { mutedUntil: orNull(number) }
+
+const ServerPreferences: Shape<ServerPrefs> = record({
+  ...muting,
+  hideMuted: maybe(flag),
+  showAll: maybe(flag),
+  dms: maybe(flag),
+  notify: maybe(oneOf('all', 'mentions', 'none')),
+})
+const RoomPreferences: Shape<RoomPrefs> = record({ ...muting, followed: maybe(flag) })
+
+export const Preferences: Shape<ChatPrefs> = record({
+  servers: bookOf(ServerPreferences),
+  rooms: bookOf(RoomPreferences),
+})
+
+export const Person: Shape<ChatPerson> = record({
+  addr: words,
+  identity: maybe(words),
+  name: orNull(words),
+  handle: orNull(words),
+  number: orNull(number),
+  pfp: orNull(words),
+  signedIn: maybe(flag),
+})

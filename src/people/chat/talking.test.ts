@@ -1,0 +1,165 @@
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import type { ChatRoom } from '#common/types/chat.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { enlivenChat } from '../../../network/services/reader/chat/talkers.ts'
+import { person } from '../../../test/person.ts'
+import { type Profile, profileOf } from '../../../test/profiles.ts'
+
+const load = async () => ({
+  ...(await import('./live.ts')),
+  ...(await import('./rooms.ts')),
+  ...(await import('./sealed/handing.ts')),
+  ...(await import('./sealed/members.ts')),
+  ...(await import('./sealed/room-keys.ts')),
+  ...(await import('./sealed/send.ts')),
+  ...(await import('./sealed/words.ts')),
+  ...(await import('./gateway/varnok-op.ts')),
+  ...(await import('./kept/pages.ts')),
+  ...(await import('./kept/store.ts')),
+})
+type Chat = Awaited<ReturnType<typeof load>>
+
+let network: Network
+const people = { ann: person('ann'), bob: person('bob'), cyd: person('cyd') }
+let ann: Profile<Chat>
+let bob: Profile<Chat>
+let cyd: Profile<Chat>
+
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+  network.numbers.set(people.ann.address, [11]).set(people.bob.address, [12]).set(people.cyd.address, [13])
+  ann = await profileOf(network, people.ann, load)
+  bob = await profileOf(network, people.bob, load)
+  cyd = await profileOf(network, people.cyd, load)
+}, 60_000)
+afterAll(() => network.close())
+
+const noStream = { live: () => {} }
+const op = (who: Profile<Chat>, name: string, args: Record<string, unknown>) =>
+  who.as(async ({ varnokOp }) => (await varnokOp(name, args, noStream)).value)
+
+/** What somebody reads in a room; null where they cannot. */
+const read = (who: Profile<Chat>, room: string) =>
+  who.as(async ({ readPage, wordsOf }) => {
+    const { messages } = await readPage(room)
+    return Promise.all(messages.map((message) => wordsOf(message)))
+  })
+const say = (who: Profile<Chat>, room: ChatRoom, text: string) => who.as(({ sendSealed }) => sendSealed(room, text))
+
+test('three people talk in a sealed group; who comes in by a link gets the key, who is put out reads no more', async () => {
+  // All of them have signed in once: their keys are known.
+  for (const who of [ann, bob, cyd]) await op(who, 'hello', {})
+  const made = await ann.as(({ makeGroup }) => makeGroup('Tea', [people.bob.address]))
+  const group: ChatRoom = { ...made, kind: 'board', group: true }
+  expect(await ann.as(({ sealServer }) => sealServer(made.slug, people.ann.address))).toEqual({
+    sealed: 1,
+    handed: 2,
+    waiting: 0,
+  })
+  await say(ann, group, 'the kettle is on')
+  await say(bob, group, 'on my way')
+
+  const link = await ann.as(({ inviteLink }) => inviteLink(made.slug))
+  await expect(read(cyd, made.room)).rejects.toThrow('not your conversation')
+  await op(cyd, 'join', { slug: made.slug, code: link.split('/').at(-1) })
+  expect(await read(cyd, made.room)).toEqual([null, null])
+  expect(await bob.as(({ handMissing }) => handMissing(made.room))).toBe(1)
+  await cyd.as(({ forgetKeys }) => forgetKeys(made.room))
+  expect(await read(cyd, made.room)).toEqual(['the kettle is on', 'on my way'])
+  await say(cyd, group, 'is there cake')
+
+  // The whole chat app puts her out and hands the others a new key.
+  const settings = { p: 'morvik-board-settings', slug: made.slug, private: '', add: '', remove: people.cyd.address }
+  await op(ann, 'signed', { path: `/boards/${made.slug}/settings`, obj: settings })
+  const { handKeys } = await import('#chain/seals/rooms.ts')
+  const others = [people.ann, people.bob].map(({ address, pub }) => ({ addr: address, pub }))
+  const { e, envelopes } = await handKeys(others, made.room, 2, crypto.getRandomValues(new Uint8Array(32)))
+  const keys = {
+    p: 'varnok-keys',
+    slug: made.slug,
+    channel: 'general',
+    epoch: '2',
+    e,
+    envelopes: JSON.stringify(envelopes),
+  }
+  await op(ann, 'signed', { path: '/varnok/keys', obj: keys })
+
+  // Bob still holds the old key. A minute later he looks for a newer one before he seals.
+  const realNow = Date.now
+  vi.spyOn(Date, 'now').mockImplementation(() => realNow() + 61_000)
+  await say(bob, group, 'she is gone')
+  vi.restoreAllMocks()
+  expect(await read(ann, made.room)).toEqual(['the kettle is on', 'on my way', 'is there cake', 'she is gone'])
+  await expect(read(cyd, made.room)).rejects.toThrow('not your conversation')
+  const last = network.reader.chat.messages.at(-1)
+  expect(last && (await cyd.as(({ wordsOf }) => wordsOf(last)))).toBeNull()
+
+  // Neither the network's books nor what lies on the devices says a word of it.
+  const books = JSON.stringify([
+    network.reader.chat.messages,
+    [...network.reader.chat.boxes],
+    network.reader.chat.envelopes,
+  ])
+  const devices = await Promise.all(
+    [ann, bob, cyd].map((who) =>
+      who.as(async ({ flushKeptPages, keptStore }) => {
+        await flushKeptPages()
+        const store = keptStore()
+        return Promise.all((await store.all()).map(({ k }) => store.get(k)))
+      }),
+    ),
+  )
+  expect(devices.flat().length).toBeGreaterThan(3)
+  const everything = books + JSON.stringify(devices) + JSON.stringify(Object.entries(localStorage))
+  for (const word of ['kettle', 'cake', 'gone']) expect(everything).not.toContain(word)
+  expect(JSON.stringify(devices)).not.toContain(made.room)
+})
+
+test('who was without connection gets everything, in order, once', async () => {
+  const heard: unknown[] = []
+  const seen = new Map<string, number>()
+  const first = await ann.as(({ sendToRoom }) => sendToRoom('global', 'one'))
+  seen.set('global', first?.id ?? 0)
+  const stop = bob.as(({ listenToChat }) =>
+    listenToChat(
+      ({ room, msg }) => {
+        const { id, body } = msg as { id: number; body: string }
+        heard.push(body)
+        seen.set(String(room), id)
+      },
+      () => seen,
+    ),
+  )
+  const speak = (text: string) => ann.as(({ sendToRoom }) => sendToRoom('global', text))
+  await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(1), 10_000)
+  await speak('two')
+  await vi.waitFor(() => expect(heard).toEqual(['two']), 10_000)
+
+  network.fault('reader', { only: '/api/chat/stream', refuse: { status: 403 }, times: 1 })
+  network.reader.chat.cutStreams()
+  await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(0))
+  const missed = Array.from({ length: 130 }, (_, at) => `missed ${at}`)
+  for (const text of missed) await speak(text)
+  await vi.waitFor(() => expect(heard.length).toBeGreaterThan(130), 15_000)
+  await speak('three')
+  await vi.waitFor(() => expect(heard.at(-1)).toBe('three'), 10_000)
+  expect(heard).toEqual(['two', ...missed, 'three'])
+  stop()
+  await vi.waitFor(() => expect(network.reader.chat.lines.size).toBe(0), 10_000)
+}, 60_000)
+
+test('the network’s own people answer, sealed where they were spoken to so', async () => {
+  await enlivenChat(network, 0)
+  await ann.as(async ({ dmRoom, sendSealed, readPage, wordsOf }) => {
+    const { room, otherPub } = await dmRoom('#1207')
+    await sendSealed({ room, otherPub }, 'are you there')
+    await vi.waitFor(async () => {
+      const { messages } = await readPage(room)
+      const words = await Promise.all(messages.map((message) => wordsOf(message, otherPub)))
+      expect(words).toEqual(['are you there', expect.stringMatching(/^“are you there”\? /)])
+    }, 10_000)
+  })
+})

@@ -1,0 +1,38 @@
+// What the chat remembers in the page belongs to one identity: it is forgotten when another comes to the front, and when the
+// wallet is locked.
+import { listen } from '#common/events.ts'
+
+const forgetters = new Set<() => void>()
+let owner: string | null = null
+let generation = 0
+
+/** Runs `forget` whenever the chat has to forget what it holds. For modules, which live as long as the page. */
+export function whenForgotten(forget: () => void): void {
+  forgetters.add(forget)
+}
+
+/** Forgets pages, keys and the rest in memory; what is kept sealed on the device stays. */
+export function forgetChats(): void {
+  generation++
+  owner = null
+  for (const forget of forgetters) forget()
+}
+
+/** Note it before an `await`: another number afterwards means that the answer is for somebody who is gone. */
+export const chatGeneration = (): number => generation
+
+/** The identity in front, asked anew at each call; null while the wallet is locked. */
+export async function chatOwner(): Promise<string | null> {
+  const address = await window.quenrix.wallet.identityAddress().then(
+    (known) => known.address || null,
+    () => null,
+  )
+  if (address !== owner) {
+    forgetChats()
+    owner = address
+  }
+  return address
+}
+
+// Stays for the page's life, like what it forgets.
+listen('quenrix:signer', forgetChats)

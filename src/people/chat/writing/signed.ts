@@ -1,0 +1,113 @@
+// Signs a record of the chat and brings it to the network: on chain where the wallet pays for it, else to the record's own path.
+import { unixNow } from '#common/clock.ts'
+import { NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { jsonPost } from '#reader/answer.ts'
+import { payPrepared, prepareRecord } from '../../reader/posting.ts'
+import { askChat, askChatOpenly, type Json } from '../ask.ts'
+import { isBoxKey, isDirectRoom, isKey, isSealedId } from '../forms.ts'
+import { sealBoxText } from '../sealed/boxes.ts'
+import { agreeToKey } from '../sealed/other-key.ts'
+import type { SealWith } from '../sealed/room-keys.ts'
+import { type ChatRecord, checkedExtras, checkedRecord } from './kinds.ts'
+
+export interface SignedPost {
+  /** Without its "/api": "/chat/global/react". Each kind of record has one. */
+  path: string
+  /** `t`, `pub` and `sig` are added. */
+  obj: ChatRecord
+  /** Unsigned fields beside the record. */
+  extra?: Record<string, unknown>
+  /** The other person's key: a sealed copy of the record goes along for the two of them. */
+  sealFor?: string
+  /** The same for a sealed server or group, from `sealWithOf`. */
+  sealWith?: SealWith
+}
+
+/** A signer that speaks through a pass has no session of its own. */
+const speaksByPass = (record: object): boolean => 'pass' in record
+
+const noCopy = (): null => null
+
+/** Signs the record and brings it where it belongs; gives the reader's answer, or `ok` and `txid` of one on chain. */
+export async function postSigned({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<Json> {
+  const { record, paid } = checkedRecord(path, obj)
+  const extras = checkedExtras(record.p, extra)
+  const sealsForOther = record.p === 'morvik-chat' && isDirectRoom(record.room) && isKey(sealFor)
+  if (sealsForOther) await agreeToKey(sealFor, String(record.room))
+
+  const signed = await window.quenrix.wallet.signRecord<{ p: string } & Record<string, string | number>>({
+    ...record,
+    t: unixNow(),
+  } as never)
+  if (typeof extras.imgData === 'string') {
+    const ord = await inscribeIcon(signed, extras.imgData).catch(noCopy)
+    if (ord) extras.ord = ord
+  }
+  if (paid) {
+    const txid = await payRecordOnChain(signed)
+    if (txid) return { ok: true, txid, ...(record.p === 'varnok-nick' && { nick: cleanNick(record.nick) }) }
+  }
+  // Without a copy the message stands all the same.
+  const text = JSON.stringify(signed)
+  const sealed =
+    (sealsForOther && (await window.quenrix.wallet.varnokSeal(text, sealFor, String(record.room)).catch(noCopy))) ||
+    (isSealWith(sealWith) && (await sealedCopy(sealWith, text).catch(noCopy)))
+  const post = jsonPost({ ...signed, ...extras, ...(sealed && { sealed }) })
+  return speaksByPass(signed) ? askChatOpenly(`/api${path}`, post) : askChat(`/api${path}`, post)
+}
+
+export const isSealWith = (value: unknown): value is SealWith =>
+  isSealedId(pick(value, 'id')) && isBoxKey(pick(value, 'key'))
+
+/** A text for everybody who holds the room's key. */
+export const sealedCopy = async ({ id, key }: SealWith, text: string) => ({ id, box: await sealBoxText(key, text) })
+
+const NICK_MAX = 32
+
+const cleanNick = (nick: string | undefined): string | null =>
+  [...(nick ?? '')]
+    .filter((letter) => letter >= ' ' && letter !== '\u007f')
+    .join('')
+    .trim()
+    .slice(0, NICK_MAX) || null
+
+/** Writes the record at the wallet's cost; null when the network does not prepare it: it then goes to its own path. */
+async function payRecordOnChain(record: SignedRecord): Promise<string | null> {
+  const { outputs } = await prepareRecord('varnok', record)
+  if (!outputs) return null
+  try {
+    return await payPrepared(outputs, record)
+  } catch (error) {
+    if (codeOf(error) !== 'short-of-coins') throw error
+    const message = 'Your wallet needs a little BSV for this: it pays a fraction of a cent to put it on chain.'
+    throw new Failure('short-of-coins', message, { cause: error })
+  }
+}
+
+/** A public server's picture is a piece of the network's collection, too; gives its outpoint. */
+async function inscribeIcon(signed: SignedRecord & Record<string, unknown>, picture: string): Promise<string | null> {
+  const [, contentType, bytesBase64] = /^data:(image\/\w+);base64,(.*)$/s.exec(picture) ?? []
+  if (!contentType || !bytesBase64 || speaksByPass(signed)) return null
+  const slug = String(signed.slug)
+  const { board } = await askChat(`/api/boards/${encodeURIComponent(slug)}/channels`)
+  if (pick(board, 'private') !== false) return null
+  const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
+  const map = {
+    app: 'morvik',
+    type: 'ord',
+    p: 'varnok-icon',
+    name: `${slug} on Varnok`,
+    collectionId,
+    collection,
+    subType: 'collectionItem',
+    slug,
+    sha: String(signed.sha ?? ''),
+    t: String(signed.t),
+    pub: signed.pub,
+    sig: signed.sig,
+  }
+  return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
+}

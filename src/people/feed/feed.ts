@@ -1,0 +1,78 @@
+// The feed: posts of every app on the network's boards, as the reader lists them.
+import {
+  count,
+  flag,
+  listOf,
+  maybe,
+  number,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  TXID,
+  text,
+} from '#common/shape.ts'
+import { communityClient } from '../reader/community.ts'
+
+const truth: Shape<boolean> = (value) => value === true || value === 1
+
+export const FeedPost = record({
+  txid: TXID,
+  body: or(text, ''),
+  image: maybe(text),
+  /** Unix seconds. */
+  ts: or(number, 0),
+  reply_to: maybe(text),
+  board: maybe(text),
+  board_no: maybe(number),
+  app: maybe(text),
+  author_addr: maybe(text),
+  author_name: maybe(text),
+  handle: maybe(text),
+  anon: truth,
+  flags: listOf(record({ code: text, name: or(text, ''), image: maybe(text) })),
+  flag_choice: maybe(text),
+  /** Two letters of a country. */
+  geo: maybe(text),
+  seat: maybe(text),
+  sticky: truth,
+  bumped: maybe(number),
+  likes: or(number, 0),
+  dislikes: or(number, 0),
+  /** How many, in lists. */
+  replies: or(count, 0),
+})
+export type FeedPost = Read<typeof FeedPost>
+
+const Board = record({
+  slug: text,
+  name: or(text, ''),
+  description: or(text, ''),
+  owner: orNull(text),
+  private: or(flag, false),
+})
+export type Board = Read<typeof Board>
+
+const client = communityClient({ unread: (path, status) => `${path}: ${status}` })
+
+/** The boards that everybody sees. */
+export async function readBoards(): Promise<Board[]> {
+  const { boards } = await client.readerGet('/boards', record({ boards: listOf(Board) }))
+  return boards.filter((board) => !board.private)
+}
+
+/** The newest posts of a board, or of all; `app` leaves out those of other apps. Replies are not among them. */
+export async function readFeed(board: string | null, limit: number, app?: string): Promise<FeedPost[]> {
+  const asked = `/feed?board=${encodeURIComponent(board ?? 'all')}&app=${app ?? 'all'}${app ? '&strict=1' : ''}&limit=${limit}`
+  const { posts } = await client.readerGet(asked, record({ posts: listOf(FeedPost) }))
+  return posts.filter(({ reply_to }) => !reply_to)
+}
+
+export interface Thread {
+  post: FeedPost
+  replies: FeedPost[]
+}
+
+export const readThread = (txid: string): Promise<Thread> =>
+  client.readerGet(`/post/${txid}`, record({ post: FeedPost, replies: listOf(FeedPost) }))

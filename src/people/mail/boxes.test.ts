@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import '../../../test/page-in-node.ts'
+import type { MailRecord, ReceivedMail } from '#common/types/facade-services.ts'
+import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
+import { fetchNewMail, type Letter, markMailRead, readMailBox, unreadMailCount, writeMailBox } from './boxes.ts'
+
+const ADA = '1Ada'
+const mail = (t: number): MailRecord => ({
+  ...{ p: 'vykmail', from: 'kofi@wallet.invalid', to: ['ada'], subject: 'Hello', text: 'Hi', inReplyTo: null },
+  ...{ t, pub: '02', sig: `${t}` },
+})
+const letter = (id: string, t: number, verified = true): ReceivedMail => ({
+  ...{ id, mail: mail(t), verified, senderKey: '02' },
+})
+const ids = (letters: readonly Letter[]) => letters.map(({ id }) => id)
+
+let facade: FakeFacade
+let waiting: ReceivedMail[]
+beforeEach(() => {
+  waiting = [letter('b', 20), letter('a', 10)]
+  facade = fakeFacade({
+    wallet: { identityAddress: { address: ADA, pub: '02' } },
+    mail: {
+      list: () => waiting,
+      ack: (done) => {
+        waiting = waiting.filter(({ id }) => !done.includes(id))
+      },
+    },
+  })
+})
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+test('new letters are kept once, taken from the network, and read one by one', async () => {
+  writeMailBox(ADA, 'inbox', [{ ...letter('a', 10), read: true }])
+  expect(ids(await fetchNewMail(ADA))).toEqual(['b'])
+  expect(ids(readMailBox(ADA, 'inbox'))).toEqual(['b', 'a'])
+  expect(waiting).toEqual([])
+  expect(unreadMailCount(ADA)).toBe(1)
+  markMailRead(ADA, 'b')
+  expect(unreadMailCount(ADA)).toBe(0)
+})
+
+test('a letter that finds no room stays on the network and is no news', async () => {
+  writeMailBox(ADA, 'inbox', [{ ...letter('a', 10), read: true }])
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  await expect(fetchNewMail(ADA)).rejects.toThrow('There is no room for new mail')
+  expect(waiting.map(({ id }) => id)).toEqual(['b'])
+  full.mockRestore()
+  expect(ids(await fetchNewMail(ADA))).toEqual(['b'])
+  expect(waiting).toEqual([])
+})
+
+test('mail of another identity is left for it', async () => {
+  facade.set({ wallet: { identityAddress: { address: '1Bob', pub: '03' } } })
+  expect(await fetchNewMail(ADA)).toEqual([])
+  expect([readMailBox(ADA, 'inbox'), waiting.length]).toEqual([[], 2])
+})
+
+test('five hundred strangers push no known letter out', async () => {
+  writeMailBox(ADA, 'inbox', [letter('friend', 5)])
+  waiting = Array.from({ length: 505 }, (_, at) => letter(`spam ${at}`, 9_000 + at, false))
+  await fetchNewMail(ADA)
+  const inbox = readMailBox(ADA, 'inbox')
+  expect([inbox.length, inbox.at(-1)?.id]).toEqual([500, 'friend'])
+})

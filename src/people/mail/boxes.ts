@@ -1,0 +1,120 @@
+// Letters on this device: one inbox and one box of sent ones for each identity. What the network holds is taken from there once
+// it lies here.
+import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import {
+  flag,
+  listOf,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  readAs,
+  record,
+  type Shape,
+  text,
+  words,
+} from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import type { MailRecord } from '#common/types/facade-services.ts'
+
+export interface Letter {
+  id: string
+  mail: MailRecord
+  /** It is from whom it says. */
+  verified: boolean
+  /** Why it is not. */
+  why?: string
+  /** Who brought it to the box, as the box says. */
+  senderKey?: string
+  /** Absent on sent ones. */
+  read?: boolean
+  /** The user wrote it. */
+  out?: boolean
+}
+
+type Box = 'inbox' | 'sent'
+
+const LETTERS_MAX = 500
+
+const Mail = record({
+  p: or(oneOf('vykmail'), 'vykmail' as const),
+  from: or(text, ''),
+  to: listOf(text),
+  subject: or(text, ''),
+  text: or(text, ''),
+  inReplyTo: orNull(words),
+  t: or(number, 0),
+  pub: or(text, ''),
+  sig: or(text, ''),
+})
+const Stored: Shape<Letter> = record({
+  id: words,
+  mail: Mail,
+  verified: or(flag, false),
+  why: maybe(words),
+  senderKey: maybe(words),
+  read: maybe(flag),
+  out: maybe(flag),
+})
+
+const keyOf = (address: string, box: Box): string => `vykmail.${box}.${address}`
+
+/** The newest first. */
+export const readMailBox = (address: string, box: Box): Letter[] =>
+  readAs(listOf(Stored), readStoredJson(keyOf(address, box))) ?? []
+
+/** Of too many letters those go first that nobody vouches for, then the oldest: strangers date theirs as they like. */
+function fitting(letters: readonly Letter[]): readonly Letter[] {
+  if (letters.length <= LETTERS_MAX) return letters
+  const byWorth = [...letters].sort((a, b) => Number(b.verified) - Number(a.verified))
+  const kept = new Set(byWorth.slice(0, LETTERS_MAX))
+  return letters.filter((letter) => kept.has(letter))
+}
+
+/** `letters`: the newest first. Answers whether the device had room for them. */
+export function writeMailBox(address: string, box: Box, letters: readonly Letter[]): boolean {
+  const isKept = writeStoredJson(keyOf(address, box), fitting(letters))
+  announce('quenrix-mail')
+  return isKept
+}
+
+export const unreadMailCount = (address: string): number =>
+  readMailBox(address, 'inbox').filter(({ read }) => read === false).length
+
+export function markMailRead(address: string, id: string): void {
+  const inbox = readMailBox(address, 'inbox')
+  if (!inbox.some((letter) => letter.id === id && letter.read === false)) return
+  writeMailBox(
+    address,
+    'inbox',
+    inbox.map((letter) => (letter.id === id ? { ...letter, read: true } : letter)),
+  )
+}
+
+/** Takes new letters from the network into the inbox, and answers them. What finds no room here stays there. */
+export async function fetchNewMail(address: string): Promise<Letter[]> {
+  const { mail } = window.quenrix
+  const listed = await mail.list(hosts.reader)
+  if (listed.length === 0) return []
+  // The box belongs to the identity in front: it may have changed while the list was on its way.
+  const { address: owner } = await window.quenrix.wallet.identityAddress()
+  if (owner !== address) return []
+
+  const inbox = readMailBox(address, 'inbox')
+  const known = new Set(inbox.map(({ id }) => id))
+  const added = listed.filter(({ id }) => !known.has(id)).map((letter): Letter => ({ ...letter, read: false }))
+  const newest = [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
+  const isKept = added.length === 0 || writeMailBox(address, 'inbox', newest)
+  const done = listed.filter(({ id }) => isKept || known.has(id)).map(({ id }) => id)
+  if (done.length > 0) await mail.ack(done)
+  if (!isKept)
+    throw new Failure(
+      'refused',
+      'There is no room for new mail on this device. It waits on the network: free some space, then check again.',
+    )
+  const kept = new Set(readMailBox(address, 'inbox').map(({ id }) => id))
+  return added.filter(({ id }) => kept.has(id))
+}

@@ -1,0 +1,239 @@
+// Buys a thing: one payment that carries the signed order. It is never paid twice, whatever is lost or ends in the middle.
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import type { ExtraOutput } from '#common/types/payments.ts'
+import type { MarketListing } from '../listing.ts'
+import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
+import { market } from '../records.ts'
+import { forgetPurchase, isOld, keepPurchase, notePaid, noteTold, openPurchase, type Purchase } from './purchases.ts'
+import { checkTotal, type MarketQuote, quoteFor, sellerPart, sumOf, type Wish } from './quote.ts'
+import { sendShipping, shippingText } from './shipping.ts'
+
+const MARKER = 'the market'
+let marker: string | null = null
+
+/** Every purchase pays this address a satoshi, so that anybody finds the market's payments on the chain. */
+export function marketAddress(): string {
+  marker ??= addressOf(publicKeyOf(sha256(utf8(MARKER))))
+  return marker
+}
+
+/** What a purchase comes to, before anybody agrees to it. */
+export interface Deal {
+  me: string
+  listing: MarketListing
+  /** All that leaves the wallet, but for the miners' fee. */
+  total: number
+  /** The part that the seller gets. */
+  toSeller: number
+  inEscrow: boolean
+  /** "" for what is not shipped. */
+  shipTo: string
+  /** New, or sent before without an answer. */
+  pay: { quote: MarketQuote } | { before: Purchase }
+}
+
+interface DealWish extends Wish {
+  shipTo?: string
+  /** What one costs where it is not the listing's price: of an accepted offer, of a won auction. */
+  price?: number | undefined
+}
+
+/** Asks what a listing costs now, and refuses a sum that is not its price. */
+export async function dealFor(listing: MarketListing, wish: DealWish = {}): Promise<Deal> {
+  const { qty = 1, price = listing.price } = wish
+  const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
+  const { address: me } = await window.quenrix.wallet.identityAddress()
+  const before = await unsettled(me, listing.txid)
+  if (before) {
+    const { total, toSeller, inEscrow } = before
+    return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before } }
+  }
+  const quote = withMarker(await quoteFor(listing.txid, wish))
+  const total = sumOf(quote.outputs)
+  await checkTotal(total, price * qty, listing.currency)
+  const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
+  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote } }
+}
+
+function withMarker(quote: MarketQuote): MarketQuote {
+  if (quote.outputs.some(({ role }) => role === 'market')) return quote
+  return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
+}
+
+/** The purchase of before whose answer was lost, when it still may have to be sent. */
+async function unsettled(me: string, listing: string): Promise<Purchase | null> {
+  const before = openPurchase(me, listing)
+  if (!before) return null
+  const orders = await readOrders(me).catch(() => null)
+  const paid = orders && (await orderOf(before, orders))
+  if (paid) {
+    await finish(before, paid.txid)
+    throw new Failure(
+      'refused',
+      'Your payment of before went out after all: the order is under "My orders". Nothing was paid now.',
+    )
+  }
+  if (!isOld(before)) return before
+  if (!orders)
+    throw new Failure(
+      'busy',
+      'You tried to buy this before, and the network cannot say what became of it. Try again later.',
+    )
+  forgetPurchase(before)
+  return null
+}
+
+export interface Bought {
+  /** Of the payment: the order's id. */
+  txid: string
+  total: number
+  /** "sent", "none", or why the seller was not told where to ship it. */
+  shipped: string
+}
+
+const underWay = new Map<string, Promise<Bought>>()
+
+/** Pays. A second call for the same listing while the first runs is the same purchase. */
+export const buyListing = (deal: Deal): Promise<Bought> => once(deal.me, deal.listing.txid, () => pay(deal))
+
+function once(me: string, listing: string, work: () => Promise<Bought>): Promise<Bought> {
+  const key = `${me} ${listing}`
+  const running = underWay.get(key) ?? work().finally(() => underWay.delete(key))
+  underWay.set(key, running)
+  return running
+}
+
+async function pay(deal: Deal): Promise<Bought> {
+  const { me, listing, pay, shipTo } = deal
+  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)), shipTo)
+}
+
+async function settle(purchase: Purchase, shipTo?: string): Promise<Bought> {
+  const txid = await sent(purchase)
+  return { txid, total: purchase.total, shipped: await finish(purchase, txid, shipTo) }
+}
+
+/** Sends a purchase whose answer was lost once more: the very same payment. */
+export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
+  once(me, listing, async () => {
+    const before = await unsettled(me, listing)
+    if (!before) throw new Failure('refused', 'It was never paid. Buy it again from its listing.')
+    return settle(before)
+  })
+
+/** Signs the order, and writes down what will be sent. */
+async function order({ me, listing, total, toSeller, inEscrow, shipTo }: Deal, quote: MarketQuote): Promise<Purchase> {
+  const main = quote.outputs.find((output) => 'to' in output)
+  if (!main || !('to' in main)) throw new Failure('refused', 'the quote has nowhere to pay')
+  const { ship_to: _, ...record } = quote.record
+  const signed = await market.sign(record as typeof quote.record)
+  const others = quote.outputs
+    .filter((output) => output !== main)
+    .map(
+      (output): ExtraOutput =>
+        'to' in output
+          ? { to: output.to, satoshis: output.sats }
+          : { lockingScriptHex: output.script, satoshis: output.sats },
+    )
+  const purchase: Purchase = {
+    ...{ id: signed.sig, me, listing: listing.txid, title: listing.title, seller: listing.seller_addr },
+    ...{ total, toSeller, inEscrow, at: unixNow() },
+    request: {
+      ...{ to: main.to, satoshis: main.sats },
+      extraOutputs: [...others, { lockingScriptHex: recordScript('morvik-order', signed), satoshis: 0 }],
+    },
+    ...(shipTo && { shipTo: await window.quenrix.wallet.varnokKept('seal', shipTo) }),
+  }
+  keepPurchase(purchase)
+  return purchase
+}
+
+/** Sends the payment, for the first time or again; gives its txid. */
+async function sent(purchase: Purchase): Promise<string> {
+  try {
+    return (await window.quenrix.wallet.send(purchase.request)).txid
+  } catch (error) {
+    // "Refused" with a txid: the payment of before went out long ago.
+    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    if (before) return before
+    if (isUnpaid(error)) forgetPurchase(purchase)
+    throw error
+  }
+}
+
+/** Tells the seller where to ship it: "sent", "none" when there is nothing to ship, or why it could not be. */
+async function tellSeller({ txid, seller, shipTo }: Purchase, typed = ''): Promise<string> {
+  if (!shipTo && !typed) return 'none'
+  if (!seller) return 'nobody knows who sells it'
+  try {
+    const address = typed || (await window.quenrix.wallet.varnokKept('open', shipTo ?? ''))
+    await sendShipping(txid ?? '', seller, address)
+    return 'sent'
+  } catch (error) {
+    return messageOf(error)
+  }
+}
+
+/** Notes that it is paid; gives what became of the shipping address, which its buyer is told. */
+async function finish(purchase: Purchase, txid: string, typed?: string): Promise<string> {
+  const paid = notePaid(purchase, txid)
+  const shipped = await tellSeller(paid, typed)
+  noteTold(paid)
+  return shipped
+}
+
+/** How `shipped` of a purchase is told; "" when there was nothing to ship. */
+export function shippedText(shipped: string): string {
+  if (shipped === 'none') return ''
+  if (shipped === 'sent') return ' Your shipping address went to the seller alone, sealed.'
+  return ` Your shipping address could not be sent (${shipped}): send it to the seller in Chat.`
+}
+
+const scriptOf = ({ request }: Purchase): string => {
+  const last = request.extraOutputs?.at(-1)
+  return last && 'lockingScriptHex' in last ? last.lockingScriptHex : ''
+}
+
+/** The order that a purchase became: the one whose payment carries its record. */
+async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<MarketOrder | null> {
+  const script = scriptOf(purchase)
+  for (const bought of buying) {
+    // A clock may be wrong by a while.
+    if (bought.ts < purchase.at - 86_400) continue
+    if ((await rawTransaction(bought.txid).catch(() => null))?.includes(script)) return bought
+  }
+  return null
+}
+
+/** So long a paid order is shown before the reader lists it. */
+const SHOWN_S = 900
+
+/** Looks what became of purchases, now that the reader has told of the orders; gives what the buyer should know. */
+export async function settlePurchases(purchases: readonly Purchase[], orders: MarketOrders): Promise<string[]> {
+  const news: string[] = []
+  for (const purchase of purchases) {
+    const txid = purchase.txid ?? (await orderOf(purchase, orders))?.txid
+    if (!txid) {
+      // After so long without an order it never went out.
+      if (isOld(purchase)) forgetPurchase(purchase)
+      continue
+    }
+    // The app ended before the seller was told.
+    const paid = notePaid(purchase, txid)
+    const shipped = await tellSeller(paid)
+    const isTold = shipped === 'none' || shipped === 'sent'
+    if (!isTold) news.push(`${purchase.title}:${shippedText(shipped)}`)
+    if (!isTold && !isOld(purchase)) continue
+    noteTold(paid)
+    const isListed = orders.buying.some((order) => order.txid === txid)
+    if (isListed || unixNow() - purchase.at > SHOWN_S) forgetPurchase(purchase)
+  }
+  return news
+}

@@ -1,0 +1,68 @@
+// Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { readStored } from '#common/storage.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { SendRequest } from '#common/types/payments.ts'
+import { PURCHASES_KEY } from '../kept.ts'
+
+export interface Purchase {
+  /** The signature of its order. */
+  id: string
+  /** The identity that buys. */
+  me: string
+  listing: string
+  title: string
+  seller: string | null
+  /** Satoshis, without the miners' fee. */
+  total: number
+  toSeller: number
+  inEscrow: boolean
+  /** Unix seconds. */
+  at: number
+  request: SendRequest
+  /** Where to ship it, sealed for this wallet alone, until the seller has been told. */
+  shipTo?: string
+  /** Once it is paid. */
+  txid?: string
+}
+
+const isPurchase = (value: unknown): value is Purchase =>
+  ['id', 'me', 'listing', 'title'].every((name) => typeof pick(value, name) === 'string') &&
+  ['total', 'at'].every((name) => typeof pick(value, name) === 'number') &&
+  typeof pick(value, 'request', 'to') === 'string'
+
+const purchases = storedList(PURCHASES_KEY, isPurchase)
+
+export const subscribePurchases = purchases.subscribe
+export const allPurchases = purchases.all
+
+/** Fails when the device cannot keep it: nobody would know of it after a crash. */
+export function keepPurchase(purchase: Purchase): void {
+  purchases.add(purchase)
+  if (readStored(PURCHASES_KEY)?.includes(purchase.id)) return
+  forgetPurchase(purchase)
+  throw new Failure('invalid', 'This device has no room left to keep your order, so nothing was paid. Free some first.')
+}
+
+export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)
+
+const put = (changed: Purchase): Purchase => {
+  purchases.replace(({ id }) => id === changed.id, changed)
+  return changed
+}
+
+export const notePaid = (purchase: Purchase, txid: string): Purchase => put({ ...purchase, txid })
+
+/** The seller knows where to ship it, or the buyer was told to say it in the chat. */
+export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
+
+/** The purchase of a listing that was sent, and of which nobody knows whether it is paid. */
+export const openPurchase = (me: string, listing: string): Purchase | null =>
+  purchases.all().find((entry) => entry.me === me && entry.listing === listing && !entry.txid) ?? null
+
+/** So long the wallet knows a payment again that it has sent before. */
+const KNOWN_AGAIN_S = 86_400 / 2
+
+export const isOld = ({ at }: Purchase): boolean => unixNow() - at > KNOWN_AGAIN_S

@@ -1,0 +1,97 @@
+// What a purchase is paid with: the network says where the money goes, and this side looks before it does.
+import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { randomBytes } from '#common/random.ts'
+import {
+  allOf,
+  anything,
+  as,
+  count,
+  either,
+  like,
+  listOf,
+  MISFIT,
+  maybe,
+  type Read,
+  record,
+  text,
+  words,
+} from '#common/shape.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { knownPrice } from '#reader/known-price.ts'
+import { readSatsPerUsd } from '#reader/rate.ts'
+import { marketApi } from '../reading.ts'
+import { bsvText, type Currency, moneyText } from '../texts.ts'
+
+const ADDRESS = like(/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/)
+const Output = either(
+  record({ role: text, to: ADDRESS, sats: count }),
+  record({ role: text, script: like(/^(?:[0-9a-f]{2})+$/i), sats: count }),
+)
+export type QuoteOutput = Read<typeof Output>
+
+const OrderRecord = as(anything, (value) => {
+  const isRecord = typeof value === 'object' && value !== null && 'p' in value && value.p === 'morvik-order'
+  // Whatever else it is, nobody signs it for an order.
+  return isRecord ? (value as { p: 'morvik-order' } & Readonly<Record<string, unknown>>) : MISFIT
+})
+const Answer = either(
+  record({ outputs: allOf(Output), record: OrderRecord }),
+  record({ error: words, outputs: maybe(listOf(text)) }),
+)
+
+export interface MarketQuote {
+  outputs: readonly QuoteOutput[]
+  /** The order, to be signed by its buyer. */
+  record: { p: 'morvik-order' } & Readonly<Record<string, unknown>>
+}
+
+export interface Wish {
+  qty?: number | undefined
+  /** The txid of the buyer's offer that the seller took. */
+  offer?: string | undefined
+}
+
+export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): Promise<MarketQuote> {
+  const query = new URLSearchParams({
+    qty: String(Math.max(1, Math.floor(qty) || 1)),
+    ...(offer && { offer }),
+    buyerPub: await window.quenrix.wallet.identityPub(),
+    nonce: toHex(randomBytes(16)),
+  })
+  const answer = await marketApi(`/market/quote/${listing}?${query}`, Answer)
+  if ('error' in answer) throw new Failure('refused', answer.error)
+  const { listing: ordered = listing } = answer.record
+  if (ordered !== listing)
+    throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
+  return answer
+}
+
+export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce((sum, { sats }) => sum + sats, 0)
+
+/** What the seller gets, at once or out of the escrow. */
+export const sellerPart = (outputs: readonly QuoteOutput[]): number =>
+  sumOf(outputs.filter(({ role }) => role === 'seller' || role === 'escrow'))
+
+/** The reader's rate and ours differ by minutes; and the network may add its fee. */
+const APART = 0.05
+/** Satoshis that a thing for nothing may cost: its outputs cannot be empty. */
+const FOR_NOTHING = 1_000
+
+async function satsPerCent(): Promise<number> {
+  const rate = await readSatsPerUsd().catch(() => 0)
+  const usd = knownPrice()
+  if (!rate && !usd)
+    throw new Failure('busy', 'Nobody knows the price of BSV right now, so nothing was paid. Try again in a minute.')
+  return (rate || SATS_PER_BSV / (usd ?? 1)) / 100
+}
+
+/** Refuses a sum that is not the price which the buyer saw. */
+export async function checkTotal(total: number, price: number, currency: Currency): Promise<void> {
+  const expected = currency === 'USD' ? price * (await satsPerCent()) : price
+  if (Math.abs(total - expected) <= Math.max(expected * APART, FOR_NOTHING)) return
+  throw new Failure(
+    'refused',
+    `The network asks ${bsvText(total)} for this, but its price is ${moneyText(price, currency)}. Nothing was paid.`,
+  )
+}

@@ -1,0 +1,47 @@
+// Where to ship it: told to the seller alone, in a sealed message; it is never written on chain.
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { isKey } from '../../chat/forms.ts'
+import { dmRoom, lockText, readRoom, sendToRoom, unlockText } from '../../chat/rooms.ts'
+
+const SHIP_MARK = 'Ship order '
+export const SHIP_TO_MAX = 600
+/** Of a whole sealed message. */
+const SEALED_MAX_BYTES = 1200
+const HEAD_BYTES = SHIP_MARK.length + 64 + 1
+
+/** As it is sent; fails for one that could not be sealed. Asked before anything is paid. */
+export function shippingText(shipTo: string): string {
+  const text = shipTo.trim().slice(0, SHIP_TO_MAX)
+  if (utf8(text).length + HEAD_BYTES > SEALED_MAX_BYTES)
+    throw new Failure('invalid', 'That address is too long to be sealed. Shorten it.')
+  return text
+}
+
+const isKeyOf = (pub: string | null | undefined, address: string): pub is string =>
+  isKey(pub) && addressOf(fromHex(pub)) === address
+
+export async function sendShipping(order: string, seller: string, shipTo: string): Promise<void> {
+  const { room, otherPub } = await dmRoom(seller)
+  if (!otherPub)
+    throw new Failure('not-found', 'the seller has no key to lock a message to yet; send your address in Chat')
+  if (!isKeyOf(otherPub, seller))
+    throw new Failure('refused', 'the network names another key than the seller’s, so nobody was told')
+  const box = await lockText(`${SHIP_MARK}${order}\n${shippingText(shipTo)}`, otherPub, room)
+  await sendToRoom(room, box, true)
+}
+
+/** The address that a buyer sent for an order; null when there is none. */
+export async function shippingFor({ txid, buyer }: { txid: string; buyer: string | null }): Promise<string | null> {
+  if (!buyer) return null
+  const { room, otherPub } = await dmRoom(buyer)
+  for (const { enc, body, from, pub } of (await readRoom(room)).toSorted((a, b) => b.id - a.id)) {
+    const key = pub || otherPub
+    // Somebody else's key would mean somebody else's address.
+    if (!enc || !body || from !== buyer || !isKeyOf(key, buyer)) continue
+    const text = await unlockText(body, key, room).catch(() => '')
+    if (text.startsWith(SHIP_MARK + txid)) return text.split('\n').slice(1).join('\n').trim() || null
+  }
+  return null
+}

@@ -1,0 +1,49 @@
+// Signs this wallet's side of an escrow. The reader moves the money once two of the three parties agree.
+import { escrowMove } from '#chain/seats/escrow-move.ts'
+import { isOutpoint } from '#chain/tx/outpoint.ts'
+import { Failure } from '#common/errors.ts'
+import { count, like, MISFIT, maybe, record, text, words } from '#common/shape.ts'
+import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+
+/** Release pays the seller, refund the buyer. */
+export type Outcome = 'release' | 'refund'
+
+const State = record({ state: words })
+const Held = record({
+  outpoint: (value: unknown) => (isOutpoint(value) ? value : MISFIT),
+  script: like(/^(?:[0-9a-f]{2})+$/i),
+  sats: count,
+  fee: count,
+  keyID: text,
+  seller: text,
+  buyer: text,
+  roots: record({ buyerRoot: text, sellerRoot: text, arbiterRoot: text }),
+})
+
+const refusal = (answer: ReaderAnswer) => refusalOf(answer, `the reader said ${answer.status}`)
+
+export interface Signed {
+  /** The money is where it goes; until then the signature waits for another one. */
+  moved: boolean
+  text: string
+}
+
+export async function escrowSign(order: string, outcome: Outcome): Promise<Signed> {
+  const path = `/api/escrow/${order}`
+  const answer = await readerAnswer(path)
+  if (!answer.ok || answer.body.error) throw refusal(answer)
+  const { state } = bodyOf(answer, State)
+  if (state !== 'held') return { moved: true, text: `This escrow was already ${state}.` }
+
+  const escrow = bodyOf(answer, Held)
+  const { hash } = escrowMove(escrow, outcome === 'release' ? escrow.seller : escrow.buyer)
+  const { sig, pub } = await window.quenrix.wallet.escrowSign({ hash: [...hash], keyID: escrow.keyID })
+  const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === pub)
+  if (!role) throw new Failure('refused', 'Only the buyer, the seller or the arbiter signs this escrow.')
+
+  const told = await readerAnswer(`${path}/sign`, jsonPost({ outcome, role, sig: `${sig}41` }))
+  if (!told.ok) throw refusal(told)
+  const { done } = bodyOf(told, record({ done: maybe(words) }))
+  if (done) return { moved: true, text: done === 'release' ? 'Released to the seller.' : 'Refunded to the buyer.' }
+  return { moved: false, text: `Your ${outcome} is signed; it moves when the other side signs too.` }
+}

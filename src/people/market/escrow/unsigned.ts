@@ -1,0 +1,52 @@
+// Sides of escrows that this wallet has to sign. A step is written once and its button is gone: so the signature is kept as a
+// duty, and given again whenever the orders are read, until the money has moved.
+import { messageOf } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+import { UNSIGNED_KEY } from '../kept.ts'
+import type { MarketOrder, MarketOrders } from '../reading.ts'
+import { escrowSign, type Outcome, type Signed } from './sign.ts'
+
+interface Duty {
+  me: string
+  order: string
+  outcome: Outcome
+  /** Statuses by which the order tells that the step was written; empty once that is known. */
+  shownBy: readonly string[]
+}
+
+const isDuty = (value: unknown): value is Duty =>
+  ['me', 'order', 'outcome'].every((name) => typeof pick(value, name) === 'string') &&
+  Array.isArray(pick(value, 'shownBy'))
+
+const duties = storedList(UNSIGNED_KEY, isDuty)
+
+export const dropDuty = ({ me, order }: Pick<Duty, 'me' | 'order'>): void =>
+  duties.drop((duty) => duty.me === me && duty.order === order)
+
+/** What somebody says last about an order holds. */
+export function keepDuty(duty: Duty): void {
+  dropDuty(duty)
+  duties.add(duty)
+}
+
+export async function signDuty(duty: Duty): Promise<Signed> {
+  const signed = await escrowSign(duty.order, duty.outcome)
+  if (signed.moved) dropDuty(duty)
+  return signed
+}
+
+const isWritten = ({ shownBy }: Duty, order: MarketOrder): boolean =>
+  shownBy.length === 0 || shownBy.includes(order.status)
+
+/** Signs what is left to sign; gives why it could not be, for each order. */
+export async function signDuties(me: string, { buying, selling }: MarketOrders): Promise<string[]> {
+  const orders = new Map([...buying, ...selling].map((order) => [order.txid, order]))
+  const troubles: string[] = []
+  for (const duty of duties.all().filter((one) => one.me === me)) {
+    const order = orders.get(duty.order)
+    if (!order || !isWritten(duty, order)) continue
+    await signDuty(duty).catch((error) => troubles.push(`${order.title || 'An order'}: escrow: ${messageOf(error)}`))
+  }
+  return troubles
+}

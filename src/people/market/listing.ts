@@ -1,0 +1,107 @@
+// A thing for sale. The reader gives it as the record's own fields, or with the record as a text beside its own ones.
+import { parseJson } from '#common/json.ts'
+import {
+  anything,
+  as,
+  count,
+  listOf,
+  MISFIT,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  readAs,
+  record,
+  type Shape,
+  TXID,
+  text,
+  words,
+} from '#common/shape.ts'
+import type { Currency } from './texts.ts'
+
+/** What a listing keeps when it is changed, in this order. */
+export const LISTING_FIELDS = [
+  ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
+  ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],
+] as const
+
+export const MARKET_CATEGORIES = [
+  ...['trading cards', 'collectibles', 'art', 'fashion', 'home', 'electronics', 'books', 'music', 'games', 'toys'],
+  ...['sports', 'food', 'crafts', 'vehicles', 'property', 'services', 'digital', 'other'],
+] as const
+
+export const TITLE_MAX = 120
+export const BODY_MAX = 4000
+export const QUANTITY_MAX = 1_000_000
+
+export type ListingKind = 'good' | 'digital' | 'service' | 'ordinal'
+
+const Auction = record({
+  /** The least that a first bid may be. */
+  reserve: or(number, 0),
+  /** Unix seconds. */
+  end: or(number, 0),
+  min_inc: or(number, 1),
+})
+export type Auction = Read<typeof Auction>
+
+const Known = record({
+  txid: TXID,
+  title: or(text, ''),
+  body: or(text, ''),
+  /** In the currency's smallest unit: cents, satoshis. */
+  price: or(count, 0),
+  currency: or(oneOf('USD', 'BSV'), 'BSV' as Currency),
+  kind: or(oneOf('good', 'digital', 'service', 'ordinal'), 'good' as ListingKind),
+  imgs: listOf(words),
+  category: or(words, ''),
+  qty: or(count, 1),
+  seller_addr: orNull(words),
+  ts: or(number, 0),
+  /** How many remain, when the reader counts them. */
+  left: maybe(number),
+  active: or(
+    as(anything, (value) => value !== false && value !== 0),
+    true,
+  ),
+  auction: maybe(Auction),
+  shop: maybe(TXID),
+  outpoint: maybe(words),
+  /** A trading card's own fields. */
+  card: maybe(as(anything, (value) => (typeof value === 'object' && value !== null ? value : MISFIT))),
+})
+
+export type MarketListing = Read<typeof Known> & {
+  /** All fields as they came: an edit carries over what this app does not know. */
+  fields: Readonly<Record<string, unknown>>
+}
+
+/** A row of the reader in the one form; what stands beside the record wins over what stands in it. */
+export const Listing: Shape<MarketListing> = (row) => {
+  if (typeof row !== 'object' || row === null) return MISFIT
+  const { def, ...own } = row as Record<string, unknown>
+  const parsed: unknown = typeof def === 'string' ? parseJson(def) : null
+  const written = (typeof parsed === 'object' ? parsed : null) as Record<string, unknown> | null
+  const fields = { ...written, ...own }
+  const seller_addr = own.seller_addr || own.seller || written?.seller_addr
+  const known = Known({ ...fields, seller_addr })
+  return known === MISFIT ? MISFIT : { ...known, fields }
+}
+
+export const listingOf = (row: unknown): MarketListing | null => readAs(Listing, row)
+
+/** The fields that a changed listing begins with. */
+export function listingRecord({ fields, title, price, currency, kind }: MarketListing): Record<string, unknown> {
+  const all: Readonly<Record<string, unknown>> = { ...fields, title, price, currency, kind }
+  return Object.fromEntries(
+    LISTING_FIELDS.flatMap((name) => {
+      const value = all[name]
+      if (value === undefined || value === null || (name === 'outpoint' && kind !== 'ordinal')) return []
+      return [[name, value]]
+    }),
+  )
+}
+
+export const isTxid = (value: unknown): value is string => typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)

@@ -1,0 +1,86 @@
+// The orders of an identity, and the steps that move one on.
+
+import { codeOf, messageOf } from '#common/errors.ts'
+import { listCacheGet, listCachePut } from '#common/list-cache.ts'
+import { settlePurchases } from './buying/buy.ts'
+import { allPurchases, type Purchase } from './buying/purchases.ts'
+import type { Outcome } from './escrow/sign.ts'
+import { dropDuty, keepDuty, signDuties, signDuty } from './escrow/unsigned.ts'
+import { isEscrowed, type MarketOrder, type MarketOrders, readOrders } from './reading.ts'
+import { market, type Network, writeRecord } from './records.ts'
+
+const keyOf = (me: string) => `orders|${me}`
+
+/** As they were read last while the wallet was open. */
+export const knownOrders = (me: string): MarketOrders | undefined => listCacheGet(keyOf(me))
+
+export interface OrdersRead extends MarketOrders {
+  /** What could not be brought to its end. */
+  troubles: readonly string[]
+}
+
+/** Reads the orders, and finishes what a lost answer or the app's end had left open. */
+export async function readOwnOrders(me: string): Promise<OrdersRead> {
+  const orders = await readOrders(me)
+  listCachePut(keyOf(me), orders)
+  const own = allPurchases().filter((purchase) => purchase.me === me)
+  return { ...orders, troubles: [...(await settlePurchases(own, orders)), ...(await signDuties(me, orders))] }
+}
+
+/** Purchases of which the reader does not tell yet, as orders that are on their way. */
+export const sendingOrders = (me: string, { buying }: MarketOrders, purchases: readonly Purchase[]): MarketOrder[] =>
+  purchases.flatMap(({ txid, listing, title, total, at, seller, inEscrow, ...purchase }) =>
+    txid && purchase.me === me && !buying.some((order) => order.txid === txid)
+      ? [{ txid, listing, title, status: 'sending', total, ts: at, buyer: me, seller, escrow: inEscrow }]
+      : [],
+  )
+
+export type Side = 'buyer' | 'seller'
+
+interface StepKind {
+  p: string
+  /** What an escrow's party signs with it. */
+  signs: Partial<Record<Side, Outcome>>
+  /** The statuses of an order for which it was written. */
+  shownBy: readonly string[]
+}
+
+const STEPS = {
+  fulfil: { p: 'morvik-fulfil', signs: { seller: 'release' }, shownBy: ['shipped', 'complete'] },
+  receive: { p: 'morvik-receive', signs: { buyer: 'release' }, shownBy: ['complete'] },
+  dispute: { p: 'morvik-dispute', signs: { buyer: 'refund' }, shownBy: ['disputed', 'resolved'] },
+  review: { p: 'morvik-review', signs: {}, shownBy: [] },
+} as const satisfies Record<string, StepKind>
+
+export type Step = keyof typeof STEPS
+
+export interface StepTaken {
+  txid: string
+  /** What the escrow's side came to; none when there was nothing to sign. */
+  escrow?: { text: string } | { trouble: string }
+}
+
+/** Writes a step, and signs the escrow's side that belongs to it once the step is written. */
+export async function takeStep(
+  order: MarketOrder,
+  side: Side,
+  step: Step,
+  said: Readonly<Record<string, unknown>> = {},
+  network: Network = market,
+): Promise<StepTaken> {
+  const { p, signs, shownBy }: StepKind = STEPS[step]
+  const outcome = isEscrowed(order) ? signs[side] : undefined
+  if (!outcome) return { txid: await writeRecord({ p, order: order.txid, ...said }, network) }
+
+  const { address: me } = await window.quenrix.wallet.identityAddress()
+  const duty = { me, order: order.txid, outcome }
+  keepDuty({ ...duty, shownBy })
+  const txid = await writeRecord({ p, order: order.txid, ...said }, network).catch((error) => {
+    if (codeOf(error) === 'refused') dropDuty(duty)
+    throw error
+  })
+  const written = { ...duty, shownBy: [] }
+  keepDuty(written)
+  const escrow = await signDuty(written).catch((error) => ({ trouble: messageOf(error) }))
+  return { txid, escrow }
+}

@@ -1,0 +1,47 @@
+// Puts a thing up for sale, changes it, and takes it down. The house writes the records and pays for them.
+import { uploadSponsored } from '../../reader/community.ts'
+import type { MarketListing } from '../listing.ts'
+import type { MarketShop } from '../reading.ts'
+import { writeRecord } from '../records.ts'
+import { listingToSign, type SellForm } from './sell-form.ts'
+
+interface Publishing {
+  edited: MarketListing | null
+  shop: MarketShop | null
+  /** Tells what is being done. */
+  onStep: (step: string) => void
+}
+
+/** What was made of a form whose answer was lost: pressed again, it is the same listing. */
+const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
+
+/** Gives the listing's txid. */
+export async function publishListing(form: SellForm, { edited, shop, onStep }: Publishing): Promise<string> {
+  const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
+  let listing = signedBefore.get(form)
+  if (!listing) {
+    // First all that may be refused, then the picture.
+    listing = make(edited?.imgs ?? [])
+    if (form.picture) {
+      onStep('sending the picture…')
+      listing = make([await uploadSponsored(form.picture)])
+    }
+    signedBefore.set(form, listing)
+  }
+  onStep('listing…')
+  const txid = await writeRecord(listing)
+  signedBefore.delete(form)
+  return txid
+}
+
+export const takeDown = ({ txid }: MarketListing): Promise<string> => writeRecord({ p: 'morvik-delist', listing: txid })
+
+export const SHOP_MAX = { name: 80, about: 4000, policies: 4000, ships_from: 60 } as const
+export type ShopForm = Record<keyof typeof SHOP_MAX, string>
+
+/** Opens a shop, or writes it anew. */
+export async function saveShop(form: ShopForm): Promise<MarketShop> {
+  const cut = (name: keyof ShopForm) => form[name].trim().slice(0, SHOP_MAX[name])
+  const fields = { name: cut('name'), about: cut('about'), policies: cut('policies'), ships_from: cut('ships_from') }
+  return { txid: await writeRecord({ p: 'morvik-shop', ...fields }), ...fields }
+}

@@ -1,0 +1,107 @@
+// What a seller fills in, and the listing that it makes.
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import {
+  type Auction,
+  BODY_MAX,
+  type ListingKind,
+  listingRecord,
+  type MarketListing,
+  QUANTITY_MAX,
+  TITLE_MAX,
+} from '../listing.ts'
+import type { Currency } from '../texts.ts'
+import { amountIn, unitOf } from './amounts.ts'
+
+export interface SellForm {
+  kind: ListingKind
+  title: string
+  body: string
+  price: string
+  currency: Currency
+  /** Of prices in BSV. */
+  unit: 'sats' | 'bsv'
+  category: string
+  quantity: string
+  /** Of the piece, for an ordinal. */
+  outpoint: string
+  picture: File | null
+  auction: boolean
+  reserve: string
+  days: string
+  /** It goes into the seller's shop, when there is one. */
+  inShop: boolean
+}
+
+export const EMPTY_FORM: SellForm = {
+  ...{ kind: 'good', title: '', body: '', price: '', currency: 'USD', unit: 'sats', category: 'other', quantity: '1' },
+  ...{ outpoint: '', picture: null, auction: false, reserve: '', days: '3', inShop: true },
+}
+
+const DAY = 86_400
+
+/** The form of a listing that is changed. */
+export function formOf(listing: MarketListing, now = unixNow()): SellForm {
+  const { kind, title, body, price, currency, category, fields, outpoint = '', auction, shop } = listing
+  const typed = (amount: number) => (currency === 'USD' ? (amount / 100).toFixed(2) : String(amount))
+  const days = auction ? Math.round((auction.end - now) / DAY) : Number.NaN
+  return {
+    ...{ ...EMPTY_FORM, kind, title, body, price: typed(price), currency, category: category || 'other', outpoint },
+    quantity: fields.qty ? String(fields.qty) : '1',
+    ...(auction && {
+      ...{ auction: true, reserve: typed(auction.reserve) },
+      days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
+    }),
+    // One that never was in the shop stays out of it until its seller says so.
+    inShop: shop !== undefined,
+  }
+}
+
+/** The least by which a bid must rise: a dollar, or 1,000 satoshis. */
+export const stepOf = (currency: Currency): number => (currency === 'USD' ? 100 : 1_000)
+
+interface Around {
+  /** What the new record takes the place of. */
+  edited?: MarketListing | null
+  /** The seller's shop. */
+  shop?: { txid: string } | null
+  imgs: readonly string[]
+  /** For a trading card: its own fields, and the title that they make. */
+  card?: { fields: object; title: string }
+}
+
+/** The listing to sign; throws one sentence for what cannot be sold so. */
+export function listingToSign(form: SellForm, { edited, shop, imgs, card }: Around): { p: string } & Fields {
+  const { kind, currency, unit, category } = form
+  const price = amountIn(form.price, unitOf(currency, unit))
+  const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
+  if (price === null && !auction) throw new Failure('invalid', 'Name its price.')
+  const outpoint = form.outpoint.trim()
+  if (kind === 'ordinal' && !/^[0-9a-f]{64}[_.]\d+$/i.test(outpoint))
+    throw new Failure('invalid', 'an ordinal listing needs the outpoint (txid_vout) of a piece you hold')
+  const { auction: _, shop: before, ...kept } = edited ? listingRecord(edited) : {}
+  return {
+    ...kept,
+    ...{ p: 'morvik-listing', kind, title: (form.title.trim() || card?.title || '').slice(0, TITLE_MAX) },
+    ...{ body: form.body.trim().slice(0, BODY_MAX), price: price ?? 0, currency, category, imgs },
+    qty: kind === 'ordinal' ? 1 : quantityIn(form.quantity),
+    ...(card && { card: card.fields }),
+    ...(kind === 'ordinal' && { outpoint }),
+    ...(shop ? form.inShop && { shop: shop.txid } : before !== undefined && { shop: before }),
+    ...(auction && { auction }),
+    ...(edited && { replaces: edited.txid }),
+  }
+}
+
+type Fields = Readonly<Record<string, unknown>>
+
+const quantityIn = (typed: string): number => Math.min(QUANTITY_MAX, Math.max(1, Math.floor(Number(typed)) || 1))
+
+function auctionOf({ currency, unit, reserve, days }: SellForm, before: Auction | undefined): Auction {
+  const least = reserve.trim() ? amountIn(reserve, unitOf(currency, unit)) : 0
+  if (least === null) throw new Failure('invalid', 'An auction needs its reserve.')
+  const now = unixNow()
+  // Who has bid counts on the end that was named.
+  const end = before && before.end > now ? before.end : now + Number(days) * DAY
+  return { reserve: least, end, min_inc: stepOf(currency) }
+}

@@ -1,0 +1,43 @@
+// What all requests of sites share: how their arguments are read, and how the user is asked.
+import { Failure } from '#common/errors.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { isTxid, type MarketListing, TITLE_MAX } from '../listing.ts'
+import { type MarketOffer, readListing } from '../reading.ts'
+
+export type Args = Readonly<Record<string, unknown>>
+
+/** Puts a question to the user. */
+export type AskUser = (question: { title: string; detail: string; danger?: boolean }) => Promise<boolean>
+
+export type Answering = (args: Args, ask: AskUser) => Promise<object>
+
+export const textIn = (args: Args, name: string): string => {
+  const value = args[name]
+  return value === undefined || value === null ? '' : String(value)
+}
+
+/** A number, or a text of one; NaN for none. An empty text is 0. */
+export function numberIn(args: Args, name: string): number {
+  const value = args[name]
+  return typeof value === 'number' || typeof value === 'string' ? Number(value) : Number.NaN
+}
+
+export const recordIn = (value: unknown): Args => (typeof value === 'object' && value !== null ? (value as Args) : {})
+
+/** Goes on only after a yes. The text's first paragraph is the question. */
+export async function agreed(ask: AskUser, text: string, danger = false): Promise<void> {
+  const [title = '', ...rest] = text.split('\n\n')
+  if (!(await ask({ title, detail: rest.join('\n\n'), ...(danger && { danger }) })))
+    throw new Failure('declined', 'Not done.')
+}
+
+export const titled = (title: string): string => quoted(title, TITLE_MAX + 1)
+
+export const myAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
+
+export async function listingCalled(txid: string): Promise<{ listing: MarketListing; offers: MarketOffer[] }> {
+  if (!isTxid(txid)) throw new Failure('invalid', 'That is not a listing.')
+  const { listing, offers } = await readListing(txid)
+  if (!listing) throw new Failure('not-found', 'The network does not know that listing.')
+  return { listing, offers }
+}

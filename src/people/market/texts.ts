@@ -1,0 +1,60 @@
+// Money and strangers' words, as the market writes them.
+
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { cutZeros, groupWhole } from '#common/texts/numbers.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+
+export type Currency = 'USD' | 'BSV'
+
+/** From so many satoshis on, amounts are told in BSV. */
+const TOLD_IN_BSV = 1_000_000
+const inBsv = (sats: number): string => (sats / SATS_PER_BSV).toFixed(4)
+
+/** 1250 cents → "$12.50". */
+export const usdText = (cents: number): string => `$${(cents / 100).toFixed(2)}`
+
+export const satsText = (sats: number): string => `${groupWhole(Math.round(sats))} sats`
+
+/** 2500000 → "0.025 BSV", 12345 → "12,345 sats". */
+export const bsvText = (sats: number): string => (sats >= TOLD_IN_BSV ? `${cutZeros(inBsv(sats))} BSV` : satsText(sats))
+
+/** What stands on a price tag: all of them have the same four decimals. */
+export const priceText = ({ price, currency }: { price: number; currency: Currency }): string => {
+  if (currency === 'USD') return usdText(price)
+  return price >= TOLD_IN_BSV ? `${inBsv(price)} BSV` : satsText(price)
+}
+
+/** The same for a thing at auction, whose price is what has to be bid. */
+export const tagText = ({
+  price,
+  currency,
+  auction,
+}: {
+  price: number
+  currency: Currency
+  auction?: { reserve: number }
+}): string => priceText({ price: auction?.reserve ?? price, currency })
+
+/** An amount in the smallest unit of a listing's currency, within a sentence. */
+export const moneyText = (amount: number, currency: Currency): string =>
+  currency === 'USD' ? usdText(amount) : bsvText(amount)
+
+/** An offer or a bid. */
+export const amountText = (amount: number, currency: Currency): string =>
+  currency === 'USD' ? usdText(amount) : satsText(amount)
+
+const SHORT_ENOUGH = 12
+
+/** "1Kx9pQ…7fRa" */
+export const shortPerson = (address: string | null | undefined): string => {
+  if (!address) return 'someone'
+  return address.length > SHORT_ENOUGH ? shortMiddle(address, 6, 4) : address
+}
+
+/** A stranger's name for something within a question of ours: on one line, and nothing in it turns the direction. */
+export const oneLine = (text: string, longest = 120): string => quoted(text, longest + 1).slice(1, -1)
+
+/** The words of a stranger below a question; nothing for none. */
+export const quotedBelow = (text: string, longest = 200): string =>
+  text.trim() ? `\n\n${quoted(text, longest + 1)}` : ''

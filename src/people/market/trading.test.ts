@@ -1,0 +1,253 @@
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
+import { escrowSignFor } from '#chain/seats/signers.ts'
+import { utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
+import { person } from '../../../test/person.ts'
+import { type Profile, profileOf } from '../../../test/profiles.ts'
+import { EMPTY_FORM, type SellForm } from './selling/sell-form.ts'
+
+const load = async () => ({
+  ...(await import('./buying/buy.ts')),
+  ...(await import('./buying/shipping.ts')),
+  ...(await import('./orders.ts')),
+  ...(await import('./reading.ts')),
+  ...(await import('./records.ts')),
+  ...(await import('./selling/publish.ts')),
+  ...(await import('./sites/market-ask.ts')),
+  ...(await import('../reader/session.ts')),
+})
+type Market = Awaited<ReturnType<typeof load>>
+
+let network: Network
+const people = { ann: person('ann'), bob: person('bob') }
+let ann: Profile<Market>
+let bob: Profile<Market>
+
+const profile = (name: 'ann' | 'bob') => {
+  const rootKey = sha256(utf8(`test person ${name}`))
+  return profileOf(network, people[name], load, {
+    identityPub: people[name].pub,
+    escrowSign: (request) => escrowSignFor({ identityRootKey: () => rootKey }, request),
+  })
+}
+
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+  ann = await profile('ann')
+  bob = await profile('bob')
+  for (const one of [ann, bob]) await one.as(({ openReaderSession }) => openReaderSession())
+}, 60_000)
+afterAll(() => network.close())
+beforeEach(() => {
+  localStorage.clear()
+  network.apps.market.lie = null
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+})
+
+const SHIP_TO = 'Ada Lind, Strandgatan 12\n621 56 Visby, Sweden'
+
+let made = 0
+/** Each mug has a number: what is said twice within a second is one record. */
+const sell = (form: Partial<SellForm> = {}) =>
+  ann.as(({ publishListing }) =>
+    publishListing(
+      { ...EMPTY_FORM, title: `Mug ${++made}`, price: '38', ...form },
+      { edited: null, shop: null, onStep() {} },
+    ),
+  )
+const listingOf = (txid: string) =>
+  bob.as(async ({ readListing }) => {
+    const { listing } = await readListing(txid)
+    if (!listing) throw new Error('It is not for sale.')
+    return listing
+  })
+const buy = async (txid: string) => {
+  const listing = await listingOf(txid)
+  return bob.as(async ({ dealFor, buyListing }) => buyListing(await dealFor(listing, { shipTo: SHIP_TO })))
+}
+const orderOf = async (one: Profile<Market>, txid: string) => {
+  const order = await one.as(({ readOrder }) => readOrder(txid))
+  if (!order) throw new Error('There is no such order.')
+  return order
+}
+const step = async (
+  one: Profile<Market>,
+  txid: string,
+  ...[side, name, said]: ['buyer' | 'seller', 'fulfil' | 'receive' | 'dispute' | 'review', object?]
+) => {
+  const order = await orderOf(one, txid)
+  return one.as(({ takeStep }) => takeStep(order, side, name, { ...said }))
+}
+
+/** Who got what of an order, once its escrow has moved. */
+function paidOut(order: string): Record<string, number> {
+  const tx = network.main.tx(order)
+  const [escrow] = tx?.outputs.filter(({ script, satoshis }) => satoshis > 0 && script.length === 105) ?? []
+  const outputs = [...(tx?.outputs ?? []), ...(escrow?.spentBy?.tx.outputs ?? [])]
+  const to = (address: string) =>
+    outputs.reduce((sum, { script, satoshis }) => sum + (addressOfP2pkh(script) === address ? satoshis : 0), 0)
+  return { ann: to(people.ann.address), bob: to(people.bob.address), house: to(HOUSE_ADDRESS) }
+}
+
+// $38 at $25 for 1 BSV; the house keeps 2 percent, the miners of the escrow's move 60 satoshis.
+const TOTAL = 152_000_000
+const CUT = TOTAL * 0.02
+
+test('a good is bought, shipped to its buyer, received, paid out and reviewed', async () => {
+  const listing = await sell()
+  const bought = await buy(listing)
+  expect(bought).toMatchObject({ total: TOTAL, shipped: 'sent' })
+  const { txid } = bought
+  expect(await orderOf(ann, txid)).toMatchObject({ status: 'paid', escrow: true, title: 'Mug 1' })
+  expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBe(SHIP_TO)
+  expect(paidOut(txid)).toEqual({ ann: 0, bob: 0, house: CUT })
+
+  expect(await step(ann, txid, 'seller', 'fulfil', { tracking: '' })).toMatchObject({
+    escrow: { text: 'Your release is signed; it moves when the other side signs too.' },
+  })
+  expect(await step(bob, txid, 'buyer', 'receive')).toMatchObject({ escrow: { text: 'Released to the seller.' } })
+  expect(paidOut(txid)).toEqual({ ann: TOTAL - CUT - 60, bob: 0, house: CUT })
+  await step(bob, txid, 'buyer', 'review', { rating: 4, body: 'It holds tea.' })
+  expect(await bob.as(({ readReviews }) => readReviews(people.ann.address))).toEqual({ count: 1, mean: 4 })
+  expect((await orderOf(bob, txid)).status).toBe('complete')
+})
+
+test('a disputed order is refunded with the signature of the arbiter', async () => {
+  const { txid } = await buy(await sell())
+  await step(ann, txid, 'seller', 'fulfil')
+  expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
+    escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },
+  })
+  expect(paidOut(txid)).toEqual({ ann: 0, bob: 0, house: CUT })
+  network.apps.market.verdicts.set(txid, 'refund')
+  expect((await orderOf(bob, txid)).status).toBe('resolved')
+  expect(paidOut(txid)).toEqual({ ann: 0, bob: TOTAL - CUT - 60, house: CUT })
+})
+
+test.each([
+  [
+    'more than the price',
+    ({ outputs, ...quote }) => ({ ...quote, outputs: outputs.map((one) => ({ ...one, sats: one.sats * 2 })) }),
+    'The network asks 3.04 BSV for this, but its price is $38.00. Nothing was paid.',
+  ],
+  [
+    'another record than an order',
+    (quote) => ({ ...quote, record: { p: 'morvik-delist' } }),
+    'The network gave an answer that makes no sense. Try again later.',
+  ],
+  [
+    'an order of something else',
+    (quote) => ({ ...quote, record: { ...quote.record, listing: 'f'.repeat(64) } }),
+    'It has changed since you opened it, so nothing was paid.',
+  ],
+  [
+    'nowhere to pay',
+    ({ outputs, ...quote }) => ({
+      ...quote,
+      outputs: outputs.slice(0, 1).concat({ role: 'market', script: '51', sats: 1 }),
+    }),
+    'the quote has nowhere to pay',
+  ],
+] satisfies [string, NonNullable<Network['apps']['market']['lie']>, string][])(
+  'a quote with %s costs nothing',
+  async (_, lie, told) => {
+    const listing = await sell()
+    network.apps.market.lie = lie
+    const before = [...network.main.transactions()].length
+    await expect(buy(listing)).rejects.toThrow(told)
+    expect([...network.main.transactions()]).toHaveLength(before)
+  },
+)
+
+test('an address goes to no other key than the seller’s', async () => {
+  const { keys } = network.reader
+  const listing = await sell()
+  keys.set(people.ann.address, people.bob.pub)
+  const { shipped, txid } = await buy(listing)
+  expect(shipped).toBe('the network names another key than the seller’s, so nobody was told')
+  keys.set(people.ann.address, people.ann.pub)
+  expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBeNull()
+})
+
+test('an escrow whose signature was lost is signed again when the orders are read', async () => {
+  const { txid } = await buy(await sell())
+  await step(ann, txid, 'seller', 'fulfil')
+  network.fault('reader', { refuse: { status: 503 }, only: '/api/escrow' })
+  network.fault('fallback-reader', { refuse: { status: 503 }, only: '/api/escrow' })
+  expect(await step(bob, txid, 'buyer', 'receive')).toMatchObject({ escrow: { trouble: 'the reader said 503' } })
+  const read = () => bob.as(({ readOwnOrders }) => readOwnOrders(people.bob.address))
+  expect((await read()).troubles).toEqual([`Mug ${made}: escrow: the reader said 503`])
+  network.fault('reader', null)
+  network.fault('fallback-reader', null)
+  expect((await read()).troubles).toEqual([])
+  expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
+})
+
+test('a site whose step left the money in escrow goes on, and its user hears of it from the wallet', async () => {
+  const { txid } = await buy(await sell())
+  const told = vi.fn()
+  window.alert = told
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 503 }, only: '/api/escrow' })
+  const request = { type: 'market-step', order: txid, step: 'dispute', body: 'It leaks.' }
+  expect(await bob.as(({ marketAsk }) => marketAsk(request, async () => true))).toHaveProperty('txid')
+  expect(told).toHaveBeenCalledWith(expect.stringContaining('The money is still in escrow.'))
+})
+
+test('a step that the network refused signs nothing', async () => {
+  const { txid } = await buy(await sell())
+  await step(ann, txid, 'seller', 'fulfil')
+  network.fault('reader', { refuse: { status: 400 }, only: '/api/sponsor', times: 2 })
+  await expect(step(bob, txid, 'buyer', 'receive')).rejects.toThrow('the house said 400')
+  await bob.as(({ readOwnOrders }) => readOwnOrders(people.bob.address))
+  expect(paidOut(txid)).toMatchObject({ ann: 0, bob: 0 })
+})
+
+test('an offer that its seller took, and an auction that was won, are paid at their price', async () => {
+  const offered = await sell()
+  const offer = await bob.as(({ writeRecord }) =>
+    writeRecord({ p: 'morvik-offer', listing: offered, amount: 3000, message: '' }),
+  )
+  const at = async (txid: string, wish: object) => {
+    const listing = await listingOf(txid)
+    return bob.as(async ({ dealFor, buyListing }) => buyListing(await dealFor(listing, { shipTo: SHIP_TO, ...wish })))
+  }
+  await expect(at(offered, { offer, price: 3000 })).rejects.toThrow('The seller has not taken that offer.')
+  await ann.as(({ writeRecord }) => writeRecord({ p: 'morvik-accept', offer }))
+  expect(await at(offered, { offer, price: 3000 })).toMatchObject({ total: 120_000_000 })
+
+  const auctioned = await sell({ price: '', auction: true, reserve: '5', days: '1' })
+  const bid = (amount: number) =>
+    bob.as(({ writeRecord }) => writeRecord({ p: 'morvik-bid', listing: auctioned, amount }))
+  await bid(400)
+  await bid(600)
+  await expect(at(auctioned, {})).rejects.toThrow('It is at auction')
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 90_000_000 })
+  try {
+    const { auction } = await bob.as(({ readListing }) => readListing(auctioned))
+    expect(auction).toMatchObject({ bids: 1, ended: true, winner: { bidder: people.bob.address, amount: 600 } })
+    expect(await at(auctioned, { price: 600 })).toMatchObject({ total: 24_000_000 })
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('a listing whose answer was lost is made once, however often it is pressed', async () => {
+  const form = { ...EMPTY_FORM, title: 'One lamp', price: '12,50', auction: true }
+  const publish = () => ann.as(({ publishListing }) => publishListing(form, { edited: null, shop: null, onStep() {} }))
+  network.fault('reader', { loseAnswer: true, only: '/api/sponsor', times: 2 })
+  network.fault('fallback-reader', { drop: true, only: '/api/sponsor', times: 2 })
+  await expect(publish()).rejects.toThrow()
+  network.fault('reader', null)
+  network.fault('fallback-reader', null)
+  const txid = await publish()
+  const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))
+  expect(listings.map((listing) => listing.txid)).toEqual([txid])
+  expect(listings[0]).toMatchObject({ price: 1250, currency: 'USD' })
+})

@@ -1,0 +1,45 @@
+// Voting, in each of the three ways: in public, sealed until the close, and secretly.
+import { hashHex } from '#chain/ballots/group.ts'
+import { toHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { randomBytes } from '#common/random.ts'
+import { mustKeep, readNote, type SealedVote, voterAddress, writeNote } from './notes.ts'
+import { type Poll, polls, takesSeveral } from './poll.ts'
+import { castSecretBallot } from './secret-ballot.ts'
+
+/** What is hashed now and told after the close: "0,2:<salt>". */
+const commitOf = ({ choice, choices, salt }: SealedVote): string => hashHex(`${choices?.join(',') ?? choice}:${salt}`)
+
+/** Casts a vote for the answers with these places, in their order; gives the vote's txid. */
+export async function castVote(poll: Poll, answers: readonly number[]): Promise<string> {
+  const choices = [...answers]
+  const { txid, mode } = poll
+  const [first = 0] = choices
+  if (mode === 'encrypted') return (await castSecretBallot(poll, first)).txid
+  const voter = await voterAddress()
+  const said: Omit<SealedVote, 'salt'> = takesSeveral(poll) ? { choices } : { choice: first }
+  let vote: object = said
+  if (mode === 'sealed') {
+    // Kept first: a vote whose salt is lost can never be revealed.
+    const sealed = { ...said, salt: toHex(randomBytes(16)) }
+    const before = readNote('sealed', txid, voter)?.votes ?? []
+    mustKeep(writeNote('sealed', txid, voter, { votes: [...before, sealed] }))
+    vote = { commit: commitOf(sealed) }
+  }
+  const cast = await polls.postSponsored('like', { p: 'morvik-vote', poll: txid, ...vote })
+  writeNote('cast', txid, voter, { choices, at: unixNow() })
+  return cast
+}
+
+/** The sealed vote of a voter that the network took, as far as the ledger shows it; else the last one. */
+export function sealedVoteOf({ txid, ledger }: Pick<Poll, 'txid' | 'ledger'>, voter: string): SealedVote | null {
+  const votes = readNote('sealed', txid, voter)?.votes ?? []
+  const commit = ledger.find((entry) => entry.voter === voter)?.commit
+  return votes.find((vote) => commitOf(vote) === commit) ?? votes.at(-1) ?? null
+}
+
+/** Tells what was sealed, after the close; nothing when this device sealed nothing. */
+export async function revealVote(poll: Pick<Poll, 'txid' | 'ledger'>): Promise<string | undefined> {
+  const sealed = sealedVoteOf(poll, await voterAddress())
+  return sealed ? polls.postSponsored('like', { p: 'morvik-reveal', poll: poll.txid, ...sealed }) : undefined
+}

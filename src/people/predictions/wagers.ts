@@ -1,0 +1,67 @@
+// Asking, betting and settling: each a signed record that the wallet itself pays onto the chain.
+import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
+import { allOf, count, type Read, readAs, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
+
+export const LEAST_BET = 1000
+const QUESTION_MAX = 280
+const HUNDREDTHS_CUT = 200
+
+async function recordOutput(type: string, payload: object, parent?: string): Promise<ScriptOutput> {
+  const record = { p: 'morvik-assert', type, ...(parent && { parent }), payload, t: unixNow(), app: 'quenrix' }
+  const signed = await window.quenrix.wallet.signRecord(record)
+  return { satoshis: 0, lockingScript: recordScript('morvik-assert', signed) }
+}
+
+export async function askQuestion(typed: string, closes: number): Promise<string> {
+  const q = typed.trim().slice(0, QUESTION_MAX)
+  if (!q || !(closes > unixNow())) throw new Failure('invalid', 'A question, and when betting closes (in the future).')
+  const arbiters = await readArbiters()
+  const asked = await recordOutput('market', { q, closes, fee: HUNDREDTHS_CUT, arbiters })
+  return (await window.quenrix.wallet.payScripts([asked, moskelTagOutput()])).txid
+}
+
+export async function settleQuestion({ txid }: Question, outcome: Outcome): Promise<string> {
+  const settled = await recordOutput('resolve', { outcome }, txid)
+  return (await window.quenrix.wallet.payScripts([settled, moskelTagOutput()])).txid
+}
+
+/** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
+const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
+type Outputs = Read<typeof Outputs>
+const keyOf = (question: string, side: Side, sats: number) => `quenrix.moskel.bet.${question}.${side}.${sats}`
+
+/** Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. */
+export async function placeBet(txid: string, side: Side, sats: number): Promise<string> {
+  if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
+  const key = keyOf(txid, side, sats)
+  // What was read a while ago may say "open" after the outcome: such a bet is lost, the one sent before as well.
+  const question = await readQuestion(txid)
+  if (!question.open || outcomeOf(question) || question.closes <= unixNow())
+    throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
+  const outputs = readAs(Outputs, readStoredJson(key)) ?? (await newBet(question, side, sats))
+  if (!writeStoredJson(key, outputs))
+    throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
+  try {
+    const paid = await window.quenrix.wallet.payScripts(outputs)
+    writeStored(key, null)
+    return paid.txid
+  } catch (error) {
+    if (isUnpaid(error)) writeStored(key, null)
+    throw error
+  }
+}
+
+async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {
+  const pot = await potOf(question)
+  return [
+    { satoshis: sats, lockingScript: pot },
+    await recordOutput('bet', { side, v: 0, sats }, question.txid),
+    moskelTagOutput(),
+  ]
+}

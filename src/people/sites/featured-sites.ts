@@ -1,0 +1,16 @@
+// The sites that the network shows on every start page. Its featurers pick them.
+import { announce } from '#common/events.ts'
+import { listOf, maybe, type Read, record, text, words } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
+import { postAdminRecord } from '../reader/admin.ts'
+
+const FeaturedSite = record({ url: words, title: words, about: maybe(text), picture: maybe(text) })
+export type FeaturedSite = Read<typeof FeaturedSite>
+
+export const readFeaturedSites = async (): Promise<FeaturedSite[]> =>
+  (await askReader('/api/featured-sites', record({ sites: listOf(FeaturedSite) }))).sites
+
+export async function setFeaturedSites(sites: readonly FeaturedSite[]): Promise<void> {
+  await postAdminRecord('/admin/featured-sites', { sites })
+  announce('quenrix:featured')
+}

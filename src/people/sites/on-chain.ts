@@ -1,0 +1,10 @@
+import { Failure } from '#common/errors.ts'
+import { onchainAppAddress } from './chain-apps.ts'
+import { openChainSite } from './chain-site.ts'
+
+/** Opens one of the network's apps as its site on chain, read there without any server: `openOnChain('pravel', 'Pravel')`. */
+export async function openOnChain(site: string, name: string, path?: string, called = name): Promise<void> {
+  const outpoint = await onchainAppAddress(site)
+  if (!outpoint) throw new Failure('not-found', `${called} on chain is on its way: try again in a minute.`)
+  openChainSite(outpoint, path, `⛓ ${name}`)
+}

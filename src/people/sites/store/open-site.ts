@@ -1,0 +1,80 @@
+// Opens a site on chain in its newest version. Versions are announced where those who know the site find them, and one
+// counts only with its owner's signature.
+import type { Bytes } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { openVoid } from '../void/void-seal.ts'
+import { chainFile, markedAt } from './chain-reads.ts'
+import type { SiteAddress } from './site-address.ts'
+import { type SiteManifest, type SiteVersionFiles, unpackSite } from './site-pack.ts'
+
+/** A version of a site: the first is what the address names. */
+export interface SiteVersionAt {
+  readonly n: number
+  /** The outpoint of its inscription. */
+  readonly manifest: string
+}
+
+export interface OpenedSite {
+  /** null for a page that stands alone, which has no versions. */
+  readonly version: SiteVersionFiles | null
+  /** A page that stands alone, or a picture or a text that somebody opened as a site. */
+  readonly single: { readonly type: string; readonly bytes: Bytes } | null
+  readonly n: number
+  readonly proven: boolean
+}
+
+/** Where the versions of a site are announced: known to those who can read it. */
+export const headSecretOf = ({ site }: Pick<SiteManifest, 'site'>, key: string | null): string => key ?? site
+
+/** What is written there. */
+export const headLine = (entry: string, { n, manifest }: SiteVersionAt, sig: string): string =>
+  [entry, n, manifest, sig].join('|')
+
+/** All versions that the owner announced, the newest first, and the entry last. */
+export async function siteVersions(
+  { outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>,
+  manifest: SiteManifest,
+): Promise<SiteVersionAt[]> {
+  const { wallet } = window.quenrix
+  const announced = await markedAt(await wallet.siteHeadAddress(headSecretOf(manifest, key)), 'site-head')
+  const versions = new Map<number, SiteVersionAt>()
+  for (const { text } of announced) {
+    const [entry = '', number, at = '', sig = ''] = text.split('|')
+    const n = Number(number)
+    if (entry !== outpoint || versions.has(n)) continue
+    const version = { siteId: manifest.site, entry, n, manifest: at }
+    if (await wallet.siteVerify({ ...version, owner: manifest.owner, sig })) versions.set(n, { n, manifest: at })
+  }
+  return [...[...versions.values()].sort((a, b) => b.n - a.n), { n: 1, manifest: outpoint }]
+}
+
+interface Read {
+  bytes: Bytes
+  type: string
+  proven: boolean
+}
+
+async function readAt(outpoint: string, key: string | null): Promise<Read> {
+  const file = await chainFile(outpoint)
+  return key === null ? file : { ...file, bytes: await openVoid(key, file.bytes) }
+}
+
+/** One version, whichever is the newest. */
+export async function readVersion(outpoint: string, key: string | null): Promise<SiteVersionFiles> {
+  const version = await unpackSite((await readAt(outpoint, key)).bytes)
+  if (!version) throw new Failure('damaged', 'That version cannot be read.')
+  return version
+}
+
+export async function openSite({ outpoint, key }: Pick<SiteAddress, 'outpoint' | 'key'>): Promise<OpenedSite> {
+  const first = await readAt(outpoint, key)
+  const entry = await unpackSite(first.bytes)
+  if (!entry) return { version: null, single: first, n: 1, proven: first.proven }
+  // Without the list of versions an older one could pass for the newest: that is said, not hidden.
+  const [newest] = await siteVersions({ outpoint, key }, entry.manifest)
+  if (!newest || newest.n === 1) return { version: entry, single: null, n: 1, proven: first.proven }
+  const latest = await readAt(newest.manifest, key)
+  const version = await unpackSite(latest.bytes)
+  if (!version) throw new Failure('damaged', 'The newest version of this site cannot be read.')
+  return { version, single: null, n: newest.n, proven: first.proven && latest.proven }
+}

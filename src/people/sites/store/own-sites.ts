@@ -1,0 +1,139 @@
+// The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
+import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { Failure, unsureTxidOf } from '#common/errors.ts'
+import { randomBytes } from '#common/random.ts'
+import { count, listOf, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
+import { sealVoid } from '../void/void-seal.ts'
+import { headLine, headSecretOf, siteVersions } from './open-site.ts'
+import { VOID_KEY_BYTES } from './site-address.ts'
+import { packSite, type SiteFiles, type SiteManifest } from './site-pack.ts'
+
+const OwnSite = record({
+  site: text,
+  kind: oneOf('site', 'code'),
+  name: text,
+  /** The key of a .void site. */
+  key: orNull(text),
+  /** The outpoint of the first version; null until it is on chain. */
+  entry: orNull(text),
+  n: count,
+  /** A version that is paid for and not announced yet. */
+  waiting: orNull(record({ n: count, manifest: text })),
+  /** Milliseconds. */
+  at: count,
+})
+export type OwnSite = Read<typeof OwnSite>
+
+export interface NewVersion {
+  readonly name: string
+  readonly about: string
+  readonly note?: string
+  readonly files: SiteFiles
+}
+
+export const listOwnSites = async (kind: OwnSite['kind']): Promise<OwnSite[]> =>
+  (readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? [])
+    .filter((site) => site.kind === kind)
+    .reverse()
+
+/** Puts a record into the wallet's list, in the place of the one of its site. */
+async function keep(site: OwnSite): Promise<OwnSite> {
+  const list = await window.quenrix.wallet.sitesList()
+  const at = list.findIndex((one) => one.site === site.site)
+  await window.quenrix.wallet.saveSites(at < 0 ? [...list, { ...site }] : list.with(at, { ...site }))
+  return site
+}
+
+/** Takes a site off the list; it stays on the chain. */
+export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
+  const list = await window.quenrix.wallet.sitesList()
+  await window.quenrix.wallet.saveSites(list.filter((one) => one.site !== site))
+}
+
+/** Puts a version on chain and gives its outpoint, also when the answer was lost on the way. */
+async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewVersion): Promise<string> {
+  const { wallet } = window.quenrix
+  const manifest: SiteManifest = {
+    kind: site.kind,
+    site: site.site,
+    owner: await wallet.siteOwner(site.site),
+    name,
+    about,
+    ...(note && { note }),
+  }
+  const packed = await packSite({ manifest, files })
+  const request = site.key
+    ? { bytesBase64: toBase64(await sealVoid(site.key, packed)), contentType: 'application/octet-stream', sealed: true }
+    : {
+        bytesBase64: toBase64(packed),
+        contentType: 'application/json',
+        map: makeCollectionItemMeta({
+          collectionId: NETWORK_COLLECTIONS.files.id,
+          app: 'quenrix',
+          type: site.kind,
+          name,
+        }),
+      }
+  try {
+    return (await wallet.inscribe(request)).outpoint
+  } catch (error) {
+    const txid = unsureTxidOf(error)
+    if (!txid) throw error
+    return `${txid}_0`
+  }
+}
+
+function checkFiles(kind: OwnSite['kind'], files: SiteFiles): void {
+  if (files.size === 0) throw new Failure('invalid', 'Choose the files first.')
+  if (kind === 'site' && !pageOf(files)) throw new Failure('invalid', 'A site needs a page: index.html.')
+}
+
+/** The page that a site begins with: index.html, or the only page there is. */
+export function pageOf(files: SiteFiles): string | undefined {
+  const pages = [...files.keys()].filter((path) => /\.html?$/i.test(path))
+  return pages.find((path) => /^index\.html?$/i.test(path)) ?? (pages.length === 1 ? pages[0] : undefined)
+}
+
+export async function publishSite(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
+  checkFiles(kind, version.files)
+  // Written down first: nobody else could ever find the key of a sealed site.
+  const site = await keep({
+    site: toHex(randomBytes(16)),
+    kind,
+    name: version.name,
+    key: sealed ? toBase64Url(randomBytes(VOID_KEY_BYTES)) : null,
+    entry: null,
+    n: 1,
+    waiting: null,
+    at: now(),
+  })
+  try {
+    return await keep({ ...site, entry: await inscribeVersion(site, version) })
+  } catch (error) {
+    await forgetOwnSite(site)
+    throw error
+  }
+}
+
+/** Tells those who open the site of a version that is on chain. */
+export async function announceVersion(site: OwnSite): Promise<OwnSite> {
+  const { entry, waiting, key } = site
+  if (!entry || !waiting) return site
+  const { wallet } = window.quenrix
+  const sig = await wallet.siteSign({ siteId: site.site, entry, ...waiting })
+  await wallet.postSiteHead({ secret: headSecretOf(site, key), payload: headLine(entry, waiting, sig) })
+  return keep({ ...site, n: waiting.n, waiting: null })
+}
+
+export async function publishVersion(site: OwnSite, version: NewVersion): Promise<OwnSite> {
+  if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
+  checkFiles(site.kind, version.files)
+  const owner = await window.quenrix.wallet.siteOwner(site.site)
+  // Another device of the same wallet may have been there in between.
+  const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
+  const n = Math.max(newest?.n ?? 1, site.n) + 1
+  const manifest = await inscribeVersion(site, version)
+  return announceVersion(await keep({ ...site, name: version.name, waiting: { n, manifest } }))
+}

@@ -1,0 +1,45 @@
+// Small apps that people published: pieces of the network's collection of tods.
+
+import { toBase64, utf8 } from '#common/bytes.ts'
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { like, listOf, or, type Read, record, text, words } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
+import { installTod, type Tod, writeTod } from './tods.ts'
+
+const PublishedTod = record({
+  outpoint: like(/^[0-9a-f]{64}_\d+$/),
+  name: words,
+  title: words,
+  glyph: or(words, '◈'),
+  about: or(text, ''),
+  /** The address that published it. */
+  author: or(text, ''),
+})
+export type PublishedTod = Read<typeof PublishedTod>
+
+export const readPublishedTods = async (): Promise<PublishedTod[]> =>
+  (await askReader('/api/tods', record({ tods: listOf(PublishedTod) }))).tods
+
+/** Names of small apps that the network withdrew. */
+export const readRetiredTods = async (): Promise<string[]> =>
+  (await askReader('/api/tods?limit=1', record({ retired: listOf(text) }))).retired
+
+/** Puts a small app on chain, as a piece of its maker, and on this desktop. */
+export async function publishTod(tod: Tod): Promise<{ outpoint: string }> {
+  const page = writeTod(tod)
+  const { outpoint } = await window.quenrix.wallet.inscribe({
+    bytesBase64: toBase64(utf8(page)),
+    contentType: 'text/html',
+    map: makeCollectionItemMeta({
+      collectionId: NETWORK_COLLECTIONS.tods.id,
+      app: 'quenrix',
+      type: 'tod',
+      name: tod.name,
+      title: tod.title,
+      glyph: tod.glyph,
+      about: tod.about,
+    }),
+  })
+  installTod({ ...tod, page }, outpoint)
+  return { outpoint }
+}

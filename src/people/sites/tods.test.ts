@@ -1,0 +1,34 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, test } from 'vitest'
+import { installTod, keepTodValue, listInstalledTods, parseTod, todValues, uninstallTod, writeTod } from './tods.ts'
+
+beforeEach(() => localStorage.clear())
+
+const tea = { name: 'tea-timer', title: 'Tea --> timer', glyph: '🍵', about: 'three teas', page: '<h1>Tea</h1>' }
+
+test('a small app is read back from its text, and written anew over its first line', () => {
+  const page = writeTod(tea)
+  expect(parseTod(page)).toEqual({ ...tea, page })
+  expect(writeTod(parseTod(page))).toBe(page)
+})
+
+test.each([
+  ['<h1>Tea</h1>', 'its first line does not name it'],
+  ['<!-- tod {"name":"Tea Timer","title":"Tea"} -->', 'a name of small letters'],
+  ['<!-- tod {"name":"tea","title":" "} -->', 'needs a title'],
+  ['<!-- tod {"name":"tea"', 'its first line does not name it'],
+])('%s is none', (text, why) => expect(() => parseTod(text)).toThrow(why))
+
+test('what a small app keeps is its own, outlives a new version, and goes with it', () => {
+  installTod(tea)
+  installTod({ ...tea, name: 'other', title: 'A first one' })
+  keepTodValue('tea-timer', '__proto__', 'green')
+  keepTodValue('other', 'tea', 'black')
+  installTod({ ...tea, title: 'Tea 2' }, `${'ab'.repeat(32)}_0`)
+  expect(listInstalledTods().map(({ title }) => title)).toEqual(['A first one', 'Tea 2'])
+  expect(Object.entries(todValues('tea-timer'))).toEqual([['__proto__', 'green']])
+  expect(() => keepTodValue('other', 'book', 'x'.repeat(300_000))).toThrow('no room left')
+  uninstallTod('tea-timer')
+  uninstallTod('other')
+  expect(Object.entries(localStorage).filter(([, value]) => value !== '[]')).toEqual([])
+})

@@ -1,0 +1,126 @@
+// Tods: small apps of one page, with a name, a title and a sign. Their text is the page itself, which begins with a comment
+// that says the rest, so that it opens anywhere:
+//
+//   <!-- tod {"name":"tea-timer","title":"Tea timer","glyph":"🍵","about":"three teas, three times"} -->
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { count, like, listOf, or, orNull, readAs, record, text, words } from '#common/shape.ts'
+import { readStored, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+
+export interface Tod {
+  /** By which it is stored and opened; "tea-timer". */
+  readonly name: string
+  readonly title: string
+  readonly glyph: string
+  readonly about: string
+  /** The whole text, with its first line. */
+  readonly page: string
+}
+
+export interface InstalledTod extends Omit<Tod, 'page'> {
+  /** Unix seconds. */
+  readonly installedAt: number
+  /** Where it came from; null for one that was never published. */
+  readonly outpoint: string | null
+}
+
+const NAME = /^[a-z0-9][a-z0-9-]{0,30}$/
+const HEAD = /^\uFEFF?\s*<!--\s*tod\s+(\{.*?\})\s*-->/s
+const TOD_MAX = 1_000_000
+
+const cut = (longest: number) => (value: string) => [...value.replace(/\s+/g, ' ').trim()].slice(0, longest).join('')
+const [title, about, glyph] = [cut(60), cut(160), cut(8)]
+
+const Head = record({ name: like(NAME), title: words, glyph: or(words, '◈'), about: or(text, '') })
+const Entry = record({
+  name: like(NAME),
+  title: or(text, ''),
+  glyph: or(words, '◈'),
+  about: or(text, ''),
+  installedAt: count,
+  outpoint: orNull(text),
+})
+
+/** What a tod's text says of itself; fails with the reason why a text is none. */
+export function parseTod(source: string): Tod {
+  if (source.length > TOD_MAX) throw new Failure('invalid', 'A small app is at most 1 MB.')
+  const head = HEAD.exec(source)?.[1]
+  if (!head) throw new Failure('invalid', 'That is no small app: its first line does not name it.')
+  const read = readAs(Head, parseJson(head))
+  if (!read) throw new Failure('invalid', 'A small app needs a title, and a name of small letters, digits and dashes.')
+  return { name: read.name, title: title(read.title), glyph: glyph(read.glyph), about: about(read.about), page: source }
+}
+
+/** The text of a tod from what it consists of; the page's own first line gives way. */
+export function writeTod({ page, ...head }: Tod): string {
+  const said = JSON.stringify({ name: head.name, title: head.title, glyph: head.glyph, about: head.about })
+  return `<!-- tod ${said.replaceAll('>', '\\u003e')} -->\n${page.replace(HEAD, '').trimStart()}`
+}
+
+/** A tod's text from the chain, by its outpoint, or from a web address; `from` is where it was read. */
+export async function fetchTodSource(place: string, reader = hosts.reader): Promise<{ text: string; from: string }> {
+  const [, txid, vout] = /^([0-9a-f]{64})[_.i](\d+)$/i.exec(place.trim()) ?? []
+  const from = txid ? `${reader}/api/content/${txid.toLowerCase()}_${vout}` : place.trim()
+  const answer = await request(from)
+  if (!answer.ok) throw new Failure('busy', `The small app could not be read: the network said ${answer.status}.`)
+  return { text: await answer.text(), from }
+}
+
+const LIST = 'quenrix.tods'
+const pageKey = (name: string) => `quenrix.tod.page.${name}`
+const valuesKey = (name: string) => `quenrix.tod.values.${name}`
+
+const entries = (): InstalledTod[] => readAs(listOf(Entry), readStoredJson(LIST)) ?? []
+
+const nameOf = ({ title, name }: InstalledTod) => title || name
+
+/** The tods on this desktop, by title. */
+export const listInstalledTods = (): InstalledTod[] =>
+  entries().sort((a, b) => nameOf(a).localeCompare(nameOf(b)) || a.name.localeCompare(b.name))
+
+/** The page of an installed tod; null when there is none. */
+export const installedTodPage = (name: string): string | null => readStored(pageKey(name))
+
+/** Puts a tod on this desktop, in the place of one of the same name; what that one kept stays. Fails when the store is full. */
+export function installTod({ page, ...tod }: Tod, outpoint: string | null = null): void {
+  const before = installedTodPage(tod.name)
+  const list = [...entries().filter(({ name }) => name !== tod.name), { ...tod, installedAt: unixNow(), outpoint }]
+  if (!writeStored(pageKey(tod.name), page) || !writeStoredJson(LIST, list)) {
+    writeStored(pageKey(tod.name), before)
+    throw new Failure('refused', 'There is no room left for it. Remove a small app first.')
+  }
+  announce('quenrix:tods-changed')
+}
+
+/** Removes a tod with all that it kept. */
+export function uninstallTod(name: string): void {
+  writeStoredJson(
+    LIST,
+    entries().filter((tod) => tod.name !== name),
+  )
+  writeStored(pageKey(name), null)
+  writeStored(valuesKey(name), null)
+  announce('quenrix:tods-changed')
+}
+
+const VALUES_MAX = 200_000
+
+/** What a tod keeps: texts by names of its own. */
+export function todValues(tod: string): Record<string, string> {
+  const stored = readStoredJson(valuesKey(tod))
+  const values = typeof stored === 'object' && stored !== null ? Object.entries(stored) : []
+  return Object.fromEntries(values.filter((pair): pair is [string, string] => typeof pair[1] === 'string'))
+}
+
+/** Keeps a value for a tod, or forgets it for null. */
+export function keepTodValue(tod: string, name: string, value: string | null): void {
+  const { [name]: _, ...others } = todValues(tod)
+  const next = value === null ? others : { ...others, [name]: value }
+  const isTooMuch = JSON.stringify(next).length > VALUES_MAX
+  if (isTooMuch || !writeStoredJson(valuesKey(tod), next))
+    throw new Failure('refused', 'There is no room left for what this small app wants to keep.')
+}

@@ -1,0 +1,39 @@
+// The board of a .void site: who has the address reads and writes it.
+import { fromBase64, fromUtf8, toBase64Url, utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { markedAt } from '../store/chain-reads.ts'
+import { openVoid, sealVoid } from './void-seal.ts'
+
+/** With its seal it fills a record of a board. */
+const POST_MAX_BYTES = 1170
+
+const POCKET_LOW = 500
+
+export interface BoardPost {
+  readonly txid: string
+  readonly text: string
+}
+
+/** Writes on the board, paid from the posting pocket; gives the txid. */
+export async function writeOnBoard(siteKey: string, text: string): Promise<string> {
+  const said = utf8(text)
+  if (said.length > POST_MAX_BYTES) throw new Failure('invalid', 'That is too long for the board.')
+  const box = toBase64Url(await sealVoid(siteKey, said))
+  const { wallet } = window.quenrix
+  const pocket = await wallet.pocketPeek()
+  // Somebody may have filled it a moment ago.
+  if (pocket && pocket.sats < POCKET_LOW) await wallet.refresh([pocket.sourceId])
+  return (await wallet.voidPost({ siteKey, box })).txid
+}
+
+/** The newest first. What does not open was not written by anybody who has the address. */
+export async function readBoard(siteKey: string): Promise<BoardPost[]> {
+  const { address } = await window.quenrix.wallet.voidBoard(siteKey)
+  const posts = await Promise.all(
+    (await markedAt(address, 'void-post')).map(async ({ txid, text }) => {
+      const opened = await openVoid(siteKey, fromBase64(text)).catch(() => null)
+      return opened ? [{ txid, text: fromUtf8(opened) }] : []
+    }),
+  )
+  return posts.flat()
+}

@@ -1,0 +1,125 @@
+import { type ReactNode, useState } from 'react'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import styles from './bulk.module.css'
+import { BulkOutcome, type PickedPiece } from './outcome.tsx'
+import {
+  BulkDialogFrame,
+  BulkProgressBar,
+  bulkFeeEstimate,
+  inTransactions,
+  transactionsFor,
+  useBulkProgress,
+} from './progress.tsx'
+
+const BYTES_EACH = 182
+
+export interface BulkDialogProps {
+  picked: readonly PickedPiece[]
+  /** How some of them look. */
+  picture?: ReactNode
+  /** What one should know of them before they go. */
+  warning?: ReactNode
+  onClose: () => void
+  onState: (state: WalletState) => void
+}
+
+/** Sends many pieces to one address, up to 250 in a transaction. */
+export function BulkSendDialog({ picked, picture, warning, onClose, onState }: BulkDialogProps) {
+  // What is sent stays the same, whatever the wallet says of its pieces meanwhile.
+  const [pieces] = useState(picked)
+  const [address, setAddress] = useState('')
+  const [asking, setAsking] = useState(false)
+  const count = pieces.length
+  const transactions = transactionsFor(count)
+  const fee = groupDigits(bulkFeeEstimate(count, BYTES_EACH))
+  const [result, setResult] = useState<Awaited<ReturnType<typeof window.quenrix.wallet.sendAssets>> | null>(null)
+  const send = useAction(async () => {
+    const sent = await window.quenrix.wallet.sendAssets(
+      pieces.map(({ outpoint }) => outpoint),
+      address.trim(),
+    )
+    setResult(sent)
+    onState(sent.state)
+  })
+  const progress = useBulkProgress(send.busy)
+
+  if (asking) {
+    return (
+      <Ask
+        picture={picture}
+        question={`Send ${counted(count, 'piece')}?`}
+        line={
+          <>
+            <AddressText address={address.trim()} whole />
+            {warning}
+          </>
+        }
+        facts={{ 'Network fee': `about ${fee} sats` }}
+        yes={`Send ${groupDigits(count)}`}
+        onYes={() => {
+          setAsking(false)
+          void send.run()
+        }}
+        onClose={() => setAsking(false)}
+      />
+    )
+  }
+  return (
+    <BulkDialogFrame
+      title={`Send ${counted(count, 'piece')}`}
+      onClose={onClose}
+      running={send.busy}
+      actions={
+        <Buttons>
+          <Button wide disabled={send.busy} onClick={onClose}>
+            {result ? 'Done' : 'Cancel'}
+          </Button>
+          {!result && (
+            <Button
+              wide
+              kind="main"
+              disabled={send.busy || !address.trim() || count === 0}
+              onClick={() => setAsking(true)}
+            >
+              {send.busy ? 'Sending…' : `Send ${groupDigits(count)}`}
+            </Button>
+          )}
+        </Buttons>
+      }
+    >
+      {result ? (
+        <BulkOutcome
+          picked={pieces}
+          result={result}
+          said={`Sent ${groupDigits(result.moved)} ${inTransactions(result.txids)}, network fee ${groupDigits(result.fee)} sats.`}
+          again="send"
+          refused="stayed in the wallet"
+        />
+      ) : (
+        <>
+          <Field
+            label="To this address"
+            placeholder="1…"
+            mono
+            disabled={send.busy}
+            value={address}
+            onChange={({ target }) => setAddress(target.value)}
+          />
+          <BulkProgressBar p={progress} running={send.busy} />
+          <ErrorLine text={send.error} />
+          <small className={styles.help}>
+            {transactions > 1 && `250 to a transaction: ${groupDigits(transactions)} transactions. `}
+            The network fee is about {fee} sats.
+          </small>
+        </>
+      )}
+    </BulkDialogFrame>
+  )
+}

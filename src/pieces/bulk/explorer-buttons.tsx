@@ -1,0 +1,24 @@
+import { openExternalUrl } from '#ui/open-external.ts'
+import styles from './bulk.module.css'
+import { type ExplorerLink, type ExplorerTarget, explorerLinksOf } from './explorer-links.ts'
+
+const LETTERS: Readonly<Record<ExplorerLink['key'], string>> = { woc: 'W', gorilla: 'G', onesat: '1' }
+
+/** Opens an item's page at each outside service that has one. */
+export const ExplorerButtons = ({ target }: { target: ExplorerTarget }) =>
+  explorerLinksOf(target).map(({ key, label, url }) => (
+    <button
+      key={url}
+      type="button"
+      className={styles.explorer}
+      title={`Open in ${label}`}
+      aria-label={`Open in ${label}`}
+      onClick={(event) => {
+        // It may stand on a row that opens something itself.
+        event.stopPropagation()
+        openExternalUrl(url)
+      }}
+    >
+      <span aria-hidden="true">{LETTERS[key]}</span>
+    </button>
+  ))

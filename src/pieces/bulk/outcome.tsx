@@ -1,0 +1,48 @@
+import { plainErrorText } from '#common/errors.ts'
+import type { MoveResult } from '#common/types/payments.ts'
+import { Notice } from '#ui/notice.tsx'
+import { outpointKey } from '../facts/keys.ts'
+import { NoticeList } from './progress.tsx'
+
+export interface PickedPiece {
+  outpoint: string
+  name: string
+}
+
+interface BulkOutcomeProps {
+  picked: readonly PickedPiece[]
+  result: MoveResult
+  /** What was done: "Sent 250 in 1 transaction, …". */
+  said: string
+  /** "send" or "list": what to do again. */
+  again: string
+  /** What is said of those that were refused: "stayed in the wallet". */
+  refused: string
+}
+
+/** What became of each piece, also when the work ended early. */
+export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcomeProps) {
+  const { moves, unsure = [], stopped, leftBehind } = result
+  const gone = new Set(moves.map(({ from }) => from))
+  const doubtful = new Set(unsure.map(({ from }) => from))
+  const names = (isMeant: (outpoint: string) => boolean) =>
+    picked.flatMap(({ outpoint, name }) => (isMeant(outpointKey(outpoint)) ? name : []))
+  const left = stopped ? names((outpoint) => !gone.has(outpoint) && !doubtful.has(outpoint)) : []
+  return (
+    <>
+      <Notice tone={moves.length > 0 ? 'good' : 'plain'}>{said}</Notice>
+      {stopped && (
+        <Notice tone="warn">
+          Stopped: {plainErrorText(stopped).replace(/\.$/, '')}.
+          {left.length > 0 && ` The rest are still yours; pick them and ${again} again.`}
+        </Notice>
+      )}
+      <NoticeList items={left} what="did not leave" />
+      <NoticeList
+        items={names((outpoint) => doubtful.has(outpoint))}
+        what="may have left all the same. Refresh the wallet before you try again:"
+      />
+      <NoticeList items={leftBehind} what={refused} />
+    </>
+  )
+}

@@ -1,0 +1,12 @@
+import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import type { Listed } from '#common/types/facade-assets.ts'
+import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
+
+/** Puts tokens up for sale. From before they leave it is kept that they are the user's to take back: nothing else knows. */
+export function listForSale(sale: Omit<TokenListingCacheEntry, 'lock'>): Promise<Listed> {
+  const { id, amt, dec, price } = sale
+  const entryAt = (lock: string) => ({ lock, ...sale })
+  return keepFromSigning(ownListings, entryAt, (onSigned) =>
+    window.quenrix.wallet.listToken({ id, amt, dec, priceSats: price, onSigned }),
+  )
+}

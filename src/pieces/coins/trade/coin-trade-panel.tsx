@@ -1,0 +1,174 @@
+import { useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import { formatBsvOrUsd } from '#common/texts/money.ts'
+import { formatCompact } from '#common/texts/numbers.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useTask } from '#ui/use-task.ts'
+import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { CoinsField, PriceField, SpendField } from './fields.tsx'
+import type { CoinMarketPage } from './market-page.ts'
+import { buy, buyingText, listAtPrice, sellToPool, sellToPot } from './orders.ts'
+import { coinsText, type Deal, isDeal, priceText, wholeCoins } from './quote.ts'
+import { LimitLine, QuoteLine } from './quote-line.tsx'
+import styles from './trade.module.css'
+import { useQuote, useTradeForm } from './use-trade-form.ts'
+
+export interface CoinTradePanelProps {
+  /** The coin's market page. */
+  m: CoinMarketPage
+  /** Satoshis for a dollar; 0 while unknown. */
+  rate: number
+  /** In the smallest unit. */
+  held: bigint
+  /** Called after everything that went well. */
+  onDone?: (() => void) | undefined
+  /** Leaves the heading out. */
+  compactHead?: boolean
+}
+
+const ROUTES: Readonly<Record<string, string>> = { pool: 'with its pool', ladder: 'on its ladder' }
+
+/** Buys and sells one of the network's own coins, along the way on which it trades now. */
+export const CoinTradePanel = (props: CoinTradePanelProps) => <TradePanel key={props.m.coin.token} {...props} />
+
+function TradePanel({ m, rate, held, onDone, compactHead }: CoinTradePanelProps) {
+  const { symbol } = m.coin
+  const form = useTradeForm(m, rate)
+  const task = useTask()
+  const [hasBought, setHasBought] = useState(false)
+  /** A deal that costs more than was typed, until the user has agreed. */
+  const [asked, setAsked] = useState<Deal | null>(null)
+  const { side, mode, spend } = form
+  const quote = useQuote(m, form, { held, hasBought })
+  const deal = isDeal(quote) ? quote : null
+  const isBuying = mode === 'market' && side === 'buy'
+
+  const run: typeof task.run = async (text, work) => {
+    setAsked(null)
+    const isDone = await task.run(text, work)
+    if (isDone) onDone?.()
+    return isDone
+  }
+
+  const buyNow = async (wanted: Deal) => {
+    const isDone = await run(buyingText(wanted), () => buy(m, wanted, { spend, rate }))
+    if (isDone) setHasBought(true)
+  }
+
+  const list = () =>
+    run('Listing…', async () => {
+      if (form.coins < 1n) throw new Failure('invalid', 'Type how many to list.')
+      if (form.coins > held) throw new Failure('invalid', `You hold ${coinsText(held, m)}.`)
+      if (form.asking === 0) throw new Failure('invalid', 'Type your price for one coin.')
+      return listAtPrice(m, { coins: form.coins, sats: form.asking }, rate)
+    })
+
+  const press = () => {
+    if (mode === 'limit') return list()
+    if (!deal) return undefined
+    if (side === 'buy') return deal.sats > spend ? setAsked(deal) : buyNow(deal)
+    const { sellBack, coins } = deal
+    return sellBack
+      ? run(`Selling back ${coinsText(coins, m)}…`, (say) => sellToPot(m, sellBack, rate, say))
+      : run('Asking the pool…', () => sellToPool(m, deal, rate))
+  }
+
+  const turn = <Way,>(set: (way: Way) => void) => {
+    return (way: Way) => {
+      set(way)
+      setAsked(null)
+      task.clear()
+    }
+  }
+
+  return (
+    <section aria-label={`Buy and sell $${symbol}`} className={styles.panel}>
+      {!compactHead && (
+        <h2>
+          Swap <small>{ROUTES[m.route] ?? 'by listing'}</small>
+        </h2>
+      )}
+      <div className={styles.ways}>
+        <Choices
+          label="Buy or sell"
+          options={{ buy: 'Buy', sell: 'Sell' }}
+          value={side}
+          onChange={turn(form.setSide)}
+          disabled={task.busy}
+        />
+        <Choices
+          label="Kind of order"
+          options={{ market: 'Market', limit: 'Limit' }}
+          value={mode}
+          onChange={turn(form.setMode)}
+          disabled={task.busy}
+        />
+      </div>
+      {isBuying ? (
+        <SpendField form={form} disabled={task.busy || asked !== null} />
+      ) : (
+        <CoinsField {...{ m, form, held }} disabled={task.busy} />
+      )}
+      {mode === 'limit' ? (
+        <>
+          <PriceField {...{ m, form, rate }} disabled={task.busy} />
+          <LimitLine {...{ m, form, rate }} />
+        </>
+      ) : (
+        <>
+          <p className={styles.gets}>
+            <span>You get</span>
+            <b>
+              {deal ? (isBuying ? formatCompact(wholeCoins(deal.coins, m)) : formatBsvOrUsd(deal.sats, rate)) : '—'}
+            </b>
+            {isBuying && <span>${symbol}</span>}
+          </p>
+          <QuoteLine {...{ m, form, rate, quote }} />
+        </>
+      )}
+      {task.busy ? (
+        <StepLoader text={task.working} />
+      ) : asked ? (
+        <AskFirst {...{ m, rate, asked, spend }} onYes={() => buyNow(asked)} onNo={() => setAsked(null)} />
+      ) : (
+        <Button kind="main" wide disabled={mode === 'market' && !deal} onClick={press}>
+          {mode === 'limit' ? 'List' : side === 'buy' ? 'Buy' : 'Sell'} ${symbol}
+        </Button>
+      )}
+      {task.done && <Notice tone="good">{task.done}</Notice>}
+      <ErrorLine text={task.error} />
+    </section>
+  )
+}
+
+interface AskFirstProps {
+  m: CoinMarketPage
+  rate: number
+  asked: Deal
+  spend: number
+  onYes: () => void
+  onNo: () => void
+}
+
+const takeFocus = (element: HTMLElement | null) => element?.focus()
+
+/** Steps and listings sell only whole, so the cheapest may cost more than was meant to be spent. */
+function AskFirst({ m, rate, asked, spend, onYes, onNo }: AskFirstProps) {
+  const price = formatBsvOrUsd(asked.sats, rate)
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset has no place for the focus, which the pressed button had.
+    <div ref={takeFocus} role="group" tabIndex={-1} aria-label="That costs more" className={styles.ask}>
+      <Notice tone="warn" title={`This costs ${priceText(asked.sats, rate)}.`}>
+        {`You typed ${formatBsvOrUsd(spend, rate)}, but the cheapest sells only whole: ${coinsText(asked.coins, m)}.`}
+      </Notice>
+      <div className={styles.answers}>
+        <Button onClick={onNo}>Back</Button>
+        <Button kind="main" onClick={onYes}>
+          Buy for {price}
+        </Button>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,92 @@
+// A coin's market as the reader tells it. Everything is checked here, where it enters.
+
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
+import { readerFetch } from '#reader/reader.ts'
+
+export interface BookAsk {
+  /** "listing" for what people list. */
+  via: string
+  outpoint: string
+  /** The lock, hex. */
+  script?: string
+  /** What the asks are ordered by. */
+  price: number
+  /** In the smallest unit. */
+  coins: string
+  /** The price of all of it. */
+  sats: number
+  seller?: string | null
+}
+
+export interface CoinMarketPage {
+  coin: { token: string; symbol: string; decimals?: number; launchTxid: string }
+  /** How it trades now: "pool", "ladder"; anything else means by listing. */
+  route: string
+  /** What lies in the pool, as whole numbers. */
+  pool?: { bsv: string; coins: string } | null
+  ladder?: { sold: number } | null
+  book?: { asks: BookAsk[] }
+  /** Satoshis for one coin. */
+  price?: number | null
+}
+
+/** One step of a launch's ladder; it sells only whole. */
+export interface LadderStep {
+  outpoint: string
+  amt: string
+  price: number
+  /** "open" while unsold. */
+  kind: string
+  script?: string
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string'
+const isWhole = (value: unknown): boolean => isText(value) && /^\d{1,30}$/.test(value)
+const isSats = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) > 0
+
+const isAsk = (value: unknown): value is BookAsk =>
+  isText(pick(value, 'outpoint')) &&
+  isWhole(String(pick(value, 'coins'))) &&
+  isSats(pick(value, 'sats')) &&
+  typeof pick(value, 'price') === 'number'
+
+const isStep = (value: unknown): value is LadderStep =>
+  isText(pick(value, 'outpoint')) && isWhole(String(pick(value, 'amt'))) && isSats(pick(value, 'price'))
+
+/** What an answer says of how a coin trades; null when it is about another one. */
+export function marketIn(answer: unknown, token: string): CoinMarketPage | null {
+  const [coin, pool] = [pick(answer, 'coin'), pick(answer, 'pool')]
+  // Another coin's page must not lend this one its prices.
+  if (pick(coin, 'token') !== token || !isText(pick(coin, 'symbol'))) return null
+  const [asks, price] = [pick(answer, 'book', 'asks'), pick(answer, 'price')]
+  const isPool = isWhole(pick(pool, 'bsv')) && isWhole(pick(pool, 'coins'))
+  return {
+    coin: {
+      token,
+      symbol: String(pick(coin, 'symbol')),
+      decimals: decimalsIn(pick(coin, 'decimals')),
+      launchTxid: String(pick(coin, 'launchTxid') ?? ''),
+    },
+    route: String(pick(answer, 'route')),
+    pool: isPool ? { bsv: String(pick(pool, 'bsv')), coins: String(pick(pool, 'coins')) } : null,
+    ladder: { sold: Number(pick(answer, 'ladder', 'sold')) || 0 },
+    book: { asks: Array.isArray(asks) ? asks.filter(isAsk).map((ask) => ({ ...ask, coins: String(ask.coins) })) : [] },
+    price: typeof price === 'number' ? price : null,
+  }
+}
+
+/** The market page of one of the network's own coins; null for any other token. */
+export async function readMarketPage(token: string): Promise<CoinMarketPage | null> {
+  const answer = await readerFetch(`/api/market/${encodeURIComponent(token)}`, { cache: 'no-store' })
+  return answer.ok ? marketIn(await answer.json(), token) : null
+}
+
+/** The steps of a launch, with their locks. */
+export async function readLadder(launchTxid: string): Promise<LadderStep[]> {
+  const answer = await readerFetch(`/api/launch/${encodeURIComponent(launchTxid)}?scripts=1`, { cache: 'no-store' })
+  const steps = answer.ok ? pick(await answer.json(), 'steps') : null
+  if (!Array.isArray(steps)) throw new Failure('busy', 'Its ladder could not be read just now.')
+  return steps.filter(isStep).map((step) => ({ ...step, amt: String(step.amt) }))
+}

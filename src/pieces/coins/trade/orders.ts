@@ -1,0 +1,81 @@
+// Runs what the trade panel offers; each answers how it went, in a sentence.
+import { formatBsvOrUsd } from '#common/texts/money.ts'
+import { jsonPost } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+import type { Say } from '#ui/use-task.ts'
+import { listForSale } from '../list-for-sale.ts'
+import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
+import type { SellBackQuote } from '../sell-back/quote.ts'
+import type { CoinMarketPage } from './market-page.ts'
+import { coinsText, type Deal } from './quote.ts'
+import { noteTaken } from './taken-orders.ts'
+
+/** The desk checks a sale within a minute. */
+const DESK_PATIENCE = { tries: 12, between: 5_000 }
+/** A swap with the pool must bring so much of what was quoted. */
+const LEAST_PERCENT = 99
+
+const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): string =>
+  `Bought ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. They are in your wallet.`
+
+/** What the panel says first while it buys. */
+export const buyingText = ({ take, ask }: Deal): string =>
+  take ? 'Buying off the ladder…' : ask ? 'Buying the listing…' : 'Asking the pool…'
+
+/** `spend`: satoshis that the pool may cost at most. Steps and listings cost what the deal says. */
+export async function buy(m: CoinMarketPage, deal: Deal, { spend, rate }: { spend: number; rate: number }) {
+  const { wallet } = window.quenrix
+  const { token } = m.coin
+  const { take, ask, coins, sats } = deal
+  if (take) {
+    const steps = take.map(({ outpoint, amt, price, script = '' }) => ({ outpoint, amt, price, script }))
+    await wallet.buyLaunch({ id: token, steps })
+    noteTaken(take.map(({ outpoint }) => outpoint))
+    return bought(m, coins, sats, rate)
+  }
+  if (ask) {
+    const { outpoint, script = '' } = ask
+    await wallet.buyToken({ id: token, listing: { outpoint, amt: ask.coins, script, price: ask.sats } })
+    noteTaken([outpoint])
+    return bought(m, coins, sats, rate)
+  }
+  const limits = { maxSats: spend, minCoins: String((coins * BigInt(LEAST_PERCENT)) / 100n) }
+  const swapped = await wallet.poolSwap({ token, side: 'buy', spendSats: spend, ...limits })
+  return bought(m, BigInt(swapped.coins), swapped.sats, rate)
+}
+
+export async function sellToPool(m: CoinMarketPage, { coins, sats }: Deal, rate: number): Promise<string> {
+  const swapped = await window.quenrix.wallet.poolSwap({
+    token: m.coin.token,
+    side: 'sell',
+    coins: String(coins),
+    minSats: Math.floor((sats * LEAST_PERCENT) / 100),
+  })
+  return `Sold ${coinsText(BigInt(swapped.coins), m)} for ${formatBsvOrUsd(swapped.sats, rate)}. It is in your wallet.`
+}
+
+export async function sellToPot(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
+  const { token, symbol, decimals = 0, launchTxid } = m.coin
+  const sale = await sendToDesk({ launch: launchTxid, token, sym: symbol, dec: decimals, quote })
+  say('Your coins reached the pot; the sale is being checked…')
+  const paid = await settle(sale, DESK_PATIENCE)
+  if (paid === null)
+    return 'Your coins reached the pot; the sale finishes by itself once the token index confirms them.'
+  return `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
+}
+
+interface LimitOrder {
+  /** In the smallest unit. */
+  coins: bigint
+  /** Satoshis for all of them. */
+  sats: number
+}
+
+export async function listAtPrice(m: CoinMarketPage, { coins, sats }: LimitOrder, rate: number): Promise<string> {
+  const { token, symbol, decimals = 0 } = m.coin
+  const amt = String(coins)
+  const { txid } = await listForSale({ id: token, sym: symbol, amt, dec: decimals, price: sats })
+  // The listing stands without it: this only brings it into the order book sooner.
+  await readerFetchOnce('/api/market/ask', jsonPost({ txid })).catch(() => null)
+  return `Listed ${coinsText(coins, m)} for ${formatBsvOrUsd(sats, rate)}. It is in the order book; take it back from Wallet → Tokens.`
+}

@@ -1,0 +1,207 @@
+// The folders of whoever speaks for the user: one copy on this device, one sealed at the chat service for all their devices.
+// They live as long as the page, whether the Library is open or not.
+import { useSyncExternalStore } from 'react'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { later, now } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson } from '#common/json.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { selfBoxRead, selfBoxWrite } from '#people/self-box.ts'
+import {
+  cleanName,
+  EMPTY_TREE,
+  freeNameIn,
+  type LibraryFolder,
+  type LibraryTree,
+  moved,
+  normalizeLibraryTree,
+  pathIn,
+  renamed,
+  withFolder,
+  withoutFolder,
+  withPieceName,
+  withPieces,
+} from './tree.ts'
+
+const LIBRARY_TREE_KEY_PREFIX = 'quenrix.library.order.v1.'
+const LIBRARY_SAVE_DELAY_MS = 60_000
+const LIBRARY_RETRY_MS = 75_000
+/** What one sealed box holds. */
+const LIBRARY_BOX_MAX_CHARS = 42_000
+const BOXES_READ = 12
+const TOO_SOON = /once a minute|429/i
+
+/** How the sealed copy stands. */
+export interface LibrarySync {
+  state: 'idle' | 'waiting' | 'saving' | 'saved' | 'local'
+  note?: string
+}
+
+/** Whose tree it is; "" before it is known. */
+let address = ''
+let tree = EMPTY_TREE
+let sync: LibrarySync = { state: 'idle' }
+let cancelSave = () => {}
+const listeners = new Set<() => void>()
+
+const follow = (listener: () => void) => {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+const tell = () => {
+  for (const listener of [...listeners]) listener()
+}
+const setSync = (next: LibrarySync) => {
+  sync = next
+  tell()
+}
+
+export const libraryTree = (): LibraryTree => tree
+export const useLibraryTree = (): LibraryTree => useSyncExternalStore(follow, libraryTree)
+export const librarySync = (): LibrarySync => sync
+export const useLibrarySync = (): LibrarySync => useSyncExternalStore(follow, librarySync)
+
+function keep(next: LibraryTree): void {
+  tree = next
+  if (address) writeStoredJson(LIBRARY_TREE_KEY_PREFIX + address, tree)
+  tell()
+}
+
+function change(next: LibraryTree): void {
+  keep(normalizeLibraryTree({ ...next, at: now() }))
+  scheduleSave(LIBRARY_SAVE_DELAY_MS)
+}
+
+function scheduleSave(delay: number, note?: string): void {
+  cancelSave()
+  cancelSave = later(delay, () => void save())
+  setSync({ state: 'waiting', ...(note && { note }) })
+}
+
+const identity = async (): Promise<string> => {
+  const known = await window.quenrix.wallet.identityAddress().catch(() => null)
+  return known?.address ?? ''
+}
+
+/** Somebody else speaks for the user now: their keys must neither seal nor open this tree. */
+class OtherIdentity extends Failure {
+  constructor() {
+    super('refused', 'Another wallet speaks for you now.')
+  }
+}
+
+/** Does what needs the keys of `owner`, and is sure that it got theirs. */
+async function as<Result>(owner: string, task: () => Promise<Result>): Promise<Result> {
+  const check = async () => {
+    if (owner !== address || (await identity()) !== owner) throw new OtherIdentity()
+  }
+  await check()
+  const result = await task()
+  await check()
+  return result
+}
+
+/** Under which the sealed copies lie: nobody can tell whose they are. */
+async function boxId(): Promise<string> {
+  const salt = await window.quenrix.wallet.varnokKept('salt').catch(() => '')
+  if (!/^[0-9a-f]{64}$/.test(salt)) throw new Failure('busy', 'no id')
+  return toHex(sha256(utf8(`quenrix library\n${salt}`))).slice(0, 40)
+}
+
+const canSeal = () => 'varnokKept' in window.quenrix.wallet
+
+async function save(): Promise<void> {
+  cancelSave()
+  const [owner, json] = [address, JSON.stringify(tree)]
+  if (!canSeal()) return setSync({ state: 'local', note: 'kept on this device' })
+  if (json.length > LIBRARY_BOX_MAX_CHARS)
+    return setSync({ state: 'local', note: 'too many to keep on chain in one box: kept on this device' })
+  setSync({ state: 'saving' })
+  try {
+    const [id, box] = await as(
+      owner,
+      async () => [await boxId(), await window.quenrix.wallet.varnokKept('seal', json)] as const,
+    )
+    await selfBoxWrite(id, box)
+    // A change meanwhile has a save of its own.
+    if (sync.state === 'saving' && owner === address) setSync({ state: 'saved' })
+  } catch (error) {
+    // It is on this device, and is sealed when that identity is back.
+    if (error instanceof OtherIdentity || owner !== address) {
+      if (sync.state === 'saving') setSync({ state: 'idle' })
+      return
+    }
+    if (sync.state === 'saving')
+      scheduleSave(
+        LIBRARY_RETRY_MS,
+        TOO_SOON.test(messageOf(error)) ? undefined : 'not saved on chain yet: trying again',
+      )
+  }
+}
+
+/** Takes the newest sealed copy when it is newer than this device's; one that never left this device is sealed. */
+async function loadSealed(): Promise<void> {
+  if (!canSeal()) return
+  const owner = address
+  const sealed = await as(owner, async () => {
+    const boxes = (await selfBoxRead(await boxId())).sort((a, b) => b.t - a.t).slice(0, BOXES_READ)
+    const trees = await Promise.all(boxes.map(({ box }) => openBox(box)))
+    return trees.reduce<LibraryTree | null>((best, one) => (one && (!best || one.at > best.at) ? one : best), null)
+  })
+  if (sealed && sealed.at > tree.at) keep(sealed)
+  else if (tree.at > (sealed?.at ?? 0) && sync.state !== 'waiting' && sync.state !== 'saving')
+    scheduleSave(LIBRARY_SAVE_DELAY_MS)
+}
+
+async function openBox(box: string): Promise<LibraryTree | null> {
+  try {
+    const value = parseJson(await window.quenrix.wallet.varnokKept('open', box))
+    return value === undefined ? null : normalizeLibraryTree(value)
+  } catch {
+    return null
+  }
+}
+
+/** Shows the folders of whoever speaks for the user now, and looks for newer ones from their other devices. */
+export async function switchLibraryIdentity(): Promise<void> {
+  const next = await identity()
+  if (next !== address) {
+    cancelSave()
+    address = next
+    tree = next ? normalizeLibraryTree(readStoredJson(LIBRARY_TREE_KEY_PREFIX + next)) : EMPTY_TREE
+    setSync({ state: 'idle' })
+  }
+  // Without an answer this device's copy stands.
+  if (next) await loadSealed().catch(() => {})
+}
+
+/** Makes a folder and gives its id; fails when there are too many. */
+export function makeFolder(name: string, parent: string | null = null): string {
+  const made = withFolder(tree, name, parent)
+  change(made.tree)
+  return made.id
+}
+
+export function renameFolder(id: string, name: string): void {
+  if (cleanName(name)) change(renamed(tree, id, name))
+}
+
+export const removeFolder = (id: string): void => change(withoutFolder(tree, id))
+
+/** Into another folder, or to the top for null; never into itself. */
+export function moveFolder(id: string, parent: string | null): void {
+  if (!folderPath(parent).some((folder) => folder.id === id)) change(moved(tree, id, parent))
+}
+
+/** Puts pieces into a folder, or out of all for null. A folder that is gone takes none: they stay where they are. */
+export function putInFolder(pieceKeys: readonly string[], folderId: string | null): void {
+  if (folderId === null || tree.folders.some(({ id }) => id === folderId)) change(withPieces(tree, pieceKeys, folderId))
+}
+
+/** Gives a piece a name of the user's own; its name on chain again for null. */
+export const namePiece = (pieceKey: string, name: string | null): void =>
+  change(withPieceName(tree, pieceKey, cleanName(name ?? '')))
+
+export const folderPath = (id: string | null): LibraryFolder[] => pathIn(tree, id)
+export const freeFolderName = (parent: string | null, base?: string): string => freeNameIn(tree, parent, base)

@@ -1,0 +1,32 @@
+// A listing is written down before its payment leaves, so that it can be taken back whatever happens to the app then.
+import { isUnpaid } from '#common/errors.ts'
+import type { StoredList } from '#common/stored-list.ts'
+import type { Listed } from '#common/types/facade-assets.ts'
+import type { OnSigned } from '#common/types/payments.ts'
+
+/** Lists with `pay`. The entry stands in `list` from the signature on, and goes only when the payment surely did not go out. */
+export async function keepFromSigning<Entry extends { lock: string }>(
+  list: StoredList<Entry>,
+  entryAt: (lock: string) => Entry,
+  pay: (onSigned: OnSigned) => Promise<Listed>,
+): Promise<Listed> {
+  const forget = (lock: string) => list.drop((entry) => entry.lock === lock)
+  const keep = (lock: string) => {
+    forget(lock)
+    list.add(entryAt(lock))
+  }
+  let signed = ''
+  try {
+    const listed = await pay(({ txid }) => {
+      // Signed anew with other coins, the first payment never left.
+      if (signed) forget(signed)
+      signed = `${txid}_0`
+      keep(signed)
+    })
+    if (listed.lock !== signed) keep(listed.lock)
+    return listed
+  } catch (error) {
+    if (signed && isUnpaid(error)) forget(signed)
+    throw error
+  }
+}

@@ -1,0 +1,86 @@
+import 'fake-indexeddb/auto'
+import '../../../test/page-in-node.ts'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { PHRASE } from '#engine/testing.ts'
+import { installMobileFacade } from '#facade/frame.ts'
+import { inscribeMany } from '../../../network/assets.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { ownListings } from './own-listings.ts'
+import { listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
+
+let network: Network
+let address = ''
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  installMobileFacade()
+  await window.quenrix.vault.create('correct horse battery', PHRASE)
+  address = (await window.quenrix.wallet.identityAddress()).address
+  network.main.pay(address, 5_000_000)
+})
+afterAll(async () => {
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+async function holding(count: number): Promise<string[]> {
+  const made = inscribeMany(network.main, address, Array(count).fill({}))
+  await readAll()
+  return made
+}
+
+async function readAll() {
+  network.main.mine()
+  const { wallet } = window.quenrix
+  const [source] = (await wallet.state()).sources
+  return wallet.refresh(source ? [source.id] : [])
+}
+
+const held = async () => (await readAll()).ordinals.length
+const listed = () => ownListings.all().map(({ name, price }) => `${name} ${price}`)
+
+type Trouble = 'none' | 'all refuse' | 'answers are lost'
+
+/** How payments go out. */
+function broadcasting(trouble: Trouble) {
+  const others = { none: null, 'all refuse': { refuse: { status: 400 } }, 'answers are lost': { drop: true } }[trouble]
+  network.fault('arc', trouble === 'answers are lost' ? { loseAnswer: true } : others)
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, others)
+  network.fault('explorer', others && { ...others, only: '/tx/' })
+}
+
+test('one piece is listed, gets a new price and comes back', async () => {
+  const [outpoint = ''] = await holding(1)
+  const { lock } = await listPiece({ outpoint: outpoint.replace('_', '.'), name: 'Owl', price: 900, number: 7 })
+  expect(ownListings.all()).toEqual([
+    { lock, coin: outpoint, name: 'Owl', price: 900, number: 7, ts: expect.any(Number) },
+  ])
+  const [entry] = ownListings.all()
+  if (!entry) return
+  const next = await repriceListing(entry, 1_200)
+  expect([ownListings.all(), next.lock === lock, next.price]).toEqual([[next], false, 1_200])
+  await takeBackListing(next)
+  expect([listed(), await held()]).toEqual([[], 1])
+})
+
+test('a listing whose answer was lost can be taken back; one that never left is not kept', async () => {
+  const [first = '', second = ''] = await holding(2)
+  broadcasting('all refuse')
+  await expect(listPiece({ outpoint: first, name: 'Refused', price: 500 })).rejects.toThrow()
+  expect(listed()).toEqual([])
+  for (const list of [
+    () => expect(listPiece({ outpoint: first, name: 'One', price: 500 })).rejects.toThrow(),
+    async () =>
+      expect(await listPieces([{ outpoint: second, name: 'Two' }], 600)).toMatchObject({ moved: 0, listed: [] }),
+  ]) {
+    broadcasting('answers are lost')
+    await list()
+    broadcasting('none')
+    await readAll()
+  }
+  expect(listed()).toEqual(['Two 600', 'One 500'])
+  const { moved } = await takeBackListings(ownListings.all().map(({ lock }) => lock))
+  expect([moved, listed()]).toEqual([2, []])
+})

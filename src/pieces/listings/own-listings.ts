@@ -1,0 +1,23 @@
+// The pieces and numbers that this device has for sale. For most of them nothing else knows the lock that takes them back.
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+
+export interface ListingCacheEntry {
+  /** The outpoint of the sale lock. */
+  lock: string
+  /** The piece's outpoint before it was listed: it stays the same through new prices. */
+  coin: string
+  name: string
+  /** Satoshis. */
+  price: number
+  /** Of a user number, or of a piece that has one. */
+  number?: number
+  /** When it was listed, in milliseconds. */
+  ts: number
+}
+
+const isEntry = (value: unknown): value is ListingCacheEntry =>
+  (['lock', 'coin', 'name'] as const).every((name) => typeof pick(value, name) === 'string') &&
+  typeof pick(value, 'price') === 'number'
+
+export const ownListings = storedList('quenrix.listings.v1', isEntry)

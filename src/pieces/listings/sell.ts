@@ -1,0 +1,105 @@
+// Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
+import { now } from '#common/clock.ts'
+import type { WithState } from '#common/types/facade.ts'
+import type { Listed, ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
+import { outpointKey } from '../facts/keys.ts'
+import { keepFromSigning } from './keep-from-signing.ts'
+import { type ListingCacheEntry, ownListings } from './own-listings.ts'
+
+export interface PieceForSale {
+  outpoint: string
+  name: string
+  /** Satoshis. */
+  price: number
+  /** Of a user number, or of a piece that has one. */
+  number?: number | null | undefined
+  /** The plot whose deed it is. */
+  parcel?: string
+}
+
+/** Lists one piece, with a signed note beside it that tells the market. */
+export async function listPiece({ outpoint, name, price, number, parcel }: PieceForSale): Promise<Listed> {
+  const coin = outpointKey(outpoint)
+  const about = { ...(number != null && { number }), ...(parcel && { parcel }) }
+  const note = await saleNote(coin, price, about)
+  const entryAt = (lock: string) => ({ lock, coin, name, price, ...(number != null && { number }), ts: now() })
+  return keepFromSigning(ownListings, entryAt, (onSigned) =>
+    window.quenrix.wallet.listOrdinal({ outpoint: coin, priceSats: price, note, onSigned }),
+  )
+}
+
+/** Changes a listing's price in one transaction, so that it never comes off sale; gives the new entry. */
+export async function repriceListing(entry: ListingCacheEntry, price: number): Promise<ListingCacheEntry> {
+  const { lock, number } = entry
+  const note = await saleNote(lock, price, number === undefined ? {} : { number })
+  const renewed = (at: string): ListingCacheEntry => ({ ...entry, lock: at, price })
+  // Until the answer is there, either lock may be the one that holds the piece: both are kept.
+  const listed = await keepFromSigning(ownListings, renewed, (onSigned) =>
+    window.quenrix.wallet.relistOrdinal({ lock, priceSats: price, note, onSigned }),
+  )
+  const next = renewed(listed.lock)
+  const isOther = (other: ListingCacheEntry) => other.coin === entry.coin && other.lock !== lock
+  ownListings.drop(isOther)
+  if (ownListings.all().some((other) => other.lock === lock)) ownListings.replace((other) => other.lock === lock, next)
+  else ownListings.add(next)
+  return next
+}
+
+/** Takes one piece off sale, back into the wallet. */
+export async function takeBackListing(
+  { lock, number }: Pick<ListingCacheEntry, 'lock' | 'number'>,
+  parcel?: string,
+): Promise<{ txid: string; outpoint: string }> {
+  const { wallet } = window.quenrix
+  const { seller } = await wallet.lockAddress()
+  const about = { ...(number !== undefined && { number }), ...(parcel && { parcel }) }
+  const note = await wallet.signRecord({ p: 'morvik-unlist', coin: lock, ...about, seller, t: seconds() })
+  const back = await wallet.unlistOrdinal({ lock, note })
+  dropOver([lock])
+  return back
+}
+
+/** Lists many pieces at one price each, up to 250 in a transaction, without notes. */
+export async function listPieces(
+  pieces: readonly { outpoint: string; name: string }[],
+  price: number,
+): Promise<WithState<ListedMany>> {
+  const names = new Map(pieces.map(({ outpoint, name }) => [outpointKey(outpoint), name]))
+  const ts = now()
+  const signed: string[] = []
+  const keep = (listed: readonly ListedPiece[]) => {
+    signed.push(...listed.map(({ lock }) => lock))
+    ownListings.add(
+      ...listed.map(({ coin, lock, price }) => ({ lock, coin, name: names.get(coin) ?? coin.slice(0, 12), price, ts })),
+    )
+  }
+  const items = pieces.map(({ outpoint }) => ({ outpoint, priceSats: price }))
+  const result = await window.quenrix.wallet.listOrdinals(items, keep)
+  const standing = new Set([...result.moves, ...(result.unsure ?? [])].map(({ to }) => to))
+  const unsent = new Set(signed.filter((lock) => !standing.has(lock)))
+  if (unsent.size > 0) ownListings.drop(({ lock }) => unsent.has(lock))
+  return result
+}
+
+/** Takes many pieces off sale; those that did not come back stay in the list. */
+export async function takeBackListings(locks: readonly string[]) {
+  const result = await window.quenrix.wallet.unlistOrdinals([...locks])
+  dropOver(result.back.map(({ lock }) => lock))
+  return result
+}
+
+/** Drops listings whose piece came back, and with each what is left of a price change whose answer never came. */
+function dropOver(locks: readonly string[]): void {
+  const over = new Set(locks.map(outpointKey))
+  const isOver = ({ lock }: ListingCacheEntry) => over.has(outpointKey(lock))
+  const coins = new Set(ownListings.all().flatMap((entry) => (isOver(entry) ? entry.coin : [])))
+  ownListings.drop((entry) => isOver(entry) || coins.has(entry.coin))
+}
+
+async function saleNote(coin: string, price: number, about: { number?: number; parcel?: string }) {
+  const { wallet } = window.quenrix
+  const { cancel, seller } = await wallet.lockAddress()
+  return wallet.signRecord({ p: 'morvik-list', coin, ...about, price, seller, cancel, t: seconds() })
+}
+
+const seconds = () => Math.floor(now() / 1_000)

@@ -1,0 +1,42 @@
+// Pieces put on chain from this device, until the wallet's own reading lists them.
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { InscriptionMap } from '#common/types/wallet.ts'
+import type { ShelfId } from '../facts/shelves.ts'
+
+export interface MadePiece {
+  /** Its outpoint, which is its origin, too. */
+  key: string
+  origin: string
+  /** Its shelf. */
+  folder: ShelfId
+  name: string
+  contentType: string
+  /** Bytes. */
+  size: number
+  tags: string[]
+  /** The labels that it was inscribed with. */
+  fields: InscriptionMap
+  /** Milliseconds. */
+  ts: number
+}
+
+/** By then the wallet lists a piece, or it never will. */
+const KEPT_MS = 172_800_000
+
+const TEXTS = ['key', 'origin', 'folder', 'name', 'contentType'] as const
+
+const isMade = (value: unknown): value is MadePiece =>
+  TEXTS.every((name) => typeof pick(value, name) === 'string') &&
+  Array.isArray(pick(value, 'tags')) &&
+  typeof pick(value, 'fields') === 'object' &&
+  typeof pick(value, 'ts') === 'number'
+
+/** The newest first. */
+export const madePieces = storedList('quenrix.library.made.v1', isMade)
+
+export const isRecent = ({ ts }: Pick<MadePiece, 'ts'>): boolean => now() - ts <= KEPT_MS
+
+/** Addresses of the files they were made from, by key: they show and play before the network serves them. */
+export const madeObjectUrls = new Map<string, string>()

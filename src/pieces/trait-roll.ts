@@ -1,0 +1,38 @@
+// Which traits a seed gives a piece of a layered collection: the same on every device, and at the network that draws it.
+import { utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+
+/** Drawn from the first to the last. */
+export interface TraitLayer {
+  name: string
+  variants: readonly { name: string; weight: number }[]
+}
+
+export interface Trait {
+  layer: string
+  value: string
+  weight: number
+  /** The weights of all variants that can come up. */
+  total: number
+}
+
+export function rollTraits(layers: readonly TraitLayer[], seed: string): Trait[] {
+  const digest = sha256(utf8(seed))
+  const byteAt = (at: number) => digest[at % digest.length] ?? 0
+  return layers.flatMap(({ name, variants }, at) => {
+    const possible = variants.filter(({ weight }) => weight > 0)
+    const total = possible.reduce((sum, { weight }) => sum + weight, 0)
+    const roll = ((byteAt(2 * at) * 256 + byteAt(2 * at + 1)) / 65_536) * total
+    let sum = 0
+    const picked = possible.find(({ weight }) => {
+      sum += weight
+      return sum > roll
+    })
+    const pick = picked ?? possible.at(-1)
+    return pick ? [{ layer: name, value: pick.name, weight: pick.weight, total }] : []
+  })
+}
+
+/** How often such a roll comes up, from 0 to 1. */
+export const chanceOf = (traits: readonly Trait[]): number =>
+  traits.reduce((chance, { weight, total }) => chance * (weight / total), 1)

@@ -1,0 +1,71 @@
+import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import type { Attribute } from '#common/types/wallet.ts'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { CardFace } from '../cards/face.ts'
+import { mediaKindOf } from '../facts/content.ts'
+import { CollectibleCard3D } from '../models/collectible-card-3d.tsx'
+import { isPictureType } from './art-thumb.tsx'
+import { LiveHtmlCard } from './live-html-card.tsx'
+import styles from './stage.module.css'
+
+/** A piece as its card tells of it. */
+export interface CardedPiece {
+  name: string
+  /** What its collection is called. */
+  collection: string
+  collectionId: string | null
+  contentType: string | null
+  imageUrls: readonly string[]
+  /** What the wallet is asked for when those are no pictures. */
+  reference: string | null
+  attributes: readonly Attribute[]
+  detail: readonly (readonly [label: string, value: string])[]
+}
+
+/** What the card of a piece says. */
+export function cardFaceOf(piece: CardedPiece, imageUrl: string | null): CardFace {
+  const { name, collection, collectionId, contentType, attributes, detail } = piece
+  const said = (label: string) => detail.find(([known]) => known === label)?.[1]
+  const number = said('Mint number') ?? said('Number')
+  const [series, protocol, rank] = [said('Series'), said('Protocol'), said('Rank')]
+  const caption = [series && `Series ${series}`, protocol, rank && `Rank ${rank}`].filter(Boolean).join(' · ')
+  return {
+    name,
+    collection,
+    attributes,
+    imageUrl,
+    artifact: /svg/i.test(contentType ?? '') || /^https?:[^?]*\.svg(\?|$)/i.test(imageUrl ?? ''),
+    coin: collectionId?.toLowerCase() === NUMBERS_COLLECTION_ID || /gorplet|user number/i.test(collection),
+    subtitle: number ? `#${number}` : null,
+    caption: caption || null,
+    holo: false,
+    html: false,
+  }
+}
+
+/** One piece, large: a page runs on a card that swivels, everything else is drawn on a trading card or a coin. */
+export function PieceCardStage({ selected }: { selected: CardedPiece }) {
+  const urls = selected.imageUrls.filter(Boolean)
+  const { contentType, reference } = selected
+  const picture = useRead({ urls, contentType, reference }, async (asked) => {
+    const [first = null] = asked.urls
+    if (first && isPictureType(asked.contentType)) return first
+    const found = await window.quenrix.assets.resolveImage(asked.reference ?? '').catch(() => null)
+    return found?.url ?? first
+  })
+  if (picture.state === 'loading') {
+    return (
+      <div className={styles.stage}>
+        <Spinner label="Fetching the picture…" />
+      </div>
+    )
+  }
+  const url = picture.data ?? null
+  const page = mediaKindOf(contentType) === 'html' ? (urls[0] ?? url) : null
+  if (!page) return <CollectibleCard3D face={cardFaceOf(selected, url)} />
+  return (
+    <LiveHtmlCard url={page} name={selected.name} subtitle={selected.collection} onRun={() => openExternalUrl(page)} />
+  )
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import { Icon } from '#ui/icon.tsx'
+import styles from './piece-tile.module.css'
+
+interface PieceTileProps {
+  /** Its ArtThumb. */
+  art: ReactNode
+  name: string
+  /** A second line: its price. */
+  line?: ReactNode
+  title?: string | undefined
+  /** Where pieces are picked: whether this one is. */
+  picked?: boolean | undefined
+  disabled?: boolean | undefined
+  onPress: () => void
+}
+
+/** One piece in a grid: a press anywhere on it is its button's. */
+export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
+  <div className={styles.tile} data-picked={picked || undefined}>
+    {art}
+    {picked && (
+      <span className={styles.mark}>
+        <Icon name="done" size={15} />
+      </span>
+    )}
+    <button type="button" title={title ?? name} aria-pressed={picked} disabled={disabled} onClick={onPress}>
+      <span>{name}</span>
+      {line && <small>{line}</small>}
+    </button>
+  </div>
+)

@@ -1,0 +1,17 @@
+// The price of BSV as it was last read: for whoever cannot wait for an answer.
+import { now } from '#common/clock.ts'
+import { pick } from '#common/json.ts'
+import { readStoredJson } from '#common/storage.ts'
+
+export const PRICE_KEY = 'quenrix.price'
+
+/** An older price says nothing of what something costs now. */
+export const PRICE_DROPPED_AFTER_S = 86_400
+
+/** Dollars for 1 BSV; null when no price of this day is known. */
+export function knownPrice(): number | null {
+  const kept = readStoredJson(PRICE_KEY)
+  const usd = Number(pick(kept, 'usd'))
+  const isOfToday = now() / 1000 - Number(pick(kept, 'at')) < PRICE_DROPPED_AFTER_S
+  return usd > 0 && Number.isFinite(usd) && isOfToday ? usd : null
+}

@@ -1,0 +1,54 @@
+import { useEffect, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { openExternalUrl } from '../open-external.ts'
+import styles from './ad-slot.module.css'
+import { type Ad, adContent, adLink, readAd } from './ads.ts'
+
+interface AdSlotProps {
+  style?: 'square' | 'banner'
+  /** The place's name, such as "chan-top": for whoever reads the code. */
+  slot: string
+}
+
+/** The ad that the network runs at the moment; nothing at all when there is none. */
+export function AdSlot({ style = 'banner' }: AdSlotProps) {
+  const [ad, setAd] = useState<Ad | null>(null)
+  useEffect(() => {
+    let stop = () => {}
+    let here = true
+    const read = async () => {
+      const { ad: next, again } = await readAd(style)
+      if (!here) return
+      setAd(next)
+      stop = later(again * 1000, () => void read())
+    }
+    void read()
+    return () => {
+      here = false
+      stop()
+    }
+  }, [style])
+  if (!ad) return null
+  const content = adContent(ad, hasThreadsForPages())
+  const link = adLink(ad)
+  const says = ad.alt || ad.url || ''
+  return (
+    <aside aria-label="Advertisement" className={`${styles.slot} ${styles[style]}`}>
+      {content.kind === 'page' && (
+        <iframe src={content.address} sandbox="allow-scripts" title={ad.alt || 'ad'} loading="lazy" tabIndex={-1} />
+      )}
+      {content.kind === 'picture' && <img src={content.address} alt={ad.alt ?? ''} loading="lazy" />}
+      {content.kind === 'text' && <span>{content.text}</span>}
+      <button
+        type="button"
+        title={says}
+        aria-label={`Open the ad${says && `: ${says}`}`}
+        disabled={!link}
+        onClick={() => link && openExternalUrl(link)}
+      />
+    </aside>
+  )
+}
+
+/** A phone's web view runs all frames in the app's own thread. */
+const hasThreadsForPages = (): boolean => globalThis.matchMedia?.('(hover: hover) and (pointer: fine)').matches ?? false

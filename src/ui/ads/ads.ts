@@ -1,0 +1,52 @@
+// What runs in the network's ad slots at this moment.
+import { deadline } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { maybe, or, orNull, type Read, record, type Shape, text } from '#common/shape.ts'
+import { postPictureUrl } from '#people/pictures/references.ts'
+import { readerAnswer } from '#reader/answer.ts'
+
+const Ad = record({
+  txid: maybe(text),
+  url: maybe(text),
+  alt: maybe(text),
+  image: maybe(text),
+  html: maybe(text),
+  text: maybe(text),
+})
+export type Ad = Read<typeof Ad>
+
+const anyNumber: Shape<number> = (value) => Number(value) || 0
+const Showing = record({ showing: orNull(Ad), changesIn: or(anyNumber, 0) })
+
+export type AdShape = 'banner' | 'square'
+
+/** The ad now showing, and after how many seconds to ask again. */
+export async function readAd(shape: AdShape): Promise<{ ad: Ad | null; again: number }> {
+  try {
+    const { body } = await readerAnswer(`/api/ads/current/${shape}`, { signal: deadline(12_000) })
+    const read = Showing(body)
+    if (typeof read === 'symbol') return { ad: null, again: 60 }
+    return { ad: read.showing, again: Math.min(600, Math.max(15, read.changesIn || 60)) }
+  } catch {
+    return { ad: null, again: 120 }
+  }
+}
+
+export type AdContent = { kind: 'page' | 'picture'; address: string } | { kind: 'text'; text: string }
+
+/** What stands in the slot. A stranger's page runs only where it has a thread of its own: on a phone it would stop the app. */
+export function adContent(ad: Ad, runsPages: boolean): AdContent {
+  const page = ad.html && /^[0-9a-f]{64}_\d+$/i.test(ad.html) ? `${hosts.content[0]}/content/${ad.html}` : null
+  if (page && runsPages) return { kind: 'page', address: page }
+  const picture = postPictureUrl(ad.image)
+  if (picture) return { kind: 'picture', address: picture }
+  return { kind: 'text', text: ad.text || ad.alt || ad.url || '' }
+}
+
+/** Where a press leads: by way of the network, which counts it. */
+export const adLink = ({ txid, url }: Ad): string | null =>
+  txid && /^[0-9a-f]{64}$/i.test(txid)
+    ? `${hosts.reader}/api/ads/go/${txid}`
+    : url && /^https:\/\//.test(url)
+      ? url
+      : null

@@ -1,0 +1,65 @@
+// What the browser keeps on this device: where its user was, what they marked, and their own names for pages.
+import { now } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import { listOf, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+
+const HISTORY = 'quenrix.browser.history'
+const MARKS = 'quenrix.browser.bookmarks'
+const NAMES = 'quenrix.browser.names'
+const HISTORY_MAX = 300
+
+const Visit = record({ url: text, title: text, at: number })
+/** A page and when it was opened or marked, in milliseconds. */
+export type Visit = Read<typeof Visit>
+
+const KEPT = /^(?:https?:\/\/|chain:)/i
+const VYK = /^[a-z0-9-]+\.vyk(?:\/|$)/i
+
+const listAt = (key: string): Visit[] => readAs(listOf(Visit), readStoredJson(key)) ?? []
+
+function keep(key: string, value: object): void {
+  writeStoredJson(key, value)
+  announce('quenrix:book')
+}
+
+/** The latest first, each page once. */
+export const browserHistory = (): Visit[] => listAt(HISTORY)
+
+/** Remembers a page of the web, of a name or of the chain. The address of a .void site is its key: it is never kept. */
+export function addToHistory(url: string, title: string): void {
+  if (!KEPT.test(url) && !VYK.test(url)) return
+  const others = browserHistory().filter((visit) => visit.url !== url)
+  keep(HISTORY, [{ url, title: title || url, at: now() }, ...others].slice(0, HISTORY_MAX))
+}
+
+export const clearHistory = (): void => keep(HISTORY, [])
+
+/** In the order in which they were marked. */
+export const bookmarks = (): Visit[] => listAt(MARKS)
+
+export const isBookmarked = (url: string): boolean => bookmarks().some((mark) => mark.url === url)
+
+/** Marks a page, or takes its mark away. */
+export function toggleBookmark(url: string, title: string): void {
+  const marks = bookmarks()
+  const others = marks.filter((mark) => mark.url !== url)
+  keep(MARKS, others.length < marks.length ? others : [...marks, { url, title: title || url, at: now() }])
+}
+
+function names(): Map<string, string> {
+  const stored = readStoredJson(NAMES)
+  const pairs = typeof stored === 'object' && stored !== null ? Object.entries(stored) : []
+  return new Map(pairs.filter((pair): pair is [string, string] => typeof pair[1] === 'string'))
+}
+
+/** What the user calls an address, or null. */
+export const siteNickname = (address: string): string | null => names().get(address) ?? null
+
+/** Gives an address a name of the user's own; none takes it away. */
+export function nameSite(address: string, name: string): void {
+  const all = names()
+  if (name.trim()) all.set(address, name.trim().slice(0, 60))
+  else all.delete(address)
+  keep(NAMES, Object.fromEntries(all))
+}

@@ -1,0 +1,30 @@
+// @vitest-environment happy-dom
+import { act, cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
+import type { PermissionGrant } from '#common/types/app-wallet.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { SiteFrame } from './site-frame.tsx'
+
+afterEach(cleanup)
+
+const grant = (originator: string): PermissionGrant => ({
+  id: originator,
+  originator,
+  action: 'addresses',
+  key: 'addresses',
+  grantedAt: 0,
+  expiresAt: null,
+})
+
+test.each([
+  ['https://shop.example/tea', 'CONNECTED AS ADA · sees your Solana and Ethereum addresses'],
+  ['https://other.example/', 'CONNECTED AS ADA · nothing allowed'],
+])('the bar over %s says what it may do', async (url, line) => {
+  fakeFacade({
+    brc100: { status: { running: false, port: 0, error: null, grants: [grant('shop.example')], trusted: [], log: [] } },
+  })
+  render(<SiteFrame identity="Ada" />)
+  act(() => announce('quenrix:browser', { open: true, tucked: false, url, title: '', loading: false }))
+  expect(await screen.findByText(line)).toBeTruthy()
+})

@@ -1,0 +1,87 @@
+import type { KeyboardEvent, ReactNode, Ref } from 'react'
+import { Icon } from '../icon.tsx'
+import { IconButton } from './button.tsx'
+import styles from './composer.module.css'
+
+interface ComposerProps {
+  /** "Message Mira". */
+  label: string
+  value: string
+  onChange: (value: string) => void
+  onSend: () => void
+  /** What the button does, for screen readers. */
+  send?: string
+  /** While something runs that can be stopped, the button does that, and one can type on. */
+  onStop?: (() => void) | undefined
+  /** Nobody would hear it. */
+  disabled?: boolean
+  ref?: Ref<HTMLTextAreaElement>
+  /** On its way: nothing can be changed meanwhile. */
+  busy?: boolean
+  /** Whether there is something to send besides the text, such as a picture. */
+  ready?: boolean
+  maxLength?: number
+  /** Small buttons below, and a line of help beside them. */
+  tools?: ReactNode
+  help?: ReactNode
+}
+
+/** Where one writes to others: grows with the text to five lines. Enter sends, Shift and Enter begins a new line. */
+export function Composer({
+  label,
+  value,
+  onChange,
+  onSend,
+  send = 'Send',
+  onStop,
+  disabled,
+  ref,
+  busy,
+  ready = false,
+  maxLength,
+  tools,
+  help,
+}: ComposerProps) {
+  const empty = !value.trim() && !ready
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return
+    event.preventDefault()
+    if (!empty && !busy && !onStop) onSend()
+  }
+  return (
+    <div className={styles.frame}>
+      <div className={styles.composer}>
+        <textarea
+          ref={ref}
+          rows={1}
+          disabled={disabled}
+          aria-label={label}
+          placeholder={label}
+          value={value}
+          maxLength={maxLength}
+          readOnly={busy}
+          onChange={({ target }) => onChange(target.value)}
+          onKeyDown={onKeyDown}
+        />
+        {onStop ? (
+          <IconButton label="Stop" onClick={onStop}>
+            <i className={styles.stop} />
+          </IconButton>
+        ) : (
+          <IconButton label={send} disabled={empty || busy || disabled} aria-busy={busy} onClick={onSend}>
+            <Icon name="send" size={20} />
+          </IconButton>
+        )}
+      </div>
+      {(tools || help) && (
+        <div className={styles.tools}>
+          {tools}
+          {help && <small>{help}</small>}
+        </div>
+      )}
+    </div>
+  )
+}
+
+/** A phone's keyboard has no other key for a new line. */
+const IS_THUMBED = globalThis.matchMedia?.('(pointer: coarse)') ?? { matches: false }

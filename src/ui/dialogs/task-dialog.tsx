@@ -1,0 +1,47 @@
+import { type ReactNode, useId } from 'react'
+import { IconButton } from '../controls/button.tsx'
+import { Icon } from '../icon.tsx'
+import { Modal } from './modal.tsx'
+import styles from './task-dialog.module.css'
+
+interface TaskDialogProps {
+  title: string
+  /** The word that leads back: "Cancel", "Close". Without it a cross does. */
+  back?: string
+  /** Without it only the content's own buttons close. */
+  onClose?: (() => void) | undefined
+  /** While true nothing closes it. */
+  busy?: boolean
+  /** The way on, in sight at the thumb however long the page is. */
+  foot?: ReactNode
+  children: ReactNode
+}
+
+/** A task with a page of its own, over everything: on a phone it fills the screen. */
+export function TaskDialog({ title, back, onClose, busy = false, foot, children }: TaskDialogProps) {
+  const id = useId()
+  return (
+    <Modal labelledBy={id} busy={busy} onClose={onClose} className={styles.dialog ?? ''}>
+      <div className={styles.frame}>
+        <div className={styles.head}>
+          {onClose && (
+            <span>
+              {back ? (
+                <button type="button" disabled={busy} className={styles.back} onClick={onClose}>
+                  {back}
+                </button>
+              ) : (
+                <IconButton label="Close" disabled={busy} onClick={onClose}>
+                  <Icon name="close" size={20} />
+                </IconButton>
+              )}
+            </span>
+          )}
+          <h2 id={id}>{title}</h2>
+        </div>
+        <div className={styles.body}>{children}</div>
+        {foot && <footer className={styles.foot}>{foot}</footer>}
+      </div>
+    </Modal>
+  )
+}

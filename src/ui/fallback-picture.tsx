@@ -1,0 +1,33 @@
+import { type ReactNode, useState } from 'react'
+
+interface FallbackPictureProps {
+  /** In the order in which to try them. */
+  urls: readonly string[]
+  alt: string
+  className?: string | undefined
+  /** What stands there when none of them is a picture. */
+  children?: ReactNode
+  /** The picture is there. */
+  onShown?: (picture: HTMLImageElement) => void
+}
+
+/** A picture that can be read at several places. */
+export const FallbackPicture = (props: FallbackPictureProps) => <Picture key={props.urls.join(' ')} {...props} />
+
+function Picture({ urls, alt, className, children, onShown }: FallbackPictureProps) {
+  const [tried, setTried] = useState(0)
+  const url = urls[tried]
+  if (!url) return children
+  return (
+    <img
+      src={url}
+      alt={alt}
+      className={className}
+      loading="lazy"
+      decoding="async"
+      referrerPolicy="no-referrer"
+      onLoad={({ currentTarget }) => onShown?.(currentTarget)}
+      onError={() => setTried(tried + 1)}
+    />
+  )
+}

@@ -1,0 +1,39 @@
+// A task of the wallet: it rises over the home as a page of its own, with one way back.
+import type { ReactNode } from 'react'
+import { Icon } from '../icon.tsx'
+import styles from './task-page.module.css'
+
+interface TaskPageProps {
+  title: string
+  /** Where the way back leads. */
+  back: string
+  onBack: () => void
+  /** At the end of the top row: one word. */
+  tool?: ReactNode
+  children: ReactNode
+}
+
+export const TaskPage = ({ title, back, onBack, tool, children }: TaskPageProps) => (
+  <main className={styles.page}>
+    <header className={styles.head}>
+      <button type="button" aria-label={`Back to ${back}`} className={styles.back} onClick={onBack}>
+        <Icon name="back" size={16} />
+        {back}
+      </button>
+      <h1>{title}</h1>
+      {tool && <div className={styles.tool}>{tool}</div>}
+    </header>
+    {children}
+  </main>
+)
+
+interface TaskFootProps {
+  children: ReactNode
+  /** In sight above the navigation, however long the page is. */
+  stays?: boolean
+}
+
+/** The way on, at the thumb: what stands above it takes the room that is left. */
+export const TaskFoot = ({ children, stays }: TaskFootProps) => (
+  <footer className={stays ? `${styles.foot} ${styles.stays}` : styles.foot}>{children}</footer>
+)

@@ -1,0 +1,57 @@
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import styles from './amount.module.css'
+
+interface AmountProps {
+  sats: number
+  /** Dollars for 1 BSV; without it BSV takes the large place. */
+  usd: number | null | undefined
+  /** Money that came in is green and has its plus; money out has its minus. */
+  way?: 'in' | 'out'
+  /** Larger, for whoever reads it across a counter. */
+  large?: boolean
+  /** Without the exact line below. */
+  alone?: boolean
+}
+
+/** An amount to be read first: dollars large, BSV exact below. */
+export function Amount({ sats, usd, way, large, alone }: AmountProps) {
+  const worth = usd ? (sats / SATS_PER_BSV) * usd : null
+  // A part of a cent would be "$0.00".
+  const inDollars = worth !== null && (worth >= 0.01 || sats === 0)
+  const digits = inDollars ? formatUsd(worth).slice(1) : formatBsv(sats)
+  const sign = way === 'in' ? '+' : way === 'out' ? '−' : ''
+  const letters = sign.length + digits.length + (inDollars ? 0.6 : 2.4)
+  const look = [styles.amount, way === 'in' && styles.in, large && styles.large].filter(Boolean).join(' ')
+  return (
+    <div className={look} style={{ '--letters': letters } as object}>
+      <p className={styles.hero}>
+        {sign}
+        {inDollars && <i>$</i>}
+        {digits}
+        {!inDollars && <i> BSV</i>}
+      </p>
+      {!alone && (
+        <p className={styles.exact}>{inDollars ? <ExactBsv sats={sats} /> : worth === null ? '' : formatUsd(worth)}</p>
+      )}
+    </div>
+  )
+}
+
+/** "5.13599412 BSV" with its long fraction in threes from the right; a copy has no gaps. */
+export function ExactBsv({ sats }: { sats: number }) {
+  const [whole = '', fraction = ''] = formatBsv(sats).split('.')
+  const groups = fraction.length > 4 ? fraction.split(/(?=(?:\d{3})+$)/) : [fraction]
+  return (
+    <>
+      {whole}
+      {fraction && '.'}
+      {groups.map((group, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a group is its place.
+        <span key={at} className={at ? styles.group : undefined}>
+          {group}
+        </span>
+      ))}{' '}
+      BSV
+    </>
+  )
+}

@@ -1,0 +1,45 @@
+import { type ReactNode, useState } from 'react'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+import { useBsvPrice } from '../coins/bsv-price.ts'
+import { Ask } from '../dialogs/ask.tsx'
+
+/** Above these dollars people want to see a payment once more. */
+const ASKED_ABOVE_USD = 5
+
+/** Whether a payment is asked about first: one above $5, and one whose worth nobody knows. */
+export const wantsSecondLook = (satoshis: number | null, usdPerBsv: number | undefined): boolean =>
+  satoshis === null || !usdPerBsv || (satoshis / SATS_PER_BSV) * usdPerBsv > ASKED_ABOVE_USD
+
+interface Look {
+  /** What leaves the wallet; null when nobody knows what it is worth. */
+  satoshis: number | null
+  question: ReactNode
+  facts?: Readonly<Record<string, ReactNode>>
+  yes: string
+  go: () => unknown
+}
+
+/** Lets small payments go at once and asks about the others: `look({ … })` at the press, `asking` beside the button. */
+export function useSecondLook(): { look: (wanted: Look) => void; asking: ReactNode } {
+  const usd = useBsvPrice()?.usd
+  const [asked, setAsked] = useState<Look | null>(null)
+  return {
+    look: (wanted) => {
+      if (wantsSecondLook(wanted.satoshis, usd)) setAsked(wanted)
+      else void wanted.go()
+    },
+    asking: asked && (
+      <Ask
+        question={asked.question}
+        line="This cannot be taken back."
+        {...(asked.facts && { facts: asked.facts })}
+        yes={asked.yes}
+        onYes={() => {
+          setAsked(null)
+          void asked.go()
+        }}
+        onClose={() => setAsked(null)}
+      />
+    ),
+  }
+}

@@ -1,0 +1,17 @@
+import { picUrl } from '#people/pictures/references.ts'
+import { ringOf } from '#people/rings.ts'
+import { Face } from './face.tsx'
+import { useFaces } from './use-people.ts'
+
+interface KnownFaceProps {
+  /** None for somebody who hides it: the letter stands in. */
+  address: string | null | undefined
+  name: string
+  size?: number
+}
+
+/** The face that the network knows of an address. */
+export function KnownFace({ address, name, size }: KnownFaceProps) {
+  const face = useFaces()?.get(address ?? '')
+  return <Face pic={picUrl(face?.p)} ring={ringOf(face) ?? undefined} name={name} {...(size && { size })} />
+}

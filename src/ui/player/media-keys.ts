@@ -1,0 +1,37 @@
+// The phone's own media keys, its lock screen and earphones: what plays is told there, and their presses come back.
+import type { PlayerItem } from './player-item.ts'
+
+interface Played {
+  queue: readonly PlayerItem[]
+  at: number
+  playing: boolean
+  time: number
+  duration: number
+}
+
+interface Presses {
+  toggle: () => void
+  next: () => void
+  previous: () => void
+  seek: (seconds: number) => void
+}
+
+let told: PlayerItem | undefined
+
+export function tellMediaKeys({ queue, at, playing, time, duration }: Played, presses: Presses): void {
+  const session = globalThis.navigator?.mediaSession
+  if (!session) return
+  const item = queue[at]
+  if (item !== told) {
+    told = item
+    const artwork = (item?.cover ?? []).slice(0, 1).map((src) => ({ src }))
+    session.metadata = item ? new MediaMetadata({ title: item.name, artist: item.by ?? '', artwork }) : null
+    session.setActionHandler('play', item ? presses.toggle : null)
+    session.setActionHandler('pause', item ? presses.toggle : null)
+    session.setActionHandler('nexttrack', item ? presses.next : null)
+    session.setActionHandler('previoustrack', item ? presses.previous : null)
+    session.setActionHandler('seekto', item ? ({ seekTime }) => presses.seek(seekTime ?? 0) : null)
+  }
+  session.playbackState = item ? (playing ? 'playing' : 'paused') : 'none'
+  if (item && duration > 0) session.setPositionState({ duration, position: Math.min(time, duration) })
+}

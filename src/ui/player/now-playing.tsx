@@ -1,0 +1,94 @@
+import { useEffect } from 'react'
+import { CloseIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../icons/control-icons.tsx'
+import { NowBars } from '../icons/now-bars.tsx'
+import styles from './now-playing.module.css'
+import { openPlayerApp } from './open-player.ts'
+import { formatPlayTime } from './play-time.ts'
+import { type PlayerState, playerNext, playerPrevious, seekTo, stopAndClear, togglePlay } from './player.ts'
+import { usePlayer } from './use-player.ts'
+
+/** Whatever plays, away from the player's own window: a strip at the phone's foot, a part of the wide taskbar. */
+export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
+  const player = usePlayer()
+  if (!player.queue[player.at]) return null
+  return variant === 'strip' ? <Strip player={player} /> : <Bar player={player} />
+}
+
+const PlayKey = ({ player: { playing, waiting }, size }: { player: PlayerState; size: number }) => (
+  <button
+    type="button"
+    title={playing ? 'Pause' : 'Play'}
+    aria-label={playing ? 'Pause' : 'Play'}
+    aria-busy={playing && waiting}
+    onClick={togglePlay}
+  >
+    {playing ? <PauseIcon size={size} /> : <PlayIcon size={size} />}
+  </button>
+)
+
+function Strip({ player }: { player: PlayerState }) {
+  const { queue, at, playing, waiting, time, duration, error } = player
+  const item = queue[at]
+  // The shell leaves room for it.
+  useEffect(() => {
+    document.body.classList.add('np-on')
+    return () => document.body.classList.remove('np-on')
+  }, [])
+  const part = duration > 0 ? Math.min(1, time / duration) : 0
+  const length = duration > 0 ? ` / ${formatPlayTime(duration)}` : ''
+  return (
+    <section aria-label="Now playing" className={styles.strip}>
+      <input
+        type="range"
+        aria-label="Where in the track"
+        min={0}
+        max={Math.round(duration)}
+        value={Math.round(time)}
+        disabled={duration <= 0}
+        style={{ backgroundSize: `${100 * part}% 100%` }}
+        onChange={({ target }) => seekTo(Number(target.value))}
+      />
+      <button type="button" title="Open the Player" className={styles.title} onClick={() => openPlayerApp()}>
+        <NowBars on={playing && !waiting} />
+        <span>
+          <b>{item?.name}</b>
+          <small>{error ?? `${item?.by ? `${item.by} · ` : ''}${formatPlayTime(time)}${length}`}</small>
+        </span>
+      </button>
+      <PlayKey player={player} size={20} />
+      <button type="button" title="Next" aria-label="Next" onClick={playerNext}>
+        <NextIcon size={18} />
+      </button>
+      <button type="button" title="Stop, and clear what was queued" aria-label="Stop" onClick={stopAndClear}>
+        <CloseIcon size={15} />
+      </button>
+    </section>
+  )
+}
+
+function Bar({ player }: { player: PlayerState }) {
+  const { queue, at, playing, waiting, time } = player
+  const item = queue[at]
+  const by = item?.by && item.by !== 'on this device' ? ` — ${item.by}` : ''
+  return (
+    <section aria-label="Now playing" className={styles.bar}>
+      <button type="button" title="Back" aria-label="Back" onClick={playerPrevious}>
+        <PrevIcon size={14} />
+      </button>
+      <PlayKey player={player} size={14} />
+      <button type="button" title="Next" aria-label="Next" onClick={playerNext}>
+        <NextIcon size={14} />
+      </button>
+      <button
+        type="button"
+        title={`${item?.name}${by}: open the Player`}
+        className={styles.title}
+        onClick={() => openPlayerApp()}
+      >
+        <NowBars on={playing && !waiting} />
+        <span>{item?.name}</span>
+        <small>{formatPlayTime(time)}</small>
+      </button>
+    </section>
+  )
+}

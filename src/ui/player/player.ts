@@ -1,0 +1,253 @@
+// The one player of the page: it plays on whatever window is open. Screens follow it with `usePlayer`.
+import { later } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
+import { pick } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { openMedia } from './media.ts'
+import { tellMediaKeys } from './media-keys.ts'
+import type { PlayerItem } from './player-item.ts'
+import {
+  EMPTY_QUEUE,
+  placeBeside,
+  type Queue,
+  queuedNext,
+  queueOf,
+  type Repeat,
+  shuffled,
+  straightened,
+} from './queue.ts'
+
+export interface PlayerState extends Queue {
+  playing: boolean
+  /** It loads, or waits for more of the file. */
+  waiting: boolean
+  /** Seconds. */
+  time: number
+  /** 0 while it is unknown. */
+  duration: number
+  error: string | null
+  repeat: Repeat
+  shuffle: boolean
+  /** 0 to 1. */
+  volume: number
+}
+
+const WAYS_KEY = 'quenrix.player.ways'
+/** Before this, "back" leads to the item before; after it, to the start of this one. */
+const RESTART_AFTER = 3
+/** Time to read why something was not played. */
+const SKIP_MS = 3_000
+
+const SILENT = { playing: false, waiting: false, time: 0, duration: 0, error: null } as const
+
+let state: PlayerState = { ...EMPTY_QUEUE, ...SILENT, ...storedWays() }
+const listeners = new Set<() => void>()
+/** Which address of the current item is loaded; null when none is, or the last one failed. */
+let loaded: number | null = null
+/** Items that failed one after the other: when all did, it stops. */
+let failures = 0
+let cancelSkip = () => {}
+
+function storedWays(): Pick<PlayerState, 'repeat' | 'shuffle' | 'volume'> {
+  const stored = readStoredJson(WAYS_KEY)
+  const [repeat, volume] = [pick(stored, 'repeat'), pick(stored, 'volume')]
+  return {
+    repeat: repeat === 'all' || repeat === 'one' ? repeat : 'off',
+    shuffle: pick(stored, 'shuffle') === true,
+    volume: typeof volume === 'number' && volume >= 0 && volume <= 1 ? volume : 1,
+  }
+}
+
+export const playerState = (): PlayerState => state
+
+/** Calls the listener at every change until the returned function is called. */
+export function followPlayer(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+function change(news: Partial<PlayerState>): void {
+  state = { ...state, ...news }
+  for (const listener of [...listeners]) listener()
+  tellMediaKeys(state, { toggle: togglePlay, next: playerNext, previous: playerPrevious, seek: seekTo })
+}
+
+export const playerCurrentItem = (): PlayerItem | undefined => state.queue[state.at]
+
+const media = () => openMedia(listenTo)
+
+function listenTo(element: HTMLVideoElement): void {
+  const on = (name: keyof HTMLMediaElementEventMap, heard: () => void) =>
+    // An unloaded element has nothing more to tell.
+    element.addEventListener(name, () => loaded !== null && heard())
+  const keepTime = () => change({ time: element.currentTime })
+  const keepLength = () => change({ duration: Number.isFinite(element.duration) ? element.duration : 0 })
+
+  element.volume = state.volume
+  on('timeupdate', keepTime)
+  on('seeked', keepTime)
+  on('durationchange', keepLength)
+  on('waiting', () => change({ waiting: true }))
+  on('canplay', () => change({ waiting: false }))
+  on('play', () => announce('quenrix:player-play'))
+  on('playing', () => {
+    failures = 0
+    change({ playing: true, waiting: false })
+  })
+  // A call, or earphones that were pulled out.
+  on('pause', () => !element.ended && change({ playing: false, waiting: false }))
+  on('ended', goOn)
+  on('error', () => tryNextAddress())
+}
+
+/** Loads an address of the current item and plays it. */
+function load(address: number, start = 0): void {
+  const url = playerCurrentItem()?.urls[address]
+  if (url === undefined) {
+    giveUp()
+    return
+  }
+  cancelSkip()
+  loaded = address
+  const element = media()
+  element.src = url
+  // Before the file is known, this is where it begins.
+  if (start > 0) element.currentTime = start
+  change({ ...SILENT, playing: true, waiting: true, time: start })
+  begin(element)
+}
+
+function begin(element: HTMLVideoElement): void {
+  element.play().catch((error) => {
+    // A file that can't be played tells so by its event; one that gave way to another has nothing to tell.
+    if (pick(error, 'name') === 'NotAllowedError') change({ playing: false, waiting: false })
+  })
+}
+
+function unload(): void {
+  if (loaded === null) return
+  loaded = null
+  const element = media()
+  element.pause()
+  element.removeAttribute('src')
+  element.load()
+}
+
+function tryNextAddress(): void {
+  if (loaded !== null) load(loaded + 1, state.time)
+}
+
+/** None of its addresses served it. The next one follows, unless all of them failed. */
+function giveUp(): void {
+  const item = playerCurrentItem()
+  unload()
+  failures += 1
+  change({ ...SILENT, error: item ? `“${item.name}” could not be played.` : null })
+  const next = placeBeside(state, 1, state.repeat === 'one' ? 'all' : state.repeat)
+  if (next !== null && failures < state.queue.length) cancelSkip = later(SKIP_MS, () => playAt(next))
+}
+
+function goOn(): void {
+  const next = state.repeat === 'one' ? state.at : placeBeside(state, 1, state.repeat)
+  if (next === null) change({ playing: false, waiting: false })
+  else playAt(next)
+}
+
+/** Plays the item at this place of the queue. */
+export function playAt(at: number, start = 0): void {
+  if (!state.queue[at]) return
+  change({ at })
+  load(0, start)
+}
+
+/** Plays the item: where it stands in the queue, or behind the current one. */
+export function playItem(item: PlayerItem, start = 0): void {
+  const queue = queuedNext(state, [item])
+  const at = queue.queue.findIndex(({ key }) => key === item.key)
+  failures = 0
+  change(queue)
+  playAt(at, start)
+}
+
+/** Plays these and nothing else, from the one at `index`. */
+export function playList(items: readonly PlayerItem[], index = 0): void {
+  const queue = queueOf(items, index)
+  if (queue.queue.length === 0) return
+  failures = 0
+  change(state.shuffle ? shuffled(queue, chance) : queue)
+  playAt(state.at)
+}
+
+/** Puts them behind the current one; an empty queue begins to play. */
+export function queueNext(items: readonly PlayerItem[]): void {
+  const wasEmpty = state.queue.length === 0
+  change(queuedNext(state, items))
+  if (wasEmpty) playAt(0)
+}
+
+/** Plays or pauses the current item. */
+export function togglePlay(): void {
+  if (state.playing) pausePlayer()
+  else if (loaded !== null) {
+    change({ playing: true, error: null })
+    begin(media())
+  } else if (playerCurrentItem()) {
+    failures = 0
+    load(0)
+  }
+}
+
+export function pausePlayer(): void {
+  cancelSkip()
+  if (loaded !== null) media().pause()
+  if (state.playing) change({ playing: false, waiting: false })
+}
+
+/** On to the next item; pauses when there is none. */
+export function playerNext(): void {
+  const next = placeBeside(state, 1, state.repeat === 'one' ? 'all' : state.repeat)
+  if (next === null) pausePlayer()
+  else playAt(next)
+}
+
+/** Back to the start of the item, or to the one before when it has hardly begun. */
+export function playerPrevious(): void {
+  const before = state.time > RESTART_AFTER ? null : placeBeside(state, -1, state.repeat === 'all' ? 'all' : 'off')
+  if (before === null) seekTo(0)
+  else playAt(before)
+}
+
+export function seekTo(seconds: number): void {
+  if (loaded === null) return
+  const time = Math.max(0, Math.min(seconds, state.duration))
+  media().currentTime = time
+  change({ time })
+}
+
+/** Nothing plays and nothing is queued. */
+export function stopAndClear(): void {
+  cancelSkip()
+  unload()
+  change({ ...EMPTY_QUEUE, ...SILENT })
+}
+
+export function setShuffle(shuffle: boolean): void {
+  keepWays({ shuffle })
+  change(shuffle ? shuffled(state, chance) : straightened(state))
+}
+
+export const setRepeat = (repeat: Repeat): void => keepWays({ repeat })
+
+export function setVolume(volume: number): void {
+  keepWays({ volume })
+  media().volume = volume
+}
+
+function keepWays(ways: Partial<Pick<PlayerState, 'repeat' | 'shuffle' | 'volume'>>): void {
+  change(ways)
+  const { repeat, shuffle, volume } = state
+  writeStoredJson(WAYS_KEY, { repeat, shuffle, volume })
+}
+
+const chance = (): number => (randomBytes(1)[0] ?? 0) / 256

@@ -1,0 +1,70 @@
+// What is played, and in which order: plain functions over a queue. It always stands in the order in which it is played.
+import type { PlayerItem } from './player-item.ts'
+
+export interface Queue {
+  readonly queue: readonly PlayerItem[]
+  /** The place of the current item; 0 while there is none. */
+  readonly at: number
+  /** The order from before it was shuffled; null while it is not. */
+  readonly straight: readonly PlayerItem[] | null
+}
+
+export type Repeat = 'off' | 'all' | 'one'
+
+export const EMPTY_QUEUE: Queue = { queue: [], at: 0, straight: null }
+
+const has = (items: readonly PlayerItem[], { key }: PlayerItem) => items.some((item) => item.key === key)
+
+/** Each once, and only those that can be read from somewhere. */
+const playable = (items: readonly PlayerItem[]): PlayerItem[] => [
+  ...new Map(items.flatMap((item) => (item.urls.length > 0 ? [[item.key, item] as const] : []))).values(),
+]
+
+/** A queue of these alone, at the one that was `index` in the list, or the next that can be played. */
+export function queueOf(items: readonly PlayerItem[], index: number): Queue {
+  const queue = playable(items)
+  const first = playable(items.slice(index))[0]
+  return { queue, at: first ? queue.findIndex(({ key }) => key === first.key) : 0, straight: null }
+}
+
+/** Puts those that are not queued yet behind the current one. */
+export function queuedNext(before: Queue, items: readonly PlayerItem[]): Queue {
+  const added = playable(items).filter((item) => !has(before.queue, item))
+  if (added.length === 0) return before
+  const current = before.queue[before.at]
+  const behindCurrent = (list: readonly PlayerItem[]) =>
+    list.toSpliced(current ? list.findIndex(({ key }) => key === current.key) + 1 : 0, 0, ...added)
+  return { ...before, queue: behindCurrent(before.queue), straight: before.straight && behindCurrent(before.straight) }
+}
+
+/** The current one first, the others by chance; `random` gives numbers from 0 to below 1. */
+export function shuffled(before: Queue, random: () => number): Queue {
+  const current = before.queue[before.at]
+  const others = before.queue.filter((item) => item !== current)
+  for (let last = others.length - 1; last > 0; last--) {
+    const other = Math.floor(random() * (last + 1))
+    const [a, b] = [others[last], others[other]]
+    if (a && b) [others[last], others[other]] = [b, a]
+  }
+  return { queue: current ? [current, ...others] : others, at: 0, straight: before.straight ?? before.queue }
+}
+
+/** Back to the order from before. */
+export function straightened({ queue, at, straight }: Queue): Queue {
+  const order = straight ?? queue
+  return {
+    queue: order,
+    at: Math.max(
+      0,
+      order.findIndex(({ key }) => key === queue[at]?.key),
+    ),
+    straight: null,
+  }
+}
+
+/** The place of what comes after (1) or before (-1) the current item; null when the queue ends there. */
+export function placeBeside({ queue, at }: Queue, step: 1 | -1, repeat: Repeat): number | null {
+  const place = at + step
+  if (queue[place]) return place
+  return repeat === 'off' || queue.length === 0 ? null : (place + queue.length) % queue.length
+}

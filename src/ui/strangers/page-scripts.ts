@@ -1,0 +1,115 @@
+// Scripts that the app puts at the head of strangers' pages. They run in the page's frame, never in the app, and stand
+// here as texts: the page may come from any year, and must get them whole.
+
+import { addressTxCount } from '#people/sites/address-tx-count.ts'
+import { chainReadOrigins, inScript, intoHead } from './policies.ts'
+
+/**
+ * Keeps links within the page inside its frame, and in step with the viewer's back and forward. Other links are handed to
+ * the viewer, which asks before it follows one.
+ */
+export const NAV_SCRIPT = `(() => {
+  const tell = () => { try { parent.postMessage({ type: 'site-nav', hash: location.hash }, '*') } catch {} }
+  const go = (hash) => { try { if (location.hash.replace(/^#/, '') !== hash) location.hash = hash } catch {} }
+  addEventListener('hashchange', tell)
+  addEventListener('click', (event) => {
+    const link = event.target?.closest?.('a[href]')
+    if (!link || event.defaultPrevented) return
+    const address = link.getAttribute('href').trim()
+    if (address.startsWith('#')) {
+      if (link.target) return
+      event.preventDefault()
+      go(address.slice(1))
+      return
+    }
+    if (/^(?!https?:|chain:|void:)[a-z][\\w+.-]*:/i.test(address)) return
+    event.preventDefault()
+    const leaves = /^[a-z][\\w+.-]*:/i.test(address)
+    try { parent.postMessage(leaves ? { type: 'open', address } : { type: 'site-page', address }, '*') } catch {}
+  })
+  addEventListener('message', ({ source, data }) => {
+    if (source === parent && data?.type === 'site-nav-go' && typeof data.hash === 'string') go(data.hash.replace(/^#/, ''))
+  })
+})()`
+
+/** Gives the page `quenrix.ask(type, fields)`, a promise of the viewer's answer, and `quenrix.hear(type, listener)`. */
+export const ASK_SCRIPT = `(() => {
+  const waiting = new Map()
+  const ears = []
+  let ids = 0
+  addEventListener('message', ({ source, data }) => {
+    if (source !== parent || typeof data?.type !== 'string') return
+    for (const [type, listener] of ears) if (type === data.type) listener(data)
+    const answer = data.type.endsWith('-re') && waiting.get(data.id)
+    if (!answer) return
+    waiting.delete(data.id)
+    if (data.ok) answer.done(data.value)
+    else answer.failed(new Error(data.error))
+  })
+  const ask = (type, fields = {}) => new Promise((done, failed) => {
+    const id = ++ids
+    waiting.set(id, { done, failed })
+    parent.postMessage({ ...fields, type, id }, '*')
+  })
+  const hear = (type, listener) => { ears.push([type, listener]) }
+  Object.defineProperty(self, 'quenrix', { value: Object.freeze({ ask, hear }) })
+})()`
+
+/**
+ * Sends the page's reads of the chain again when the explorer is busy, and asks JungleBus for histories and transactions
+ * when it stays so.
+ */
+const chainReadShim = (): string => `((explorer, jungleBus) => {
+  const plain = self.fetch.bind(self)
+  const pause = (ms) => new Promise((done) => setTimeout(done, ms))
+  const hexOf = (base64) => Array.from(atob(base64), (c) => c.charCodeAt(0).toString(16).padStart(2, '0')).join('')
+  const json = async (path) => {
+    const answer = await plain(jungleBus + '/v1' + path)
+    if (!answer.ok) throw new TypeError('JungleBus answered ' + answer.status)
+    return answer.json()
+  }
+  const others = [
+    [/\\/address\\/(\\w+)\\/confirmed\\/history/, async (address) => {
+      const rows = await json('/address/get/' + address)
+      const result = rows.map((row) => ({ tx_hash: row.transaction_id, height: row.block_height }))
+      return Response.json({ address, result, error: '' })
+    }],
+    [/\\/tx\\/([0-9a-f]{64})\\/hex/i, async (txid) =>
+      new Response(hexOf((await json('/transaction/get/' + txid)).transaction))],
+  ]
+  self.fetch = async (input, init) => {
+    const address = String(input?.url ?? input)
+    if (!address.startsWith(explorer) || (init?.method ?? input?.method ?? 'GET') !== 'GET') return plain(input, init)
+    let failure
+    for (const wait of [0, 600, 1800]) {
+      if (wait) await pause(wait)
+      try {
+        const answer = await plain(input, init)
+        if (answer.status !== 429 && answer.status < 500) return answer
+        failure = answer
+      } catch (error) {
+        if (error?.name === 'AbortError') throw error
+        failure = error
+      }
+    }
+    for (const [path, read] of others) {
+      const subject = path.exec(address)?.[1]
+      if (subject) try { return await read(subject) } catch {}
+    }
+    if (failure instanceof Response) return failure
+    throw failure
+  }
+})(${chainReadOrigins()
+  .map((origin) => inScript(origin.replace(/\/$/, '')))
+  .join(', ')})`
+
+/** What sites on chain are made to read the chain with. */
+export const sitePage = {
+  /** Put last into the head of every site on chain. */
+  get CHAIN_READ_SHIM() {
+    return chainReadShim()
+  },
+  NAV_SCRIPT,
+  addressTxCount,
+  intoHead,
+}

@@ -1,0 +1,39 @@
+import { afterAll, expect, test } from 'vitest'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { inScript, intoHead, policyTag, siteCsp, TOD_CSP } from './policies.ts'
+
+const outside = { ...hosts }
+afterAll(() => setHosts(outside))
+
+test.each([
+  ['\uFEFF\n<!DOCTYPE html><p>', '\uFEFF\n<!DOCTYPE html>+<p>'],
+  [' <p>', '+ <p>'],
+  ['<!-- <!doctype html> --><p>', '+<!-- <!doctype html> --><p>'],
+  // A doctype ends at its first ">", whatever its quotes say.
+  ['<!doctype html "><script>1</script>', '<!doctype html ">+<script>1</script>'],
+])('%j gets its head first', (page, expected) => expect(intoHead(page, '+')).toBe(expected))
+
+test('sites read the chain and show inscriptions, and reach nothing else', () => {
+  setHosts({
+    explorer: 'https://explorer.example',
+    jungleBus: 'https://bus.example',
+    ordinals: 'http://127.0.0.1:1/ordinals/api',
+  })
+  const ordinals = 'http://127.0.0.1:1/ordinals/'
+  const widened = new Map([
+    ['connect-src', `connect-src https://explorer.example https://bus.example ${ordinals}`],
+    ['img-src', `img-src data: blob: ${ordinals}`],
+    ['media-src', `media-src data: blob: ${ordinals}`],
+  ])
+  const expected = TOD_CSP.split('; ').map((rule) => widened.get(rule.split(' ')[0] ?? '') ?? rule)
+  expect(siteCsp()).toBe(expected.join('; '))
+})
+
+test('no text ends the script or the tag that it stands in', () => {
+  const text = '</script><!--"\u2028'
+  expect(inScript(text)).not.toMatch(/[<\u2028]/)
+  expect(JSON.parse(inScript(text))).toBe(text)
+  expect(policyTag('a"><script>')).toBe(
+    '<meta http-equiv="Content-Security-Policy" content="a&quot;&gt;&lt;script&gt;">',
+  )
+})

@@ -1,0 +1,90 @@
+// Answers what one page of strangers asks, until the page goes.
+import { later } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { pinnedOutpoint } from '#people/sites/chain-apps.ts'
+import type { Asking, Fields, Question, Request, RequestTable } from './request.ts'
+
+export type PageIdentity = Pick<Asking, 'name' | 'address' | 'proven' | 'voidKey'>
+
+interface ChannelPorts {
+  table: RequestTable
+  page: PageIdentity
+  ask: (question: Question) => Promise<boolean>
+  /** Sends a message into the page's frame. */
+  post: (message: object, transfer?: readonly ArrayBuffer[]) => void
+}
+
+export interface Channel {
+  /** Takes a message of the page; false when it is no request of the table. */
+  hear(message: unknown): boolean
+  end(): void
+}
+
+/** A page that asks without end would keep its user from closing it. */
+const RUNNING_MAX = 30
+const QUIET_AFTER_NO_MS = 5000
+
+const isFields = (message: unknown): message is Fields & { type: string } =>
+  typeof message === 'object' && message !== null && 'type' in message && typeof message.type === 'string'
+
+export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
+  const going = new AbortController()
+  let running = 0
+  let isQuiet = false
+  let endQuiet = () => {}
+  /** Settles when the question before was answered. */
+  let line: Promise<unknown> = Promise.resolve()
+
+  const askNext = async (question: Question): Promise<boolean> => {
+    if (going.signal.aborted || isQuiet) return false
+    const yes = await ask({ from: page.name, ...question, gone: going.signal })
+    if (yes) return !going.signal.aborted
+    isQuiet = true
+    endQuiet = later(QUIET_AFTER_NO_MS, () => {
+      isQuiet = false
+    })
+    return false
+  }
+
+  const asking: Asking = {
+    ...page,
+    ask: (question) => {
+      const answer = line.then(() => askNext(question))
+      line = answer.catch(() => {})
+      return answer
+    },
+    tell: (message) => {
+      if (!going.signal.aborted) post(message)
+    },
+    gone: going.signal,
+  }
+
+  const answer = async ({ only, answer }: Request, fields: Fields & { type: string }): Promise<void> => {
+    const reply = { type: `${fields.type}-re`, id: fields.id }
+    running++
+    try {
+      if (only && !(page.proven && pinnedOutpoint(only) === page.address))
+        throw new Failure('refused', 'Only the network’s own app may ask that.')
+      if (running > RUNNING_MAX) throw new Failure('busy', 'That is too much at once.')
+      const { value, transfer } = await answer(fields, asking)
+      if (!going.signal.aborted) post({ ...reply, ok: true, value }, transfer)
+    } catch (error) {
+      if (!going.signal.aborted) post({ ...reply, ok: false, error: messageOf(error) })
+    } finally {
+      running--
+    }
+  }
+
+  return {
+    hear: (message) => {
+      const request = isFields(message) && Object.hasOwn(table, message.type) ? table[message.type] : undefined
+      if (!request || !isFields(message)) return false
+      void answer(request, message)
+      return true
+    },
+    end: () => {
+      going.abort()
+      endQuiet()
+    },
+  }
+}

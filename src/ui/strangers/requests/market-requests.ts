@@ -1,0 +1,30 @@
+// A site uses the market for its user. Each request asks in its own words; who one is, and where a buyer lives, are asked here.
+import { postRequests } from './post-requests.ts'
+import { type Asking, type Question, type RequestTable, row } from './request.ts'
+
+const ask = (type: string, question?: (page: Asking) => Question) =>
+  row({
+    check: (fields) => ({ ...fields, type }),
+    ...(question && { question: (_: unknown, page: Asking) => question(page) }),
+    load: async () => {
+      const { marketAsk } = await import('#people/market/sites/market-ask.ts')
+      return (fields, page) => marketAsk(fields, page.ask)
+    },
+  })
+
+const plain = ['sell', 'buy', 'offer', 'accept', 'bid', 'delist', 'step', 'shop', 'items'].map(
+  (name) => `market-${name}`,
+)
+
+export const marketRequests: RequestTable = {
+  ...Object.fromEntries(plain.map((type) => [type, ask(type)])),
+
+  /** → { address } */
+  'market-me': postRequests.who,
+
+  /** { order } → { address }: where its buyer wants it shipped */
+  'market-shipping': ask('market-shipping', ({ name }) => ({
+    title: `Show ${name} where to ship an order?`,
+    detail: 'It reads the address that the buyer sealed for you alone.',
+  })),
+}

@@ -1,0 +1,46 @@
+// A site leads somewhere else: to a page, after a question, since whatever it knows can stand in the address; or to a
+// screen of the app.
+import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { txidIn, wordsIn } from './fields.ts'
+import { type RequestTable, row } from './request.ts'
+
+const ADDRESS = /^(?:https?:\/\/|chain:|void:)\S+$/i
+
+export const openRequests = {
+  /** { address } */
+  open: row({
+    check: (fields) => {
+      const address = wordsIn(fields, 'address', 2000)
+      if (!ADDRESS.test(address)) throw new Failure('invalid', 'That is no address.')
+      return address
+    },
+    question: (address, { name }) => ({ title: `Leave ${name} for this page?`, detail: quoted(address, 2000) }),
+    load: async () => (address) => announce('quenrix:open', address),
+  }),
+
+  /** { txid }: a classified ad. */
+  listing: row({
+    check: (fields) => txidIn(fields, 'txid', 'That is no ad.'),
+    question: (_, { name }) => ({ title: `Open an ad for ${name}?`, detail: 'It opens in Dwelm List.' }),
+    load: async () => (txid) => announce('quenrix:open-listing', { txid }),
+  }),
+
+  /** { txid }: a thing on the market. */
+  'market-open': row({
+    check: (fields) => txidIn(fields, 'txid', 'That is not a listing.'),
+    question: (_, { name }) => ({ title: `Open a listing for ${name}?`, detail: 'It opens in the Market.' }),
+    load: async () => (txid) => announce('quenrix:market-open', { txid }),
+  }),
+
+  /** { subject }: a page of the encyclopedia to write. */
+  'dravo-write': row({
+    check: (fields) => wordsIn(fields, 'subject', 120),
+    question: (subject, { name }) => ({
+      title: `Write about ${quoted(subject)}?`,
+      detail: `${name} opens the page in Dravo. Nothing is written before you say so there.`,
+    }),
+    load: async () => (subject) => announce('quenrix:dravo-write', { subject }),
+  }),
+} satisfies RequestTable

@@ -1,0 +1,59 @@
+// A page asks who its user is, and to post in their name.
+import { Failure } from '#common/errors.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { textIn, txidIn, wordsIn } from './fields.ts'
+import { type Asking, type RequestTable, row } from './request.ts'
+
+const POST_MAX = 2000
+
+/** Pages whose user said who they are. */
+const told = new WeakSet<Asking['gone']>()
+
+export const postRequests = {
+  /** → { address } */
+  who: row({
+    check: () => null,
+    question: (_, { name, gone }) =>
+      told.has(gone)
+        ? null
+        : {
+            title: `Tell ${name} who you are?`,
+            detail:
+              'It learns the address of your identity, and with it your name and everything you signed in public.',
+          },
+    load:
+      async () =>
+      async (_, { gone }) => {
+        const { address } = await window.quenrix.wallet.identityAddress()
+        told.add(gone)
+        return { address }
+      },
+  }),
+
+  /** { text, reply?, board? } → { txid } */
+  post: row({
+    check: (fields) => {
+      const board = textIn(fields, 'board')
+      if (board && !/^[\w-]{1,32}$/.test(board)) throw new Failure('invalid', 'That is no board.')
+      return {
+        text: wordsIn(fields, 'text', POST_MAX),
+        ...(board && { board }),
+        ...(textIn(fields, 'reply') && { reply: txidIn(fields, 'reply', 'That is no post to answer.') }),
+      }
+    },
+    question: ({ text, board, reply }) => ({
+      title: `Post this in your name${board ? ` on the board ${quoted(board)}` : ''}?`,
+      detail: [
+        quoted(text, POST_MAX),
+        `It is signed by your identity and stays on the chain for good${reply ? ', as an answer to another post' : ''}. The network pays for it.`,
+      ].join('\n\n'),
+    }),
+    load: async () => {
+      const { communityClient } = await import('#people/reader/community.ts')
+      const network = communityClient({ tag: 'sites' })
+      return async ({ text, ...place }) => ({
+        txid: await network.postSponsored('post', { p: 'morvik-post', b: text, ...place }),
+      })
+    },
+  }),
+} satisfies RequestTable

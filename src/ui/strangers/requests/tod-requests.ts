@@ -1,0 +1,80 @@
+// What small apps may ask for: what they keep, and after a question to pay and to post.
+import { Failure } from '#common/errors.ts'
+import { count, readAs } from '#common/shape.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { quoted } from '#common/texts/quoted.ts'
+import { keepTodValue, todValues } from '#people/sites/tods.ts'
+import { textIn } from './fields.ts'
+import { postRequests } from './post-requests.ts'
+import { type RequestTable, row } from './request.ts'
+
+/** Where what a tod keeps lives: on this device, or while it is tried, in memory. */
+export interface TodStore {
+  all(): Readonly<Record<string, string>>
+  set(name: string, value: string | null): void
+}
+
+export const storeOf = (tod: string): TodStore => ({
+  all: () => todValues(tod),
+  set: (name, value) => keepTodValue(tod, name, value),
+})
+
+export function triedStore(): TodStore {
+  const values = new Map<string, string>()
+  return {
+    all: () => Object.fromEntries(values),
+    set: (name, value) => void (value === null ? values.delete(name) : values.set(name, value)),
+  }
+}
+
+export const todRequests = (store: TodStore, openApp: (id: string) => boolean): RequestTable => ({
+  /** → { values } */
+  values: row({ check: () => null, load: async () => () => ({ values: store.all() }) }),
+
+  /** { name, value }: a text, or null to forget it */
+  keep: row({
+    check: ({ name, value }) => {
+      if (typeof name !== 'string' || name.length > 100)
+        throw new Failure('invalid', 'What is kept needs a short name.')
+      if (value !== null && typeof value !== 'string') throw new Failure('invalid', 'Only texts can be kept.')
+      return { name, value }
+    },
+    load:
+      async () =>
+      ({ name, value }) =>
+        store.set(name, value),
+  }),
+
+  /** { to, sats } → { txid } */
+  pay: row({
+    check: (fields) => {
+      const [to, sats] = [textIn(fields, 'to'), readAs(count, fields.sats)]
+      if (!/^1[1-9A-HJ-NP-Za-km-z]{24,34}$/.test(to)) throw new Failure('invalid', 'That is no address to pay to.')
+      if (!sats) throw new Failure('invalid', 'That is no amount.')
+      return { to, sats }
+    },
+    question: ({ to, sats }, { name }) => ({
+      title: `Pay ${formatBsv(sats)} BSV for ${name}?`,
+      detail: `${groupDigits(sats)} sats go to ${to}, and nobody can take them back.`,
+      danger: true,
+    }),
+    load:
+      async () =>
+      async ({ to, sats }) => {
+        const { txid } = await window.quenrix.wallet.send({ to, satoshis: sats })
+        return { txid }
+      },
+  }),
+
+  /** { id }: an app of this desktop */
+  'open-app': row({
+    check: (fields) => textIn(fields, 'id'),
+    question: (id, { name }) => ({ title: `Open an app for ${name}?`, detail: quoted(id, 80) }),
+    load: async () => (id) => {
+      if (!openApp(id)) throw new Failure('not-found', 'There is no such app here.')
+    },
+  }),
+
+  ...postRequests,
+})

@@ -1,0 +1,23 @@
+import { messageOf } from '#common/errors.ts'
+import { useAction } from './use-action.ts'
+
+/** What the last press came to; `Told` shows it. */
+export interface News {
+  tone: 'good' | 'bad'
+  text: string
+}
+
+export interface Work {
+  busy: boolean
+  /** Does nothing while something runs; a failure is told. */
+  run: (task: () => Promise<void>) => void
+}
+
+/** One thing at a time on a page: its buttons, forms and files share this. */
+export function useWork(tell: (news: News | null) => void): Work {
+  const { busy, run } = useAction(async (task: () => Promise<void>) => {
+    tell(null)
+    await task().catch((error) => tell({ tone: 'bad', text: messageOf(error) }))
+  })
+  return { busy, run: (task) => void run(task) }
+}

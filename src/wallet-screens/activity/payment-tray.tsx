@@ -1,0 +1,77 @@
+import { useId } from 'react'
+import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import type { ActivityEntry } from '#common/types/activity.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { Tray } from '#ui/dialogs/tray.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Facts } from '#ui/lists/facts.tsx'
+import { Sign } from '#ui/lists/sign.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { Amount } from '#ui/money/amount.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
+import styles from './activity.module.css'
+import { activityAmount, activitySign, activityWords } from './line-texts.ts'
+
+interface PaymentTrayProps {
+  line: ActivityEntry
+  usdPerBsv: number | undefined
+  onClose: () => void
+}
+
+const day = new Intl.DateTimeFormat([], { month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
+
+/** Everything that the history knows of one transaction. */
+export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {
+  const id = useId()
+  const { txid, time, delta, kind, counterparty, who, detail } = line
+  const person = usePerson(who?.address ?? counterparty)
+  const name = person?.name ?? (who?.name || undefined)
+  const { title } = activityWords(line, name)
+  const amount = activityAmount(line, usdPerBsv)
+  const isToPerson = name !== undefined && title === name
+  return (
+    <Tray labelledBy={id} onClose={onClose}>
+      <IconButton label="Close" className={styles.close} onClick={onClose}>
+        <Icon name="close" size={20} />
+      </IconButton>
+      <header className={styles.payment}>
+        {isToPerson ? (
+          <Face pic={person?.pic ?? null} name={name} ring={person?.ring} size={64} />
+        ) : (
+          <Sign name={activitySign(line)} />
+        )}
+        {amount && <Amount sats={Math.abs(delta)} usd={usdPerBsv} way={delta > 0 ? 'in' : 'out'} alone />}
+        <h2 id={id}>
+          {isToPerson ? `${kind === 'sent' ? 'Sent to' : 'Received from'} ${name}` : title.replace(/^to /, 'Sent to ')}
+        </h2>
+        {detail && !isToPerson && !title.startsWith('to ') && <p>{detail}</p>}
+        <p className={time ? undefined : styles.pending}>{time ? day.format(time * 1000) : 'Pending'}</p>
+      </header>
+      <Facts
+        rows={{
+          ...(amount && { BSV: amount.bsv }),
+          ...(counterparty &&
+            kind === 'sent' && {
+              Address: (
+                <span className={styles.address}>
+                  <AddressText address={counterparty} />
+                </span>
+              ),
+            }),
+          Transaction: <code>{txid.slice(0, 10)}…</code>,
+        }}
+      />
+      <div className={styles.ways}>
+        <Button wide onClick={() => openExternalUrl(explorerTxUrl(txid))}>
+          See it on chain
+        </Button>
+        <CopyButton kind="quiet" text={txid}>
+          Copy transaction id
+        </CopyButton>
+      </div>
+    </Tray>
+  )
+}

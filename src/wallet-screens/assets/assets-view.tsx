@@ -1,0 +1,194 @@
+import { type ReactNode, useState } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type {
+  Coin,
+  CollectionRecord,
+  Piece,
+  PublicSource,
+  SigilAsset,
+  TokenHolding,
+  UnknownOutput,
+  WalletState,
+} from '#common/types/wallet.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { TaskPage } from '#ui/frame/task-page.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import { TestCoinsPanel } from '../send/test-coins-panel.tsx'
+import styles from './assets-view.module.css'
+import { useItems } from './items/use-items.ts'
+import { CoinRows } from './others/coin-rows.tsx'
+import { RunTokenList } from './others/run-token-list.tsx'
+import { TokenRows } from './others/token-rows.tsx'
+import { UnknownRows } from './others/unknown-rows.tsx'
+import { PickBar } from './picking/pick-bar.tsx'
+import { usePicking } from './picking/use-picking.ts'
+import { PieceTab } from './piece-tab.tsx'
+import { useBrowsing } from './shown/use-browsing.ts'
+import { walletLook } from './wallets.ts'
+
+/** What is shown of the wallet: that of all wallets, or of the one in focus. */
+export interface HeldAssets {
+  utxos: readonly Coin[]
+  ordinals: readonly Piece[]
+  tokens: readonly TokenHolding[]
+  unknown: readonly UnknownOutput[]
+  sigils: readonly SigilAsset[]
+}
+
+interface AssetsViewProps {
+  held: HeldAssets
+  collections: readonly CollectionRecord[]
+  sources: readonly PublicSource[]
+  /** Some wallet holds more than was loaded. */
+  truncated: boolean
+  onImport: () => void
+  onState: (state: WalletState) => void
+  /** On the wallet's home: tabs and collections only. Opens the full view. */
+  onManage?: () => void
+  /** On the wallet's home: opens the tokens' own screen. */
+  onTokens?: () => void
+  /** The full view: leads back to the wallet. */
+  onBack?: () => void
+}
+
+type Tab = 'ordinals' | 'zevizo' | 'tokens' | 'run' | 'coins' | 'unknown'
+
+/** Everything that the wallets hold besides money: by collection, to look at, send, sell and burn. */
+export default function AssetsView(props: AssetsViewProps) {
+  const { held, collections, sources, truncated, onImport, onState, onManage, onTokens, onBack } = props
+  const simple = onManage !== undefined
+  const [tab, setTab] = useState<Tab>('ordinals')
+  const [more, setMore] = useState(false)
+  const wallets = walletLook(sources)
+  const items = useItems(held.ordinals, held.sigils, wallets, sources[0]?.id)
+  const picking = usePicking()
+  const browsing = useBrowsing()
+
+  const runOutputs = held.unknown.filter(({ guess }) => guess?.startsWith('RUN token'))
+  const runKey = runOutputs
+    .map(({ outpoint }) => outpoint)
+    .sort()
+    .join()
+  const runTokens = useRead(tab === 'run' ? runKey : null, () => window.quenrix.wallet.runTokens())
+
+  const [identified, setIdentified] = useState<ReadonlyMap<string, UnknownOutput>>(new Map())
+  const identify = useAction(async () => {
+    const found = await window.quenrix.wallet.identifyUnknown(12)
+    setIdentified((known) => new Map([...known, ...found.map((output) => [output.outpoint, output] as const)]))
+  })
+  const unknown = held.unknown.filter(({ outpoint }) => !isPlain(identified.get(outpoint)))
+
+  const frame = (content: ReactNode) =>
+    onBack ? (
+      <TaskPage
+        title="Assets"
+        back="The wallet"
+        onBack={onBack}
+        tool={
+          sources.length > 0 && (
+            <Button
+              kind="quiet"
+              className={styles.more}
+              aria-pressed={more}
+              onClick={() => {
+                setMore(!more)
+                if (more && (tab === 'coins' || tab === 'unknown')) setTab('ordinals')
+              }}
+            >
+              {more ? 'Less' : 'More'}
+            </Button>
+          )
+        }
+      >
+        <div className={`${styles.view} ${styles.full}`}>{content}</div>
+      </TaskPage>
+    ) : (
+      <div className={styles.view}>{content}</div>
+    )
+
+  if (sources.length === 0) {
+    return frame(
+      <Empty
+        title="Nothing here yet"
+        text="Add a recovery phrase or private key and Quenrix will find whatever it controls."
+        action={
+          <Button kind="main" onClick={onImport}>
+            Add a wallet
+          </Button>
+        }
+      />,
+    )
+  }
+
+  const withMore = more || tab === 'coins' || tab === 'unknown'
+  const tabs: Partial<Record<Tab, ReactNode>> = {
+    ordinals: <Counted name="Ordinals" count={held.ordinals.length} />,
+    zevizo: <Counted name="Zevizo" count={held.sigils.length} />,
+    ...((held.tokens.length > 0 || (simple && onTokens)) && {
+      tokens: <Counted name="Tokens" count={held.tokens.length || undefined} />,
+    }),
+    ...(runOutputs.length > 0 && { run: <Counted name="RUN" count={runOutputs.length} /> }),
+    ...(withMore && {
+      coins: <Counted name="Coins" count={held.utxos.length} />,
+      unknown: <Counted name="Unidentified" count={unknown.length} />,
+    }),
+  }
+  // A tab whose last thing is gone.
+  const shown = tabs[tab] ? tab : 'ordinals'
+  return frame(
+    <>
+      {truncated && (
+        <Notice title="This wallet holds more than Quenrix loaded.">
+          Raise the limit in Settings to load everything.
+        </Notice>
+      )}
+      <TestCoinsPanel sources={sources} onState={onState} />
+      <Tabs
+        label="What you own"
+        options={tabs}
+        value={shown}
+        onChange={(chosen) => (simple && chosen === 'tokens' && onTokens ? onTokens() : setTab(chosen))}
+      />
+      {/* Above the collections: there may be hundreds. */}
+      {onManage && <Pill onClick={onManage}>Manage: select many, filter, coins</Pill>}
+      {(shown === 'ordinals' || shown === 'zevizo') && (
+        <PieceTab
+          kind={shown}
+          items={items[shown]}
+          all={items.ordinals}
+          pieces={held.ordinals}
+          simple={simple}
+          {...{ collections, sources, wallets, picking, browsing, onState }}
+        />
+      )}
+      {shown === 'tokens' && <TokenRows tokens={held.tokens} wallets={wallets} />}
+      {shown === 'run' && <RunTokenList held={runOutputs.length} read={runTokens} wallets={wallets} />}
+      {shown === 'coins' && <CoinRows coins={held.utxos} wallets={wallets} />}
+      {shown === 'unknown' && (
+        <UnknownRows
+          outputs={unknown}
+          identified={identified}
+          busy={identify.busy}
+          error={identify.error}
+          onIdentify={identify.run}
+          wallets={wallets}
+        />
+      )}
+      {picking.on && <PickBar picking={picking} onState={onState} />}
+    </>,
+  )
+}
+
+const Counted = ({ name, count }: { name: string; count: number | undefined }) => (
+  <>
+    {name} {count !== undefined && <small>{groupDigits(count)}</small>}
+  </>
+)
+
+/** It was looked at, and holds nothing but money. */
+const isPlain = (found: UnknownOutput | undefined): boolean => /plain output/i.test(found?.guess ?? '')

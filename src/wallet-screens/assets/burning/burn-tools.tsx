@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import type { Piece, WalletState } from '#common/types/wallet.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import type { AssetItem } from '../items/item.ts'
+import styles from '../shown/tools.module.css'
+import { burnedText, nothingBurned, sortForBurning } from './burnable.ts'
+
+const WARNING =
+  'Each one sits on a single satoshi, and burning returns those satoshis as ordinary money. The inscriptions stay on chain forever, but your ownership of them is gone and cannot be undone. Sigil assets cannot be burned: they need their issuer.'
+
+interface BurnWarningProps {
+  shown: readonly AssetItem[]
+  onSelect: (selected: ReadonlySet<string>) => void
+}
+
+/** Above the pieces, while some are chosen for burning. */
+export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => (
+  <>
+    <Notice tone="warn" title="Burning destroys these permanently.">
+      {WARNING}
+    </Notice>
+    <div className={styles.row}>
+      <Pill onClick={() => onSelect(new Set(shown.map(({ key }) => key)))}>Select all shown ({shown.length})</Pill>
+    </div>
+  </>
+)
+
+interface BurnBarProps {
+  /** Those of every tab: whatever is on the screen, a user number is kept. */
+  items: readonly AssetItem[]
+  pieces: readonly Piece[]
+  selected: ReadonlySet<string>
+  onState: (state: WalletState) => void
+  /** It is over, with what came of it. */
+  onDone: (said: string | null) => void
+}
+
+/** Turns the selected pieces into money, for ever. */
+export function BurnBar({ items, pieces, selected, onState, onDone }: BurnBarProps) {
+  const [asking, setAsking] = useState(false)
+  const burn = useAction(async () => {
+    const sorted = await sortForBurning(selected, items, pieces)
+    if (sorted.burn.length === 0) return onDone(nothingBurned(sorted))
+    const burned = await window.quenrix.wallet.burn(sorted.burn)
+    onState(burned.state)
+    onDone(burnedText(burned, sorted))
+  })
+  return (
+    <>
+      <footer className={styles.bar}>
+        <b role="status">{selected.size} selected</b>
+        <ErrorLine text={burn.error} />
+        <Button wide kind="danger" busy={burn.busy} disabled={selected.size === 0} onClick={() => setAsking(true)}>
+          {burn.busy ? 'Burning…' : `Burn ${selected.size} permanently`}
+        </Button>
+      </footer>
+      {asking && (
+        <Ask
+          question={`Burn ${selected.size} permanently?`}
+          line="Your ownership of them is gone then, and cannot be undone."
+          yes={`Burn ${selected.size}`}
+          danger
+          onYes={() => {
+            setAsking(false)
+            void burn.run()
+          }}
+          onClose={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}

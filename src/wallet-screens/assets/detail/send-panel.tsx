@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import styles from './piece-detail.module.css'
+
+const SHORTEST_ADDRESS = 26
+
+interface SendPanelProps {
+  outpoint: string
+  isSigil: boolean
+  onBusy: (busy: boolean) => void
+  onState: (state: WalletState) => void
+  onClose: () => void
+}
+
+/** Sends one piece to an address. */
+export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendPanelProps) {
+  const [address, setAddress] = useState('')
+  const [sent, setSent] = useState<string | null>(null)
+  const send = useAction(async () => {
+    onBusy(true)
+    try {
+      const { txid, fee, state } = await window.quenrix.wallet.sendAsset(outpoint, address.trim())
+      setSent(`Sent. Transaction ${txid.slice(0, 12)}…, network fee ${groupDigits(fee)} satoshis.`)
+      setAddress('')
+      onState(state)
+    } finally {
+      onBusy(false)
+    }
+  })
+  return (
+    <section aria-label="Send this asset" className={styles.send}>
+      <h3>Send this asset</h3>
+      {!sent && (
+        <Field
+          label="To address"
+          placeholder="1…"
+          mono
+          focused
+          disabled={send.busy}
+          hint={
+            isSigil
+              ? 'It goes to that address as the same Sigil, worth the same, signed with your key and its collection id. The fee is paid from your coins; nothing else in the wallet is touched.'
+              : 'The inscription moves with its satoshi to the first output of the transaction. The fee is paid from your coins; nothing else in the wallet is touched.'
+          }
+          value={address}
+          onChange={({ target }) => setAddress(target.value)}
+        />
+      )}
+      <ErrorLine text={send.error} />
+      {sent && <Notice tone="good">{sent}</Notice>}
+      <Buttons>
+        <Button wide disabled={send.busy} onClick={onClose}>
+          {sent ? 'Close' : 'Cancel'}
+        </Button>
+        {!sent && (
+          <Button
+            wide
+            kind="main"
+            busy={send.busy}
+            disabled={!send.busy && address.trim().length < SHORTEST_ADDRESS}
+            onClick={send.run}
+          >
+            {send.busy ? 'Sending…' : 'Send asset'}
+          </Button>
+        )}
+      </Buttons>
+    </section>
+  )
+}

@@ -1,0 +1,38 @@
+import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+
+interface Proof {
+  outpoint: string
+  /** Missing while it is being walked. */
+  said?: string
+  proven?: boolean
+}
+
+const distance = (hops: number): string =>
+  hops === 0 ? 'where it was made' : `${groupDigits(hops)} ${hops === 1 ? 'transfer' : 'transfers'} ago`
+
+async function prove(outpoint: string): Promise<Omit<Proof, 'outpoint'>> {
+  const proof = await window.quenrix.wallet
+    .proveOrigin(outpoint)
+    .catch((error) => ({ ok: false as const, reason: messageOf(error) }))
+  if (!proof.ok) return { proven: false, said: `Not proven: ${proof.reason}` }
+  const where = `${shortMiddle(proof.origin, 10, 6)}, ${distance(proof.hops)}`
+  return {
+    proven: true,
+    said: `Origin proven from the chain: ${where}. Every step and every block header checked, no index trusted.`,
+  }
+}
+
+/** Where pieces come from, proved from the chain. Each answer belongs to the piece that it was asked for. */
+export function useProof() {
+  const [proof, setProof] = useState<Proof | null>(null)
+  const run = async (outpoint: string) => {
+    setProof({ outpoint })
+    const answer = await prove(outpoint)
+    // Another piece may have been asked about since.
+    setProof((latest) => (latest?.outpoint === outpoint ? { outpoint, ...answer } : latest))
+  }
+  return { run, of: (outpoint: string) => (proof?.outpoint === outpoint ? proof : null) }
+}

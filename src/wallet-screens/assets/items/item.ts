@@ -1,0 +1,62 @@
+// What the view shows of a piece or a Sigil, in one shape.
+import type { Attribute } from '#common/types/wallet.ts'
+import type { Tint } from '#pieces/tint/egg.ts'
+
+export interface AssetItem {
+  /** The outpoint, as the wallet writes it. */
+  key: string
+  txid: string
+  /** With a warning before it, when something is wrong with the piece. */
+  name: string
+  /** What it is called in its group's head. */
+  collection: string
+  collectionId: string | null
+  contentType: string | null
+  /** What the wallet is asked for when its pictures fail. */
+  reference: string
+  sourceId: string
+  attributes: readonly Attribute[]
+  /** It may be sent, and picked with others. */
+  transferable: boolean
+  /** It carries a name that lives on another inscription now. */
+  stale?: true
+  /** Why it is not the user number that it claims to be. */
+  notReal?: 'old' | 'duplicate' | undefined
+  /** It is, or claims to be, a user number. */
+  looksLikeNumber?: boolean
+  claimedNumber?: number | null | undefined
+  /** The number, when the reader says that this is the real one. */
+  realNumber?: number | undefined
+  /** Who holds the real one. */
+  realHolder?: string | null | undefined
+  /** Pictures and models, first choice first. Made when it comes in sight: a wallet may hold twenty thousand. */
+  looks: () => Looks
+  detail: () => [label: string, value: string][]
+}
+
+export interface Looks {
+  imageUrls: readonly string[]
+  modelUrls: readonly string[]
+  glow?: Tint | null
+}
+
+const COLLECTED_MEMES = /^\s*(the\s+)?(memes?|skorvy)\b/i
+
+const labels = new Map<string, string>()
+
+/** Collections of memes go by many names. */
+export function groupLabel(label: string): string {
+  const known = labels.get(label)
+  if (known !== undefined) return known
+  const group = COLLECTED_MEMES.test(label) ? 'Memes' : label
+  labels.set(label, group)
+  return group
+}
+
+/** Only what is known. */
+export const detailRows = (
+  rows: readonly (readonly [label: string, value: string | number | null | undefined | false])[],
+): [label: string, value: string][] =>
+  rows.flatMap(([label, value]): [string, string][] =>
+    value === null || value === undefined || value === '' || value === false ? [] : [[label, String(value)]],
+  )

@@ -1,0 +1,180 @@
+import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { hosts } from '#common/hosts.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { pieceMap } from '#pieces/facts/meta.ts'
+import { isHandlePiece } from '#pieces/facts/names.ts'
+import { type AssetItem, detailRows, groupLabel, type Looks } from './item.ts'
+import { isInNumbers, NO_FACTS, numberInName, type ReaderFacts } from './reader-facts.ts'
+
+const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
+const MODEL_TYPE = /model\/gl(tf|b)|\.gl(tf|b)$/i
+
+/** Numbers that the reader sees at the wallet's addresses, and the wallet has not read yet. */
+export function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourceId = 'reader'): Piece[] {
+  if (numbers.size === 0) return []
+  const held = new Set(pieces.map(({ outpoint }) => outpointKey(outpoint)))
+  return [...numbers]
+    .filter(([key]) => !held.has(key))
+    .map(([key, { number, address }]) => {
+      const contentUrl = `${hosts.reader}/api/coin/${number}.png`
+      const [txid = '', vout] = key.split('_')
+      return {
+        outpoint: `${txid}.${vout}`,
+        txid,
+        vout: Number(vout),
+        satoshis: 1,
+        address,
+        sourceId,
+        origin: null,
+        contentType: 'image/png',
+        size: null,
+        name: `User Number ${number}`,
+        description: "Seen by the reader; not yet by this wallet's own scan.",
+        collectionId: NUMBERS_COLLECTION_ID,
+        collectionName: null,
+        mintNumber: null,
+        rank: null,
+        attributes: [],
+        map: null,
+        contentUrl,
+        contentUrls: [contentUrl],
+      }
+    })
+}
+
+/** The labels that stand in for what the wallet did not read; not those of a number, whose name says more. */
+function completed(piece: Piece, map: InscriptionMap | null): Pick<Piece, 'name' | 'collectionId' | 'collectionName'> {
+  const { name, collectionId, collectionName } = piece
+  if ((name && collectionId) || !map) return piece
+  if (map.p === 'morvik-handle' || map.collectionId === NUMBERS_COLLECTION_ID) return piece
+  return {
+    name: name || map.name || null,
+    collectionId: collectionId || map.collectionId || null,
+    collectionName: collectionName || map.collection || null,
+  }
+}
+
+interface KnownNumber {
+  /** The number that it is now. */
+  live: number | null
+  notReal?: 'old' | 'duplicate' | undefined
+  claimed: number | null
+  /** The reader sees numbers here, but not this one. */
+  notLive: boolean
+  looksLikeNumber: boolean
+  real?: number | undefined
+  realHolder?: string | null | undefined
+}
+
+const NO_NUMBER: KnownNumber = { live: null, claimed: null, notLive: false, looksLikeNumber: false }
+
+/** What is known of a piece as a user number. */
+function numberOf(piece: Piece, name: string | null, key: string, { numbers, coins }: ReaderFacts): KnownNumber {
+  // Nearly all of twenty thousand.
+  if (!numbers.has(key) && !coins.has(key) && !isInNumbers(piece) && !name?.includes('User Number')) return NO_NUMBER
+  const verdict = coins.get(key)
+  const notReal = verdict?.verdict === 'old' || verdict?.verdict === 'duplicate' ? verdict.verdict : undefined
+  const named = numberInName(name)
+  const minted = isInNumbers(piece) ? piece.mintNumber : null
+  const claimed = named ?? minted
+  const seen = numbers.get(key)?.number ?? null
+  const readerKnows = numbers.size > 0
+  const live = notReal ? null : (seen ?? (readerKnows ? null : claimed))
+  return {
+    live,
+    notReal,
+    claimed: verdict?.number ?? claimed,
+    notLive: !notReal && claimed !== null && readerKnows && seen === null,
+    looksLikeNumber:
+      claimed !== null || live !== null || (verdict?.number !== undefined && verdict.verdict !== 'not-a-number'),
+    real: verdict?.verdict === 'real' ? (verdict.number ?? claimed ?? undefined) : undefined,
+    realHolder: verdict?.realHolder,
+  }
+}
+
+function looksOf(piece: Piece, liveRecord: string | null, number: number | null): Looks {
+  if (liveRecord) {
+    const [record, badge] = [liveRecord, piece.origin ?? ''].map((at) => encodeURIComponent(at.replace('.', '_')))
+    return { imageUrls: [`${hosts.reader}/api/world/badge/${record}?badge=${badge}`], modelUrls: [] }
+  }
+  if (number !== null) {
+    const coin = `${hosts.reader}/api/coin/${number}`
+    return { imageUrls: [`${coin}.png?size=520&v=10`], modelUrls: [`${coin}.glb`] }
+  }
+  const content = piece.contentUrls.length > 0 ? piece.contentUrls : [piece.contentUrl].filter(Boolean)
+  return MODEL_TYPE.test(piece.contentType ?? '')
+    ? { imageUrls: [], modelUrls: content }
+    : { imageUrls: content, modelUrls: [] }
+}
+
+function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) => string): AssetItem {
+  const map = pieceMap(piece)
+  const { name, collectionId, collectionName } = completed(piece, map)
+  const key = facts === NO_FACTS ? '' : outpointKey(piece.outpoint)
+  const number = numberOf(piece, name, key, facts)
+  const { live, notReal, claimed, notLive } = number
+  const badge = map?.p === 'quenrix-badge' && piece.origin && map.live && OUTPOINT.test(map.live) ? map.live : null
+  const home = name && facts.names.size > 0 ? facts.names.get(name.toLowerCase()) : undefined
+  const stale = home !== undefined && home !== key
+  const deed = facts.deeds.get(key)
+
+  const warnings = [
+    deed === 'duplicate' && 'Duplicate card, not the deed: ',
+    deed === 'orphan' && 'No land behind this card: ',
+    stale && '⚠ ',
+    notReal && `Not the real #${claimed ?? '?'} · `,
+    notLive && `not the live #${claimed} · `,
+  ]
+  const called =
+    name ||
+    (live !== null && `User Number ${live}`) ||
+    (piece.mintNumber !== null && `#${piece.mintNumber}`) ||
+    shortMiddle(piece.outpoint, 6, 4)
+  const collection = badge
+    ? 'Quenrix ranks'
+    : groupLabel(collectionName || (collectionId && shortMiddle(collectionId, 6, 4)) || 'Not in a collection')
+
+  return {
+    key: piece.outpoint,
+    txid: piece.txid,
+    name: `${warnings.filter(Boolean).join('')}${called}`,
+    collection,
+    collectionId,
+    contentType: badge ? 'image/webp' : piece.contentType,
+    reference: piece.origin || piece.outpoint,
+    sourceId: piece.sourceId,
+    attributes: piece.attributes,
+    transferable: true,
+    ...(stale && { stale }),
+    notReal,
+    looksLikeNumber:
+      number.looksLikeNumber || (isHandlePiece(piece, map) && facts.coins.get(key)?.verdict !== 'not-a-number'),
+    claimedNumber: claimed,
+    realNumber: number.real,
+    realHolder: number.realHolder,
+    looks: () => looksOf(piece, badge, live),
+    detail: () =>
+      detailRows([
+        ['Outpoint', piece.outpoint],
+        ['Mint number', piece.mintNumber],
+        ['Rank', piece.rank],
+        ['Description', piece.description],
+        ['Shows', badge && 'the rank its live record holds now: it grows with its holder'],
+        ['Live record', badge?.replace('.', '_')],
+        ['Content type', piece.contentType],
+        ['Address', piece.address],
+        ['Wallet', walletName(piece.sourceId)],
+      ]),
+  }
+}
+
+/** What the wallets hold, then what only the reader saw. */
+export const ordinalItems = (
+  pieces: readonly Piece[],
+  facts: ReaderFacts,
+  walletName: (id: string) => string,
+  sourceId?: string,
+): AssetItem[] =>
+  [...pieces, ...unreadNumbers(pieces, facts, sourceId)].map((piece) => ordinalItem(piece, facts, walletName))

@@ -1,0 +1,151 @@
+// What only the reader knows of pieces: which user numbers, deeds and names are the real ones. It may say nothing.
+import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { as, bookOf, count, either, listOf, MISFIT, maybe, oneOf, or, record, text } from '#common/shape.ts'
+import type { Piece } from '#common/types/wallet.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { askReader, jsonPost } from '#reader/answer.ts'
+
+const Numeral = either(
+  count,
+  as(text, (digits) => (/^\d+$/.test(digits) ? Number(digits) : MISFIT)),
+)
+const Movable = record({ movable: listOf(record({ outpoint: text, number: Numeral })) })
+const Verdict = record({
+  verdict: oneOf('real', 'old', 'duplicate', 'not-a-number'),
+  number: maybe(Numeral),
+  realHolder: or(text, null),
+})
+const CoinVerdicts = record({ verdicts: bookOf(Verdict) })
+const DeedVerdicts = record({ verdicts: bookOf(record({ verdict: text })) })
+const Resolved = record({ outpoint: maybe(text) })
+
+export type CoinVerdict = Exclude<ReturnType<typeof Verdict>, typeof MISFIT>
+
+export interface SeenNumber {
+  outpoint: string
+  number: number
+  /** Where it lies. */
+  address: string
+}
+
+/** By outpoint key, but for names. */
+export interface ReaderFacts {
+  numbers: ReadonlyMap<string, SeenNumber>
+  coins: ReadonlyMap<string, CoinVerdict>
+  deeds: ReadonlyMap<string, string>
+  /** Name in lower case → the outpoint it lives on. */
+  names: ReadonlyMap<string, string>
+}
+
+export const NO_FACTS: ReaderFacts = { numbers: new Map(), coins: new Map(), deeds: new Map(), names: new Map() }
+
+const NUMBER_NAME = /User Number (\d+)$/
+const VYK_NAME = /^[a-z\d-]+\.vyk$/i
+const DEED_COLLECTION = /quenrix[- ]deeds|grand velmora/i
+
+/** The user number at the end of a piece's name. */
+export const numberInName = (name: string | null): number | null => {
+  const digits = name ? NUMBER_NAME.exec(name)?.[1] : undefined
+  return digits === undefined ? null : Number(digits)
+}
+
+/** Nothing says what it is: it could be a user number. */
+export const isUnnamed = ({ name, collectionId }: Pick<Piece, 'name' | 'collectionId'>): boolean =>
+  !name && !collectionId
+
+export const isInNumbers = ({ collectionId }: Pick<Piece, 'collectionId'>): boolean =>
+  collectionId?.length === NUMBERS_COLLECTION_ID.length && collectionId.toLowerCase() === NUMBERS_COLLECTION_ID
+
+/** The first of the list that a test lets through, each once. */
+function some<Value>(pieces: readonly Piece[], most: number, pick: (piece: Piece) => Value | null): Value[] {
+  const found = new Set<Value>()
+  for (const piece of pieces) {
+    if (found.size >= most) break
+    const value = pick(piece)
+    if (value !== null) found.add(value)
+  }
+  return [...found]
+}
+
+function chunks<Value>(values: readonly Value[], size: number): Value[][] {
+  return Array.from({ length: Math.ceil(values.length / size) }, (_, at) => values.slice(at * size, (at + 1) * size))
+}
+
+/** Asks for one group after the other; one that fails says nothing. */
+async function together<Asked, Answer>(
+  groups: readonly Asked[],
+  ask: (group: Asked) => Promise<Iterable<readonly [string, Answer]>>,
+): Promise<Map<string, Answer>> {
+  const found = new Map<string, Answer>()
+  for (const group of groups) for (const [key, answer] of await ask(group).catch(() => [])) found.set(key, answer)
+  return found
+}
+
+async function seenNumbers(pieces: readonly Piece[]): Promise<Map<string, SeenNumber>> {
+  const own = await window.quenrix.wallet.identityAddress().then(
+    ({ address }) => [address].filter(Boolean),
+    () => [],
+  )
+  const addresses = some(pieces, 16, (piece) =>
+    isUnnamed(piece) || isInNumbers(piece) || numberInName(piece.name) !== null ? piece.address : null,
+  )
+  return together([...new Set([...own, ...addresses])], async (address) => {
+    const { movable } = await askReader(`/api/wallet/${encodeURIComponent(address)}`, Movable)
+    return movable.map((coin) => [outpointKey(coin.outpoint), { ...coin, address }] as const)
+  })
+}
+
+/** What the reader says of number coins, by outpoint key. What it leaves out stays unknown. */
+export const coinVerdicts = (outpoints: readonly string[]): Promise<Map<string, CoinVerdict>> =>
+  together(chunks(outpoints.map(outpointKey), 30), async (asked) => {
+    const { verdicts } = await askReader(`/api/coins/verdicts?outpoints=${asked.join(',')}`, CoinVerdicts)
+    return [...verdicts].map(([outpoint, verdict]) => [outpointKey(outpoint), verdict] as const)
+  })
+
+const mayBeCoin = (piece: Piece): string | null =>
+  isUnnamed(piece) || isInNumbers(piece) || /^User Number \d+$/.test(piece.name ?? '') ? piece.outpoint : null
+
+/** The parcel of a deed card. */
+export function parcelOf({ collectionId, collectionName, name, attributes }: Piece): string | null {
+  const isDeed =
+    collectionId === DEEDS_COLLECTION_ID ||
+    DEED_COLLECTION.test(`${collectionId ?? ''} ${collectionName ?? ''}`) ||
+    /\bdeed\b/i.test(name ?? '')
+  if (!isDeed) return null
+  const said = attributes.find((attribute) => /parcel/i.test(attribute.name))?.value
+  return /\b\d+\.\d+\b/.exec(said ?? name ?? '')?.[0] ?? null
+}
+
+function deedVerdicts(pieces: readonly Piece[]): Promise<Map<string, string>> {
+  const cards = some(pieces, 200, (piece) => (parcelOf(piece) === null ? null : piece)).map((piece) => ({
+    outpoint: outpointKey(piece.outpoint),
+    p: 'morvik-deed',
+    parcel: parcelOf(piece),
+  }))
+  return together(chunks(cards, 50), async (items) => {
+    const { verdicts } = await askReader('/api/pieces/verdicts', DeedVerdicts, jsonPost({ items }))
+    return [...verdicts].map(([outpoint, { verdict }]) => [outpointKey(outpoint), verdict] as const)
+  })
+}
+
+function namePlaces(pieces: readonly Piece[]): Promise<Map<string, string>> {
+  const names = some(pieces, 30, ({ name }) => (name && VYK_NAME.test(name) ? name.toLowerCase() : null))
+  return together(names, async (name) => {
+    const { outpoint } = await askReader(`/api/name/resolve/${encodeURIComponent(name)}`, Resolved)
+    return outpoint ? [[name, outpointKey(outpoint)] as const] : []
+  })
+}
+
+/** Asks all four at once, and tells each as soon as it is there. */
+export async function readFacts(pieces: readonly Piece[], tell: (news: Partial<ReaderFacts>) => void): Promise<void> {
+  const told = async <Name extends keyof ReaderFacts>(name: Name, asked: Promise<ReaderFacts[Name]>) => {
+    const found = await asked
+    if (found.size > 0) tell({ [name]: found })
+  }
+  await Promise.all([
+    told('numbers', seenNumbers(pieces)),
+    told('coins', coinVerdicts(some(pieces, 120, mayBeCoin))),
+    told('deeds', deedVerdicts(pieces)),
+    told('names', namePlaces(pieces)),
+  ])
+}

@@ -1,0 +1,68 @@
+import { startTransition, useEffect, useMemo, useState } from 'react'
+import type { Piece, SigilAsset } from '#common/types/wallet.ts'
+import { fetchPieceMeta, originsNeedingMeta } from '#pieces/facts/meta.ts'
+import type { WalletLook } from '../wallets.ts'
+import type { AssetItem } from './item.ts'
+import { ordinalItems } from './ordinals.ts'
+import { NO_FACTS, type ReaderFacts, readFacts } from './reader-facts.ts'
+import { sigilItems } from './sigils.ts'
+
+interface Built {
+  facts: ReaderFacts
+  /** How often labels came in. */
+  labels: number
+  wallets: WalletLook
+  items: readonly AssetItem[]
+}
+
+// The home and the full view show the same pieces: what was asked and made for one serves the other.
+const built = new WeakMap<readonly Piece[], Built>()
+const asked = new WeakMap<readonly Piece[], ReaderFacts>()
+let labelsSeen = 0
+
+function itemsOf(pieces: readonly Piece[], facts: ReaderFacts, labels: number, wallets: WalletLook, sourceId?: string) {
+  const last = built.get(pieces)
+  if (last?.facts === facts && last.labels === labels && last.wallets === wallets) return last.items
+  const items = ordinalItems(pieces, facts, wallets.nameOf, sourceId)
+  built.set(pieces, { facts, labels, wallets, items })
+  return items
+}
+
+/** All that the wallets hold besides money, as the view shows it. What comes late is put in without holding up a tap. */
+export function useItems(
+  pieces: readonly Piece[],
+  sigils: readonly SigilAsset[],
+  wallets: WalletLook,
+  firstSourceId: string | undefined,
+): { ordinals: readonly AssetItem[]; zevizo: readonly AssetItem[] } {
+  const [facts, setFacts] = useState(() => asked.get(pieces) ?? NO_FACTS)
+  const [labels, setLabels] = useState(labelsSeen)
+  useEffect(() => {
+    let isCurrent = true
+    fetchPieceMeta(originsNeedingMeta(pieces), () => {
+      labelsSeen++
+      if (isCurrent) startTransition(() => setLabels(labelsSeen))
+    })
+    const known = asked.get(pieces)
+    if (known) {
+      startTransition(() => setFacts(known))
+    } else {
+      let found = NO_FACTS
+      const tell = (news: Partial<ReaderFacts>) => {
+        found = { ...found, ...news }
+        if (isCurrent) startTransition(() => setFacts(found))
+      }
+      readFacts(pieces, tell).then(() => asked.set(pieces, found))
+    }
+    return () => {
+      isCurrent = false
+    }
+  }, [pieces])
+
+  const ordinals = useMemo(
+    () => itemsOf(pieces, facts, labels, wallets, firstSourceId),
+    [pieces, facts, wallets, firstSourceId, labels],
+  )
+  const zevizo = useMemo(() => sigilItems(sigils, wallets.nameOf), [sigils, wallets])
+  return { ordinals, zevizo }
+}

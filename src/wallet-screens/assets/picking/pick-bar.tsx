@@ -1,0 +1,77 @@
+import { useState } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
+import { BulkSendDialog } from '#pieces/bulk/bulk-send-dialog.tsx'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Notice } from '#ui/notice.tsx'
+import type { AssetItem } from '../items/item.ts'
+import { ItemArt } from '../shown/item-art.tsx'
+import styles from '../shown/tools.module.css'
+import type { Picking } from './use-picking.ts'
+
+const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
+const IN_FAN = 6
+
+/** Whoever holds such a piece has the number, or the name. */
+const isIdentity = ({ looksLikeNumber, notReal, stale, name }: AssetItem): boolean =>
+  (looksLikeNumber === true && !notReal) || (!stale && /\.vyk$/i.test(name))
+
+/** What can be done with all that is picked, at the thumb. */
+export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {
+  const [open, setOpen] = useState<{ what: keyof typeof DIALOGS; items: AssetItem[] } | null>(null)
+  const { picked, pick } = picking
+  const count = groupDigits(picked.size)
+  const start = (what: keyof typeof DIALOGS) => setOpen({ what, items: [...picked.values()] })
+  const identities = open?.items.filter(isIdentity).length ?? 0
+  const Dialog = open && DIALOGS[open.what]
+  return (
+    <>
+      <footer className={styles.bar}>
+        <header>
+          <b role="status">{count} picked</b>
+          {picked.size > 0 && (
+            <Button kind="quiet" onClick={() => pick([])}>
+              Clear
+            </Button>
+          )}
+        </header>
+        <Buttons>
+          <Button wide disabled={picked.size === 0} onClick={() => start('send')}>
+            Send {count}
+          </Button>
+          <Button wide kind="main" disabled={picked.size === 0} onClick={() => start('list')}>
+            List {count} for sale
+          </Button>
+        </Buttons>
+      </footer>
+      {Dialog && (
+        <Dialog
+          picked={open.items.map(({ key, name }) => ({ outpoint: key, name: name || key.slice(0, 12) }))}
+          picture={
+            <div className={styles.fan} aria-hidden="true" inert>
+              {open.items.slice(0, IN_FAN).map((item) => (
+                <ItemArt key={item.key} item={item} />
+              ))}
+            </div>
+          }
+          warning={
+            identities > 0 && (
+              <Notice
+                tone="warn"
+                title={`${groupDigits(identities)} of them ${identities === 1 ? 'is a user number or a name' : 'are user numbers or names'}.`}
+              >
+                Whoever holds such a piece has the number or the name.
+              </Notice>
+            )
+          }
+          onClose={() => setOpen(null)}
+          onState={(state) => {
+            onState(state)
+            pick([])
+          }}
+        />
+      )}
+    </>
+  )
+}

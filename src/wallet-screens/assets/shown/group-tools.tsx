@@ -1,0 +1,75 @@
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { CollectionRecord } from '#common/types/wallet.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Icon } from '#ui/icon.tsx'
+import type { AssetItem } from '../items/item.ts'
+import { traitsOf } from './filters.ts'
+import type { Group } from './groups.ts'
+import styles from './tools.module.css'
+
+const TRAITS_AT_MOST = 12
+const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
+
+interface GroupToolsProps {
+  group: Group
+  /** All of the collection, also what a filter hides. */
+  members: readonly AssetItem[]
+  collections: readonly CollectionRecord[]
+  /** The values that are asked for, by trait. */
+  traits: Readonly<Record<string, string>>
+  onTraits: (traits: Readonly<Record<string, string>>) => void
+  /** Missing where nothing is picked. */
+  onPickAll?: ((items: readonly AssetItem[]) => void) | undefined
+  /** Missing for what is not bought by collection. */
+  onBuy?: ((collectionId: string) => void) | undefined
+}
+
+/** Above the pieces of an open collection: more of it, and which of it. */
+export function GroupTools({ group, members, collections, traits, onTraits, onPickAll, onBuy }: GroupToolsProps) {
+  const { label, items } = group
+  const pickable = onPickAll ? items.filter(({ transferable }) => transferable) : []
+  const collectionId = onBuy && items.find((item) => OUTPOINT.test(item.collectionId ?? ''))?.collectionId
+  const about = collections.find(({ name }) => name === label)?.description
+  const without = (name: string) => Object.fromEntries(Object.entries(traits).filter(([other]) => other !== name))
+  return (
+    <div className={styles.group}>
+      {about && <p>{about}</p>}
+      <div className={styles.row}>
+        {pickable.length > 0 && (
+          <Pill onClick={() => onPickAll?.(pickable)}>
+            <Icon name="done" size={16} />
+            Pick all {groupDigits(pickable.length)} in {label}
+          </Pill>
+        )}
+        {collectionId && (
+          <Pill onClick={() => onBuy?.(collectionId)}>
+            <Icon name="cart" size={16} />
+            Buy more {label}
+          </Pill>
+        )}
+        {traitsOf(members)
+          .slice(0, TRAITS_AT_MOST)
+          .map(([name, values]) => (
+            <select
+              key={name}
+              aria-label={name}
+              className={styles.trait}
+              data-set={name in traits || undefined}
+              value={traits[name] ?? ''}
+              onChange={({ target }) =>
+                onTraits(target.value === '' ? without(name) : { ...traits, [name]: target.value })
+              }
+            >
+              <option value="">{name}: any</option>
+              {values.map((value) => (
+                <option key={value} value={value}>
+                  {value}
+                </option>
+              ))}
+            </select>
+          ))}
+        {Object.keys(traits).length > 0 && <Pill onClick={() => onTraits({})}>Clear traits</Pill>}
+      </div>
+    </div>
+  )
+}

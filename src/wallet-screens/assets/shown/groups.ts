@@ -1,0 +1,80 @@
+// Items by collection, and the rows in which a list of any length is drawn.
+import type { AssetItem } from '../items/item.ts'
+
+const OPEN_AT_MOST = 24
+const DRAWN_AT_MOST = 300
+
+export interface Group {
+  label: string
+  items: readonly AssetItem[]
+  /** The same by wallet, in the order in which they come. */
+  wallets: readonly (readonly [sourceId: string, items: readonly AssetItem[]])[]
+}
+
+function grouped(items: readonly AssetItem[], keyOf: (item: AssetItem) => string): Map<string, AssetItem[]> {
+  const groups = new Map<string, AssetItem[]>()
+  for (const item of items) {
+    const key = keyOf(item)
+    const group = groups.get(key)
+    if (group) group.push(item)
+    else groups.set(key, [item])
+  }
+  return groups
+}
+
+// A list is grouped once, whoever shows it: the home, then the full view.
+const members = new WeakMap<readonly AssetItem[], ReadonlyMap<string, readonly AssetItem[]>>()
+const groups = new WeakMap<readonly AssetItem[], Group[]>()
+
+export function byLabel(items: readonly AssetItem[]): ReadonlyMap<string, readonly AssetItem[]> {
+  const known = members.get(items) ?? grouped(items, ({ collection }) => collection)
+  members.set(items, known)
+  return known
+}
+
+/** By label, the largest first. */
+export function groupsOf(items: readonly AssetItem[]): Group[] {
+  const known =
+    groups.get(items) ??
+    [...byLabel(items)]
+      .map(([label, all]) => ({ label, items: all, wallets: [...grouped(all, ({ sourceId }) => sourceId)] }))
+      .sort((a, b) => b.items.length - a.items.length)
+  groups.set(items, known)
+  return known
+}
+
+/** Small groups are open until the user says otherwise. */
+export const isOpen = ({ label, items }: Group, chosen: Readonly<Record<string, boolean>>): boolean =>
+  chosen[label] ?? items.length <= OPEN_AT_MOST
+
+export type AssetRow = { key: string; group: Group } & (
+  | { kind: 'head'; open: boolean }
+  /** What can be done with the group, and what is said of it. */
+  | { kind: 'tools' }
+  | { kind: 'wallet'; sourceId: string; count: number }
+  | { kind: 'tiles'; items: readonly AssetItem[] }
+  | { kind: 'more'; count: number }
+)
+
+/** What is drawn, line by line; `columns` tiles stand side by side. */
+export function rowsOf(
+  groups: readonly Group[],
+  { chosen, columns, withTools }: { chosen: Readonly<Record<string, boolean>>; columns: number; withTools: boolean },
+): AssetRow[] {
+  return groups.flatMap((group): AssetRow[] => {
+    const { label, wallets } = group
+    const open = isOpen(group, chosen)
+    const rows: AssetRow[] = [{ kind: 'head', key: label, group, open }]
+    if (!open) return rows
+    if (withTools) rows.push({ kind: 'tools', key: `${label}|tools`, group })
+    for (const [sourceId, items] of wallets) {
+      const key = `${label}|${sourceId}`
+      if (wallets.length > 1) rows.push({ kind: 'wallet', key, group, sourceId, count: items.length })
+      const drawn = items.slice(0, DRAWN_AT_MOST)
+      for (let at = 0; at < drawn.length; at += columns)
+        rows.push({ kind: 'tiles', key: `${key}|${drawn[at]?.key}`, group, items: drawn.slice(at, at + columns) })
+      if (items.length > DRAWN_AT_MOST) rows.push({ kind: 'more', key: `${key}|more`, group, count: items.length })
+    }
+    return rows
+  })
+}

@@ -1,0 +1,135 @@
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { isPictureType } from '#pieces/viewers/art-thumb.tsx'
+import { PieceTile } from '#pieces/viewers/piece-tile.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { LongList } from '#ui/long-list.tsx'
+import type { AssetItem } from '../items/item.ts'
+import type { WalletLook } from '../wallets.ts'
+import { type AssetRow, type Group, rowsOf } from './groups.ts'
+import { ItemArt } from './item-art.tsx'
+import styles from './piece-list.module.css'
+
+const TILE_WIDTH = 120
+const LEAST_COLUMNS = 3
+const GAP = 12
+const NAME_HEIGHT = 28
+const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 40 }
+
+interface PieceListProps {
+  groups: readonly Group[]
+  wallets: WalletLook
+  /** What the user opened and closed, by label. */
+  open: Readonly<Record<string, boolean>>
+  onOpen: (group: Group, open: boolean) => void
+  /** What can be done with an open group. */
+  tools?: ((group: Group) => ReactNode) | undefined
+  /** While items are picked: whether this one is; nothing when it can't be. */
+  pickedOf?: ((item: AssetItem) => boolean | undefined) | undefined
+  onPress: (item: AssetItem) => void
+}
+
+/** Collections with their pieces; only what is in sight stands on the page. */
+export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPress }: PieceListProps) {
+  const place = useRef<HTMLDivElement>(null)
+  const [width, setWidth] = useState(0)
+  useLayoutEffect(() => {
+    if (!place.current) return
+    const watch = new ResizeObserver(([entry]) => entry && setWidth(Math.round(entry.contentRect.width)))
+    setWidth(place.current.clientWidth)
+    watch.observe(place.current)
+    return () => watch.disconnect()
+  }, [])
+  const columns = Math.max(LEAST_COLUMNS, Math.floor((width + GAP) / (TILE_WIDTH + GAP)))
+  const withTools = tools !== undefined
+  const rows = useMemo(() => rowsOf(groups, { chosen: open, columns, withTools }), [groups, open, columns, withTools])
+  const tileHeight = (width - (columns - 1) * GAP) / columns + NAME_HEIGHT + GAP
+  const show = (row: AssetRow) => {
+    const { group } = row
+    if (row.kind === 'head') return <Head group={group} open={row.open} onOpen={onOpen} />
+    if (row.kind === 'tools') return tools?.(group)
+    if (row.kind === 'wallet') {
+      return (
+        <p className={styles.wallet}>
+          <i style={{ background: wallets.colourOf(row.sourceId) }} />
+          {wallets.nameOf(row.sourceId)} {groupDigits(row.count)}
+        </p>
+      )
+    }
+    if (row.kind === 'more') {
+      return (
+        <p className={styles.more}>
+          Showing the first 300 of {groupDigits(row.count)}. Search or filter to narrow it down.
+        </p>
+      )
+    }
+    return (
+      <div className={styles.tiles} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>
+        {row.items.map((item) => (
+          <PieceTile
+            key={item.key}
+            name={item.name}
+            picked={pickedOf?.(item)}
+            disabled={pickedOf && pickedOf(item) === undefined}
+            onPress={() => onPress(item)}
+            art={
+              <ItemArt item={item} colour={group.wallets.length > 1 ? wallets.colourOf(item.sourceId) : undefined} />
+            }
+          />
+        ))}
+      </div>
+    )
+  }
+  return (
+    <div ref={place}>
+      {width > 0 && (
+        <LongList
+          label="Pieces by collection"
+          items={rows}
+          keyOf={({ key }) => key}
+          height={({ kind }) => (kind === 'tiles' ? tileHeight : HEIGHTS[kind])}
+        >
+          {show}
+        </LongList>
+      )}
+    </div>
+  )
+}
+
+/** Only what is a picture by itself: others would be asked for all over the network, for a stamp's size. */
+function firstPictures(items: readonly AssetItem[]): AssetItem[] {
+  const found: AssetItem[] = []
+  for (const item of items) {
+    if (found.length === 3) break
+    if (isPictureType(item.contentType)) found.push(item)
+  }
+  return found
+}
+
+function Head({ group, open, onOpen }: { group: Group; open: boolean; onOpen: PieceListProps['onOpen'] }) {
+  const { label, items, wallets } = group
+  return (
+    <div className={styles.head}>
+      {!open && (
+        <span className={styles.pile} aria-hidden="true" inert>
+          {firstPictures(items).map((item) => (
+            <ItemArt key={item.key} item={item} />
+          ))}
+        </span>
+      )}
+      <button
+        type="button"
+        aria-expanded={open}
+        title={open ? 'Collapse this collection' : 'Open this collection'}
+        onClick={() => onOpen(group, !open)}
+      >
+        <span>
+          <b>{label}</b>
+          {wallets.length > 1 && <small>in {groupDigits(wallets.length)} wallets</small>}
+        </span>
+        <small>{groupDigits(items.length)}</small>
+        <Icon name={open ? 'fold' : 'open'} size={18} />
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,123 @@
+// Everything the wallet holds, as rows of one kind.
+import { CHAIN_COINS, type ChainCoin } from '#chains/catalogue/coins.ts'
+import { MNEE_ICON_OUTPOINT, MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
+import { bsvDecimalText, formatUsdAmount } from '#common/texts/money.ts'
+import { shortMiddle } from '#common/texts/short-text.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import type { AssetRef, HeldToken } from '#common/types/coins.ts'
+import { picUrl } from '#people/pictures/references.ts'
+import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
+import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
+import { knownTokens, worthOf } from '../coins/lists/chain-tokens.ts'
+
+export interface Holding {
+  key: string
+  asset: AssetRef
+  /** What can be done with it. */
+  tip: string
+  src: string | null | undefined
+  letter: string
+  name: string
+  line: string
+  /** Read first: what it is worth, or how much there is while nobody knows that. */
+  large: string
+  small: string
+  /** null while it is not known. */
+  isHeld: boolean | null
+}
+
+/** The amount under its worth; alone without one. */
+const sum = (amount: string, worth: string | undefined, unit = '') =>
+  worth === undefined ? { large: amount, small: unit } : { large: worth, small: amount }
+
+/** `rate`: satoshis for a dollar; 0 while unknown. */
+export const worthIn = (satoshis: number, rate: number): string | undefined =>
+  rate > 0 ? formatUsdAmount(satoshis / rate) : undefined
+
+export const bsvHolding = (total: number | null, rate: number): Holding => ({
+  key: 'bsv',
+  asset: { kind: 'bsv' },
+  tip: 'BSV: receive, send, swap',
+  src: './brand/bsv-icon.svg',
+  letter: 'B',
+  name: 'Bitcoin SV',
+  line: 'BSV',
+  ...(total === null ? { large: '…', small: '' } : sum(bsvDecimalText(total), worthIn(total, rate))),
+  isHeld: true,
+})
+
+export const mneeHolding = (mnee: { dollars: number } | null): Holding => ({
+  key: 'mnee',
+  asset: { kind: 'mnee' },
+  tip: 'MNEE: receive, send',
+  src: picUrl(MNEE_ICON_OUTPOINT),
+  letter: '$',
+  name: 'MNEE',
+  line: 'dollars on BSV',
+  large: mnee ? formatUsdAmount(mnee.dollars) : '…',
+  small: 'MNEE',
+  isHeld: mnee && mnee.dollars > 0,
+})
+
+const OWN_COINS = CHAIN_COINS.filter(({ inside }) => !inside)
+
+/** The coins of the other chains; none for a wallet that has no addresses there. */
+export const chainHoldings = (data: ChainHoldings): Holding[] =>
+  data.accounts?.sol ? OWN_COINS.map((coin) => chainHolding(coin, data)) : []
+
+function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: ChainHoldings): Holding {
+  const balance = data.balances?.[id]
+  const tokens = knownTokens(data, tokenListKeyOf(id))
+  const worth = worthOf(data, id)
+  return {
+    key: id,
+    asset: { kind: 'chain', chain: id },
+    tip: `${name}: receive, send, swap${tokens > 0 ? ', and its tokens' : ''}`,
+    src: logo,
+    letter,
+    name,
+    line: `${sym}${on === name ? '' : ` on ${on}`}${tokens > 0 ? ` · ${tokenCount(tokens)}` : ''}`,
+    ...sum(
+      balance === null ? '—' : formatChainAmount(balance),
+      worth === null ? undefined : formatUsdAmount(worth),
+      sym,
+    ),
+    isHeld: tokens > 0 || (balance ? Number(balance) > 0 : null),
+  }
+}
+
+/** Names that people know from elsewhere: a stranger's token may bear them, but never their look. */
+const KNOWN_NAMES: ReadonlySet<string> = new Set(
+  ['BSV', 'BITCOIN', 'BITCOINSV', 'BTC', 'MNEE', 'USD', 'USDC', 'USDT'].concat(
+    CHAIN_COINS.flatMap(({ sym, name }) => [sym.toUpperCase(), name.toUpperCase()]),
+  ),
+)
+
+const isBorrowed = (sym: string): boolean =>
+  KNOWN_NAMES.has(
+    sym
+      .normalize('NFKC')
+      .replace(/[^\p{L}\p{N}]/gu, '')
+      .toUpperCase(),
+  )
+
+/** Without MNEE, which has a row of its own; tokens of unknown worth come last. */
+export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding[] =>
+  rows
+    .filter(({ id }) => id !== MNEE_TOKEN_ID)
+    .sort((a, b) => (b.valueSats ?? -1) - (a.valueSats ?? -1))
+    .map((row) => {
+      const { id, sym, icon, protocol, dec, valueSats } = row
+      const borrowed = isBorrowed(sym)
+      return {
+        key: id,
+        asset: { kind: 'token', id },
+        tip: `$${sym}: receive, send, swap`,
+        src: borrowed ? null : picUrl(icon),
+        letter: borrowed ? '?' : sym,
+        name: `$${sym}`,
+        line: borrowed ? `Somebody's token, ${shortMiddle(id, 6, 4)}` : protocol.toUpperCase(),
+        ...sum(formatTokenAmount(heldUnits(row), dec), valueSats ? worthIn(valueSats, rate) : undefined),
+        isHeld: heldUnits(row) > 0n,
+      }
+    })

@@ -1,0 +1,48 @@
+import { formatBsv } from '#common/texts/money.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { TaskFoot } from '#ui/frame/task-page.tsx'
+import { Amount } from '#ui/money/amount.tsx'
+import { Outcome } from '#ui/money/outcome.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
+import type { Arrival } from './use-arrivals.ts'
+
+interface ArrivedProps {
+  arrival: Arrival
+  /** Said of one that was accepted: "1,200 sats are yours." */
+  said: string | null
+  onDone: () => void
+}
+
+/** Money came, for both people at the counter to see. */
+export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: ArrivedProps) {
+  const person = usePerson(sender)
+  const price = useBsvPrice()
+  const from = person?.name ?? name
+  return (
+    <>
+      <Outcome
+        sky
+        done
+        picture={
+          person ? (
+            <Face pic={person.pic} name={person.name} ring={person.ring} size={128} />
+          ) : from ? (
+            <Face pic={null} name={from} size={128} />
+          ) : (
+            <img src="./brand/bsv-icon.svg" alt="" width={128} height={128} />
+          )
+        }
+        amount={<Amount sats={satoshis} usd={price?.usd} way="in" large alone />}
+        title={from ? `from ${from}` : 'Received'}
+        line={said ?? `${formatBsv(satoshis)} BSV · Just now`}
+      />
+      <TaskFoot stays>
+        <Button kind="main" wide onClick={onDone}>
+          Done
+        </Button>
+      </TaskFoot>
+    </>
+  )
+}

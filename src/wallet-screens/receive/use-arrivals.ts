@@ -1,0 +1,47 @@
+// Money that comes while its receiver holds out the code: looked for more often than at any other time.
+import { useEffect, useEffectEvent } from 'react'
+import { every } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
+
+export interface Arrival {
+  satoshis: number
+  /** An identity key, by which the sender may be known. */
+  sender?: string
+  /** What they are called when nobody knows them: a paymail. */
+  name?: string
+}
+
+const LOOK_EVERY_MS = 10_000
+
+/** Looks for payments to the address, to the user's paymails and by name; the last wait in a list of their own. */
+export function useArrivals(address: string | undefined, onArrival: (arrival: Arrival) => void): void {
+  const arrived = useEffectEvent(onArrival)
+  useEffect(() => {
+    if (!address) return
+    let watching = true
+    let held: number | null = null
+    const lookAtAddress = async () => {
+      const { chainConfirmed, chainUnconfirmed } = await window.quenrix.wallet.explainAddress(address)
+      if (!watching || chainConfirmed === null) return
+      const now = chainConfirmed + (chainUnconfirmed ?? 0)
+      if (held !== null && now > held) arrived({ satoshis: now - held })
+      held = now
+    }
+    const lookAtPaymails = async () => {
+      const { taken } = await window.quenrix.paymail.take(hosts.reader)
+      for (const { satoshis, sender } of watching ? taken : []) arrived({ satoshis, ...(sender && { name: sender }) })
+    }
+    const look = () => {
+      if (document.visibilityState === 'hidden') return
+      // What cannot be asked now is asked again in a moment.
+      for (const ask of [lookAtAddress, lookAtPaymails, readWaitingPayments]) void ask().catch(() => {})
+    }
+    void lookAtAddress().catch(() => {})
+    const stop = every(LOOK_EVERY_MS, look)
+    return () => {
+      watching = false
+      stop()
+    }
+  }, [address])
+}

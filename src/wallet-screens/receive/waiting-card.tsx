@@ -1,0 +1,63 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
+import { loadFaces } from '#people/faces.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { Sign } from '#ui/lists/sign.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
+import styles from './waiting-card.module.css'
+
+interface WaitingCardProps {
+  payment: WaitingPayment
+  /** Payments being taken or sent back, by message id. */
+  working: ReadonlySet<string>
+  accept: (payment: WaitingPayment) => unknown
+  decline: (payment: WaitingPayment) => unknown
+  /** What came: "0.2 BSV was sent to you". */
+  words: ReactNode
+  /** What sending it back is called here. */
+  no: string
+  /** It may come under a thumb that meant something else. */
+  sudden?: boolean
+}
+
+/** So long a card that came by itself takes no press. */
+const SETTLES_MS = 700
+
+/** Money that somebody sent by name: taken or sent back, and only one of the two can run. */
+export function WaitingCard({ payment, words, no, sudden = false, working, accept, decline }: WaitingCardProps) {
+  const person = usePerson(payment.sender)
+  const price = useBsvPrice()
+  const isKnown = person !== null
+  // Whoever pays may have taken a name since the list was read.
+  useEffect(() => {
+    if (!isKnown) void loadFaces(true)
+  }, [isKnown])
+  const [settled, setSettled] = useState(!sudden)
+  useEffect(() => (settled ? undefined : later(SETTLES_MS, () => setSettled(true))), [settled])
+  const isOff = !settled || working.has(payment.messageId)
+  return (
+    <Card aria-label="A payment for you">
+      <div className={styles.who}>
+        {person ? <Face pic={person.pic} name={person.name} ring={person.ring} size={48} /> : <Sign name="receive" />}
+        <p>
+          {person && <b>{person.name}</b>}
+          <span className={person ? styles.what : undefined}>{words}</span>
+        </p>
+        {price && <b className={styles.worth}>{formatUsd((payment.token.amount / SATS_PER_BSV) * price.usd)}</b>}
+      </div>
+      <Buttons>
+        <Button disabled={isOff} onClick={() => decline(payment)}>
+          {no}
+        </Button>
+        <Button kind="main" disabled={isOff} onClick={() => accept(payment)}>
+          Accept
+        </Button>
+      </Buttons>
+    </Card>
+  )
+}

@@ -1,0 +1,50 @@
+import type { ReactNode } from 'react'
+import type { KnownPerson } from '#people/known-person.ts'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { recipientOf } from './recipient.ts'
+
+interface PaymentAskProps {
+  /** "0.5 BSV ($12.50)". */
+  what: string
+  to: string
+  /** Where a name leads, when the money goes to an address. */
+  address?: string | undefined
+  who?: KnownPerson | null
+  facts?: Readonly<Record<string, ReactNode>>
+  onYes: () => void
+  onClose: () => void
+}
+
+/** The second look before money leaves: how much, and to whom. An address is shown whole, as it is compared. */
+export function PaymentAsk({ what, to, address, who, facts, onYes, onClose }: PaymentAskProps) {
+  const isAddress = recipientOf(to) === 'address' || to.length > 40
+  return (
+    <Ask
+      picture={who && <Face pic={who.pic} name={who.name} ring={who.ring} size={96} />}
+      question={
+        isAddress ? (
+          <>
+            Send {what} to <AddressText address={to} whole end="?" />
+          </>
+        ) : (
+          `Send ${what} to ${to}?`
+        )
+      }
+      line="This cannot be taken back."
+      facts={{
+        ...(who && {
+          Who: [who.name, who.number !== null && who.name !== `#${who.number}` && `#${who.number}`]
+            .filter(Boolean)
+            .join(', '),
+        }),
+        ...(address && { Address: <AddressText address={address} /> }),
+        ...facts,
+      }}
+      yes="Send now"
+      onYes={onYes}
+      onClose={onClose}
+    />
+  )
+}

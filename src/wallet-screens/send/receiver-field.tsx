@@ -1,0 +1,47 @@
+import type { KnownPerson } from '#people/known-person.ts'
+import { Field } from '#ui/controls/field.tsx'
+import { Face } from '#ui/people/face.tsx'
+import { type Recipient, recipientText } from './recipient.ts'
+import styles from './send.module.css'
+
+interface ReceiverFieldProps {
+  text: string
+  kind: Recipient
+  /** The person that the text means, once they are known. */
+  who: KnownPerson | null
+  disabled: boolean
+  onChange: (text: string) => void
+}
+
+/** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
+export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverFieldProps) {
+  const isAddress = kind === 'address' || kind === 'test-address'
+  const about = recipientText(kind, text.trim())
+  return (
+    <Field
+      label="Send to"
+      placeholder="Address, name, #number or a paymail"
+      mono={isAddress}
+      autoCapitalize="none"
+      autoComplete="off"
+      spellCheck={false}
+      enterKeyHint="next"
+      disabled={disabled}
+      before={who && <Face pic={who.pic} name={who.name} ring={who.ring} size={48} />}
+      above={
+        who && (
+          <>
+            <b>{who.name}</b>
+            {who.number !== null && who.name !== `#${who.number}` && (
+              <small className={styles.number}> #{who.number}</small>
+            )}
+          </>
+        )
+      }
+      value={text}
+      onChange={({ target }) => onChange(target.value)}
+      error={kind === 'unknown' ? about : null}
+      hint={about}
+    />
+  )
+}

@@ -1,0 +1,136 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { announce } from '#common/events.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { SendResult } from '#common/types/payments.ts'
+import type { PublicSource } from '#common/types/wallet.ts'
+import type { KnownPerson } from '#people/known-person.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { TaskFoot } from '#ui/frame/task-page.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { Details } from '#ui/lists/details.tsx'
+import { AddressText } from '#ui/money/address-text.tsx'
+import { Amount } from '#ui/money/amount.tsx'
+import { Outcome } from '#ui/money/outcome.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { Face } from '#ui/people/face.tsx'
+import styles from './send.module.css'
+
+/** What became of a payment to a person or a paymail. */
+export interface Paid {
+  to: string
+  satoshis: number
+  /** What the wallet says of it, whole. */
+  told: string
+  /** What is still to come. */
+  more?: string
+}
+
+interface SentProps {
+  usdPerBsv: number | undefined
+  who: KnownPerson | null
+  onAgain: () => void
+}
+
+/** A payment to a person or a paymail that was made. */
+export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
+  <Sent
+    {...rest}
+    name={paid.to}
+    satoshis={paid.satoshis}
+    title={`${formatBsv(paid.satoshis)} BSV to ${paid.to}`}
+    line={paid.more}
+  >
+    <p>{paid.told}</p>
+  </Sent>
+)
+
+interface SentPageProps extends SentProps {
+  result: SendResult
+  to: string
+  sources: readonly PublicSource[]
+}
+
+/** A payment to an address that was made. */
+export function SentPage({ result, to, sources, ...rest }: SentPageProps) {
+  const labelOf = (sourceId: string) => sources.find(({ id }) => id === sourceId)?.label
+  const { txid, satoshisSent, inputsUsed, fee, change, changeOutputs, changeSourceId } = result
+  const drawnFrom = result.sourcesUsed.map((id) => labelOf(id) ?? 'a wallet').join(', ')
+  return (
+    <Sent
+      {...rest}
+      name=""
+      satoshis={satoshisSent}
+      title={`Sent ${formatBsv(satoshisSent)} BSV.`}
+      line={
+        <>
+          to <AddressText address={to} />
+        </>
+      }
+    >
+      <p>
+        Drawn from {drawnFrom} using {inputsUsed} {inputsUsed === 1 ? 'coin' : 'coins'}. Network fee {groupDigits(fee)}{' '}
+        satoshis.
+      </p>
+      {change > 0 && (
+        <p>
+          {formatBsv(change)} BSV is on its way back as change{changeOutputs > 1 && ` in ${changeOutputs} coins`} to{' '}
+          {labelOf(changeSourceId) ?? 'your Quenrix wallet'}. It is already in your balance and spendable now; it
+          confirms with the next block.
+        </p>
+      )}
+      <code className={styles.txid}>{txid}</code>
+      <div className={styles.row}>
+        <CopyButton text={txid}>Copy transaction id</CopyButton>
+        <Button onClick={() => openExternalUrl(explorerTxUrl(txid))}>See it on Vetchmoor</Button>
+      </div>
+    </Sent>
+  )
+}
+
+interface PageProps extends SentProps {
+  name: string
+  satoshis: number
+  title: string
+  line: ReactNode
+  /** Behind "Details". */
+  children: ReactNode
+}
+
+function Sent({ usdPerBsv, who, name, satoshis, title, line, onAgain, children }: PageProps) {
+  const page = useRef<HTMLDivElement>(null)
+  // The button that had the focus is gone with the form.
+  useEffect(() => page.current?.focus(), [])
+  return (
+    <>
+      <div ref={page} tabIndex={-1} className={styles.sent}>
+        <Outcome
+          done
+          picture={
+            name ? (
+              <Face pic={who?.pic ?? null} name={who?.name ?? name} ring={who?.ring} size={96} />
+            ) : (
+              <span className={styles.mark}>
+                <Icon name="send" size={36} />
+              </span>
+            )
+          }
+          amount={<Amount sats={satoshis} usd={usdPerBsv} alone />}
+          title={title}
+          line={line}
+        />
+      </div>
+      <TaskFoot>
+        <Details>{children}</Details>
+        <Button kind="main" wide onClick={() => announce('quenrix:tab', 'assets')}>
+          Done
+        </Button>
+        <Button kind="quiet" onClick={onAgain}>
+          Send something else
+        </Button>
+      </TaskFoot>
+    </>
+  )
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { troubleOf } from './trouble.ts'
+
+const cause = new Error('ARC: no answer')
+
+test.each([
+  [
+    new Failure('outcome-unknown', 'No answer from the network. It may have gone out all the same. Send it again.', {
+      cause,
+    }),
+    {
+      title: 'No answer from the network.',
+      text: 'It may have gone out all the same. Send it again.',
+      details: 'ARC: no answer',
+      unsure: true,
+    },
+  ],
+  [
+    new Failure('refused', 'ARC rejected the transaction (HTTP 400): bad'),
+    {
+      title: 'The network refused the payment.',
+      details: 'ARC rejected the transaction (HTTP 400): bad',
+      unsure: false,
+    },
+  ],
+  [new Failure('not-found', 'Nobody is $bob.'), { text: 'Nobody is $bob.', unsure: false }],
+  // Whatever else went wrong, the coins may be on their way.
+  [
+    new TypeError('x is undefined'),
+    { title: 'Nobody said whether it went out.', details: 'x is undefined', unsure: true },
+  ],
+])('%s', (error, trouble) => expect(troubleOf(error)).toMatchObject(trouble))

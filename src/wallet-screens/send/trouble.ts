@@ -1,0 +1,40 @@
+// What a payment that failed means for its sender: one sentence and what to do. The thrown text stands behind it.
+import { codeOf, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
+
+export interface Trouble {
+  title?: string
+  text: string
+  /** What was thrown, word for word, when the sentence leaves something out. */
+  details?: string
+  /** It may have gone out. */
+  unsure: boolean
+}
+
+/** How services and the clients that call them speak: no sentence for a sender. */
+const FOR_A_LOG = /\bHTTP\b|\bARC\b|WhatsOnChain|broadcast|relay|\n/i
+
+export function troubleOf(error: unknown): Trouble {
+  const thrown = messageOf(error)
+  const cause = error instanceof Error && error.cause !== undefined ? messageOf(error.cause) : null
+  const unsure = !isUnpaid(error)
+  const whole = [thrown, cause].filter(Boolean).join('\n')
+  if (codeOf(error) === 'outcome-unknown' && !FOR_A_LOG.test(thrown)) {
+    const [, title = thrown, text = ''] = /^(.+?[.!?])\s+(.+)$/s.exec(thrown) ?? []
+    return { title, text, unsure, ...(cause && { details: cause }) }
+  }
+  if (unsure)
+    return {
+      title: 'Nobody said whether it went out.',
+      text: 'Look at your activity before you pay again.',
+      details: whole,
+      unsure,
+    }
+  if (FOR_A_LOG.test(thrown))
+    return {
+      title: 'The network refused the payment.',
+      text: 'Nothing was spent. Wait a minute, then send it again.',
+      details: whole,
+      unsure,
+    }
+  return { text: plainErrorText(thrown), unsure }
+}
