@@ -1,6 +1,7 @@
 // The app as its user drives it: every whole-app test presses buttons through these, so that a new label is one change.
 import { text as textOf } from 'node:stream/consumers'
 import type { Locator, Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 const passwordField = (page: Page): Locator => page.getByLabel('Password', { exact: true })
 const repetitionField = (page: Page): Locator => page.getByLabel('Password again', { exact: true })
@@ -70,8 +71,8 @@ export async function unlockNew(page: Page, password: string): Promise<string> {
 export async function failToUnlock(page: Page, password: string): Promise<string> {
   await passwordField(page).fill(password)
   await press(page, 'Open wallet')
-  // The line of an earlier try goes when this one begins.
-  await page.getByRole('button', { name: 'Working…' }).waitFor()
+  // The line of an earlier try is gone by then.
+  await expect.poll(() => passwordField(page).inputValue()).toBe('')
   return page.getByRole('alert').innerText()
 }
 

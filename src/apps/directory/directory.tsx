@@ -93,7 +93,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           ))}
         </div>
         {own.data && own.data.length > 0 && (
-          <section>
+          <section className={styles.owned}>
             <h2>Your listings</h2>
             {own.data.map((listing) => (
               <OwnListing

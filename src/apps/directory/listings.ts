@@ -14,7 +14,9 @@ export const readListings = async (): Promise<AppListing[]> =>
 
 /** The user's own, without those that count no more. */
 export const readOwnListings = async (address: string): Promise<AppListing[]> =>
-  (await network.readerGet(`/apps?author=${encodeURIComponent(address)}`, Apps, FRESH)).apps.filter(isListed)
+  (await network.readerGet(`/apps?author=${encodeURIComponent(address)}`, Apps, FRESH)).apps.filter(
+    (listing) => isListed(listing) && listing.author === address,
+  )
 
 /** Has the network look now whether the site names the lister. */
 export const checkSite = async (txid: string): Promise<boolean> =>

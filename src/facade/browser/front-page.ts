@@ -7,9 +7,6 @@ import { originatorOf } from '../app-wallet/permissions/originators.ts'
 import type { Answer } from './page-bridge/channel.ts'
 import { HANDLE, type PageHandle } from './page-bridge/page-handle.ts'
 
-/** Whoever shows the layer for "quenrix:twetch-layer" sets this: until then its button would close the page and open nothing. */
-const HAS_TWETCH_LAYER: boolean = false
-
 export interface FrontPage {
   secret: string
   origin: string
@@ -51,7 +48,7 @@ export function welcomeScript(): string | null {
   const page = { secret: toHex(randomBytes(16)), origin, originator }
   offers.set(page.secret, page)
   for (const secret of [...offers.keys()].slice(0, -OFFERS_KEPT)) offers.delete(secret)
-  return inPage(page, 'welcome', page.secret, { twetch: HAS_TWETCH_LAYER && isTwetchUrl(address) })
+  return inPage(page, 'welcome', page.secret, { twetch: isTwetchUrl(address) })
 }
 
 /**

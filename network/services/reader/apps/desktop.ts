@@ -23,6 +23,8 @@ interface Desk {
   sites: Record<string, unknown>[] | null
   /** Names of small apps that every desktop removes. */
   retired: string[]
+  /** Host → the address that its page names as the lister of its app. */
+  confirmed: Map<string, string>
 }
 
 /** One of each kind, and one that says nothing but its name. */
@@ -46,8 +48,15 @@ export async function listApps({ main }: Pick<World, 'main'>, apps: readonly { n
   return signed.map((record) => main.pay([{ script: fromHex(recordScript(record.p, record)), satoshis: 0 }]).txid)
 }
 
+interface Listing {
+  txid: string
+  host: string
+  author: string
+  verified: boolean
+}
+
 /** The newest word on each listing, by whoever made it. */
-function listings({ main }: World): object[] {
+function listings({ main }: World, { confirmed }: Desk): Listing[] {
   const records = genuineRecords(main, 'morvik-app')
   const replaced = (entry: GenuineRecord) =>
     records.some(({ record, author }) => record.replaces === entry.txid && author === entry.author)
@@ -56,7 +65,8 @@ function listings({ main }: World): object[] {
     .map((entry) => {
       const { p: _, pub: _pub, sig: _sig, t: _t, ...listing } = entry.record
       const host = URL.canParse(String(listing.url)) ? new URL(String(listing.url)).host : ''
-      return { ...listing, txid: entry.txid, host, author: entry.author }
+      const verified = confirmed.get(host) === entry.author
+      return { ...listing, txid: entry.txid, host, author: entry.author, verified }
     })
 }
 
@@ -72,7 +82,7 @@ function publishedTods({ main }: World): object[] {
 }
 
 export const desktop: AppService<Desk> = {
-  desk: () => ({ featured: [], sites: null, retired: [] }),
+  desk: () => ({ featured: [], sites: null, retired: [], confirmed: new Map() }),
   routes: (world, desk) => {
     let first: Promise<unknown> | undefined
     let pier: Promise<string> | undefined
@@ -81,14 +91,28 @@ export const desktop: AppService<Desk> = {
         ? { apps: desk.featured, default: false }
         : { apps: DEFAULT_FEATURED_APPS.map((id) => ({ id, note: '' })), default: true }
     return {
-      'GET /api/apps': async () => {
+      'GET /api/apps': async ({ query }) => {
         // The first who looks finds some, unless a test has listed its own.
-        if (listings(world).length === 0) first ??= listApps(world, FIRST_LISTINGS)
+        if (listings(world, desk).length === 0) first ??= listApps(world, FIRST_LISTINGS)
         await first
-        return { apps: listings(world) }
+        const author = query.get('author')
+        return { apps: listings(world, desk).filter((listing) => !author || listing.author === author) }
       },
-      'GET /api/app/:txid': ({ part }) =>
-        listings(world).find((listing) => 'txid' in listing && listing.txid === part('txid')),
+      'GET /api/app/:txid': ({ part }) => listings(world, desk).find(({ txid }) => txid === part('txid')),
+      'POST /api/apps/check': async (call) => {
+        const { txid } = await recordIn(call)
+        const listing = listings(world, desk).find((one) => one.txid === txid)
+        if (!listing) throw new Refused(404, { error: 'There is no such app.' })
+        return { verified: listing.verified }
+      },
+      // It looks at no page outside: all that it knows of one is who it says has listed it.
+      'GET /api/apps/peek': ({ query }) => {
+        const url = query.get('url') ?? ''
+        if (!URL.canParse(url)) throw new Refused(400, { error: 'That is no address.' })
+        const { host } = new URL(url)
+        const lister = desk.confirmed.get(host)
+        return { name: host, identities: lister ? [lister] : [] }
+      },
       'GET /api/featured-apps': featured,
       'POST /api/admin/featured-apps': async (call) => {
         const { address, record } = signerOf(await recordIn(call))

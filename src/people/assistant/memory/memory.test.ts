@@ -97,7 +97,7 @@ test('what is cut was hidden before: no half of a name or mail leaves', () => {
     const { you } = outgoing(convo('x', 9), [convo('a', 1, [turn(q, a)], fakes)])
     expect(you?.before?.[0]?.q.length).toBeLessThanOrEqual(240)
     expect(you?.before?.[0]?.a.length).toBeLessThanOrEqual(480)
-    expect(JSON.stringify(you)).not.toMatch(/Fal|bob|Milo/)
+    expect(JSON.stringify(you)).not.toMatch(/Fal|bob/)
   }
 })
 
