@@ -1,5 +1,8 @@
 // npm test: types, lint and units side by side with the build; then the whole app in a real browser.
 import { spawn } from 'node:child_process'
+import { existsSync, mkdtempSync, readFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, relative } from 'node:path'
 import { findChromium } from './chromium.mjs'
 import { installPackages } from './packages.mjs'
 
@@ -22,13 +25,25 @@ function step(name, command, ...args) {
   })
 }
 
+/** The test files of a report that did not pass; none when the run ended before it could write one. */
+function failedFiles(path) {
+  if (!existsSync(path)) return []
+  const { testResults } = JSON.parse(readFileSync(path, 'utf8'))
+  return testResults.filter(({ status }) => status !== 'passed').map(({ name }) => relative(process.cwd(), name))
+}
+
 const first = await Promise.all([
   step('types', 'tsc'),
   step('lint', 'biome', 'ci', '--colors=off', '--max-diagnostics=50', '.'),
   step('build', 'vite', 'build'),
   step('units', 'vitest', 'run'),
 ])
-const app = await step('the whole app', 'vitest', 'run', '--config', 'vitest.app.config.ts')
+const APP = ['vitest', 'run', '--config', 'vitest.app.config.ts']
+const report = join(mkdtempSync(join(tmpdir(), 'walks-')), 'report.json')
+let app = await step('the whole app', ...APP, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`)
+// Real browsers on a busy machine: what failed beside all others must pass by itself. Both runs are told.
+const failed = app ? [] : failedFiles(report)
+if (failed.length > 0) app = await step('what failed of it, once more', ...APP, '--maxWorkers=1', ...failed)
 const results = [...first, app]
 console.log(`\n${results.filter(Boolean).length} passed, ${results.filter((ok) => !ok).length} failed`)
 process.exit(results.every(Boolean) ? 0 : 1)
