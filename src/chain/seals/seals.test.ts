@@ -2,7 +2,8 @@ import { PrivateKey, ProtoWallet } from '@bsv/sdk'
 import { expect, test } from 'vitest'
 import { kitEnvelope, kitOpen } from './repository.ts'
 import { handKeys, keyTag, lockDm, openSealedRoom, sealedRoomId, sealForRoom, unlockDm } from './rooms.ts'
-import { openForSelf, sealForSelf, selfId } from './self.ts'
+import { openText, sealText } from './seal.ts'
+import { openForSelf, openOwn, sealForSelf, sealOwn, selfId } from './self.ts'
 
 const party = (number: number) => {
   const key = new PrivateKey(number)
@@ -53,4 +54,11 @@ test.each([
   ['a', `dm:${'a'.repeat(118)}`, 'that is not a conversation'],
 ])('a message that cannot be sealed', async (text, room, why) => {
   await expect(lockDm(ann.wallet, text, bob.pub, room)).rejects.toThrow(why)
+})
+
+test('a long text sealed beside the page is the box that the BSV library makes and opens', async () => {
+  const own = { protocolID: [2, 'oramel memory'] as [2, string], keyID: '1', counterparty: 'self' }
+  expect(await openText(ann.wallet, own, await sealOwn(ann.wallet, 'Grüße'))).toBe('Grüße')
+  expect(await openOwn(ann.wallet, await sealText(ann.wallet, own, 'Grüße'))).toBe('Grüße')
+  await expect(openOwn(bob.wallet, await sealOwn(ann.wallet, 'Grüße'))).rejects.toThrow()
 })

@@ -1,5 +1,6 @@
 // Seals that the wallet alone opens again, on any device that holds it.
 import { toHex } from '#common/bytes.ts'
+import { type OwnWallet, openLong, sealLong } from './long.ts'
 import { hmacOf, openText, type SealingWallet, type SealKey, sealText, tagOf } from './seal.ts'
 
 const ownKey = (name: string): SealKey => ({ protocolID: [2, name], keyID: '1', counterparty: 'self' })
@@ -24,5 +25,5 @@ export const sealKept = (wallet: SealingWallet, text: string): Promise<string> =
   sealText(wallet, KEPT, text, 2_000_000, 'that is too much to keep')
 export const openKept = (wallet: SealingWallet, box: string): Promise<string> => openText(wallet, KEPT, box)
 
-export const sealOwn = (wallet: SealingWallet, text: string): Promise<string> => sealText(wallet, OWN, text)
-export const openOwn = (wallet: SealingWallet, box: string): Promise<string> => openText(wallet, OWN, box)
+export const sealOwn = (wallet: OwnWallet, text: string): Promise<string> => sealLong(wallet, OWN, text)
+export const openOwn = (wallet: OwnWallet, box: string): Promise<string> => openLong(wallet, OWN, box)
