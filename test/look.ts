@@ -11,7 +11,8 @@ if (!url || !out)
 
 /** A running `npx vite` serves it at once; one of our own has to read the whole checkout first. */
 const RUNNING = 'http://127.0.0.1:5173'
-const isRunning = await fetch(`${RUNNING}/test/stage/index.html`).then(
+// It may be that of another checkout, and refuses our files then.
+const isRunning = await fetch(`${RUNNING}/@fs${process.cwd()}/test/stage/index.html`).then(
   ({ ok }) => ok,
   () => false,
 )
@@ -30,10 +31,12 @@ try {
     if (['error', 'warning'].includes(message.type())) console.log(`The page says: ${message.text()}`)
   })
   await page.goto(base + url, { waitUntil: 'load', timeout: 120_000 })
-  if (url.startsWith('/')) await page.waitForSelector('#root *', { timeout: 120_000 })
+  if (url.includes('/test/stage/')) await page.waitForSelector('#root *', { timeout: 120_000 })
   // Some pages never fall silent.
   await page.waitForLoadState('networkidle', { timeout: 12_000 }).catch(() => {})
   await page.evaluate(() => document.fonts.ready)
+  const missing = await page.getByText(/^There is no story /).allInnerTexts()
+  if (missing[0]) throw new Error(missing[0])
   await page.screenshot({ path: out, fullPage: height === undefined })
   const { violations } = await new AxeBuilder({ page }).analyze()
   for (const { id, help, nodes } of violations) console.log(`${id}: ${help}\n  ${nodes[0]?.html}`)

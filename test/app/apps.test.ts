@@ -22,6 +22,9 @@ async function person(number?: number, width = 412): Promise<Page> {
   return page
 }
 
+/** Whoever works on one app asks for it alone: APP=ZEZ. */
+const wanted = process.env.APP
+
 test('every app opens without an error, and a screen reader meets nothing serious in it', async () => {
   const page = await person(12, 360)
   // Some have news to tell at their first opening.
@@ -34,12 +37,13 @@ test('every app opens without an error, and a screen reader meets nothing seriou
     if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) errors.push(message.text())
   })
   for (const { name, unlisted, screen } of APPS) {
-    if (unlisted || !screen) continue
+    if (unlisted || !screen || (wanted && name !== wanted)) continue
     await openApp(page, name)
     const found = [...(await faultsOf(page)), ...errors.splice(0)]
     if (found.length > 0) faults[name] = found
   }
   expect(faults).toEqual({})
+  if (wanted) expect(APPS.map(({ name }) => name)).toContain(wanted)
   await page.context().close()
 })
 

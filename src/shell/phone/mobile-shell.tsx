@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import '#desktop/retro/mode.ts'
 import { readStored } from '#common/storage.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
@@ -6,6 +6,8 @@ import { useOpenWallet } from './background/use-open-wallet.ts'
 import type { BootMode } from './splash/timing.ts'
 
 const loadOpenShell = () => import('./open-shell.tsx')
+/** It comes while the user types the password, and not before the lock screen is painted: reading it would delay that. */
+const loadBehindLock = () => void requestAnimationFrame(() => setTimeout(loadOpenShell))
 const OpenShell = lazy(async () => ({ default: (await loadOpenShell()).OpenShell }))
 const BootSplash = lazy(async () => ({ default: (await import('./splash/boot-splash.tsx')).BootSplash }))
 
@@ -15,13 +17,11 @@ export function MobileShell() {
   const [phrase, setPhrase] = useState<string | null>(null)
   const [bootMode, setBootMode] = useState(wantedBootMode)
 
-  // It comes while the user types the password.
-  useEffect(() => void loadOpenShell(), [])
-
   const { wallet } = session
   if (!wallet) {
     return (
       <LockScreen
+        onShown={loadBehindLock}
         onUnlocked={(state, newPhrase) => {
           if (newPhrase) setPhrase(newPhrase)
           session.open(state)

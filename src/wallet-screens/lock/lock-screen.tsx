@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -9,10 +9,20 @@ import { OpenForm } from './open-form.tsx'
 import { readWalletFile } from './wallet-file.ts'
 import { PixelWordmark } from './wordmark.tsx'
 
+interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
+  /** Called once there is something to look at: what the next screen needs may load from then on. */
+  onShown?(): void
+}
+
 /** The only screen while no wallet is open: opens the one on this device, or makes the first. */
-export function LockScreen({ onUnlocked }: Pick<FormProps, 'onUnlocked'>) {
+export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
   const [restored, setRestored] = useState(false)
+  const shown = file !== undefined
+
+  useEffect(() => {
+    if (shown) onShown?.()
+  }, [shown, onShown])
 
   if (!file) return <main className={styles.screen} />
   if (file.elsewhere) {
