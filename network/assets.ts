@@ -21,7 +21,8 @@ export interface NewInscription {
 
 const bytesOf = (body: string | Uint8Array) => (typeof body === 'string' ? utf8(body) : body)
 
-const labelsOf = (map: NewInscription['map']): MapLabels =>
+/** Labels as an inscription carries them. */
+export const labelsOf = (map: NewInscription['map']): MapLabels =>
   Object.fromEntries(
     Object.entries(map ?? {}).map(([key, value]) => [
       key,

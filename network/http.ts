@@ -25,6 +25,22 @@ async function requestOf(incoming: IncomingMessage): Promise<Request> {
   return new Request(`http://${incoming.headers.host ?? 'localhost'}${incoming.url ?? '/'}`, { method, headers, body })
 }
 
+/** The part of a file that a player asks for when somebody goes along in it ("bytes=1000-"), where the answer offers parts. */
+async function partOf(request: Request, whole: Response): Promise<Response> {
+  const [, from, to] = /^bytes=(\d+)-(\d*)$/.exec(request.headers.get('range') ?? '') ?? []
+  if (from === undefined || whole.status !== 200 || whole.headers.get('accept-ranges') !== 'bytes') return whole
+  const bytes = new Uint8Array(await whole.arrayBuffer())
+  const part = bytes.slice(Number(from), to ? Number(to) + 1 : undefined)
+  const headers = new Headers(whole.headers)
+  headers.set('content-length', String(part.length))
+  if (part.length === 0) {
+    headers.set('content-range', `bytes */${bytes.length}`)
+    return new Response(null, { status: 416, headers })
+  }
+  headers.set('content-range', `bytes ${from}-${Number(from) + part.length - 1}/${bytes.length}`)
+  return new Response(part, { status: 206, headers })
+}
+
 async function serve(answer: Answer, incoming: IncomingMessage, outgoing: ServerResponse): Promise<void> {
   const request = await requestOf(incoming)
   const response = await answer(request).catch((error: unknown) => {
@@ -35,9 +51,10 @@ async function serve(answer: Answer, incoming: IncomingMessage, outgoing: Server
     incoming.socket.destroy()
     return
   }
-  outgoing.writeHead(response.status, Object.fromEntries(response.headers))
-  if (!response.body) outgoing.end()
-  else await pipeline(Readable.fromWeb(response.body as ReadableStream), outgoing)
+  const { status, headers, body } = await partOf(request, response)
+  outgoing.writeHead(status, Object.fromEntries(headers))
+  if (!body) outgoing.end()
+  else await pipeline(Readable.fromWeb(body as ReadableStream), outgoing)
 }
 
 /** Answers requests at the port (0 takes any free one), or at the first free port after it. */

@@ -18,8 +18,8 @@ export interface Service {
 }
 
 /**
- * Method and path → answer; `:name` stands for one part of the path. A `Response` is sent as it is, undefined is a 404, and
- * anything else goes out as JSON.
+ * Method and path → answer; `:name` stands for one part of the path, and a path without one comes first. A `Response` is
+ * sent as it is, undefined is a 404, and anything else goes out as JSON.
  */
 export type Routes = Record<string, (call: Call) => unknown>
 
@@ -90,7 +90,11 @@ const routeOf = ([name, answer]: [string, Routes[string]]): Route => {
 
 /** Answers calls whose path begins after the service's name. */
 export function answerer(routes: Routes): (request: Request, path: string, faults: Faults) => Promise<Response> {
-  const table = Object.entries(routes).map(routeOf)
+  // "/market/listings" is no "/market/:token".
+  const named = (name: string) => Number(name.includes(':'))
+  const table = Object.entries(routes)
+    .sort(([a], [b]) => named(a) - named(b))
+    .map(routeOf)
   return async (request, path, faults) => {
     for (const { method, path: pattern, answer } of table) {
       const parts = method === request.method && pattern.exec(path)

@@ -2,6 +2,7 @@
 import { parseArgs } from 'node:util'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
+import { showVideos } from './services/reader/apps/feed/video-makers.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
@@ -26,6 +27,7 @@ try {
   await enlivenChat(network)
   await settle(network)
   await setUpStalls(network)
+  await showVideos(network)
   await bringTraders(network)
   console.log(`
   Quenrix                    ${network.app}

@@ -39,10 +39,12 @@ export interface App extends AppEntry {
   /** Its window opens from elsewhere: no icon, not in the launcher. */
   unlisted?: true
   /** What goes on from unlock to lock, whether its window is open or not. The module's default export starts it. */
-  whileOpen?: () => Promise<{ default: () => Stop }>
+  whileOpen?: () => Promise<{ default: (hasApp: HasApp) => Stop }>
 }
 
 type Stop = () => void
+/** Whether an app of this id can be opened. */
+export type HasApp = (id: string) => boolean
 
 /** What the desktop hands to a window. A row picks what its screen needs; whatever else a screen wants becomes a line here. */
 export interface Desk {
@@ -66,6 +68,10 @@ export interface Desk {
     put(id: string, there: boolean): void
     /** Apps of the network that were read just now: from then on they open by "app:" and their txid. */
     learn(listings: readonly AppListing[]): void
+    /** The games there are, in the order of their folder. */
+    games(): readonly AppEntry[]
+    /** Arranges that folder; null while the home has none. */
+    editGames: (() => void) | null
   }
   /** Puts a question to the user, after those that wait already. No, when the window closes before. */
   ask(question: Question): Promise<boolean>

@@ -48,6 +48,10 @@ export const APPS: readonly App[] = [
     note: 'Brevhold, the maze, the ski run, the casino and more, with how you stand and the boards',
     group: 'app',
     folder: ['brevhold', 'maze', 'ski', 'casino', 'oasis', 'halls', 'conquest', 'clicker', 'pet-game'],
+    screen: screen(
+      () => import('./games/games.tsx'),
+      ({ home, openApp }) => ({ games: home.games(), onOpen: openApp, onEdit: home.editGames }),
+    ),
   },
   {
     id: 'brevhold',
@@ -73,6 +77,7 @@ export const APPS: readonly App[] = [
     glyph: '🪪',
     note: 'your card: who you are here, and your numbers',
     group: 'app',
+    screen: screen(() => import('./id-card/id-card.tsx')),
   },
   {
     id: 'workshop',
@@ -97,7 +102,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./tods/den.tsx'),
-      ({ openApp }) => ({ onOpenApp: openApp }),
+      ({ argument, openApp }) => ({ asked: argument, onOpenApp: openApp }),
     ),
   },
   {
@@ -420,6 +425,10 @@ export const APPS: readonly App[] = [
     glyph: '▶',
     note: 'videos that people put on chain',
     group: 'app',
+    screen: screen(
+      () => import('./ploove/ploove.tsx'),
+      ({ walletName }) => ({ walletName }),
+    ),
   },
   {
     id: 'snivvit',
@@ -479,6 +488,7 @@ export const APPS: readonly App[] = [
     glyph: '📋',
     note: 'all you have for sale, in one place',
     group: 'app',
+    screen: screen(() => import('./market/mine/my-listings.tsx')),
   },
   {
     id: 'chan',

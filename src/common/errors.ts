@@ -67,6 +67,9 @@ export const cleanErrorText = (error: unknown): string =>
 
 // What browsers call a request that got no answer, and how the explorer's client names the request that failed.
 const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
+// What each of the ways to the miners answered, a line for each.
+const MINERS_SAID =
+  /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
 
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
@@ -75,4 +78,7 @@ export const NO_NETWORK = 'The network could not be reached. Check the connectio
 export const plainErrorText = (text: string): string =>
   text.replace(NO_ANSWER, '') === ''
     ? NO_NETWORK
-    : text.replace(NO_ANSWER, 'no answer').replace(EXPLORER_FAILED, 'the block explorer answered $1')
+    : text
+        .replace(MINERS_SAID, 'The network refused the transaction.')
+        .replace(NO_ANSWER, 'no answer')
+        .replace(EXPLORER_FAILED, 'the block explorer answered $1')

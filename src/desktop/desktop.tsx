@@ -7,6 +7,7 @@ import { useLook } from '#ui/look/look.ts'
 import { forgetNoticeWords, setFrontApp } from '#ui/notices/notices.ts'
 import { NowPlaying } from '#ui/player/now-playing.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useBackKey } from '#ui/use-back-key.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { useAppList } from './background/app-list.ts'
 import { startAppsWork } from './background/apps-work.ts'
@@ -29,12 +30,11 @@ import { answerForClosed } from './opening/questions.ts'
 import { endWait, useWait } from './opening/waiting.ts'
 import { listenForPartnerWord } from './retro/partner-word.ts'
 import { RetroDisplay } from './retro/retro-display.tsx'
-import { useBackKey } from './use-back-key.ts'
 import { useWindowFocus } from './use-window-focus.ts'
 import { changeWindows, useWindows } from './windows/open-windows.ts'
-import { useIsPhone } from './windows/room.ts'
+import { roomNow, useIsPhone } from './windows/room.ts'
 import { WindowFrame } from './windows/window-frame.tsx'
-import { topWindow } from './windows/window-list.ts'
+import { fitted, topWindow } from './windows/window-list.ts'
 
 const ChatBox = lazyScreen(() => import('./chat/box/box.tsx'))
 
@@ -80,6 +80,11 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   useEffect(() => forgetDesktop, [])
   useEffect(() => (phone ? undefined : listenForPartnerWord()), [phone])
   useEffect(() => answerForClosed((id) => windows.some((one) => one.id === id)), [windows])
+  useEffect(() => {
+    const fit = () => changeWindows((all) => fitted(all, roomNow()))
+    window.addEventListener('resize', fit)
+    return () => window.removeEventListener('resize', fit)
+  }, [])
   // What the user looks at needs no notice.
   const siteInFront = useIsChatInFront(top) && shown
   const front = siteInFront ? 'varnok' : shown && top?.kind === 'mail' ? 'mail' : null
@@ -109,8 +114,8 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
         {...{ look, phone, opener, apps, installed, money, shown, unreadMail, isFeaturer }}
         trays={
           <>
-            {!phone && <NowPlaying variant="bar" />}
             <ChatTicker />
+            {!phone && <NowPlaying variant="bar" />}
           </>
         }
         onWallet={calls.onWallet}

@@ -1,5 +1,19 @@
 // Apps that people list on the network: an app, a game, a tool, a wallet or a website that runs on its own site.
-import { anything, count, flag, listOf, maybe, oneOf, or, type Read, record, TXID, text } from '#common/shape.ts'
+import {
+  anything,
+  as,
+  count,
+  flag,
+  listOf,
+  MISFIT,
+  maybe,
+  oneOf,
+  or,
+  type Read,
+  record,
+  TXID,
+  text,
+} from '#common/shape.ts'
 
 export const KINDS = ['app', 'game', 'tool', 'wallet', 'site'] as const
 export type Kind = (typeof KINDS)[number]
@@ -16,12 +30,17 @@ export const KIND_GLYPH: Readonly<Record<Kind, string>> = { app: 'â–£', game: 'ð
 
 const Share = record({ to: text, bps: count, label: maybe(text) })
 /** What every wallet adds on top of the payments that an app asks for. */
-const Radius = record({
+const KnownRadius = record({
   build: or(text, ''),
   share_bps: or(count, 0),
   split: maybe(listOf(Share)),
   fallback: maybe(text),
   rotate: maybe(anything),
+})
+/** `said` is the whole of it: who changes the listing takes along what this version knows nothing of. */
+const Radius = as(anything, (said) => {
+  const known = KnownRadius(said)
+  return known === MISFIT ? MISFIT : { ...known, said }
 })
 export type Radius = Read<typeof Radius>
 

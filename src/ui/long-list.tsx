@@ -8,11 +8,13 @@ interface LongListProps<Item> {
   keyOf: (item: Item) => string
   /** A good guess of an item's height in pixels; the real one is measured. */
   height: number | ((item: Item) => number)
+  /** Rows that stand ready above and below those in sight: few when they are tall. */
+  ahead?: number
   children: (item: Item) => ReactNode
 }
 
 /** A list that scrolls with the page and holds only the rows in sight, however long it is. */
-export function LongList<Item>({ label, items, keyOf, height, children }: LongListProps<Item>) {
+export function LongList<Item>({ label, items, keyOf, height, ahead = 8, children }: LongListProps<Item>) {
   const list = useRef<HTMLUListElement>(null)
   const [top, setTop] = useState(0)
   // What stands above the list may have grown or gone.
@@ -27,7 +29,7 @@ export function LongList<Item>({ label, items, keyOf, height, children }: LongLi
       const item = items[index]
       return item === undefined ? 0 : height(item)
     },
-    overscan: 8,
+    overscan: ahead,
     scrollMargin: top,
     getItemKey: (index) => {
       const item = items[index]

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { plainErrorText } from '#common/errors.ts'
 import { Button } from './controls/button.tsx'
 import { Empty } from './empty.tsx'
 import { Icon } from './icon.tsx'
@@ -11,6 +12,8 @@ interface ReadViewProps<T> {
   read: Read<T>
   /** What is said while there is nothing yet. */
   loading?: string
+  /** What did not come, above the reason. */
+  failed?: string
   /** Grey shapes of what is on its way, in place of a spinner. */
   shape?: 'rows'
   /** What is said when the answer holds nothing; best with what to do about it. */
@@ -19,7 +22,7 @@ interface ReadViewProps<T> {
 }
 
 /** The four states of something that is read: on its way, failed, empty, there. */
-export function ReadView<T>({ read, loading = 'Reading…', shape, empty, children }: ReadViewProps<T>) {
+export function ReadView<T>({ read, loading = 'Reading…', failed, shape, empty, children }: ReadViewProps<T>) {
   if (read.state === 'loading') {
     return shape ? (
       <Ghosts loading={loading} />
@@ -34,7 +37,8 @@ export function ReadView<T>({ read, loading = 'Reading…', shape, empty, childr
       <div role="alert">
         <Empty
           failed
-          text={read.error}
+          title={failed}
+          text={plainErrorText(read.error)}
           action={
             <Button icon={<Icon name="resync" size={18} />} onClick={read.again} busy={read.reading}>
               Try again
@@ -46,7 +50,7 @@ export function ReadView<T>({ read, loading = 'Reading…', shape, empty, childr
   }
   return (
     <>
-      {read.error && <Notice tone="warn">{`This may be out of date. ${read.error}`}</Notice>}
+      {read.error && <Notice tone="warn">{`This may be out of date. ${plainErrorText(read.error)}`}</Notice>}
       {read.state === 'there' && children(read.data)}
       {read.state === 'empty' && (typeof empty === 'string' ? <Empty text={empty} /> : empty)}
     </>

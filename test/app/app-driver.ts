@@ -15,7 +15,7 @@ async function goTo(page: Page, half: 'Wallet' | 'Apps'): Promise<void> {
   if (half === 'Wallet')
     await page
       .getByRole('contentinfo')
-      .getByRole('button', { name: /BSV|WALLET/ })
+      .getByRole('button', { name: /\d BSV|WALLET/ })
       .click()
 }
 

@@ -3,6 +3,7 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { Frame, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { parseSiteAddress } from '#people/sites/store/site-address.ts'
 import { inscribe } from '../../network/assets.ts'
 import { HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
 import { genuineRecords } from '../../network/services/reader/records/index.ts'
@@ -196,7 +197,7 @@ add.onclick = () => { add.textContent = ++pips; quenrix.ask('keep', { name: 'pip
   await page.context().close()
 })
 
-test('who has the address of a sealed site reads it and writes on its board, paid from the posting pocket', async () => {
+test('who has the address of a sealed site reads it, wins its flag and writes on its board, paid from the posting pocket', async () => {
   const page = await richWallet()
   await openApp(page, 'Sites')
   await follow(page, 'Put up a site')
@@ -205,9 +206,17 @@ test('who has the address of a sealed site reads it and writes on its board, pai
   const address = await page.getByText(/^void:\w{68}\.void$/).innerText()
   expect([...network.main.transactions()].some(({ raw }) => Buffer.from(raw).includes('Cellar'))).toBe(false)
 
+  network.reader.flags.push({
+    kind: 'secret',
+    code: 'mouse',
+    name: 'Mouse',
+    text: parseSiteAddress(address)?.key ?? '',
+  })
   const other = (await openWallet()).page
   await openAddress(other, address)
   await strangerIn(other, 'Cellar')
+  await follow(other, 'Claim it')
+  await other.getByText('The flag Mouse is yours.').waitFor()
   await follow(other, 'Board', 'Posting pocket')
   const pocket = other.getByRole('region', { name: 'Posting pocket' })
   network.main.pay((await pocket.locator('code').innerText()).replace(/\s/g, ''), 2000)

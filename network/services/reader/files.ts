@@ -29,6 +29,7 @@ export const served = (file: ChainFile | null | undefined): Response | undefined
         headers: {
           'content-type': file.type,
           'content-length': String(file.bytes.length),
+          'accept-ranges': 'bytes',
           'x-content-type-options': 'nosniff',
           'cross-origin-resource-policy': 'cross-origin',
         },

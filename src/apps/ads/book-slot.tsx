@@ -66,6 +66,11 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const { picture, preview, error } = usePrepared(file, size?.w ?? 0, size?.h ?? 0)
   const change = (fields: Partial<BookingForm>) => setForm((before) => ({ ...before, ...fields }))
 
+  const choose = (chosen: File) => {
+    setFile(chosen)
+    tell(null)
+  }
+
   const price = costOf(rates, form.shape, form.minutes)
   const board = rates.boards.find(({ slug }) => slug === form.where)
   const ownPicture = picture && picture.bytes.length > sponsoredMax(free) ? picture : null
@@ -124,7 +129,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           {preview && (
             <img src={preview} alt="Your picture, as it will show" style={{ aspectRatio: `${size?.w} / ${size?.h}` }} />
           )}
-          <FileButton accept="image/*" disabled={work.busy} onFile={setFile}>
+          <FileButton accept="image/*" disabled={work.busy} onFile={choose}>
             <Icon name="picture" size={18} />
             {picture ? 'Choose another picture' : 'Choose the picture (a moving GIF is fine)'}
           </FileButton>

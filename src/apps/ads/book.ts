@@ -1,12 +1,15 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
+import { toHex } from '#common/bytes.ts'
 import { now, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
+import { readOwnAds } from './booked.ts'
 import { type AdPicture, putAdPictureOnChain } from './picture.ts'
 import { bookingOutputs, costOf, type Rates, readRates, type Site, type SlotShape, WHOLE_NETWORK } from './rates.ts'
 
@@ -32,7 +35,17 @@ export function missingIn({ url, html }: BookingForm, picture: AdPicture | null)
   return null
 }
 
-const Kept = record({ id: text, signed: anything, outputs: allOf(record({ address: text, sats: count })) })
+/** Sent again within a day the wallet knows a payment; later it is a booking of its own. */
+const GOOD_FOR_SECONDS = 86_400
+
+const Kept = record({
+  id: text,
+  at: count,
+  price: count,
+  image: text,
+  signed: anything,
+  outputs: allOf(record({ address: text, sats: count })),
+})
 type Kept = Read<typeof Kept>
 
 export type Booked = { txid: string } | { changed: Rates }
@@ -47,12 +60,17 @@ export async function book(
 ): Promise<Booked> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const free = await isSponsorFree(address)
-  const id = JSON.stringify([address, form, picture.bytes.length])
-  const open = readAs(Kept, readStoredJson(OPEN_KEY))
-  if (open?.id === id) return { txid: await send(open, free, onStep) }
-
+  const id = JSON.stringify([address, form, toHex(sha256(picture.bytes))])
   const rates = await readRates()
   const price = costOf(rates, form.shape, form.minutes)
+  const open = readAs(Kept, readStoredJson(OPEN_KEY))
+  if (open?.id === id && unixNow() - open.at < GOOD_FOR_SECONDS) {
+    if (open.price === price) return { txid: await send(open, free, onStep) }
+    // At the old price it would never run: it counts only if it went out in time.
+    const txid = await bookedWith(open.image, address)
+    writeStored(OPEN_KEY, null)
+    if (txid) return { txid }
+  }
   if (price !== costOf(seen, form.shape, form.minutes)) return { changed: rates }
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
@@ -67,17 +85,26 @@ export async function book(
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  const kept: Kept = { id, signed, outputs }
+  const kept: Kept = { id, at: unixNow(), price, image, signed, outputs }
   writeStoredJson(OPEN_KEY, kept)
   return { txid: await send(kept, free, onStep) }
 }
 
+/** The booking that shows this picture, when the network has it. */
+const bookedWith = async (image: string, address: string): Promise<string | null> =>
+  (await readOwnAds(address)).find((ad) => ad.image === image)?.txid ?? null
+
 async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<string> {
   onStep('Booking…')
-  const booked = free ? await bookFree(signed as object) : null
-  const txid = booked ?? (await pay(signed as object, outputs))
-  writeStored(OPEN_KEY, null)
-  return txid
+  try {
+    const booked = free ? await bookFree(signed as object) : null
+    const txid = booked ?? (await pay(signed as object, outputs))
+    writeStored(OPEN_KEY, null)
+    return txid
+  } catch (error) {
+    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    throw error
+  }
 }
 
 /** The network writes it for those who never pay; null when they must, all the same. */
@@ -104,7 +131,9 @@ async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise
     readerAnswer(`/api/index/${txid}`, { method: 'POST' }).catch(() => {})
     return txid
   } catch (error) {
-    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    // "Refused" with a txid: the payment of before went out long ago.
+    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    if (before) return before
     throw error
   }
 }

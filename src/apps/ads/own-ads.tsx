@@ -1,9 +1,7 @@
 import { hosts } from '#common/hosts.ts'
-import { count, flag, listOf, maybe, or, type Read, record, TXID, text } from '#common/shape.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { picUrl } from '#people/pictures/references.ts'
-import { askReader } from '#reader/answer.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
@@ -11,31 +9,12 @@ import { openExternalUrl } from '#ui/open-external.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './ads.module.css'
+import { type Ad, readOwnAds, readStats } from './booked.ts'
 
 const STATS_MAX = 30
 
-const Ad = record({
-  txid: TXID,
-  image: maybe(text),
-  alt: maybe(text),
-  url: maybe(text),
-  slot: or(text, ''),
-  minutes: or(count, 0),
-  price: or(count, 0),
-  board: maybe(text),
-  paid: or(flag, false),
-  status: or(text, ''),
-})
-type Ad = Read<typeof Ad>
-const Stats = record({ impressions: count, clicks: count })
-
-async function readOwnAds(): Promise<Ad[]> {
-  const { address } = await window.quenrix.wallet.identityAddress()
-  return (await askReader(`/api/ads?mine=${encodeURIComponent(address)}`, record({ ads: listOf(Ad) }))).ads
-}
-
 export function OwnAds() {
-  const ads = useRead('mine', readOwnAds)
+  const ads = useRead('mine', async () => readOwnAds((await window.quenrix.wallet.identityAddress()).address))
   return (
     <Page label="Yours">
       <ReadView read={ads} shape="rows" empty="Nothing booked yet.">
@@ -53,7 +32,7 @@ export function OwnAds() {
 
 function OwnAd({ ad, counted }: { ad: Ad; counted: boolean }) {
   const { txid, image, alt, url, slot, minutes, price, board, paid, status } = ad
-  const stats = useRead(counted ? txid : null, (asked) => askReader(`/api/ads/${asked}/stats`, Stats)).data
+  const stats = useRead(counted ? txid : null, readStats).data
   const picture = picUrl(image)
   const live = paid && status === 'live'
   return (

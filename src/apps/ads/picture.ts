@@ -26,14 +26,13 @@ export async function prepareAdPicture(file: File, width: number, height: number
   if (MOVING.test(file.type) || file.size > AIM)
     return { bytes: new Uint8Array(await file.arrayBuffer()), type: file.type || 'image/gif' }
   const failed = new Failure('invalid', 'That picture could not be made.')
-  const picture = await createImageBitmap(file).catch(() => {
+  const picture = await load(file).catch(() => {
     throw failed
   })
   const canvas = new OffscreenCanvas(width, height)
   const scale = Math.max(width / picture.width, height / picture.height)
   const [w, h] = [picture.width * scale, picture.height * scale]
   canvas.getContext('2d')?.drawImage(picture, (width - w) / 2, (height - h) / 2, w, h)
-  picture.close()
   let made = await canvas.convertToBlob({ type: 'image/png' })
   for (const quality of QUALITIES) {
     if (made.size <= AIM) break
@@ -41,6 +40,18 @@ export async function prepareAdPicture(file: File, width: number, height: number
   }
   if (made.size === 0) throw failed
   return { bytes: new Uint8Array(await made.arrayBuffer()), type: made.type }
+}
+
+/** Not as a bitmap: those are never made of an SVG. */
+async function load(file: File): Promise<HTMLImageElement> {
+  const picture = new Image()
+  picture.src = URL.createObjectURL(file)
+  try {
+    await picture.decode()
+    return picture
+  } finally {
+    URL.revokeObjectURL(picture.src)
+  }
 }
 
 /** Gives "b://<txid>". */

@@ -29,11 +29,8 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
   const days = Math.max(0, Math.floor((expires - unixNow()) / 86_400))
   const pictures = imgs.flatMap((reference) => marketPictureUrl(reference) ?? [])
   const own = me !== null && author_addr === me
-  return (
-    <Page label={title}>
-      {pictures.map((address) => (
-        <img key={address} className={styles.view} src={address} alt="" loading="lazy" />
-      ))}
+  const content = (
+    <>
       <header className={styles.ad}>
         <h2>
           {title}
@@ -45,6 +42,9 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
           {proof} · expires in {days}d
         </p>
       </header>
+      {pictures.map((address) => (
+        <img key={address} className={styles.view} src={address} alt="" loading="lazy" />
+      ))}
       <p className={styles.body}>{body}</p>
       <p className={styles.links}>
         <Pill onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}>on chain</Pill>
@@ -60,21 +60,6 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
         )}
       </p>
       {own && <p className={styles.quiet}>this is your post. replies arrive in Chat.</p>}
-      {!own && author_addr && me && (
-        <>
-          <h3>reply to this post</h3>
-          <p className={styles.quiet}>
-            a private message to the poster, from your wallet. They see it on any reader and in their wallet's Chat.
-          </p>
-          <Thread
-            who={author_addr}
-            me={me}
-            name={label}
-            hidden={poster?.anon === true}
-            placeholder="is this still available?"
-          />
-        </>
-      )}
       {deleting && (
         <Ask
           danger
@@ -88,6 +73,22 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
           onClose={() => setDeleting(false)}
         />
       )}
-    </Page>
+    </>
+  )
+  if (own || !author_addr || !me) return <Page label={title}>{content}</Page>
+  return (
+    <Thread
+      who={author_addr}
+      me={me}
+      name={label}
+      hidden={poster?.anon === true}
+      placeholder="is this still available?"
+    >
+      {content}
+      <h3>reply to this post</h3>
+      <p className={styles.quiet}>
+        a private message to the poster, from your wallet. They see it on any reader and in their wallet's Chat.
+      </p>
+    </Thread>
   )
 }

@@ -1,10 +1,11 @@
-// A sealed thread with whoever placed an ad.
-import { useEffect, useRef, useState } from 'react'
+// A sealed thread with whoever placed an ad: its lines below the ad, and the writing at the thumb.
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import type { ChatMessage, DirectRoom } from '#common/types/chat.ts'
 import { dmRoom, readPage } from '#people/chat/rooms.ts'
 import { missingKeyText, sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { Composer } from '#ui/controls/composer.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
@@ -23,14 +24,20 @@ interface ThreadProps {
   name: string
   hidden: boolean
   placeholder: string
+  /** The ad itself. */
+  children: ReactNode
 }
 
 export function Thread(props: ThreadProps) {
   const room = useRead(props.who, dmRoom)
+  if (room.data) return <Open key={room.data.room} room={room.data} {...props} />
   return (
-    <ReadView read={room} loading="Opening the thread…" empty="There is no such person.">
-      {(open) => <Open key={open.room} room={open} {...props} />}
-    </ReadView>
+    <Page>
+      {props.children}
+      <ReadView read={room} loading="Opening the thread…" empty="There is no such person.">
+        {() => null}
+      </ReadView>
+    </Page>
   )
 }
 
@@ -39,7 +46,7 @@ interface Line {
   text: string | null
 }
 
-function Open({ room, me, name, hidden, placeholder }: ThreadProps & { room: DirectRoom }) {
+function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
   const [typed, setTyped] = useState('')
   const end = useRef<HTMLDivElement>(null)
@@ -70,49 +77,63 @@ function Open({ room, me, name, hidden, placeholder }: ThreadProps & { room: Dir
     if (sent) await add([sent])
     log.again()
   })
-  const count = log.data?.length ?? 0
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest line comes into sight.
-  useEffect(() => end.current?.scrollIntoView({ block: 'nearest' }), [count])
+  const count = log.data?.length
+  const seen = useRef(count)
+  useEffect(() => {
+    const isNew = seen.current !== undefined && count !== seen.current
+    seen.current = count
+    // Who opens the ad reads the ad first; only what is said from then on comes into sight.
+    if (!isNew) return
+    // Newer browsers answer with a promise, which React would take for the effect's end.
+    void end.current?.scrollIntoView({ block: 'nearest' })
+  }, [count])
 
   const other = hidden ? name : room.otherName || name
   return (
-    <section className={styles.thread} aria-label={`Your thread with ${other}`}>
-      <header>
-        <KnownFace address={hidden ? null : room.other} name={other} size={36} />
-        <p>
-          <b>{other}</b>
-          <small>encrypted: only the two of you can read it</small>
-        </p>
-      </header>
-      <ReadView read={log} loading="Opening…" empty="No messages yet. Say hello.">
-        {(list) =>
-          list.map(({ message, text }) => {
-            const own = message.from === me
-            const at = message.ts
-              ? new Date(message.ts * 1000).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
-              : ''
-            return (
-              <Speech key={message.id} sealed own={own} at={`${own ? 'you' : other}${at && ` · ${at}`}`}>
-                {text ?? '🔒 This message could not be opened here'}
-              </Speech>
-            )
-          })
-        }
-      </ReadView>
-      <div ref={end} />
-      <ErrorLine text={send.error} />
-      {room.otherPub ? (
-        <Composer
-          label={placeholder}
-          maxLength={1200}
-          value={typed}
-          onChange={setTyped}
-          busy={send.busy}
-          onSend={send.run}
-        />
-      ) : (
-        <ErrorLine text={missingKeyText(room)} />
-      )}
-    </section>
+    <>
+      <Page>
+        {children}
+        <section className={styles.thread} aria-label={`Your thread with ${other}`}>
+          <header>
+            <KnownFace address={hidden ? null : room.other} name={other} size={36} />
+            <p>
+              <b>{other}</b>
+              <small>encrypted: only the two of you can read it</small>
+            </p>
+          </header>
+          <ReadView read={log} loading="Opening…" empty="No messages yet. Say hello.">
+            {(list) =>
+              list.map(({ message, text }) => {
+                const own = message.from === me
+                const at = message.ts
+                  ? new Date(message.ts * 1000).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
+                  : ''
+                return (
+                  <Speech key={message.id} sealed own={own} at={`${own ? 'you' : other}${at && ` · ${at}`}`}>
+                    {text ?? '🔒 This message could not be opened here'}
+                  </Speech>
+                )
+              })
+            }
+          </ReadView>
+          <div ref={end} />
+        </section>
+      </Page>
+      <Foot>
+        <ErrorLine text={send.error} />
+        {room.otherPub ? (
+          <Composer
+            label={placeholder}
+            maxLength={1200}
+            value={typed}
+            onChange={setTyped}
+            busy={send.busy}
+            onSend={send.run}
+          />
+        ) : (
+          <ErrorLine text={missingKeyText(room)} />
+        )}
+      </Foot>
+    </>
   )
 }

@@ -50,6 +50,8 @@ const candle = (t: number, price: number, q = 0) => ({ t, o: price, h: price, l:
 test('one candle stands at the right, in a range of its own', () => {
   const { candles, times, height, right, grid } = chartLayout([candle(1, 100)], 720)
   expect([right, height, times.length, candles.length]).toEqual([638, 336, 1, 1])
+  // Of candles side by side the newest has its time; two times would lie over each other.
+  expect(chartLayout([candle(1, 100), candle(2, 100)], 720).times.map(({ t }) => t)).toEqual([2])
   const [only] = candles
   // The last of 40 places; no trade still makes a mark.
   expect(only?.x).toBeCloseTo(638 - 632 / 40 / 2)

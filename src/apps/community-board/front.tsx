@@ -1,7 +1,7 @@
 // The posts of a board, or of all.
 import { hosts } from '#common/hosts.ts'
 import { counted } from '#common/texts/numbers.ts'
-import { type Board, type FeedPost, readFeed } from '#people/feed/feed.ts'
+import { type Board, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -11,7 +11,7 @@ import { TipButton } from '#ui/people/tip-button.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './community-board.module.css'
-import { ageOf, authorOf, partsOf, type Sort, sorted } from './ranking.ts'
+import { ageOf, authorOf, type Sort, sorted } from './ranking.ts'
 import { Votes } from './votes.tsx'
 
 interface FrontProps {

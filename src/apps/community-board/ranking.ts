@@ -1,16 +1,10 @@
 // Which post stands above which, and how comments branch.
 import { unixNow } from '#common/clock.ts'
-import type { FeedPost, Thread } from '#people/feed/feed.ts'
+import { authorName, type FeedPost, type Thread } from '#people/feed/feed.ts'
 
 /** Ten points weigh as much as this many seconds. */
 const TEN_POINTS_S = 45_000
 const EPOCH = 1_700_000_000
-
-/** The first line that says something; below it stands whatever follows the very first line. */
-export function partsOf(body: string): { title: string; text: string } {
-  const lines = body.split('\n')
-  return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
-}
 
 export const scoreOf = ({ likes, dislikes }: Pick<FeedPost, 'likes' | 'dislikes'>): number => likes - dislikes
 
@@ -53,10 +47,7 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
 export const countIn = (comments: readonly Comment[]): number =>
   comments.reduce((sum, { kids }) => sum + 1 + countIn(kids), 0)
 
-export function authorOf({ anon, author_name, handle, author_addr }: FeedPost): string {
-  if (anon) return '[anon]'
-  return `u/${author_name || handle || author_addr?.slice(0, 8) || 'someone'}`
-}
+export const authorOf = (post: FeedPost): string => (post.anon ? '[anon]' : `u/${authorName(post)}`)
 
 const UNITS = [
   [86_400, 'days'],

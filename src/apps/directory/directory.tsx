@@ -61,7 +61,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           onBack={() => setEditing(null)}
           back="every app"
         />
-        <ListingFormView listing={listing} address={me} onDone={readAgain} />
+        <ListingFormView listing={listing} address={me} onDone={readAgain} onClose={() => setEditing(null)} />
       </>
     )
   }
@@ -93,7 +93,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           ))}
         </div>
         {own.data && own.data.length > 0 && (
-          <section className={styles.owned}>
+          <section className={styles.part}>
             <h2>Your listings</h2>
             {own.data.map((listing) => (
               <OwnListing
@@ -106,7 +106,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           </section>
         )}
         {kindOf === null && builtIn.length > 0 && (
-          <section>
+          <section className={styles.part}>
             <h2>In Quenrix</h2>
             <p className={styles.quiet}>
               Tap a name to open it. Tick one to keep it on your desktop; every one is in All apps either way.
@@ -129,7 +129,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
           </section>
         )}
         {tab !== 'own' && (
-          <section>
+          <section className={styles.part}>
             <h2>From the network</h2>
             <p className={styles.quiet}>
               Listed by the people who make them, or use them. Each runs on its own site; Quenrix is connected when it
@@ -251,7 +251,7 @@ function OwnListing({ listing, onChange, onChanged }: OwnListingProps) {
         <Row
           picture={<AppPicture picture={picture} icon={glyphOf(listing)} size={44} />}
           title={name}
-          line={[status, verified ? 'the site says it is yours' : 'not confirmed by the site', said]
+          line={[status, said ?? (verified ? 'the site says it is yours' : 'not confirmed by the site')]
             .filter(Boolean)
             .join(' · ')}
         />

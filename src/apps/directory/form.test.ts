@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { type ListingForm, listingOf, NEW_LISTING, radiusMode } from './form.ts'
+import { readAs } from '#common/shape.ts'
+import { AppListing } from '#people/app-listings.ts'
+import { formOf, type ListingForm, listingOf, NEW_LISTING } from './form.ts'
 
 const ADDRESS = '1A1zP1eP5QGefi2DMPTfTL5SLmv7DivfNa'
 const form: ListingForm = { ...NEW_LISTING, url: 'https://tea.example', name: 'Tea' }
@@ -28,8 +30,11 @@ test.each(bad)('%j is refused', (fields, message) =>
 )
 
 test('what the form does not know of stays as it was', () => {
-  const radius = { build: 'raffle', share_bps: 100, rotate: 'weekly' }
-  expect(radiusMode(radius)).toBe('kept')
-  const changed = { txid: 'a'.repeat(64), radius } as never
-  expect(listingOf({ ...form, mode: 'kept' }, changed)).toMatchObject({ radius, replaces: 'a'.repeat(64) })
+  const radius = { build: 'raffle', share_bps: 100, rotate: 'weekly', prizes: [3, 2, 1] }
+  const txid = 'a'.repeat(64)
+  const changed = readAs(AppListing, { txid, name: 'Tea', url: 'https://tea.example', wallets: ['metanet'], radius })
+  if (!changed) throw new Error('That is no listing.')
+  const record = listingOf(formOf(changed), changed)
+  expect(record).toMatchObject({ wallets: ['metanet'], replaces: txid })
+  expect(record.radius).toEqual(radius)
 })

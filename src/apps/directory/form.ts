@@ -144,7 +144,7 @@ function splitIn(lines: string): Share[] {
 
 function radiusIn({ mode, percent, lines, fallback }: ListingForm, kept: Radius | undefined): object {
   if (mode === 'none') return {}
-  if (mode === 'kept') return kept ? { radius: kept } : {}
+  if (mode === 'kept') return kept ? { radius: kept.said } : {}
   const share_bps = bpsIn(percent)
   if (!(share_bps >= 1 && share_bps <= 1000)) refuse('Ziraru is 0.01% to 10% of each payment.')
   const split = mode === 'custom' ? splitIn(lines) : BUILDS[mode].split

@@ -30,23 +30,30 @@ import { AppPicture } from './picture.tsx'
 const SHOWN_MS = 15_000
 const KIND_NAMES = { app: 'An app', game: 'A game', tool: 'A tool', wallet: 'A wallet', site: 'A website' } as const
 
+interface Published {
+  txid: string
+  form: ListingForm
+}
+
 interface ListingFormProps {
   listing: AppListing | null
   /** The user's identity address, which the site may name. */
   address: string | null
   /** The network has read it: the lists can be read again. */
   onDone: () => void
+  onClose: () => void
 }
 
-export function ListingFormView({ listing, address, onDone }: ListingFormProps) {
+export function ListingFormView({ listing, address, onDone, onClose }: ListingFormProps) {
   const [form, setForm] = useState<ListingForm>(() => (listing ? formOf(listing) : NEW_LISTING))
   /** What the site filled in: a field that its user changed stays. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [secret, setSecret] = useState<string | null>(null)
-  const [published, setPublished] = useState<string | null>(null)
+  const [published, setPublished] = useState<Published | null>(null)
   const [news, tell] = useState<News | null>(null)
   const work = useWork(tell)
   const change = (fields: Partial<ListingForm>) => setForm((before) => ({ ...before, ...fields }))
+  const isOut = published?.form === form
 
   const readSite = () =>
     work.run(async () => {
@@ -68,9 +75,11 @@ export function ListingFormView({ listing, address, onDone }: ListingFormProps) 
     })
   const publish = () =>
     work.run(async () => {
-      await postListing(listingOf(form, listing))
-      setPublished(form.url.trim())
-      const text = `${listing ? 'Changed' : 'Listed'}. It shows in a minute, once the network reads it.`
+      // Published once more it takes the place of what was published a moment ago.
+      const replaces = published?.txid ?? listing?.txid
+      const txid = await postListing({ ...listingOf(form, listing), ...(replaces && { replaces }) })
+      setPublished({ txid, form })
+      const text = `${replaces ? 'Changed' : 'Listed'}. It shows in a minute, once the network reads it.`
       const wallet = form.kind === 'wallet' ? ' A curator looks at a wallet before it shows.' : ''
       tell({ tone: 'good', text: text + wallet })
       later(SHOWN_MS, onDone)
@@ -93,7 +102,7 @@ export function ListingFormView({ listing, address, onDone }: ListingFormProps) 
           An app, a game, a wallet or a website you made, or one you use that is missing. It goes on the network for
           every Quenrix and every reader: one record, signed by you, paid for by the network.
         </p>
-        {published && address && <Proof url={published} address={address} />}
+        {published && address && <Proof url={published.form.url.trim()} address={address} />}
         <Field
           label="Where it is"
           type="url"
@@ -258,9 +267,15 @@ export function ListingFormView({ listing, address, onDone }: ListingFormProps) 
       </Page>
       <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
       <Foot>
-        <Button wide kind="main" busy={work.busy} onClick={publish}>
-          {listing ? 'Publish the change' : 'Publish'}
-        </Button>
+        {isOut ? (
+          <Button wide onClick={onClose}>
+            Close
+          </Button>
+        ) : (
+          <Button wide kind="main" busy={work.busy} onClick={publish}>
+            {listing || published ? 'Publish the change' : 'Publish'}
+          </Button>
+        )}
       </Foot>
     </>
   )

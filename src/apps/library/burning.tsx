@@ -47,10 +47,10 @@ export function BurnAsk({ pieces, work, onState, onDone, onClose }: BurnAskProps
     work.run('burn', async () => {
       try {
         const outpoints = pieces.map(({ key }) => key.replace('_', '.'))
-        const { burned, reclaimed, refused, txid, state } = await window.quenrix.wallet.burn(outpoints)
+        const { burned, gained, refused, txid, state } = await window.quenrix.wallet.burn(outpoints)
         onState(state)
         const kept = refused.length > 0 ? `; ${groupDigits(refused.length)} kept` : ''
-        const text = `Burned ${groupDigits(burned)}; ${groupDigits(reclaimed)} sats came back${kept}.`
+        const text = `Burned ${groupDigits(burned)}; ${groupDigits(gained)} sats came back${kept}.`
         work.tell({ tone: 'good', text, txid })
         onDone()
       } finally {

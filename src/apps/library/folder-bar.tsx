@@ -1,13 +1,13 @@
 import { useState } from 'react'
-import { folderPath, removeFolder, renameFolder, useLibraryTree } from '#pieces/library/folders.ts'
+import { folderPath, removeFolder, useLibraryTree } from '#pieces/library/folders.ts'
 import type { Place } from '#pieces/library/shown.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Icon } from '#ui/icon.tsx'
 import styles from './library.module.css'
 import { type DropActions, useDrop } from './shelves/drag.ts'
+import { FolderName } from './shelves/folder-name.tsx'
 
 interface FolderBarProps {
   /** The open folder, null for their top; none outside the folders, where a new one may still want its name. */
@@ -26,7 +26,6 @@ export function FolderBar({ folder, renaming, drop, onPlace, onRename, onNewFold
   const path = folderPath(folder ?? null)
   const open = path.at(-1)
   const around = path.at(-2)
-  const renamed = folderPath(renaming).at(-1)
   return (
     <>
       {folder !== undefined && (
@@ -42,7 +41,7 @@ export function FolderBar({ folder, renaming, drop, onPlace, onRename, onNewFold
           {open && <Pill onClick={() => setIsLeaving(true)}>Take away</Pill>}
         </div>
       )}
-      {renamed && <NameForm key={renamed.id} id={renamed.id} name={renamed.name} onClose={() => onRename(null)} />}
+      <FolderName folder={renaming} onClose={() => onRename(null)} />
       {isLeaving && open && (
         <Ask
           question={`Take away the folder ${open.name}?`}
@@ -70,31 +69,3 @@ const PathStep = ({ id, name, drop, onPlace }: PathStepProps) => (
     {name}
   </Button>
 )
-
-function NameForm({ id, name, onClose }: { id: string; name: string; onClose: () => void }) {
-  const [text, setText] = useState(name)
-  return (
-    <form
-      className={styles.naming}
-      onSubmit={(event) => {
-        event.preventDefault()
-        renameFolder(id, text)
-        onClose()
-      }}
-      onKeyDown={(event) => event.key === 'Escape' && onClose()}
-    >
-      <Field
-        label="Folder name"
-        focused
-        maxLength={120}
-        value={text}
-        onFocus={({ target }) => target.select()}
-        onChange={({ target }) => setText(target.value)}
-      />
-      <Button type="submit" kind="main" disabled={text.trim() === ''}>
-        Save
-      </Button>
-      <Button onClick={onClose}>Cancel</Button>
-    </form>
-  )
-}

@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { Failure, messageOf } from '#common/errors.ts'
+import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
 import { takeBackListing } from '#pieces/listings/sell.ts'
@@ -18,7 +18,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
-        throw new Failure('refused', `${messageOf(error)} (if someone bought it, forget the listing)`)
+        throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }
       work.tell({ tone: 'good', text: `${listing.name} is back in your wallet.` })
       onDone()
@@ -51,6 +51,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
           onYes={() => {
             ownListings.drop(({ lock }) => lock === forgotten.lock)
             setForgotten(null)
+            work.tell(null)
           }}
           onClose={() => setForgotten(null)}
         />

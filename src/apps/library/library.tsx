@@ -1,4 +1,4 @@
-import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
+import { Activity, startTransition, useCallback, useEffect, useMemo, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
@@ -60,9 +60,15 @@ export default function Library() {
   const [scope, setScope] = useState(storedScope)
   const [opened, setOpened] = useState<string | null>(null)
   const [renaming, setRenaming] = useState<string | null>(null)
+  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set())
   const [onlyProblems, setOnlyProblems] = useState(false)
   const [burning, setBurning] = useState<readonly LibraryItem[] | null>(null)
-  const [isAdding, setIsAdding] = useState(false)
+  /** null: it was not opened yet. */
+  const [isAdding, setIsAdding] = useState<boolean | null>(null)
+  /** How many files were added: each leaves an empty form behind. */
+  const [added, setAdded] = useState(0)
+  /** How often a tag was searched for: the field shows it then. */
+  const [tagged, setTagged] = useState(0)
   const [news, tell] = useState<LibraryNews | null>(null)
   const [what, setWhat] = useState<string | null>(null)
   const { busy, run } = useWork(tell)
@@ -135,12 +141,18 @@ export default function Library() {
     // There was no room for a new one: the pieces stay where they are.
     if (id === null && to !== null) return
     putInFolder(origins, id)
+    setPicked(new Set())
     const name = id && folderPath(id).at(-1)?.name
     const many = origins.length === 1 ? '' : `${origins.length} `
     const text = name ? `Moved ${many || 'it '}into ${name}.` : `Took ${many || 'it '}out of your folders.`
     tell({ tone: 'good', text })
   }
   const drop: DropActions = { onPieces: (origins, id) => put(origins, id), onFolder: moveFolder }
+  /** What was told of another piece is over. */
+  const open = useCallback((key: string) => {
+    tell(null)
+    setOpened(key)
+  }, [])
   const done = () => {
     setOpened(null)
     pieces.readSoon()
@@ -157,7 +169,7 @@ export default function Library() {
     window.addEventListener('keydown', close)
     return () => window.removeEventListener('keydown', close)
   }, [opened])
-  const line = <NewsLine news={news} onShow={setOpened} onClear={() => tell(null)} />
+  const line = <NewsLine news={news} onShow={open} onClear={() => tell(null)} />
   const question = burning && (
     <BurnAsk
       pieces={burning}
@@ -171,57 +183,65 @@ export default function Library() {
     />
   )
 
-  if (item) {
-    const from = openFolder?.name ?? (folder === null ? 'Your folders' : SHELVES.find(({ id }) => id === shelf)?.name)
-    return (
-      <>
-        <AppTop title={from ?? 'Everything'} back={from ?? 'Everything'} onBack={() => setOpened(null)} />
+  const from =
+    openFolder?.name ??
+    (folder === null ? 'Your folders' : SHELVES.find(({ id }) => id === shelf)?.name) ??
+    'Everything'
+  const isCovered = item !== undefined || isAdding === true
+  return (
+    <>
+      {item ? (
+        <AppTop title={from} back={from} onBack={() => setOpened(null)} />
+      ) : isAdding ? (
+        <AppTop title="Library" back="Close" onBack={() => setIsAdding(false)} />
+      ) : (
+        <AppTop title="Library" />
+      )}
+      {item && (
         <Page>
           {line}
           <PieceSheet
             item={item}
             verdict={verdicts.get(item.key)}
             work={work}
+            renaming={renaming}
+            onRename={setRenaming}
             onPut={(to) => put([item.origin], to)}
             onTag={(tag) => {
               setSearch(tag)
+              setTagged(tagged + 1)
               setOpened(null)
             }}
             onBurn={() => setBurning([item])}
             onDone={done}
           />
         </Page>
-        {question}
-      </>
-    )
-  }
-  if (isAdding) {
-    return (
-      <>
-        <AppTop title="Library" back="Close" onBack={() => setIsAdding(false)} />
-        <Page>
-          {line}
-          <AddPanel
-            folder={openFolder}
-            feePerKb={pieces.state?.settings.feePerKb ?? 0}
-            busy={adding.busy}
-            run={adding.run}
-            onDone={(said) => {
-              setIsAdding(false)
-              tell(said)
-              pieces.readSoon()
-            }}
-          />
-        </Page>
-      </>
-    )
-  }
-  return (
-    <>
-      <AppTop title="Library" />
-      <div className={styles.library}>
+      )}
+      {/* What was typed stays while it is closed, and so does the way of a file that is still under way. */}
+      {isAdding !== null && (
+        <Activity mode={isAdding && !item ? 'visible' : 'hidden'}>
+          <Page>
+            {isAdding && line}
+            <AddPanel
+              key={added}
+              folder={openFolder}
+              feePerKb={pieces.state?.settings.feePerKb ?? 0}
+              busy={adding.busy}
+              run={adding.run}
+              onDone={(said) => {
+                setIsAdding(false)
+                setAdded((before) => before + 1)
+                tell(said)
+                pieces.readSoon()
+              }}
+            />
+          </Page>
+        </Activity>
+      )}
+      {/* The way back leads to the same place on the same shelf. */}
+      <div className={styles.library} hidden={isCovered}>
         <div className={styles.top}>
-          <Find search={search} onSearch={setSearch} />
+          <Find key={tagged} search={search} onSearch={setSearch} />
           <div className={styles.tools}>
             {walletIds.length > 1 && (
               <PillSelect
@@ -265,7 +285,7 @@ export default function Library() {
         />
         <div className={styles.main}>
           <AdSlot slot="library-top" />
-          {line}
+          {!isCovered && line}
           {problems.length > 0 && !burning && (
             <ProblemNotice
               count={problems.length}
@@ -288,15 +308,24 @@ export default function Library() {
             verdicts={verdicts}
             hasManyWallets={inForce === 'all' && walletIds.length > 1}
             renaming={renaming}
+            picked={picked}
+            onPick={setPicked}
             drop={drop}
             onPlace={goTo}
             onRename={setRenaming}
             onNewFolder={openNewFolder}
             onPut={(origins, to) => put(origins, to, folder ?? null)}
-            onOpen={setOpened}
+            onOpen={open}
           />
         </div>
-        <Button kind="main" className={styles.add} onClick={() => setIsAdding(true)}>
+        <Button
+          kind="main"
+          className={styles.add}
+          onClick={() => {
+            tell(null)
+            setIsAdding(true)
+          }}
+        >
           {openFolder ? `+ Add to ${openFolder.name}` : '+ Add'}
         </Button>
       </div>

@@ -1,4 +1,5 @@
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { plainErrorText } from '#common/errors.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
@@ -19,7 +20,7 @@ export function NewsLine({ news, onShow, onClear }: NewsLineProps) {
   return (
     <div className={styles.news}>
       <Notice tone={tone}>
-        {text}
+        {tone === 'bad' ? plainErrorText(text) : text}
         {(piece || txid) && (
           <span className={styles.ways}>
             {piece && (

@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useMemo, useState } from 'react'
+import { type Dispatch, type ReactNode, type SetStateAction, useCallback, useMemo, useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { useLibraryTree } from '#pieces/library/folders.ts'
 import { type LibraryItem, toPlayerItem } from '#pieces/library/items.ts'
@@ -7,6 +7,7 @@ import type { LibraryFolder } from '#pieces/library/tree.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
+import { Icon } from '#ui/icon.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playList } from '#ui/player/player.ts'
 import { Spinner } from '#ui/spinner.tsx'
@@ -32,6 +33,9 @@ interface PlaceViewProps {
   /** Cards say which wallet holds them. */
   hasManyWallets: boolean
   renaming: string | null
+  /** The origins of the chosen pieces. */
+  picked: ReadonlySet<string>
+  onPick: Dispatch<SetStateAction<ReadonlySet<string>>>
   drop: DropActions
   onPlace: (place: Place) => void
   onRename: (folder: string | null) => void
@@ -42,9 +46,22 @@ interface PlaceViewProps {
 
 /** What stands at one place of the Library, and what is chosen there. */
 export function PlaceView(props: PlaceViewProps) {
-  const { pieces, inScope, shown, place, search, verdicts, hasManyWallets, drop, onPlace, onPut, onOpen } = props
+  const {
+    pieces,
+    inScope,
+    shown,
+    place,
+    search,
+    verdicts,
+    hasManyWallets,
+    picked,
+    onPick,
+    drop,
+    onPlace,
+    onPut,
+    onOpen,
+  } = props
   const tree = useLibraryTree()
-  const [picked, setPicked] = useState<ReadonlySet<string>>(new Set())
   const [more, setMore] = useState({ of: '', pages: 1 })
   const { shelf, folder } = place
   const listing = `${shelf} ${place.collection} ${folder} ${search}`
@@ -58,12 +75,12 @@ export function PlaceView(props: PlaceViewProps) {
   }, [picked, pieces.items])
   const choose = useCallback(
     (origin: string) =>
-      setPicked((before) => {
+      onPick((before) => {
         const next = new Set(before)
         if (!next.delete(origin)) next.add(origin)
         return next
       }),
-    [],
+    [onPick],
   )
   const folderNames = useMemo(() => new Map(tree.folders.map(({ id, name }) => [id, name])), [tree.folders])
   const lineOf = (item: LibraryItem): string => {
@@ -98,15 +115,12 @@ export function PlaceView(props: PlaceViewProps) {
             label="Move to"
             hint="Move to…"
             none="out of your folders"
-            onChoose={(to) => {
-              onPut([...chosen], to)
-              setPicked(new Set())
-            }}
+            onChoose={(to) => onPut([...chosen], to)}
           />
-          <Button kind="quiet" onClick={() => setPicked(new Set(shown.map(({ origin }) => origin)))}>
+          <Button kind="quiet" onClick={() => onPick(new Set(shown.map(({ origin }) => origin)))}>
             Choose all {groupDigits(shown.length)}
           </Button>
-          <Button kind="quiet" onClick={() => setPicked(new Set())}>
+          <Button kind="quiet" onClick={() => onPick(new Set())}>
             Clear
           </Button>
         </div>
@@ -238,7 +252,11 @@ function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewPr
       <Empty
         title="Your own folders."
         text="Make one with ＋, then put anything from your Library in it: drag a piece onto a folder, or tick pieces and choose Move to. Folders can hold folders. A piece's name can be changed too: open it and rename it. Its name on chain stays as it was."
-        action={<Button onClick={onNewFolder}>＋ Make a folder</Button>}
+        action={
+          <Button icon={<Icon name="add" size={16} />} onClick={onNewFolder}>
+            Make a folder
+          </Button>
+        }
       />
     )
   }

@@ -15,6 +15,7 @@ import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
 import { NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
 import { useMailboxes } from './use-mailboxes.ts'
+import { useWantedLetter, wantLetter } from './wanted-letter.ts'
 import { WriteLetter } from './write-letter.tsx'
 
 const SENT_ID_LETTERS = 12
@@ -75,6 +76,19 @@ export default function Mail() {
     go(letter)
     if (owner) markMailRead(owner.address, letter.id)
   }
+
+  const wanted = useWantedLetter()
+  const onWanted = useEffectEvent(() => {
+    const letter = boxes.inbox.find(({ id }) => id === wanted)
+    if (!letter) return
+    wantLetter(null)
+    // What is being written stays: the new letter waits in the list.
+    if (writing) return
+    setFolder('inbox')
+    openLetter(letter)
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the letter may come after the wish.
+  useEffect(onWanted, [wanted, boxes.inbox])
 
   const folderName = folder === 'sent' ? 'Sent' : 'Inbox'
   const top = writing

@@ -3,6 +3,7 @@ import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { fetchNewMail } from '#people/mail/boxes.ts'
 import { postNotification } from '#ui/notices/notices.ts'
+import { wantLetter } from './wanted-letter.ts'
 
 const FIRST_MS = 6_000
 const EVERY_MS = 120_000
@@ -26,7 +27,12 @@ export default function watchMail(): () => void {
       // Asked each time: another identity has a box of its own.
       const { address } = await window.quenrix.wallet.identityAddress()
       for (const { id, mail } of await fetchNewMail(address))
-        if (isWatching) postNotification({ app: 'mail', key: id, title: `Mail from ${mail.from}`, body: mail.subject })
+        if (isWatching)
+          postNotification({
+            ...{ app: 'mail', key: id, go: { letter: id } },
+            title: `Mail from ${mail.from}`,
+            body: mail.subject,
+          })
     } catch {
       // The next look asks again; the mail screen says what is wrong.
     } finally {
@@ -43,15 +49,21 @@ export default function watchMail(): () => void {
     stopRepeating = every(EVERY_MS, () => void check())
   })
   document.addEventListener('visibilitychange', comeBack)
-  const stopListening = listen('quenrix:front', (front) => {
-    isInFront = front
-    if (front) comeBack()
-  })
+  const stops = [
+    listen('quenrix:front', (front) => {
+      isInFront = front
+      if (front) comeBack()
+    }),
+    listen('quenrix:note-open', ({ app, go }) => {
+      if (app === 'mail' && typeof go.letter === 'string') wantLetter(go.letter)
+    }),
+  ]
   return () => {
     isWatching = false
     stopWaiting()
     stopRepeating()
-    stopListening()
+    for (const stop of stops) stop()
+    wantLetter(null)
     document.removeEventListener('visibilitychange', comeBack)
   }
 }

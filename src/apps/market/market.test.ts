@@ -1,4 +1,7 @@
+import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { cardSize, photoDataUrl } from './cards/card-photo.ts'
 import { auctionLine, leastBid, timeLeft } from './listing/auction-texts.ts'
 import { hasAddress, stepsFor } from './orders/offered.ts'
 
@@ -23,4 +26,22 @@ test.each([
   const address = hasAddress({ status, buyer: 'somebody' }) ? ['address'] : []
   expect(stepsFor({ status }, 'buyer').join(' ')).toBe(buyer)
   expect([...stepsFor({ status }, 'seller'), ...address].join(' ')).toBe(seller)
+})
+
+test.each([
+  [300, 420, 3.5],
+  [100, 300, 6],
+  [3000, 100, 1],
+  [0, 0, 1],
+])('a card photographed %i x %i is %f high', (width, height, tall) => {
+  expect(cardSize({ width, height })).toEqual({ width: 2.5, height: expect.closeTo(tall) })
+})
+
+test('a photo that does not come says so', async () => {
+  const putBack = answerRequests(async () => new Response(null, { status: 404 }))
+  await expect(photoDataUrl('https://pictures.example/back.jpg')).rejects.toThrow(
+    'a photo of the card did not load (404)',
+  )
+  await expect(photoDataUrl('')).rejects.toThrow('a photo of the card did not load')
+  putBack()
 })

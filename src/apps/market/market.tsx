@@ -4,10 +4,11 @@ import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { quoted } from '#common/texts/quoted.ts'
+import { CARDS_CATEGORY } from '#people/market/cards.ts'
 import { type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
 import { type Filter, type MarketShop, readListing, readShopOf } from '#people/market/reading.ts'
 import { takeDown } from '#people/market/selling/publish.ts'
-import { EMPTY_FORM } from '#people/market/selling/sell-form.ts'
+import { EMPTY_FORM, nextForm } from '#people/market/selling/sell-form.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
@@ -31,7 +32,6 @@ type View =
   | { at: 'selling'; edited: MarketListing | null }
 
 const FRONT: View = { at: 'front' }
-const CARDS = 'trading cards'
 /** The network lists a purchase a moment after it was paid. */
 const SHOWN_MS = 5000
 const [TRIES, TRIES_DOWN] = [20, 12]
@@ -51,20 +51,24 @@ export default function Market({ walletName }: { walletName: string }) {
   useOpenFromElsewhere(open, tell)
 
   const sell = () => {
-    if (filter.category === CARDS) setDraft({ ...draft, kind: 'good', category: CARDS })
+    if (filter.category === CARDS_CATEGORY) setDraft({ ...draft, kind: 'good', category: CARDS_CATEGORY })
     go({ at: 'selling', edited: null })
   }
   const listed = (txid: string) => {
     const short = `${txid.slice(0, 10)}…`
     // The next one is often of the same kind.
-    if (view.at === 'selling' && !view.edited)
-      setDraft({ ...draft, title: '', body: '', price: '', outpoint: '', picture: null })
+    if (view.at === 'selling' && !view.edited) setDraft(nextForm(draft))
     go(FRONT)
     tell({ tone: 'good', text: `Listed (${short}). Waiting for the network to have it…` })
     awaitArrival({
       ...{ txid, comes: true, tries: TRIES, done: 'Listed, and the network has it.' },
       late: `Listed (${short}), but the network has not shown it yet. It is on the chain; ask the reader why at /api/market/dropped?seller=<your address>`,
     })
+  }
+  const pieceListed = (text: string) => {
+    setDraft({ ...draft, kind: 'good', outpoint: '', price: '' })
+    go(FRONT)
+    tell({ tone: 'good', text })
   }
   const take = (listing: MarketListing) => {
     askToTakeDown(null)
@@ -89,7 +93,7 @@ export default function Market({ walletName }: { walletName: string }) {
     })
 
   const isOrders = view.at === 'orders'
-  const showsCards = !isOrders && filter.category === CARDS
+  const showsCards = !isOrders && filter.category === CARDS_CATEGORY
   const places = (
     <nav aria-label="Places" className={styles.places}>
       <Pill {...(isOrders && { 'data-back': true })} onClick={() => go(isOrders ? FRONT : { at: 'orders' })}>
@@ -99,7 +103,7 @@ export default function Market({ walletName }: { walletName: string }) {
       <Pill
         pressed={showsCards}
         onClick={() => {
-          setFilter({ ...filter, category: showsCards ? null : CARDS })
+          setFilter({ ...filter, category: showsCards ? null : CARDS_CATEGORY })
           go(FRONT)
         }}
       >
@@ -121,7 +125,12 @@ export default function Market({ walletName }: { walletName: string }) {
     <>
       <AppTop title="Market" mark={<AppIcon id="market" size={24} />} />
       {view.at === 'front' && (
-        <Front {...{ filter, work, places, open }} listings={{ ...listings, rows }} onFilter={setFilter} sell={sell} />
+        <Front
+          {...{ me, filter, work, tell, places, open }}
+          listings={{ ...listings, rows }}
+          onFilter={setFilter}
+          sell={sell}
+        />
       )}
       {view.at === 'orders' && <Orders {...{ me, work, tell, places }} />}
       {view.at === 'listing' && (
@@ -143,6 +152,7 @@ export default function Market({ walletName }: { walletName: string }) {
           onDraft={setDraft}
           onClose={() => go(FRONT)}
           onListed={listed}
+          onPieceListed={pieceListed}
         />
       )}
       {view.at === 'shop' && (

@@ -7,6 +7,9 @@ const SIGNS: Readonly<Partial<Record<ListingKind, IconName>>> = { ordinal: 'pict
 /** What stands for a thing without a picture. */
 export const signOf = (kind: ListingKind): IconName => SIGNS[kind] ?? 'box'
 
+/** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
+const CRISP_BELOW = 100
+
 interface MarketPictureProps {
   src: string | null | undefined
   /** Stands in for a missing or broken picture. */
@@ -34,6 +37,9 @@ export function MarketPicture({ src, fallback, className, now }: MarketPicturePr
       decoding="async"
       referrerPolicy="no-referrer"
       className={look}
+      onLoad={({ currentTarget: { naturalWidth, style } }) => {
+        style.imageRendering = naturalWidth > 0 && naturalWidth < CRISP_BELOW ? 'pixelated' : ''
+      }}
       onError={() => setBroken(src)}
     />
   )

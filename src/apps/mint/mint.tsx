@@ -1,5 +1,5 @@
 // Mint: collections whose pieces are put together from layers, and pieces of which there is only one.
-import { useEffect, useEffectEvent, useState } from 'react'
+import { Activity, useEffect, useEffectEvent, useState } from 'react'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
@@ -8,6 +8,7 @@ import { AllCollections, OwnCollections } from './collections/browse.tsx'
 import { CollectionView } from './collections/collection-view.tsx'
 import { finishPendingMints } from './collections/minting.ts'
 import { CreateCollection } from './making/create-collection.tsx'
+import styles from './mint.module.css'
 import { SigilMint } from './one-of-a-kind/sigil-mint.tsx'
 
 const TABS = { all: 'Collections', create: 'Create', own: 'Mine', sigil: 'One of a kind' } as const
@@ -17,11 +18,15 @@ export default function Mint() {
   const [tab, setTab] = useState<Tab>('all')
   const [shown, show] = useState<string | null>(null)
   const [news, tell] = useState<News | null>(null)
+  /** Grows with what came meanwhile: the lists are read again. */
+  const [version, setVersion] = useState(0)
 
   const isAmongCollections = tab !== 'sigil'
   const finish = useEffectEvent(async () => {
     const finished = await finishPendingMints().catch(() => 0)
-    if (finished > 0) tell({ tone: 'good', text: finishedText(finished) })
+    if (finished === 0) return
+    tell({ tone: 'good', text: finishedText(finished) })
+    setVersion((before) => before + 1)
   })
   useEffect(() => {
     if (isAmongCollections) void finish()
@@ -31,26 +36,42 @@ export default function Mint() {
     setTab(next)
     show(null)
   }
+  /** What was typed stays while another page is open, and so does what is being made. */
+  const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
     <>
       {shown ? (
-        <CollectionView key={shown} id={shown} onBack={() => show(null)} />
+        <CollectionView
+          key={shown}
+          id={shown}
+          tell={tell}
+          onBack={() => {
+            tell(null)
+            show(null)
+          }}
+        />
       ) : (
         <>
-          <AppTop tabs={<Tabs small label="Mint" options={TABS} value={tab} onChange={go} />} />
-          {tab === 'all' && <AllCollections open={show} />}
-          {tab === 'own' && <OwnCollections open={show} />}
-          {tab === 'create' && (
-            <CreateCollection
-              onMade={(id) => {
-                setTab('all')
-                show(id)
-              }}
-            />
-          )}
-          {tab === 'sigil' && <SigilMint />}
+          <AppTop title="Mint" />
+          <div className={styles.places}>
+            <Tabs small label="Mint" options={TABS} value={tab} onChange={go} />
+          </div>
+          {tab === 'all' && <AllCollections version={version} open={show} />}
+          {tab === 'own' && <OwnCollections version={version} open={show} />}
         </>
       )}
+      <Activity mode={isShown('create')}>
+        <CreateCollection
+          onMade={(id) => {
+            tell({ tone: 'good', text: 'Live.' })
+            setTab('all')
+            show(id)
+          }}
+        />
+      </Activity>
+      <Activity mode={isShown('sigil')}>
+        <SigilMint />
+      </Activity>
       <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
     </>
   )

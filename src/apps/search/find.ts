@@ -55,10 +55,12 @@ const none = () => []
 
 export type Target = { app: string } | { url: string } | null
 
-/** Where a name leads: "app:map" is an app, anything else an address. */
+/** Where a name leads: "app:map" is an app, "tod:tea-timer" a small one, anything else an address. */
 export function targetOf(target: string): Target {
-  const [, app] = /^app:([a-z0-9-]+)$/i.exec(target) ?? []
-  if (app) return { app: app.toLowerCase() }
+  const [, app, tod] = /^app:([a-z0-9-]+)$|^(tod:.+)$/i.exec(target) ?? []
+  const id = app ?? tod
+  if (id) return { app: id.toLowerCase() }
+  if (/^(?:ord|site):/i.test(target)) return { url: target }
   if (!target) return null
   return { url: /^https?:\/\//i.test(target) ? target : `http://${target}` }
 }

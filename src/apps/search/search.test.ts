@@ -27,5 +27,7 @@ test.each([
   ['app:MAP', { app: 'map' }],
   ['tea.example/x', { url: 'http://tea.example/x' }],
   ['javascript:alert(1)', { url: 'http://javascript:alert(1)' }],
+  ['tod:Tea-timer', { app: 'tod:tea-timer' }],
+  ['ord:ab_0', { url: 'ord:ab_0' }],
   ['', null],
 ])('a name that points to "%s"', (target, place) => expect(targetOf(target)).toEqual(place))

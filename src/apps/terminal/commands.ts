@@ -1,5 +1,6 @@
 // What the terminal answers to. A command is a row: its name, what it is for, and what it says.
 import type { AppEntry } from '#apps/app.ts'
+import { hashOfAddress } from '#chain/keys/address.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
@@ -138,7 +139,8 @@ export const COMMANDS: readonly Command[] = [
     run: async (given, { ask }) => {
       const payment = readPayment(given)
       if (!payment) throw new Failure('invalid', 'Say how much and to whom: pay 0.01 $ann')
-      const { address } = await readPerson(payment.to)
+      // An address needs nobody who says whose it is.
+      const { address } = hashOfAddress(payment.to) ? { address: payment.to } : await readPerson(payment.to)
       if (!address) throw new Failure('not-found', `Nobody is called ${payment.to}.`)
       const detail = [
         ...(address === payment.to ? [] : [`${payment.to} is ${address}.`]),

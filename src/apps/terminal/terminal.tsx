@@ -36,7 +36,9 @@ async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Lin
 export default function Terminal(desk: TerminalDesk) {
   const [turns, setTurns] = useState<readonly Turn[]>([])
   const [text, setText] = useState('')
-  /** Which of the earlier lines stands at the prompt, counted from the newest; 0 is the new one. */
+  /** What was typed, also before the screen was wiped. */
+  const [typedLines, setTypedLines] = useState<readonly string[]>([])
+  /** Which of these stands at the prompt, counted from the newest; 0 is the new one. */
   const [back, setBack] = useState(0)
   const ids = useRef(0)
   const input = useRef<HTMLInputElement>(null)
@@ -49,6 +51,7 @@ export default function Terminal(desk: TerminalDesk) {
     setText('')
     setBack(0)
     if (!typed) return
+    setTypedLines((all) => [...all.filter((one) => one !== typed), typed].slice(-SHOWN_MAX))
     if (/^clear$/i.test(typed)) return setTurns([])
     const id = ++ids.current
     setTurns((all) => [...all.slice(-SHOWN_MAX), { id, typed, at: now(), lines: null }])
@@ -56,10 +59,9 @@ export default function Terminal(desk: TerminalDesk) {
     setTurns((all) => all.map((turn) => (turn.id === id ? { ...turn, lines } : turn)))
   }
   const recall = (steps: number) => {
-    const at = Math.max(0, Math.min(back + steps, turns.length))
+    const at = Math.max(0, Math.min(back + steps, typedLines.length))
     setBack(at)
-    setText(turns.at(-at)?.typed ?? '')
-    if (at === 0) setText('')
+    setText(at === 0 ? '' : (typedLines.at(-at) ?? ''))
   }
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowUp') recall(1)
@@ -69,6 +71,10 @@ export default function Terminal(desk: TerminalDesk) {
     event.preventDefault()
   }
 
+  useEffect(() => {
+    // A phone's keyboard would cover half of it.
+    if (!matchMedia('(pointer: coarse)').matches) input.current?.focus()
+  }, [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: what was answered last stays in sight.
   useEffect(() => {
     past.current?.scrollTo({ top: past.current.scrollHeight })

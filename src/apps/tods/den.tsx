@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { shortId } from '#common/texts/short-text.ts'
 import { type PublishedTod, readPublishedTods } from '#people/sites/tod-registry.ts'
@@ -18,23 +19,43 @@ import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './tods.module.css'
 
+const OUTPOINT = /^[0-9a-f]{64}[._]\d+$/
+
 interface DenProps {
+  /** The small app that it was opened for: its name, or the outpoint of its page. */
+  asked: string | null
   onOpenApp: (id: string) => boolean
 }
 
 /** What stands here of a small app: from the registry, from this desktop, or both. */
 type Shown = Pick<PublishedTod, 'name' | 'title' | 'glyph' | 'about'> & { outpoint: string | null; author?: string }
 
+/** A small app by its name in the registry, or by where its page is. */
+async function findTod(asked: string): Promise<Shown> {
+  if (OUTPOINT.test(asked)) {
+    const outpoint = asked.replace('.', '_')
+    return { ...parseTod((await fetchTodSource(outpoint)).text), outpoint }
+  }
+  const found = (await readPublishedTods()).find(({ name }) => name === asked)
+  if (!found) throw new Failure('not-found', `Nobody has published a small app called “${asked}”.`)
+  return found
+}
+
 /** Small apps that people published, and those on this desktop. */
-export default function Den({ onOpenApp }: DenProps) {
+export default function Den({ asked, onOpenApp }: DenProps) {
   const published = useRead('tods', readPublishedTods)
   const [here, setHere] = useState(listInstalledTods)
   const [shown, setShown] = useState<Shown | null>(null)
   useEffect(() => listen('quenrix:tods-changed', () => setHere(listInstalledTods())), [])
+  const [answered, setAnswered] = useState<string | null>(null)
+  const found = useRead(asked, findTod)
+  const wanted = asked === answered ? null : found
+  const open = shown ?? wanted?.data
   const isHere = ({ name }: Shown) => here.some((tod) => tod.name === name)
   const row = (tod: Shown, side?: string) => (
     <Row
@@ -50,6 +71,8 @@ export default function Den({ onOpenApp }: DenProps) {
     <>
       <AppTop title="Den" />
       <Page>
+        {wanted?.state === 'loading' && asked && <Spinner label={`Looking for ${asked}…`} />}
+        <ErrorLine text={wanted?.error} onClear={() => setAnswered(asked)} />
         {here.length > 0 && (
           <section>
             <h2>On your desktop</h2>
@@ -76,12 +99,15 @@ export default function Den({ onOpenApp }: DenProps) {
           Make one
         </Button>
       </Foot>
-      {shown && (
+      {open && (
         <TodSheet
-          tod={shown}
-          installed={here.find(({ name }) => name === shown.name)}
+          tod={open}
+          installed={here.find(({ name }) => name === open.name)}
           onOpen={({ name }) => onOpenApp(`tod:${name}`)}
-          onClose={() => setShown(null)}
+          onClose={() => {
+            setShown(null)
+            setAnswered(asked)
+          }}
         />
       )}
     </>

@@ -8,10 +8,10 @@ import { ownFee } from '#people/pictures/own-fee.ts'
 import { publishTod } from '#people/sites/tod-registry.ts'
 import { parseTod, type Tod, writeTod } from '#people/sites/tods.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
-import { Choices } from '#ui/controls/choices.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import type { Question } from '#ui/strangers/requests/request.ts'
 import { TodFrame } from '#ui/strangers/tod-frame.tsx'
@@ -88,7 +88,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
         </div>
       </div>
       <div className={styles.parts}>
-        <Choices label="Part" options={PARTS} value={part} onChange={setPart} />
+        <Tabs label="Part" options={PARTS} value={part} onChange={setPart} />
         <small>{formatBytes(size)}</small>
       </div>
       {part === 'page' ? (

@@ -111,5 +111,5 @@ export const LinkTwetch = () => <AppStage {...STAGE} app={() => <LinkApp {...ask
 const noop = () => {}
 const page = `https://twetch-site.invalid/market/lantern-keepers`
 export const LayerOnTwetch = () => (
-  <AppStage {...STAGE} app={() => <TwetchLayer url={page} onClose={noop} onBack={noop} />} />
+  <AppStage {...STAGE} app={() => <TwetchLayer halls url={page} onClose={noop} onBack={noop} />} />
 )

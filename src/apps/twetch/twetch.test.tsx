@@ -104,10 +104,11 @@ test('a payment that was asked for still stands after the box was closed, until 
     receiveAddress: { address: IDENTITY.address, path: 'm', sourceId: MAIN_ID },
     refresh: sampleState(),
     noteTwetchLink: true,
+    twetchWallets: [other],
   })
   answers.set('/api/twetch/key/4242', { account: DEREV, name: 'Ada' })
   const onLinks = vi.fn()
-  const box = render(<LinkBox list={[other]} onLinks={onLinks} />)
+  const box = render(<LinkBox onLinks={onLinks} />)
   type('Your Twetch user number', '42a')
   press('Link')
   expect(await screen.findByText('Type your Twetch user number, like 4242.')).toBeTruthy()
@@ -117,7 +118,7 @@ test('a payment that was asked for still stands after the box was closed, until 
   const asked = (await screen.findByText(/^\d{3} sats$/)).textContent
   box.unmount()
 
-  render(<LinkBox list={[other]} onLinks={onLinks} />)
+  render(<LinkBox onLinks={onLinks} />)
   expect((await screen.findByText(/^\d{3} sats$/)).textContent).toBe(asked)
   expect(facade.argsOf('wallet.noteTwetchLink')).toEqual([])
   press('Call it off')

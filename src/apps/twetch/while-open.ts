@@ -1,7 +1,8 @@
 // Shows the layer when a page of Twetch's site hands over to the wallet, whatever is open.
+import type { HasApp } from '#apps/app.ts'
 import { listen } from '#common/events.ts'
 
-export default function startWork(): () => void {
+export default function startWork(hasApp: HasApp): () => void {
   let close = () => {}
   let wanted: string | null = null
   const stop = listen('quenrix:twetch-layer', async (url) => {
@@ -10,7 +11,7 @@ export default function startWork(): () => void {
     // The wallet was locked meanwhile, or another page asked.
     if (wanted !== url) return
     close()
-    close = showLayer(url)
+    close = showLayer(url, hasApp('halls'))
   })
   return () => {
     wanted = null

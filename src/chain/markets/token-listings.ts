@@ -73,11 +73,11 @@ export async function unlistTokenFor(wallet: TokenWallet, { lock }: { lock: stri
 /** Gives tokens for sale another price. */
 export async function relistTokenFor(
   wallet: TokenWallet,
-  { lock, priceSats }: { lock: string; priceSats: number },
+  { lock, priceSats, onSigned }: { lock: string; priceSats: number; onSigned?: OnSigned },
 ): Promise<Listed> {
   const price = checkedPrice(priceSats)
   const { id, amt, input } = await ownListing(wallet, lock)
-  return listedAt(await payWithTokens(wallet, [listing(wallet, id, amt, price)], [input]))
+  return listedAt(await payWithTokens(wallet, [listing(wallet, id, amt, price)], [input], onSigned))
 }
 
 function scriptIn(value: unknown): string | null {

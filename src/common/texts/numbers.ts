@@ -47,6 +47,10 @@ export function formatChangePct(fraction: number | null | undefined): string {
   return `${fraction > 0 ? '+' : ''}${(fraction * 100).toFixed(Math.abs(fraction) < 0.1 ? 2 : 1)}%`
 }
 
+/** A change given in percent: 1.2 → "▲ 1.20%". */
+export const changeText = (percent: number, space = ' ', decimals = 2): string =>
+  `${percent >= 0 ? '▲' : '▼'}${space}${Math.abs(percent).toFixed(decimals)}%`
+
 /** The style class that colours a change. */
 export function changeClass(fraction: number | null | undefined): 'mf-up' | 'mf-dn' | 'mf-flat' {
   if (!isNumber(fraction) || fraction === 0) return 'mf-flat'

@@ -119,7 +119,13 @@ interface TokensOfWallet {
   /** Pays the indexer for reading the token. */
   fundToken(request: { id: string; sats: number }): Promise<{ txid: string; fundAddress: string }>
   listToken(request: { id: string; amt: string; dec?: number; priceSats: number; onSigned?: OnSigned }): Promise<Listed>
-  relistToken(request: { lock: string; id: string; amt: string; priceSats: number }): Promise<Listed>
+  relistToken(request: {
+    lock: string
+    id: string
+    amt: string
+    priceSats: number
+    onSigned?: OnSigned
+  }): Promise<Listed>
   unlistToken(request: { lock: string; id: string; amt: string }): Promise<ScriptPayment>
   /** Open offers, cheapest first. */
   tokenListings(tokenId: string): Promise<TokenListing[]>

@@ -1,4 +1,9 @@
-import { APPS } from '#apps/apps.ts'
+import { APPS, appOfId, isThere } from '#apps/apps.ts'
+
+const hasApp = (id: string): boolean => {
+  const app = appOfId(id)
+  return app !== undefined && isThere(app)
+}
 
 /** Starts what apps do while the wallet is open; the returned function ends it all, also what is still loading. */
 export function startAppsWork(): () => void {
@@ -7,7 +12,7 @@ export function startAppsWork(): () => void {
   for (const { name, whileOpen } of APPS) {
     whileOpen?.().then(
       ({ default: start }) => {
-        if (!ended) stops.push(start())
+        if (!ended) stops.push(start(hasApp))
       },
       (error) => console.warn(`[${name}] does nothing while closed:`, error),
     )

@@ -1,8 +1,10 @@
 // The home in both layouts: what lies under the open windows, and what stands before them. The windows themselves are handed
 // in as children; they keep their state when the phone is turned and the layout changes.
-import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { Activity, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import type { LookSettings } from '#common/types/look.ts'
+import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { useWindows } from '../windows/open-windows.ts'
 import type { Opener } from '../windows/window.ts'
 import { topWindow } from '../windows/window-list.ts'
@@ -39,11 +41,12 @@ interface DesktopHomeProps {
   shown: boolean
   /** The open windows. */
   children?: ReactNode
-  /** Widgets on the wide desktop, under the icons. */
-  things?: ReactNode
   /** What else stands in the taskbar, before the bell. */
   trays?: ReactNode
 }
+
+const DeskThings = lazyScreen(() => import('./things/things.tsx'))
+const DeskMascot = lazyScreen(() => import('./mascot/mascot.tsx'))
 
 const NOTHING: readonly AppEntry[] = []
 
@@ -58,7 +61,7 @@ function useHomeDesk(props: DesktopHomeProps): HomeDesk {
 
 /** Fills what it lies in. */
 export function DesktopHome(props: DesktopHomeProps) {
-  const { phone, shown, children, things, trays } = props
+  const { phone, look, money, shown, children, trays } = props
   const { launcher, recents, featuring } = useHome()
   const [desk, area] = useRoomForIcons()
   const isHome = !topWindow(useWindows())
@@ -75,8 +78,11 @@ export function DesktopHome(props: DesktopHomeProps) {
           </>
         ) : (
           <>
-            {things}
             <DeskIcons area={area} shown={shown} />
+            {/* Behind another tab they keep what they know, and do nothing. */}
+            <Activity mode={shown ? 'visible' : 'hidden'}>
+              {area && <OnDesk look={look} money={money} {...area} />}
+            </Activity>
           </>
         )}
         {children}
@@ -88,6 +94,30 @@ export function DesktopHome(props: DesktopHomeProps) {
     </HomeDeskProvider>
   )
 }
+
+interface OnDeskProps {
+  look: LookSettings
+  money: number | null
+  width: number
+  /** Of the room above the taskbar. */
+  height: number
+}
+
+/** What its user put on the wide desktop beside the icons. */
+const OnDesk = ({ look: { things, clock, vyk }, money, width, height }: OnDeskProps) => (
+  <>
+    {things.length > 0 && (
+      <AppErrorBoundary name="Things on the desktop" quiet>
+        <DeskThings {...{ things, clock, money }} board={{ width, height: height + TASKBAR }} />
+      </AppErrorBoundary>
+    )}
+    {vyk && (
+      <AppErrorBoundary name="The vyk on the taskbar" quiet>
+        <DeskMascot {...vyk} width={width} />
+      </AppErrorBoundary>
+    )}
+  </>
+)
 
 const PHONE_KEYS = 50
 const TASKBAR = 34

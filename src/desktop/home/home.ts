@@ -30,6 +30,9 @@ export function homeNow(): HomeState {
 
 export const useHome = (): HomeState => useSyncExternalStore(subscribe, homeNow)
 
+/** For those who care for nothing else, such as what is being searched. */
+export const useLayout = (): HomeLayout => useSyncExternalStore(subscribe, () => homeNow().layout)
+
 function subscribe(listener: () => void): () => void {
   listeners.add(listener)
   return () => listeners.delete(listener)

@@ -4,6 +4,7 @@ const SIGNS = {
   home: 'M4 11.5L12 5l8 6.5M6.5 10v9h11v-9',
   open: 'M5 4.5h14v15H5ZM5 9.5h14M5 14.5h14',
   window: 'M5 5h14v14H5ZM9 9h6v6H9Z',
+  numbers: 'M5.5 19v-6M12 19V5M18.5 19v-9',
 } as const
 
 const SOLID: ReadonlySet<string> = new Set(['wallet'])

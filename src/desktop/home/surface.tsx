@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { useNotifications } from '#ui/notices/notices.ts'
 import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
 import { LiveWall } from '../wallpapers/live-wall.tsx'
@@ -5,7 +6,7 @@ import { useDesk } from './desk.ts'
 import styles from './surface.module.css'
 
 /** What lies under the icons: the sky, the land and the vyk, who wakes up at news. `floor`: height of the bar below. */
-export function Surface({ floor, seat }: { floor: number; seat: number }) {
+export const Surface = memo(({ floor, seat }: { floor: number; seat: number }) => {
   const { look } = useDesk()
   const { pops } = useNotifications()
   const live = liveIdOf(look.wall)
@@ -19,4 +20,4 @@ export function Surface({ floor, seat }: { floor: number; seat: number }) {
       )}
     </div>
   )
-}
+})

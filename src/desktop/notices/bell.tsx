@@ -1,4 +1,4 @@
-import { useEffect, useId, useReducer, useRef, useState } from 'react'
+import { useEffect, useId, useReducer } from 'react'
 import { every } from '#common/clock.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -14,6 +14,8 @@ import {
   setNoticeAppOn,
   useNotifications,
 } from '#ui/notices/notices.ts'
+import panel from '../tray/panel.module.css'
+import { useTray } from '../tray/use-tray.ts'
 import styles from './bell.module.css'
 import { NotePicture } from './note-picture.tsx'
 
@@ -22,23 +24,8 @@ const AGES_EVERY_MS = 30_000
 /** The bell with what is unread, and the list of all news behind it. `phone`: a key of the phone's bar, not of the taskbar. */
 export function NotificationBell({ phone }: { phone: boolean }) {
   const { notes } = useNotifications()
-  const [open, setOpen] = useState(false)
-  const whole = useRef<HTMLDivElement>(null)
+  const { open, setOpen, whole } = useTray()
   const unread = notes.filter(({ read }) => !read).length
-
-  useEffect(() => {
-    if (!open) return
-    const closeOutside = ({ target }: MouseEvent) => {
-      if (target instanceof Node && !whole.current?.contains(target)) setOpen(false)
-    }
-    const closeByKey = ({ key }: KeyboardEvent) => key === 'Escape' && setOpen(false)
-    document.addEventListener('mousedown', closeOutside)
-    document.addEventListener('keydown', closeByKey)
-    return () => {
-      document.removeEventListener('mousedown', closeOutside)
-      document.removeEventListener('keydown', closeByKey)
-    }
-  }, [open])
 
   return (
     <div ref={whole} className={phone ? styles.onPhone : styles.onDesk}>
@@ -70,7 +57,7 @@ function Panel({ notes, unread, onClose }: PanelProps) {
   const [, drawAges] = useReducer((round: number) => round + 1, 0)
   useEffect(() => every(AGES_EVERY_MS, drawAges), [])
   return (
-    <section role="dialog" aria-labelledby={title} className={styles.panel}>
+    <section role="dialog" aria-labelledby={title} className={`${panel.panel} ${styles.news}`}>
       <header>
         <h2 id={title}>Notifications</h2>
         {unread > 0 && (

@@ -6,6 +6,8 @@ import { announce, listen } from '#common/events.ts'
 import { showListing } from '#common/pending-listing.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import type { DesktopOpener } from './opener.ts'
+import { addressOf, appIn } from './typed-address.ts'
+import { waitFor } from './waiting.ts'
 
 declare global {
   interface Window {
@@ -19,16 +21,31 @@ declare global {
 }
 
 const SITE = /^(?:site|ord):([0-9a-f]{64})[._](\d+)$/i
+const NAME = /^(?:https?:\/\/)?[a-z0-9-]+\.vyk(?:\/|$)/i
 const TXID = /^[0-9a-f]{64}$/
 
 /** A page, or a site on chain by any of its names. */
 function openAddress(opener: DesktopOpener, asked: string, title?: string): void {
   const address = asked.trim()
   if (!address || openJoinLink(address)) return
+  const app = appIn(address)
+  if (app) return void opener.launchId(app)
+  if (NAME.test(address)) return void openName(opener, address)
   const [, txid, vout] = SITE.exec(address) ?? []
-  const site = txid ? `chain:${txid.toLowerCase()}_${vout}` : address
-  if (isOnChain(site)) opener.openBrowserTab(site, title ?? chainTitle(site))
-  else opener.openWindow('site', urlHost(site), site, { max: true })
+  openPlace(opener, txid ? `chain:${txid.toLowerCase()}_${vout}` : address, title)
+}
+
+function openPlace(opener: DesktopOpener, place: string, title?: string): void {
+  if (isOnChain(place)) opener.openBrowserTab(place, title ?? chainTitle(place))
+  else opener.openWindow('site', urlHost(place), place, { max: true })
+}
+
+/** A name leads where its owner points it; one that leads nowhere is left to the web. */
+async function openName(opener: DesktopOpener, name: string): Promise<void> {
+  const found = await waitFor(urlHost(name), () => addressOf(name))
+  if (found === undefined) return
+  if (found?.app !== undefined) opener.launchId(found.app)
+  else openPlace(opener, found?.address ?? name, found ? chainTitle(found.address, found.name) : undefined)
 }
 
 /** The links that the phone opened the app with: each gets a tab, and the last one is what the user waits for. */

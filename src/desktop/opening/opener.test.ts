@@ -15,6 +15,13 @@ import { createOpener } from './opener.ts'
 const TXID = 'AB'.repeat(32)
 const CHAT = `${'cd'.repeat(32)}_0`
 
+const TARGETS: Readonly<Record<string, string>> = {
+  'tea.vyk': `ord:${TXID}.3`,
+  'best.vyk': 'app:Declare',
+  'timer.vyk': 'tod:timer',
+  'dice.vyk': 'tod:dice',
+}
+
 const onOpen = vi.fn()
 const onWallet = vi.fn()
 const onShow = vi.fn()
@@ -24,6 +31,7 @@ const ENTRIES: AppEntry[] = [
   { id: 'folder:a', name: 'A', glyph: '', note: '', group: 'app', folder: ['declare'] },
   { id: 'shop', name: 'Shop', glyph: '', note: '', group: 'app', window: 'frame', url: 'https://shop.example/' },
   { id: 'varnok', name: 'Varnok', glyph: '', note: '', group: 'app', window: 'chainsite', site: 'varnok' },
+  { id: 'tod:timer', name: 'Timer', glyph: '', note: '', group: 'app', window: 'tod', url: 'timer' },
   { id: 'later', name: 'Not there yet', glyph: '', note: '', group: 'app' },
 ]
 let opener: ReturnType<typeof createOpener>
@@ -33,9 +41,10 @@ beforeEach(() => {
   vi.useFakeTimers()
   setHosts({ chatSite: 'https://chat.example', chainApps: [`varnok=${CHAT}`], reader: 'https://reader.example' })
   fakeFacade({ wallet: { identityAddress: IDENTITY } })
-  const putBack = answerRequests(async (url) =>
-    url.includes('/resolve/tea.vyk') ? Response.json({ registered: true, target: `ord:${TXID}.3` }) : Response.json({}),
-  )
+  const putBack = answerRequests(async (url) => {
+    const target = TARGETS[url.split('/').at(-1) ?? '']
+    return Response.json(target ? { registered: true, target } : {})
+  })
   opener = createOpener({
     ...{ onOpen, onWallet, onShow },
     apps: () => ENTRIES,
@@ -64,7 +73,7 @@ test('each kind of entry opens in its own way', async () => {
     opener.launchId(id)
     await settle()
   }
-  expect(kinds()).toEqual(['declare', 'browser'])
+  expect(kinds()).toEqual(['declare', 'browser', 'tod'])
   expect(tabs()).toEqual([[`chain:${CHAT}`, '⛓ Varnok']])
   expect(onOpen.mock.calls).toEqual([['https://shop.example/']])
   expect(onWallet).toHaveBeenCalledTimes(1)
@@ -114,6 +123,25 @@ test.each([
   const id = browserWindow(windowsNow())?.browser.shown ?? 0
   expect(await opener.openInTab(id, text)).toBe(leads)
   expect([onOpen.mock.calls.flat(), tabs()]).toEqual([pages, [tab]])
+})
+
+test('a name opens the app that it points to; a small one that is not here is looked for in the Den', async () => {
+  opener.openBrowserTab(null)
+  const id = browserWindow(windowsNow())?.browser.shown ?? 0
+  for (const name of ['best.vyk', 'timer.vyk', 'dice.vyk']) expect(await opener.openInTab(id, name)).toBe(true)
+  announce('quenrix:open', 'tod:cups')
+  announce('quenrix:open', 'https://best.vyk/')
+  await settle()
+  announce('quenrix:open', 'tea.vyk')
+  await settle()
+  expect(tabs()?.at(-1)).toEqual([`chain:${TXID}_3`, '⛓ tea.vyk'])
+  const opened = windowsNow().map(({ kind, url }) => [kind, url])
+  expect(opened).toEqual([
+    ['browser', undefined],
+    ['declare', undefined],
+    ['tod', 'timer'],
+    ['den', 'cups'],
+  ])
 })
 
 test('a tab follows its page; one that was opened without a tab changes none', async () => {

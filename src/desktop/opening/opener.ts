@@ -54,6 +54,8 @@ export interface DesktopOpener extends Opener {
 /** So long the chat that comes to the front needs until it hears where to go. */
 const SHOWN_AFTER_MS = 60
 
+const SMALL_APP = 'tod:'
+
 /** Whether a window can show this kind. */
 export const isWindow = (kind: string): boolean => kind === 'browser' || appOfWindow(kind)?.screen !== undefined
 
@@ -163,14 +165,19 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     openWindow(kind, name, url)
   }
 
+  const launchId: Opener['launchId'] = (id) => {
+    const entry = ports.entryOf(id)
+    if (entry) launchEntry(entry)
+    // A small app that is not here yet: the Den has it, or says that nobody does.
+    else if (id.startsWith(SMALL_APP)) openWindow('den', 'Den', id.slice(SMALL_APP.length))
+    else return false
+    return true
+  }
+
   return {
     apps: ports.apps,
     launchEntry,
-    launchId: (id) => {
-      const entry = ports.entryOf(id)
-      if (entry) launchEntry(entry)
-      return entry !== undefined
-    },
+    launchId,
     openWindow,
     openBrowserTab,
     openNotesService: () => void openNotesService(),
@@ -206,6 +213,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       // The user closed the tab meanwhile, or went elsewhere in it.
       if (tabOf(tabId) !== before) return true
       if (!found) return false
+      if (found.app !== undefined) return launchId(found.app)
       if (openJoinLink(found.address)) return true
       const { address, name } = found
       const title = named ?? (isOnChain(address) ? chainTitle(address, name) : (name ?? urlHost(address)))

@@ -2,12 +2,25 @@ import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { isOnChain } from '#common/addresses/site-labels.ts'
 import { resolveAddress } from '#reader/resolve-address.ts'
 
-/** Where typed words lead: to a page, a site on chain, or a search for them; null for a name that nothing has. */
-export async function addressOf(typed: string): Promise<{ address: string; name?: string | undefined } | null> {
+const APP = /^(app|tod):([\w-]+(?:[._]\d+)?)$/i
+
+/** The app that a name's target opens, by its id: "app:Mail" → "mail"; a small app keeps its "tod:". Null for any other. */
+export function appIn(target: string): string | null {
+  const [, kind, id] = APP.exec(target.trim().toLowerCase()) ?? []
+  return id ? (kind === 'app' ? id : `tod:${id}`) : null
+}
+
+type Typed = { app: string } | { app?: undefined; address: string; name?: string | undefined }
+
+/** Where typed words lead: to an app, a page, a site on chain, or a search for them; null for a name that nothing has. */
+export async function addressOf(typed: string): Promise<Typed | null> {
   const text = typed.trim()
   if (!text) return null
   if (isOnChain(text)) return { address: text }
-  const { url, name, chain = '' } = await resolveAddress(text)
+  const named = appIn(text)
+  if (named) return { app: named }
+  const { url, name, chain = '', app = appIn(chain) } = await resolveAddress(text)
+  if (app) return { app }
   const outpoint = /^(?:site|ord):(.+)$/i.exec(chain)?.[1]
   if (outpoint) return { address: `chain:${outpoint.replace('.', '_')}`, name }
   if (!url) return null

@@ -1,5 +1,6 @@
 import type { LookSettings } from '#common/types/look.ts'
 import { isLiveWall } from '#ui/look/live-walls.ts'
+import { clockCycle } from '../home/clock-cycle.ts'
 import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
 import { LiveWall } from '../wallpapers/live-wall.tsx'
 import styles from './personalize.module.css'
@@ -13,7 +14,7 @@ interface PreviewProps {
 
 /** The desk in small, as it looks now. */
 export function Preview({ look: { wall, dim, clock }, narrow, at }: PreviewProps) {
-  const time = new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit', hour12: clock === '12' })
+  const time = new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit', ...clockCycle(clock) })
   return (
     <div aria-hidden="true" className={styles.preview}>
       {wall.kind === 'live' && isLiveWall(wall.id) && <LiveWall id={wall.id} dim={dim} />}

@@ -9,15 +9,16 @@ interface Gesture<Place> {
   /** Puts it there on the screen. */
   show: (place: Place) => void
   onEnd: (place: Place) => void
+  /** So far a press may wander and still be a click. */
+  steady?: number
 }
 
-/** So far a press may wander and still be a click. */
 const STEADY_PX = 3
 
 /** Follows the pointer from its press to its end. */
 export function followPointer<Place>(
   press: PressEvent<HTMLElement>,
-  { element, to, show, onEnd }: Gesture<Place>,
+  { element, to, show, onEnd, steady = STEADY_PX }: Gesture<Place>,
 ): void {
   if (press.button !== 0) return
   press.preventDefault()
@@ -27,7 +28,7 @@ export function followPointer<Place>(
   const onMove = ({ clientX, clientY }: PointerEvent) => {
     const [dx, dy] = [clientX - start.x, clientY - start.y]
     if (!place) {
-      if (Math.hypot(dx, dy) < STEADY_PX) return
+      if (Math.hypot(dx, dy) < steady) return
       // Only now: whoever holds the pointer gets the clicks, too.
       handle.setPointerCapture(press.pointerId)
       element.dataset.dragged = ''

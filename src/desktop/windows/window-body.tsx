@@ -1,11 +1,19 @@
 import { memo, useMemo } from 'react'
-import type { Desk } from '#apps/app.ts'
+import type { AppEntry, Desk } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { addListings } from '../background/app-list.ts'
 import { BrowserWindow } from '../browser/browser-window.tsx'
-import { changeLayout, homeNow } from '../home/home.ts'
-import { addToHome, isOnHome, takeOffHome } from '../home/layout/layout.ts'
+import { changeLayout, openFolder, useLayout } from '../home/home.ts'
+import {
+  addToHome,
+  GAMES,
+  GAMES_FOLDER_ID,
+  type HomeLayout,
+  isOnHome,
+  shownFolders,
+  takeOffHome,
+} from '../home/layout/layout.ts'
 import type { DesktopOpener } from '../opening/opener.ts'
 import { ask } from '../opening/questions.ts'
 import type { BrowserTabs } from './window.ts'
@@ -20,14 +28,21 @@ interface WindowBodyProps {
   walletName: string
 }
 
-const HOME: Desk['home'] = {
-  has: (id) => isOnHome(homeNow().layout, id),
-  put: (id, there) => changeLayout((layout) => (there ? addToHome : takeOffHome)(layout, id)),
-  learn: addListings,
+/** The home as an app sees it: once it changes, the open apps hear of it. */
+function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['home'] {
+  const folder = shownFolders(layout).find(({ id }) => id === GAMES_FOLDER_ID)
+  return {
+    has: (id) => isOnHome(layout, id),
+    put: (id, there) => changeLayout((old) => (there ? addToHome : takeOffHome)(old, id)),
+    learn: addListings,
+    games: () => (folder?.apps ?? GAMES).flatMap((id) => apps().find((entry) => entry.id === id) ?? []),
+    editGames: folder ? () => openFolder(GAMES_FOLDER_ID, true) : null,
+  }
 }
 
 /** What a window shows. It is drawn again only when that changes, however often the window moves. */
 export const WindowBody = memo(({ id, kind, title, url, browser, opener, walletName }: WindowBodyProps) => {
+  const layout = useLayout()
   const desk = useMemo<Desk>(
     () => ({
       walletName,
@@ -37,10 +52,10 @@ export const WindowBody = memo(({ id, kind, title, url, browser, opener, walletN
       openWindow: opener.openWindow,
       openNotes: opener.openNotesService,
       apps: opener.apps,
-      home: HOME,
+      home: homeDesk(layout, opener.apps),
       ask: (question) => ask(id, question),
     }),
-    [id, url, opener, walletName],
+    [id, url, layout, opener, walletName],
   )
   if (browser) return <BrowserWindow id={id} browser={browser} opener={opener} />
   return (

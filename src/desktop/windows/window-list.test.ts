@@ -3,6 +3,7 @@ import { browserWindow, withBrowser, withoutTab, withTab, withTabFields } from '
 import {
   type Area,
   closed,
+  fitted,
   movedBy,
   opened,
   patched,
@@ -70,4 +71,14 @@ test('tabs share one window, which goes with the last of them', () => {
   expect(shown(withoutTab(three, 11))).toBe(13)
   expect(browserWindow(withTabFields(three, 12, { title: 'tea' }))?.browser.tabs[1]?.title).toBe('tea')
   expect(ids([11, 12, 13].reduce(withoutTab, three))).toEqual([1])
+})
+
+test('on a smaller screen every window comes back into reach; a phone in between moves none', () => {
+  const windows = open([app('paint'), app('mail')])
+  expect(fitted(windows, PHONE)).toBe(windows)
+  expect(fitted(windows, WIDE)).toBe(windows)
+  expect(fitted(windows, { width: 760, height: 666, phone: false })).toMatchObject([
+    { x: 8, y: 8, w: 744, h: 700 },
+    { x: 8, y: 60, w: 744, h: 560 },
+  ])
 })

@@ -32,7 +32,7 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
 /** One window for each address; of every other kind there is one. */
 const ONE_PER_URL: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft'])
 /** An open window of these goes to the new place. */
-const GOES_TO_URL: ReadonlySet<string> = new Set(['sumaris', 'twetchlink'])
+const GOES_TO_URL: ReadonlySet<string> = new Set(['sumaris', 'twetchlink', 'den'])
 
 const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
 
@@ -74,6 +74,18 @@ export function browserPlace(area: Area): Pick<DesktopWindow, 'x' | 'y' | 'w' | 
   const w = Math.min(BROWSER.w, Math.max(SMALLEST.w, area.width - 60))
   const h = Math.min(BROWSER.h, Math.max(SMALLEST.h, area.height - 40))
   return { x: Math.max(EDGE, Math.round((area.width - w) / 2)), y: 16, w, h, max: area.phone }
+}
+
+/** After the room became smaller: the keys of every window stay within reach. */
+export function fitted(windows: Windows, area: Area): Windows {
+  if (area.phone) return windows
+  const next = windows.map((one) => {
+    const w = Math.min(one.w, Math.max(SMALLEST.w, area.width - 2 * EDGE))
+    const x = Math.min(one.x, Math.max(EDGE, area.width - w - EDGE))
+    const y = Math.min(one.y, Math.max(EDGE, area.height - one.h - EDGE))
+    return w === one.w && x === one.x && y === one.y ? one : { ...one, w, x, y }
+  })
+  return next.some((one, at) => one !== windows[at]) ? next : windows
 }
 
 /** Where a window stands that was dragged so far: a part of its title bar stays in reach. */

@@ -1,4 +1,4 @@
-// The feed: posts of every app on the network's boards, as the reader lists them.
+// The feed: posts of every app, as the reader lists them.
 import {
   count,
   flag,
@@ -44,6 +44,16 @@ export const FeedPost = record({
   replies: or(count, 0),
 })
 export type FeedPost = Read<typeof FeedPost>
+
+/** The first line that says something; below it stands whatever follows the very first line. */
+export function partsOf(body: string): { title: string; text: string } {
+  const lines = body.split('\n')
+  return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
+}
+
+/** What the author is called; one without a name goes by the beginning of their address. */
+export const authorName = ({ author_name, handle, author_addr }: FeedPost): string =>
+  author_name || handle || author_addr?.slice(0, 8) || 'someone'
 
 const Board = record({
   slug: text,

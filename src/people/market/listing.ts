@@ -19,6 +19,7 @@ import {
   text,
   words,
 } from '#common/shape.ts'
+import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
 /** What a listing keeps when it is changed, in this order. */
@@ -28,7 +29,7 @@ export const LISTING_FIELDS = [
 ] as const
 
 export const MARKET_CATEGORIES = [
-  ...['trading cards', 'collectibles', 'art', 'fashion', 'home', 'electronics', 'books', 'music', 'games', 'toys'],
+  ...[CARDS_CATEGORY, 'collectibles', 'art', 'fashion', 'home', 'electronics', 'books', 'music', 'games', 'toys'],
   ...['sports', 'food', 'crafts', 'vehicles', 'property', 'services', 'digital', 'other'],
 ] as const
 
@@ -70,7 +71,7 @@ const Known = record({
   shop: maybe(TXID),
   outpoint: maybe(words),
   /** A trading card's own fields. */
-  card: maybe(as(anything, (value) => (typeof value === 'object' && value !== null ? value : MISFIT))),
+  card: maybe(Card),
 })
 
 export type MarketListing = Read<typeof Known> & {

@@ -16,7 +16,7 @@ import {
   text,
   words,
 } from '#common/shape.ts'
-import { bodyOf, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { askReader, bodyOf, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { Listing, type MarketListing } from './listing.ts'
 
 /** Reads a path after `/api` by a shape; a refusal is told in the reader's words. */
@@ -95,6 +95,10 @@ export const readShopOf = async (address: string): Promise<MarketShop | null> =>
 
 export const readListingsOf = async (seller: string): Promise<MarketListing[]> =>
   (await marketApi(`/market?seller=${encodeURIComponent(seller)}&limit=60`, Listings)).listings
+
+/** What somebody sells now. */
+export const readSales = async (seller: string): Promise<MarketListing[]> =>
+  (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 
 export interface Reviews {
   count: number

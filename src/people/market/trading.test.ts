@@ -232,7 +232,8 @@ test('an offer that its seller took, and an auction that was won, are paid at th
   try {
     const { auction } = await bob.as(({ readListing }) => readListing(auctioned))
     expect(auction).toMatchObject({ bids: 1, ended: true, winner: { bidder: people.bob.address, amount: 600 } })
-    expect(await at(auctioned, { price: 600 })).toMatchObject({ total: 24_000_000 })
+    const request = { type: 'market-buy', listing: auctioned, shipTo: SHIP_TO }
+    expect(await bob.as(({ marketAsk }) => marketAsk(request, async () => true))).toMatchObject({ total: 24_000_000 })
   } finally {
     vi.useRealTimers()
   }

@@ -28,7 +28,7 @@ const ORDERS: Readonly<Record<Exclude<LibrarySort, 'new'>, (a: LibraryItem, b: L
 export const sortedItems = (items: readonly LibraryItem[], sort: LibrarySort): readonly LibraryItem[] =>
   sort === 'new' ? items : items.toSorted(ORDERS[sort])
 
-const { wordsOf, readAhead } = searchWords(({ name, chainName, tags, collection, contentType }: LibraryItem) =>
+const { wordsOf, having, readAhead } = searchWords(({ name, chainName, tags, collection, contentType }: LibraryItem) =>
   [name, chainName, ...tags, collection, contentType].join('\n'),
 )
 
@@ -61,12 +61,15 @@ export function shownItems(
   if (folder === null) return []
   const text = search.trim().toLowerCase()
   if (!shelf && !folder && !text && !only) return items
-  return items.filter(
+  // It may be the beginning of a piece's outpoint.
+  const mayBeKey = /^[\da-f]+(_\d*)?$/.test(text)
+  const named = text && !mayBeKey ? having(items, text) : items
+  return named.filter(
     (item) =>
       (!only || only(item)) &&
       (!folder || put[item.origin] === folder) &&
       (!shelf || item.folder === shelf) &&
       (!collection || collectionOf(item) === collection) &&
-      (!text || wordsOf(item).includes(text) || item.key.startsWith(text)),
+      (!mayBeKey || wordsOf(item).includes(text) || item.key.startsWith(text)),
   )
 }

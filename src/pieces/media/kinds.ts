@@ -32,8 +32,11 @@ export const mediaContentType = (file: Typed): string =>
 export const isMediaFile = (file: Typed): boolean =>
   /^(audio|video)\//.test(mediaContentType(file)) || typeByName(file) !== undefined
 
-/** "song.mp3" → "song"; the whole name when that leaves nothing. */
-export const nameOfFile = ({ name }: Typed): string => name.replace(/\.[a-z0-9]+$/i, '') || name
+/** "song.mp3" → "song"; ".mp3" → "". */
+export const bareNameOf = ({ name }: Pick<File, 'name'>): string => name.replace(/\.[a-z0-9]+$/i, '')
+
+/** The same; the whole name when that leaves nothing. */
+export const nameOfFile = (file: Typed): string => bareNameOf(file) || file.name
 
 export type InscriptionKind = 'picture' | 'video' | 'audio' | 'page' | 'file'
 

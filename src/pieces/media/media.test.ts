@@ -53,7 +53,7 @@ test('songs just made lead, the older first, until the wallet lists them', async
   const steps = vi.fn()
   await expect(inscribeMedia(file('a.png', 'image/png'), { scope: 'public' })).rejects.toThrow('through the Library')
   const first = await inscribeMedia(file('one.mp3'), { scope: 'private', tags: [' #Rain', ''] }, steps)
-  await inscribeMedia(file('two.mp3'), { scope: 'public', artist: 'okta' })
+  await inscribeMedia(file('.mp3'), { scope: 'public', artist: 'okta' })
   expect(first).toMatchObject({
     key: outpoint('a'),
     name: 'one',
@@ -74,7 +74,7 @@ test('songs just made lead, the older first, until the wallet lists them', async
   })
   const picture = samplePiece()
   const names = (...ordinals: (typeof song)[]) => mediaHeld({ ...sampleState(), ordinals }).map(({ name }) => name)
-  expect(names(picture)).toEqual(['one', 'two'])
+  expect(names(picture)).toEqual(['one', 'untitled'])
   expect(names(picture, song, song)).toEqual(['one', 'Rain'])
   const [, held] = mediaHeld({ ...sampleState(), ordinals: [song] })
   expect(held?.cover?.[0]).toMatch(/\/api\/content\/(c{64})_0$/)

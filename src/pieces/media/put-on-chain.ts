@@ -7,7 +7,7 @@ import type { InscriptionMap } from '#common/types/wallet.ts'
 import { readPictureFile } from '#people/pictures/shrink.ts'
 import { outpointKey } from '../facts/keys.ts'
 import { shelfOfPiece } from '../facts/shelves.ts'
-import { type InscriptionKind, inscriptionKindOf, mediaContentType, nameOfFile, UNKNOWN_TYPE } from './kinds.ts'
+import { bareNameOf, type InscriptionKind, inscriptionKindOf, mediaContentType, UNKNOWN_TYPE } from './kinds.ts'
 import { type MadePiece, madeObjectUrls, madePieces } from './made.ts'
 
 /** The largest file that one inscription takes. */
@@ -84,7 +84,7 @@ export async function putOnChain(
   const { base64, type } = await read()
   const contentType = type && type !== UNKNOWN_TYPE ? type : mediaContentType(file)
   const size = bytesIn(base64)
-  const name = (labels.name.trim() || nameOfFile(file) || 'untitled').slice(0, NAME_MAX)
+  const name = (labels.name.trim() || bareNameOf(file) || 'untitled').slice(0, NAME_MAX)
   const tags = [...labels.tags]
   const map = libraryInscriptionMap(inscriptionKindOf(contentType), { ...labels, name, tags: tags.join(','), size })
   onProgress(`Signing and sending ${sizeText(size)} to the network…`)

@@ -1,4 +1,6 @@
+import { validateBytes } from 'gltf-validator'
 import { expect, test, vi } from 'vitest'
+import { utf8 } from '#common/bytes.ts'
 import { faceHash } from './build-card.ts'
 import { BUILT_CARDS_MAX, builtModel, keepBuilt } from './built-cards.ts'
 import { cardMesh } from './card-model.ts'
@@ -47,6 +49,20 @@ test.each<[string, Mesh]>([
     if (!(dot(facing, a.normal) > 0)) inward += 1
   }
   expect(inward).toBe(0)
+})
+
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+
+test.each<[string, Mesh, boolean]>([
+  ['card', card, false],
+  ['foil card of another shape', cardMesh(3.5, 2.1), true],
+  ['coin', coinMesh(), false],
+])('the public validator finds nothing wrong with a %s', async (_, mesh, foil) => {
+  const file = utf8(JSON.stringify(gltfOf(mesh, { ...SKIN, front: PIXEL, back: PIXEL, foil })))
+  const { issues } = await validateBytes(file, { format: 'gltf' })
+  // From 2 on they are hints: the rim needs no place on a picture.
+  expect(issues.messages.filter(({ severity }) => severity < 2)).toEqual([])
 })
 
 test('the seventeenth card makes the first one go, with its pictures', () => {

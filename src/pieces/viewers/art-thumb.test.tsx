@@ -24,6 +24,13 @@ test('a picture that fails everywhere is asked of the wallet once, and again at 
   expect((await screen.findByAltText('Owl')).getAttribute('src')).toBe('a:1')
 })
 
+test('a model is not fetched for a stamp', async () => {
+  fakeFacade({ assets: { resolveImage: { ...nothing, url: 'a:model', kind: 'model' } } })
+  render(<ArtThumb urls={[]} reference="x_0" contentType="model/gltf-binary" alt="Stone" />)
+  await screen.findByText('model/gltf-binary')
+  expect(screen.queryByAltText('Stone')).toBeNull()
+})
+
 test("strangers' pages run on their own card alone, and there as nobody", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { later } from '#common/clock.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playItem } from '#ui/player/player.ts'
@@ -16,6 +17,8 @@ export const isPictureType = (contentType: string | null): boolean => PICTURE.te
 
 /** Smaller pictures are pixel art, and stay crisp when they are enlarged. */
 const CRISP_BELOW = 100
+/** Only a piece that stays in sight is asked about: not one that scrolls by, or that the next letter of a search drops. */
+const IN_SIGHT_MS = 150
 /** What stands for a song or a video. */
 const GLYPHS = { audio: '🎵', video: '🎬' } as const
 
@@ -54,18 +57,22 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   useEffect(() => {
     if (!asking || !reference) return
     let isWanted = true
-    const tell = (url: string | null) => {
+    const tell = (url: string | null, isDrawn = true) => {
       if (!isWanted) return
       if (!url) return setFailed(true)
       setResolved(url)
-      setTried(0)
+      // Nobody fetches a whole model to find that it is no picture.
+      setTried(isDrawn ? 0 : 1)
     }
-    window.quenrix.assets.resolveImage(reference).then(
-      ({ url }) => tell(url),
-      () => tell(null),
-    )
+    const stopWaiting = later(IN_SIGHT_MS, () => {
+      window.quenrix.assets.resolveImage(reference).then(
+        ({ url, kind }) => tell(url, kind !== 'model' && kind !== 'video'),
+        () => tell(null),
+      )
+    })
     return () => {
       isWanted = false
+      stopWaiting()
     }
   }, [asking, reference])
 

@@ -11,6 +11,7 @@ import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
 import { stepText } from '#ui/reading/task-panel.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
+import { useBackKey } from '#ui/use-back-key.ts'
 import { useOnline } from '#ui/use-online.ts'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
@@ -109,6 +110,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   }
   const balanceOpen = !folded || unfoldedOnce
   const isHome = tab === 'assets'
+  useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   // One sentence for it, wherever it was met.
   const isOffline =
     !online || [session.error, wallet.refreshWarning].some((text) => text && plainErrorText(text) === NO_NETWORK)

@@ -163,7 +163,8 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
   names: screen(
     'Your names',
     () => import('#wallet-screens/names/names-screen.tsx'),
-    () => ({}),
+    // Whoever comes here from the wallet wants a name to be paid at, not a web address.
+    () => ({ first: 'handle' as const }),
   ),
   balanceNotes: screen(
     'Balance notes',
@@ -218,8 +219,10 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
 }
 
 /** What the assets view is given of the shown wallets. */
-const ownedIn = ({ wallet, shown, open, onState }: Shell) => ({
+const ownedIn = ({ wallet, shown, shownSourceIds, open, onState }: Shell) => ({
   held: shown,
+  left: wallet.ordinalsMore,
+  shownSourceIds,
   collections: wallet.collections,
   sources: wallet.sources,
   truncated: shown.balances.some(({ hasMore }) => hasMore),

@@ -53,6 +53,9 @@ export function forgetWaitingPayments(): void {
   set(NOTHING)
 }
 
+/** The outcome of the last one was seen. */
+export const forgetSaid = (): void => set({ said: null })
+
 async function settle(payment: WaitingPayment, how: 'accept' | 'decline', done: string): Promise<boolean> {
   const { messageId } = payment
   if (current.working.has(messageId)) return false

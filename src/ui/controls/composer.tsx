@@ -1,4 +1,4 @@
-import type { KeyboardEvent, ReactNode, Ref } from 'react'
+import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react'
 import { Icon } from '../icon.tsx'
 import { IconButton } from './button.tsx'
 import styles from './composer.module.css'
@@ -43,6 +43,12 @@ export function Composer({
   help,
 }: ComposerProps) {
   const empty = !value.trim() && !ready
+  const field = useRef<HTMLTextAreaElement>(null)
+  useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
+  // React would also write the text into the field's children, and at each letter the browser would style the page anew.
+  useLayoutEffect(() => {
+    if (field.current && field.current.value !== value) field.current.value = value
+  })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return
     event.preventDefault()
@@ -52,12 +58,12 @@ export function Composer({
     <div className={styles.frame}>
       <div className={styles.composer}>
         <textarea
-          ref={ref}
+          ref={field}
           rows={1}
           disabled={disabled}
           aria-label={label}
           placeholder={label}
-          value={value}
+          defaultValue=""
           maxLength={maxLength}
           readOnly={busy}
           onChange={({ target }) => onChange(target.value)}

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, type SyntheticEvent, useLayoutEffect, useRef } from 'react'
+import { useBackKey } from '../use-back-key.ts'
 import styles from './dialog.module.css'
 
 interface ModalProps {
@@ -29,6 +30,7 @@ export function Modal({ labelledBy, onClose, busy, className, children }: ModalP
   const ask = () => {
     if (closable) onClose()
   }
+  useBackKey(true, ask)
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Escape' || event.defaultPrevented) return

@@ -1,3 +1,4 @@
+import { plainErrorText } from '#common/errors.ts'
 import { Button, IconButton } from '../controls/button.tsx'
 import { Icon } from '../icon.tsx'
 import styles from './told.module.css'
@@ -18,7 +19,7 @@ export function Told({ tone, text, again, onClear }: ToldProps) {
       {text && (
         <p className={`${styles.told} ${styles[tone]}`}>
           <Icon name={tone === 'bad' ? 'bad' : 'done'} size={20} />
-          <span>{text}</span>
+          <span>{tone === 'bad' ? plainErrorText(text) : text}</span>
           {again && (
             <Button kind="quiet" onClick={again}>
               Try again

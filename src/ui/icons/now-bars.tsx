@@ -1,13 +1,20 @@
-import './now-bars.module.css'
+import styles from './now-bars.module.css'
 
 /** Bars in the ring around the player's cover. */
 export const STAGE_BARS = 64
 
-/** Three bars that dance while something plays. */
-export const NowBars = ({ on, className = '' }: { on: boolean; className?: string }) => (
-  <span aria-hidden="true" className={['now-bars', on && 'is-on', className].filter(Boolean).join(' ')}>
-    <i />
-    <i />
-    <i />
+interface NowBarsProps {
+  on: boolean
+  count?: number
+  className?: string
+}
+
+/** A few bars that dance while something plays. */
+export const NowBars = ({ on, count = 3, className = '' }: NowBarsProps) => (
+  <span aria-hidden="true" className={[styles.bars, on && styles.dancing, className].filter(Boolean).join(' ')}>
+    {Array.from({ length: count }, (_, at) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a bar is nothing but its place
+      <i key={at} />
+    ))}
   </span>
 )

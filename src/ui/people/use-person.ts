@@ -1,6 +1,9 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
+import { later } from '#common/clock.ts'
 import { shortAddress } from '#people/face-summary.ts'
-import { addressOfKey, type KnownPerson, personAt } from '#people/known-person.ts'
+import { loadFaces } from '#people/faces.ts'
+import { holderList } from '#people/holders.ts'
+import { addressOfKey, type KnownPerson, personAt, personCalled } from '#people/known-person.ts'
 import { useFaces, useHolders } from './use-people.ts'
 
 /** Who has this address, or this identity key; null while nobody knows. */
@@ -9,6 +12,25 @@ export function usePerson(who: string | null | undefined): KnownPerson | null {
   const holders = useHolders()
   const address = useMemo(() => who && addressOfKey(who), [who])
   return useMemo(() => (address ? personAt(address, faces, holders) : null), [address, faces, holders])
+}
+
+const TYPING_RESTS_MS = 700
+
+/** Whom a typed text means: "$bobby", "#101". Who has the name since a minute ago is found, too, once the typing rests. */
+export function usePersonCalled(text: string): KnownPerson | null {
+  const faces = useFaces()
+  const holders = useHolders()
+  const person = useMemo(() => (text ? personCalled(text, faces, holders) : null), [text, faces, holders])
+  const isMissing = text !== '' && person === null
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every text is looked for once.
+  useEffect(() => {
+    if (!isMissing) return
+    return later(TYPING_RESTS_MS, () => {
+      void loadFaces(true)
+      void holderList.load(true)
+    })
+  }, [text, isMissing])
+  return person
 }
 
 /** What to call whoever has this address: their name, or the address in short. */

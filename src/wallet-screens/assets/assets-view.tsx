@@ -20,6 +20,7 @@ import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import { TestCoinsPanel } from '../send/test-coins-panel.tsx'
 import styles from './assets-view.module.css'
+import { useAllPieces } from './items/use-all-pieces.ts'
 import { useItems } from './items/use-items.ts'
 import { CoinRows } from './others/coin-rows.tsx'
 import { RunTokenList } from './others/run-token-list.tsx'
@@ -42,6 +43,9 @@ export interface HeldAssets {
 
 interface AssetsViewProps {
   held: HeldAssets
+  /** Pieces of large collections that `held` leaves out, by collection. */
+  left: WalletState['ordinalsMore']
+  shownSourceIds: readonly string[]
   collections: readonly CollectionRecord[]
   sources: readonly PublicSource[]
   /** Some wallet holds more than was loaded. */
@@ -65,7 +69,8 @@ export default function AssetsView(props: AssetsViewProps) {
   const [tab, setTab] = useState<Tab>('ordinals')
   const [more, setMore] = useState(false)
   const wallets = walletLook(sources)
-  const items = useItems(held.ordinals, held.sigils, wallets, sources[0]?.id)
+  const ordinals = useAllPieces(held.ordinals, props.left, props.shownSourceIds)
+  const items = useItems(ordinals, held.sigils, wallets, sources[0]?.id)
   const picking = usePicking()
   const browsing = useBrowsing()
 
@@ -127,7 +132,7 @@ export default function AssetsView(props: AssetsViewProps) {
 
   const withMore = more || tab === 'coins' || tab === 'unknown'
   const tabs: Partial<Record<Tab, ReactNode>> = {
-    ordinals: <Counted name="Ordinals" count={held.ordinals.length} />,
+    ordinals: <Counted name="Ordinals" count={ordinals.length} />,
     zevizo: <Counted name="Zevizo" count={held.sigils.length} />,
     ...((held.tokens.length > 0 || (simple && onTokens)) && {
       tokens: <Counted name="Tokens" count={held.tokens.length || undefined} />,
@@ -161,7 +166,7 @@ export default function AssetsView(props: AssetsViewProps) {
           kind={shown}
           items={items[shown]}
           all={items.ordinals}
-          pieces={held.ordinals}
+          pieces={ordinals}
           simple={simple}
           {...{ collections, sources, wallets, picking, browsing, onState }}
         />

@@ -61,7 +61,7 @@ export function PieceTab(props: PieceTabProps) {
 
   const members = byLabel(items)
   const labels = useMemo(() => [...members.keys()].sort(), [members])
-  const shown = useMemo(() => shownItems(items, filters, wallets.nameOf), [items, filters, wallets])
+  const shown = useMemo(() => shownItems(items, filters), [items, filters])
   const groups = groupsOf(shown)
   useEffect(() => (simple ? undefined : readAhead(items)), [simple, items])
 

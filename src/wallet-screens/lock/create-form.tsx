@@ -67,7 +67,12 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
       {kind === 'known' && (
         <KnownWalletFields
           known={known}
-          change={(part) => setKnown((old) => ({ ...old, ...part }))}
+          change={(part) => {
+            // What was wrong is being put right.
+            work.clearError()
+            setWrongFile(null)
+            setKnown((old) => ({ ...old, ...part }))
+          }}
           onError={(text) => {
             work.clearError()
             setWrongFile(text)

@@ -26,6 +26,7 @@ export function KnownWalletFields(props: KnownWalletFieldsProps) {
           {...words}
           label="Recovery phrase"
           placeholder="the twelve or twenty-four words from Quenrix or from Yours"
+          hint={!known.words.trim() && 'Without them you get a new wallet.'}
         />
       )}
       {known.place === 'backup' && <BackupFile {...props} />}

@@ -11,9 +11,14 @@ import { useNameWork } from './use-names.ts'
 
 const PANES = { domains: '.vyk domains', handle: '$handle', boards: 'boards' } as const
 
+interface NamesScreenProps {
+  /** The kind of name that stands in front. */
+  first?: keyof typeof PANES
+}
+
 /** The names that the network gives an identity. */
-export default function NamesScreen() {
-  const [pane, setPane] = useState<keyof typeof PANES>('domains')
+export default function NamesScreen({ first = 'domains' }: NamesScreenProps) {
+  const [pane, setPane] = useState(first)
   const [version, setVersion] = useState(0)
   const work = useNameWork(() => setVersion((last) => last + 1))
   const identity = useRead('identity', () => window.quenrix.wallet.identityAddress())

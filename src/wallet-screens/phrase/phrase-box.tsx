@@ -12,6 +12,9 @@ interface PhraseBoxProps {
   focused?: boolean
 }
 
+/** Many write the words down with their numbers, and paste them so: "1. maple, 2. velvet". */
+const withoutNumbers = (text: string): string => text.replace(/[\d.,;:()•–-]+/g, ' ').trimStart()
+
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 
 /** Takes a recovery phrase and says which word is wrong; the wallet has the last word on it. */
@@ -34,7 +37,7 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
       spellCheck={false}
       value={value}
       error={check?.(value, typing) ?? null}
-      onChange={(event) => onChange(event.target.value)}
+      onChange={(event) => onChange(withoutNumbers(event.target.value))}
       onFocus={() => setTyping(true)}
       onBlur={() => setTyping(false)}
     />

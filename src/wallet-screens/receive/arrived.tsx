@@ -36,7 +36,15 @@ export function Arrived({ arrival: { satoshis, sender, name }, said, onDone }: A
         }
         amount={<Amount sats={satoshis} usd={price?.usd} way="in" large alone />}
         title={from ? `from ${from}` : 'Received'}
-        line={said ?? `${formatBsv(satoshis)} BSV · Just now`}
+        line={
+          said ? (
+            <>
+              {formatBsv(satoshis)} BSV · <span>{said}</span>
+            </>
+          ) : (
+            `${formatBsv(satoshis)} BSV · Just now`
+          )
+        }
       />
       <TaskFoot stays>
         <Button kind="main" wide onClick={onDone}>

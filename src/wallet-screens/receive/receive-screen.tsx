@@ -1,11 +1,12 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { identityOf } from '#people/numbers.ts'
 import { QrPaper } from '#ui/coins/qr-address-card.tsx'
-import { useWaitingPayments } from '#ui/coins/waiting-payments.ts'
+import { forgetSaid, useWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Select } from '#ui/controls/field.tsx'
@@ -73,7 +74,11 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
     )
   }
   if (arrival) {
-    return <Arrived arrival={arrival} said={arrival.sender ? waiting.said : null} onDone={onDone} />
+    const done = () => {
+      forgetSaid()
+      onDone()
+    }
+    return <Arrived arrival={arrival} said={arrival.sender ? waiting.said : null} onDone={done} />
   }
 
   const isIdentity = chosen.id === identity?.id
@@ -95,6 +100,7 @@ export default function ReceiveScreen(props: ReceiveScreenProps) {
                   <b>{groupDigits(payment.token.amount)} sats</b> from {shortMiddle(payment.sender)}
                 </>
               }
+              title={`${formatBsv(payment.token.amount)} BSV`}
               no="Decline"
             />
           ))}

@@ -19,6 +19,8 @@ interface WaitingCardProps {
   decline: (payment: WaitingPayment) => unknown
   /** What came: "0.2 BSV was sent to you". */
   words: ReactNode
+  /** Stands above the words when nobody knows who sent it. */
+  title?: string
   /** What sending it back is called here. */
   no: string
   /** It may come under a thumb that meant something else. */
@@ -29,10 +31,11 @@ interface WaitingCardProps {
 const SETTLES_MS = 700
 
 /** Money that somebody sent by name: taken or sent back, and only one of the two can run. */
-export function WaitingCard({ payment, words, no, sudden = false, working, accept, decline }: WaitingCardProps) {
+export function WaitingCard({ payment, words, title, no, sudden = false, working, accept, decline }: WaitingCardProps) {
   const person = usePerson(payment.sender)
   const price = useBsvPrice()
   const isKnown = person !== null
+  const name = person?.name ?? title
   // Whoever pays may have taken a name since the list was read.
   useEffect(() => {
     if (!isKnown) void loadFaces(true)
@@ -45,8 +48,8 @@ export function WaitingCard({ payment, words, no, sudden = false, working, accep
       <div className={styles.who}>
         {person ? <Face pic={person.pic} name={person.name} ring={person.ring} size={48} /> : <Sign name="receive" />}
         <p>
-          {person && <b>{person.name}</b>}
-          <span className={person ? styles.what : undefined}>{words}</span>
+          {name && <b>{name}</b>}
+          <span className={name ? styles.what : undefined}>{words}</span>
         </p>
         {price && <b className={styles.worth}>{formatUsd((payment.token.amount / SATS_PER_BSV) * price.usd)}</b>}
       </div>

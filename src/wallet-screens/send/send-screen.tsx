@@ -6,7 +6,6 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
-import { personCalled } from '#people/known-person.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -16,7 +15,7 @@ import { TaskFoot } from '#ui/frame/task-page.tsx'
 import { AmountEntry } from '#ui/money/amount-entry.tsx'
 import { wantsSecondLook } from '#ui/money/second-look.tsx'
 import { Notice } from '#ui/notice.tsx'
-import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { usePersonCalled } from '#ui/people/use-person.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useOnline } from '#ui/use-online.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -78,14 +77,12 @@ export default function SendScreen(props: SendScreenProps) {
   const isShown = useIsShown()
   const isOnline = useOnline()
   const usd = useBsvPrice()?.usd
-  const faces = useFaces()
-  const holders = useHolders()
   const feeRate = useRead('fee rate', () => window.quenrix.wallet.feeRate()).data ?? 0
   const progress = useSendingProgress(sending === 'address')
 
   const to = recipient.trim()
   const kind = recipientOf(to)
-  const who = kind === 'person' ? personCalled(to, faces, holders) : null
+  const who = usePersonCalled(outcome && 'paid' in outcome ? outcome.paid.to : kind === 'person' ? to : '')
   const satoshis = everything ? spendable : satsOf(amount, unit, usd)
   const paying = sources.filter(({ id }) => sourceIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
@@ -145,12 +142,7 @@ export default function SendScreen(props: SendScreenProps) {
   if (outcome) {
     const again = () => setOutcome(null)
     return 'paid' in outcome ? (
-      <PaidPage
-        paid={outcome.paid}
-        usdPerBsv={usd}
-        who={personCalled(outcome.paid.to, faces, holders)}
-        onAgain={again}
-      />
+      <PaidPage paid={outcome.paid} usdPerBsv={usd} who={who} onAgain={again} />
     ) : (
       <SentPage {...outcome} usdPerBsv={usd} who={null} sources={sources} onAgain={again} />
     )

@@ -5,6 +5,7 @@ import { agoText } from '#common/texts/ages.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { readTestAmount } from '#common/texts/test-amount.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
@@ -12,7 +13,7 @@ import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { isTestAddress } from './recipient.ts'
 import styles from './send.module.css'
-import { readTestAmount, sourcesWithTestCoins } from './test-coins.ts'
+import { sourcesWithTestCoins } from './test-coins.ts'
 
 interface TestCoinsPanelProps {
   sources: readonly PublicSource[]

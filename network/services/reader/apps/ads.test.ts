@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { readAd } from '#ui/ads/ads.ts'
 import { type BookingForm, book } from '../../../../src/apps/ads/book.ts'
@@ -59,6 +60,22 @@ test('a lost answer costs no second payment', async () => {
   await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
   expect(sends()).toHaveLength(2)
   expect(sends()[1]).toEqual(sends()[0])
+})
+
+test('a payment that went out after all is the booking, and an old price is never paid', async () => {
+  const facade = be('dora')
+  const [rates, txid] = [await readRates(), 'd'.repeat(64)]
+  const answer = (error: Error) => facade.set({ wallet: { send: () => Promise.reject(error) } })
+  answer(new Failure('outcome-unknown', 'No answer.'))
+  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('No answer.')
+  answer(new Failure('refused', 'The same payment went out a while ago.', { txid }))
+  expect(await book(form, picture, rates, [], () => {})).toEqual({ txid })
+
+  answer(new Failure('outcome-unknown', 'No answer.'))
+  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow('No answer.')
+  network.apps.ads.prices.banner = 7000
+  expect(await book(form, picture, rates, [], () => {})).toHaveProperty('changed')
+  expect(facade.argsOf('wallet.send')).toHaveLength(3)
 })
 
 test('who is paid how much', async () => {

@@ -41,7 +41,8 @@ export const classifieds: AppService<object> = {
     'GET /api/classifieds': ({ query }) => {
       const asked = (query.get('q') ?? '').toLowerCase()
       const found = adsOf(world).filter(
-        ({ category, city, title, body }) =>
+        ({ category, city, title, body, author_addr }) =>
+          (!query.get('author') || author_addr === query.get('author')) &&
           (!query.get('category') || category === query.get('category')) &&
           (!query.get('city') || city === query.get('city')) &&
           `${title} ${body}`.toLowerCase().includes(asked),

@@ -65,8 +65,11 @@ const shown = (collection: Collection) => {
 
 /** The pictures of these traits, the first at the bottom. */
 function drawing({ width, height, pictures }: Collection, traits: readonly Trait[]): string {
-  const images = traits.map(({ layer, value }) => {
-    const source = `data:image/png;base64,${pictures.get(`${layer}/${value}`)}`
+  const images = traits.flatMap(({ layer, value }) => {
+    const picture = pictures.get(`${layer}/${value}`)
+    // A draft may lack some.
+    if (!picture) return []
+    const source = `data:image/png;base64,${picture}`
     return `<image href="${source}" width="${width}" height="${height}" style="image-rendering:pixelated"/>`
   })
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${images.join('')}</svg>`

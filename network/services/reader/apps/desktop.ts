@@ -10,10 +10,12 @@ import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'
 import { HOUSE_KEY } from '../house.ts'
+import { deedsOf } from '../land.ts'
 import { nameAt } from '../names/names.ts'
 import { allRecords, type GenuineRecord, genuineRecords } from '../records/index.ts'
 import { isFounder, signerOf } from '../signed.ts'
 import type { AppService } from './apps.ts'
+import { districtOf } from './land/survey.ts'
 import { firstSite, firstTods } from './samples.ts'
 
 interface Desk {
@@ -81,6 +83,52 @@ function publishedTods({ main }: World): object[] {
   return [...new Map(tods.map((tod) => [`${tod.author} ${tod.name}`, tod])).values()].reverse()
 }
 
+/** How many records of each kind there are. */
+function countedRecords({ main }: World): (kind: string) => number {
+  const counts = new Map<string, number>()
+  for (const { record } of allRecords(main)) {
+    const kind = String(record?.p)
+    counts.set(kind, (counts.get(kind) ?? 0) + 1)
+  }
+  return (kind) => counts.get(kind) ?? 0
+}
+
+/** The network in numbers. */
+function networkStats(world: World) {
+  const of = countedRecords(world)
+  const minted = [...world.numbers.values()].flat()
+  const deeds = [...deedsOf(world)]
+  const districts = new Set(deeds.map(([parcel]) => parcel.split('.')[0]))
+  const surveyed = world.main.tip.height + 1
+  return {
+    numbers: { minted: minted.length, current: Math.max(0, ...minted) },
+    members: of('morvik-profile'),
+    vykHolders: 0,
+    land: {
+      surveyed,
+      founded: deeds.length,
+      parcels: Array.from({ length: surveyed }, (_, height) => districtOf(world.main, height, true).parcels).reduce(
+        (sum, parcels) => sum + parcels,
+        0,
+      ),
+      owners: new Set(deeds.map(([, { founder }]) => founder)).size,
+      districtsWithDeeds: districts.size,
+    },
+    inscribed: {
+      ...{ memes: of('morvik-picture'), memeClaims: 0, pieces: of('morvik-collection-mint') },
+      ...{ tods: publishedTods(world).length, caches: 0, cacheVersions: 0, names: of('morvik-domain') },
+    },
+    said: {
+      ...{ posts: of('morvik-post'), boards: of('morvik-board'), pages: of('morvik-article'), chat: of('morvik-chat') },
+      ...{ listings: of('morvik-listing'), classifieds: of('morvik-classified'), votes: of('morvik-vote') },
+    },
+    asOf: unixNow(),
+  }
+}
+
+const CLICK = 'morvik-blast'
+const MINUTE = 60
+
 export const desktop: AppService<Desk> = {
   desk: () => ({ featured: [], sites: null, retired: [], confirmed: new Map() }),
   routes: (world, desk) => {
@@ -145,10 +193,29 @@ export const desktop: AppService<Desk> = {
         const names = new Set(genuineRecords(world.main, 'morvik-domain').map(({ record }) => String(record.name)))
         return { names: [...names].map((name) => ({ name, target: nameAt(world, name).target })) }
       },
+      'GET /api/network/stats': () => networkStats(world),
+      'GET /api/clicks': () => {
+        const clicks = allRecords(world.main).filter(({ record }) => record?.p === CLICK)
+        const recent = clicks.filter(({ record }) => unixNow() - Number(record?.t) < MINUTE)
+        return { clicks: clicks.length, lastMinute: recent.length }
+      },
+      'GET /api/id/:file': ({ part }) => idCard(part('file').replace(/\.svg$/, '')),
       'GET /houses': () => page('The houses'),
       'GET /': () => page('Seat keys'),
     }
   },
+}
+
+/** Somebody's card, as large as a trading card. */
+function idCard(address: string): Response {
+  const [first, second] = [address.slice(0, 17), address.slice(17, 40)].map((part) => part.replace(/\W/g, ''))
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="500" height="700" viewBox="0 0 500 700">
+<rect width="500" height="700" rx="22" fill="#1b1327"/><rect x="20" y="20" width="460" height="660" rx="12" fill="none" stroke="#a984e8" stroke-width="3"/>
+<circle cx="250" cy="270" r="120" fill="#2e2540"/><path d="M250 180l78 136H172Z" fill="#a984e8"/>
+<g fill="#ebe5f4" font-family="monospace" font-size="30" text-anchor="middle"><text x="250" y="90" font-size="40">ID</text>
+<text x="250" y="520">${first}</text><text x="250" y="565">${second}</text></g></svg>`
+  const headers = { 'content-type': 'image/svg+xml', 'cross-origin-resource-policy': 'cross-origin' }
+  return new Response(svg, { headers })
 }
 
 const page = (title: string) =>

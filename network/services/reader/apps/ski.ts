@@ -107,6 +107,7 @@ export const ski: AppService<SkiDesk> = {
             ...skier,
             online: skier.online === true || isSkiing(skier.addr),
             medals: medals.get(skier.addr) ?? [0, 0, 0],
+            runs: [...runs.values()].filter(({ addr, ended }) => ended && addr === skier.addr).length,
           })),
           online: [
             ...skiing.map((run) => ({ ...nameOf(run.addr), last: run.furthest })),

@@ -14,6 +14,5 @@ function disc(name: string): Response {
 export const chatPictureRoutes = ({ reader: { chat } }: World): Routes => ({
   'GET /api/boards/:slug/icon': ({ part }) => (chat.servers.has(part('slug')) ? disc(part('slug')) : undefined),
   'GET /api/deed/board/:file': ({ part }) => disc(part('file')),
-  'GET /api/id/:file': ({ part }) => disc(part('file')),
   'GET /flags/:file': ({ part }) => disc(part('file')),
 })

@@ -1,7 +1,9 @@
 // The keys with which the house guards what coins are traded with: the pot of the launches, and each coin's pool.
+import type { Transaction } from '@bsv/sdk'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { p2pkhOfHash } from '#chain/scripts/p2pkh.ts'
+import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '#chain/scripts/sign-input.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { type Bytes, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { hash160, sha256 } from '#common/hashes.ts'
@@ -12,6 +14,8 @@ const keyFor = (use: string): Bytes => sha256(joinBytes(HOUSE_KEY, utf8(use)))
 
 /** The public keys, hex, of the seats #0, #1 and #2. */
 export const SEAT_KEYS: readonly string[] = [0, 1, 2].map((seat) => toHex(publicKeyOf(keyFor(`seat ${seat}`))))
+/** The seats that earn a part of every pool. */
+export const FOUNDERS = SEAT_KEYS.slice(1)
 
 const TWO = OP.ONE + 1
 
@@ -19,6 +23,12 @@ const TWO = OP.ONE + 1
 export const POT = toHex(
   writeScript(TWO, ...[0, 1, 2].map((seat) => publicKeyOf(keyFor(`seat ${seat}`))), TWO + 1, OP.CHECKMULTISIG),
 )
+
+/** #0 and #1 open an output that lies in the pot. */
+export function unlockPot(transaction: Transaction, index: number, spent: { satoshis: number; subscript: Uint8Array }) {
+  const preimage = inputPreimage(transaction, index, spent, SCOPE.ALL)
+  return unlockingScript(OP.FALSE, ...[0, 1].map((seat) => signPreimage(keyFor(`seat ${seat}`), preimage, SCOPE.ALL)))
+}
 
 /** Guards the coins that people sell back to a pot. */
 export const DESK_KEY = keyFor('desk of the pots')

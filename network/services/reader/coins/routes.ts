@@ -11,9 +11,10 @@ import { deployOf, fundAddressOf } from '../../ordinals/tokens.ts'
 import { arbiterKeys, questionOf, questionsOf } from '../apps/predictions.ts'
 import { heldAt } from './held.ts'
 import { holdersOf } from './holders.ts'
-import { housePub, POT, poolKey, poolLock, SEAT_KEYS } from './house-locks.ts'
+import { FOUNDERS, housePub, POT, poolKey, poolLock, SEAT_KEYS } from './house-locks.ts'
 import { assertions, launchOf } from './launches.ts'
 import { marketOf, marketsOf } from './market.ts'
+import { poolOpener } from './open-pools.ts'
 import { type Pool, PoolRefusal, poolAfter, poolOf } from './pool-book.ts'
 import { PotDesk } from './pot-desk.ts'
 
@@ -23,6 +24,8 @@ const SEATS = ['#1', '#2']
 export function coinRoutes(world: World): Routes {
   const { main, numbers } = world
   const potDesk = new PotDesk(main)
+  /** The house looks after its launches whenever somebody looks at the market. */
+  const openDuePools = poolOpener(main)
 
   const launchIn = ({ part }: Call) => {
     const launch = launchOf(main, part('id').replace('.', '_'))
@@ -53,12 +56,13 @@ export function coinRoutes(world: World): Routes {
       : { error: 'That is too little to make a share of this pool.' }
   }
 
-  const poolState = ({ part, query }: Call) => {
+  const poolState = async ({ part, query }: Call) => {
+    await openDuePools()
     const token = part('token').replace('.', '_')
     if (!deployOf(main, token)) return { open: false, why: 'nobody knows this coin' }
     const pool = poolOf(main, token)
     const place = { lock: poolLock(token), fundAddress: fundAddressOf(token) }
-    if (!pool) return { open: false, ...place, kind: 'v2', house: housePub(), founders: SEAT_KEYS.slice(1) }
+    if (!pool) return { open: false, ...place, kind: 'v2', house: housePub(), founders: FOUNDERS }
     const [holder, sats] = [query.get('for'), query.get('add')]
     return {
       open: true,
@@ -155,9 +159,13 @@ export function coinRoutes(world: World): Routes {
       })
     },
     // Coins and questions share two paths.
-    'GET /api/markets': () => ({ coins: marketsOf(main, potDesk), markets: questionsOf(world) }),
-    'GET /api/market/:token': ({ part, query }) => {
+    'GET /api/markets': async () => {
+      await openDuePools()
+      return { coins: marketsOf(main, potDesk), markets: questionsOf(world) }
+    },
+    'GET /api/market/:token': async ({ part, query }) => {
       if (isTxid(part('token'))) return questionOf(world, part('token'))
+      await openDuePools()
       const market = marketOf(main, part('token').replace('.', '_'), { frame: query.get('tf'), desk: potDesk })
       if (!market) throw new Refused(404, { error: "That is not one of the network's coins." })
       return market

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { buyLaunchStepsFor } from '#chain/markets/buying-tokens.ts'
 import { launchCoinFor } from '#chain/markets/launch/launch-coin.ts'
 import { ladderStepScript, launchRecord } from '#chain/markets/launch/launch-scripts.ts'
+import { listTokenFor } from '#chain/markets/token-listings.ts'
 import { openPoolFor } from '#chain/pools/share-in-pool.ts'
 import { poolSwapFor } from '#chain/pools/swap.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
@@ -45,9 +46,10 @@ function date({ main }: Network, txid: string, hoursAgo: number): void {
   if (tx) tx.takenAt = now() - hoursAgo * HOUR_MS
 }
 
-async function buySteps(network: Network, buyer: MasterWallet, token: string, count: number): Promise<void> {
-  const open = launchOf(network.main, token)?.steps.slice(0, count) ?? []
-  for (const [at, step] of open.entries()) {
+/** Buys the next steps that are open, over the last day. */
+export async function buySteps(network: Network, buyer: MasterWallet, token: string, count: number): Promise<void> {
+  const open = launchOf(network.main, token)?.steps.filter(({ kind }) => kind === 'open') ?? []
+  for (const [at, step] of open.slice(0, count).entries()) {
     const { txid } = await buyLaunchStepsFor(buyer, { id: token, steps: [step] })
     date(network, txid, ((count - at) * 22) / count)
   }
@@ -65,17 +67,29 @@ async function launchLantern(network: Network, maker: MasterWallet, buyer: Maste
   await buySteps(network, buyer, token, 12)
 }
 
-/** A coin from before there were pools: its whole ladder has sold, and it waits for somebody to open one. */
-async function sellOutBread(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
-  const token = await newCoin(network, maker, 'BREAD', 5_000_000, 'caps')
-  const plan = [40_000, 60_000, 90_000, 130_000, 180_000].map((price) => ({ amt: '1000000', price }))
-  const notice = launchRecord({ token, sym: 'BREAD', name: 'Daily Bread', pot: POT, arbiters: SEAT_KEYS, plan })
+/** A coin from before there were pools: all of it stands on its ladder, a million a step. Answers its id. */
+export async function launchAsBefore(
+  network: Network,
+  maker: MasterWallet,
+  { sym, name, prices }: { sym: string; name: string; prices: readonly number[] },
+): Promise<string> {
+  const token = await newCoin(network, maker, sym, 1_000_000 * prices.length, 'caps')
+  const plan = prices.map((price) => ({ amt: '1000000', price }))
+  const notice = launchRecord({ token, sym, name, pot: POT, arbiters: SEAT_KEYS, plan })
   const signed = await signRecord(signerOf(maker.identityRootKey()), notice)
   const { cancel } = lockAddressFor(maker)
   const steps = plan.map((step) => ({ lockingScript: ladderStepScript(token, step, cancel, POT), satoshis: 1 }))
   const record = { lockingScript: recordScript('morvik-assert', signed), satoshis: 0 }
   await payWithTokens(maker, [...steps, record], [{ outpoint: token }])
-  await buySteps(network, buyer, token, plan.length)
+  return token
+}
+
+/** Its whole ladder has sold, and it waits for somebody to open its pool: who wants to can buy some for that. */
+async function sellOutBread(network: Network, maker: MasterWallet, buyer: MasterWallet): Promise<void> {
+  const prices = [40_000, 60_000, 90_000, 130_000, 180_000]
+  const token = await launchAsBefore(network, maker, { sym: 'BREAD', name: 'Daily Bread', prices })
+  await buySteps(network, buyer, token, prices.length)
+  await listTokenFor(buyer, { id: token, amt: '1500000', priceSats: 260_000 })
 }
 
 /** A coin that trades with its pool. */

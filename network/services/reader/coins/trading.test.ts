@@ -3,6 +3,8 @@ import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { buyTokenListingFor } from '#chain/markets/buying-tokens.ts'
+import { poolFromLadderFor } from '#chain/pools/pool-from-ladder.ts'
+import { poolSwapFor } from '#chain/pools/swap.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { ownListings } from '#chain/tokens/own-listings.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -17,6 +19,7 @@ import { type Deal, isDeal, type Quote, quoteBuy, quoteSell } from '#pieces/coin
 import { readHeldTokens } from '#reader/held-tokens.ts'
 import { type Network, openNetwork } from '../../../open.ts'
 import { fundAddressOf } from '../../ordinals/tokens.ts'
+import { buySteps, launchAsBefore } from './traders.ts'
 
 let network: Network
 let address = ''
@@ -128,4 +131,32 @@ test('a coin with a pool trades there at the price that was quoted', async () =>
   const after = await marketOf(id)
   const order = { coins: 10_000n, held: 500_000n, sellBack: null, sellBackError: null }
   expect(await sellToPool(after, dealOf(quoteSell(after, order)), 0)).toMatch(/^Sold 10K \$GOLD for 0\.0000\d+ BSV/)
+})
+
+test('a sold-out coin becomes a pool of its pot and the coins held there, also when they were held back later', async () => {
+  const [maker, buyer] = [
+    await walletWith(network, 1_000_000, 1_000_000),
+    await walletWith(network, 9_000_000, 9_000_000),
+  ]
+  const prices = [10_000, 20_000, 30_000, 40_000, 50_000]
+  const given = await launchAsBefore(network, maker, { sym: 'MUD', name: 'Mud', prices })
+  network.main.pay(fundAddressOf(given), 100_000)
+  const held = await poolFromLadderFor(maker, { reader: hosts.reader, launch: given })
+  expect(held).toMatchObject({ amt: '1000000', steps: 1 })
+  const fresh = await launch()
+  for (const [token, steps, paid, coins] of [
+    [given, 4, 100_000, 1_000_000n],
+    [fresh, 4, 15_000, 200n],
+  ] as const) {
+    await buySteps(network, buyer, token, steps - 1)
+    expect((await marketOf(token)).pool).toBeFalsy()
+    await buySteps(network, buyer, token, 1)
+    const { route, pool } = await marketOf(token)
+    expect([route, BigInt(pool?.coins ?? 0)]).toEqual(['pool', coins])
+    // Less what the miners and the token index take.
+    expect(Number(pool?.bsv)).toBeGreaterThan(paid - 2_000)
+    network.main.mine()
+    const swap = await poolSwapFor(buyer, { reader: hosts.reader, token, side: 'buy', spendSats: 2_000 })
+    expect(BigInt(swap.coins)).toBeGreaterThan(0n)
+  }
 })

@@ -25,6 +25,8 @@ const NARROW_BELOW = 560
 const LEAST_WIDTH = 280
 /** A label of time is kept so far from the sides of the plot. */
 const LABEL_ROOM = 40
+/** Two labels nearer to each other could not be read: the newer one stays. */
+const LABEL_WIDTH = 76
 
 export const widthOf = (measured: number): number => Math.max(LEAST_WIDTH, Math.round(measured))
 
@@ -110,11 +112,13 @@ export function chartLayout(all: readonly PriceCandle[], width: number): ChartLa
       const price = low + (high - low) * part
       return { price, y: yOf(price) }
     }),
-    times: labelled(shown.length, size.labels).flatMap((at) => {
-      const drawn = candles[at]
-      const x = Math.min(right - LABEL_ROOM, Math.max(LABEL_ROOM, drawn?.x ?? 0))
-      return drawn ? [{ t: drawn.candle.t, x, y: baseline }] : []
-    }),
+    times: labelled(shown.length, size.labels)
+      .flatMap((at) => {
+        const drawn = candles[at]
+        const x = Math.min(right - LABEL_ROOM, Math.max(LABEL_ROOM, drawn?.x ?? 0))
+        return drawn ? [{ t: drawn.candle.t, x, y: baseline }] : []
+      })
+      .filter(({ x }, at, all) => (all[at + 1]?.x ?? Number.POSITIVE_INFINITY) - x >= LABEL_WIDTH),
     lastY: yOf(shown.at(-1)?.c ?? 0),
   }
 }

@@ -92,7 +92,12 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
   const isOpen = pool?.open ?? false
 
   const changed = (waits: readonly number[]) => () => {
-    for (const ms of waits) runLater(ms, readAgain)
+    for (const ms of waits)
+      runLater(ms, () => {
+        readAgain()
+        // What a sale or a share brought is the wallet's once it has read it.
+        void window.quenrix.wallet.refresh(undefined, { coins: 'moved' }).catch(() => {})
+      })
     reloadHeld()
   }
   const showPanel = () => {

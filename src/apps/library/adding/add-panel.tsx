@@ -5,7 +5,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
 import { putInFolder } from '#pieces/library/folders.ts'
 import type { LibraryFolder } from '#pieces/library/tree.ts'
-import { mediaContentType, nameOfFile } from '#pieces/media/kinds.ts'
+import { bareNameOf, mediaContentType } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -41,7 +41,7 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
     setForm((before) => ({
       ...(before ?? { tags: '', isPrivate: false, shrink: true }),
       file,
-      name: before?.name || nameOfFile(file).slice(0, 120),
+      name: before?.name || bareNameOf(file).slice(0, 120),
     }))
   const put = (given: AddForm) =>
     run(async () => {

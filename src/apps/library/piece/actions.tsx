@@ -134,7 +134,7 @@ function Send({ item, work, onDone }: ActionsProps) {
       </Button>
       {address && (
         <Ask
-          question={`Send ${item.name} to ${to.trim()}?`}
+          question={to.trim() === address ? `Send ${item.name} to this address?` : `Send ${item.name} to ${to.trim()}?`}
           line={<AddressText address={address} whole />}
           yes={isSending ? 'Sending…' : 'Send it'}
           busy={isSending}

@@ -10,6 +10,7 @@ import { Notice } from '#ui/notice.tsx'
 import type { Doing } from '../data/news.ts'
 import { isProblem, type PieceVerdict } from '../data/use-verdicts.ts'
 import { editionText } from '../grid/piece-card.tsx'
+import { FolderName } from '../shelves/folder-name.tsx'
 import { FolderSelect } from '../shelves/folder-select.tsx'
 import { PieceActions } from './actions.tsx'
 import styles from './piece.module.css'
@@ -19,6 +20,9 @@ interface PieceSheetProps {
   item: LibraryItem
   verdict: PieceVerdict | undefined
   work: Doing
+  /** The folder that gets its name now. */
+  renaming: string | null
+  onRename: (folder: string | null) => void
   onPut: (folder: string | null | { isNew: true }) => void
   onTag: (tag: string) => void
   onBurn: () => void
@@ -27,7 +31,8 @@ interface PieceSheetProps {
 }
 
 /** One piece: what it shows, what is known of it, and what can be done with it. */
-export function PieceSheet({ item, verdict, work, onPut, onTag, onBurn, onDone }: PieceSheetProps) {
+export function PieceSheet(props: PieceSheetProps) {
+  const { item, verdict, work, renaming, onRename, onPut, onTag, onBurn, onDone } = props
   const { put } = useLibraryTree()
   const { ordinal, fields, chainName } = item
   const facts = [
@@ -40,64 +45,71 @@ export function PieceSheet({ item, verdict, work, onPut, onTag, onBurn, onDone }
     item.wallet && `held by ${item.wallet}`,
   ]
   return (
-    <>
-      <PieceViewer key={item.key} item={item} />
-      <section className={styles.name}>
-        <h2>{item.name}</h2>
-        <p className={styles.line}>{facts.filter(Boolean).join(' · ')}</p>
-        {ordinal?.description && <p>{ordinal.description}</p>}
-        {(item.tags.length > 0 || (ordinal?.attributes.length ?? 0) > 0) && (
-          <div className={styles.chips}>
-            {item.tags.map((tag) => (
-              <Pill key={tag} onClick={() => onTag(tag)}>
-                #{tag}
-              </Pill>
-            ))}
-            {ordinal?.attributes.map(({ name, value }) => (
-              <span key={name} className={styles.line}>
-                {name} <b>{value}</b>
-              </span>
-            ))}
-          </div>
-        )}
-      </section>
-      {verdict?.verdict === 'real' && <Notice tone="good">the real one, as the index holds it</Notice>}
-      {verdict && !['real', 'unknown'].includes(verdict.verdict) && (
-        <Notice tone="warn">
-          🔥 not the real one: {verdict.why || verdict.verdict}{' '}
-          {isProblem(verdict) && (
-            <Button kind="quiet" disabled={work.doing !== null} onClick={onBurn}>
-              Burn it…
-            </Button>
+    <div className={styles.sheet}>
+      <div className={styles.viewer}>
+        <PieceViewer key={item.key} item={item} />
+      </div>
+      <div className={styles.about}>
+        <section className={styles.name}>
+          <h2>{item.name}</h2>
+          <p className={styles.line}>{facts.filter(Boolean).join(' · ')}</p>
+          {ordinal?.description && <p>{ordinal.description}</p>}
+          {(item.tags.length > 0 || (ordinal?.attributes.length ?? 0) > 0) && (
+            <div className={styles.chips}>
+              {item.tags.map((tag) => (
+                <Pill key={tag} onClick={() => onTag(tag)}>
+                  #{tag}
+                </Pill>
+              ))}
+              {ordinal?.attributes.map(({ name, value }) => (
+                <span key={name} className={styles.line}>
+                  {name} <b>{value}</b>
+                </span>
+              ))}
+            </div>
           )}
-        </Notice>
-      )}
-      {item.coming && (
-        <Notice>On chain now. Your wallet lists it at its next look, and then it can be sent or sold.</Notice>
-      )}
-      {item.indexOnly && (
-        <Notice>
-          The index says this is yours; your wallet has not found it yet. Refresh the wallet to send or sell it.
-        </Notice>
-      )}
-      <PieceActions item={item} work={work} onDone={onDone} />
-      <section className={styles.name}>
-        <NameForm key={item.name} item={item} work={work} />
-        <div className={styles.chips}>
-          <span>Folder</span>
-          <FolderSelect label="Folder" none="none" value={put[item.origin] ?? null} onChoose={onPut} />
-        </div>
-        {chainName && (
-          <p className={styles.line}>On chain it is called {chainName}. Your name for it is kept with your folders.</p>
+        </section>
+        {verdict?.verdict === 'real' && <Notice tone="good">the real one, as the index holds it</Notice>}
+        {verdict && !['real', 'unknown'].includes(verdict.verdict) && (
+          <Notice tone="warn">
+            🔥 not the real one: {verdict.why || verdict.verdict}{' '}
+            {isProblem(verdict) && (
+              <Button kind="quiet" disabled={work.doing !== null} onClick={onBurn}>
+                Burn it…
+              </Button>
+            )}
+          </Notice>
         )}
-      </section>
-      <Details>
-        <p className={styles.line} title="where it is now">
-          {item.key}
-          {item.origin !== item.key && `  (made at ${item.origin})`}
-        </p>
-      </Details>
-    </>
+        {item.coming && (
+          <Notice>On chain now. Your wallet lists it at its next look, and then it can be sent or sold.</Notice>
+        )}
+        {item.indexOnly && (
+          <Notice>
+            The index says this is yours; your wallet has not found it yet. Refresh the wallet to send or sell it.
+          </Notice>
+        )}
+        <PieceActions item={item} work={work} onDone={onDone} />
+        <section className={styles.name}>
+          <NameForm key={item.name} item={item} work={work} />
+          <div className={styles.chips}>
+            <span>Folder</span>
+            <FolderSelect label="Folder" none="none" value={put[item.origin] ?? null} onChoose={onPut} />
+          </div>
+          <FolderName folder={renaming} onClose={() => onRename(null)} />
+          {chainName && (
+            <p className={styles.line}>
+              On chain it is called {chainName}. Your name for it is kept with your folders.
+            </p>
+          )}
+        </section>
+        <Details>
+          <p className={styles.line} title="where it is now">
+            {item.key}
+            {item.origin !== item.key && `  (made at ${item.origin})`}
+          </p>
+        </Details>
+      </div>
+    </div>
   )
 }
 

@@ -39,14 +39,12 @@ export function PieceViewer({ item }: { item: LibraryItem }) {
   const page = mediaContentUrls(item.origin)[1]
   if (kind !== 'html' || !page) return <NoViewer item={item} failed={false} />
   return (
-    <div className={styles.page}>
-      <LiveHtmlCard
-        url={page}
-        name={item.name}
-        subtitle={item.collection ?? undefined}
-        onRun={() => openExternalUrl(page)}
-      />
-    </div>
+    <LiveHtmlCard
+      url={page}
+      name={item.name}
+      subtitle={item.collection ?? undefined}
+      onRun={() => openExternalUrl(page)}
+    />
   )
 }
 

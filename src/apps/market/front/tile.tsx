@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { gradeText, isCardListing } from '#people/market/cards.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import { shortPerson, tagText } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
@@ -14,11 +15,17 @@ interface TileProps {
 /** One thing on the stall, with its paper tag. */
 export const Tile = memo(({ listing, open }: TileProps) => {
   const { title, kind, imgs, auction, category, seller_addr } = listing
+  const grade = isCardListing(listing) ? gradeText(listing.card) : ''
   return (
     <button type="button" className={styles.tile} onClick={() => open(listing)}>
       <span className={styles.art}>
         <MarketPicture src={marketPictureUrl(imgs[0])} fallback={signOf(kind)} />
-        {auction && <span className={styles.chip}>auction</span>}
+        {(grade || auction) && (
+          <span className={styles.chips}>
+            {grade && <span>{grade}</span>}
+            {auction && <span>auction</span>}
+          </span>
+        )}
         <PriceTag className={styles.tag}>{tagText(listing)}</PriceTag>
       </span>
       <b>{title}</b>

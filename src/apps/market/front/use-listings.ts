@@ -2,6 +2,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { MarketListing } from '#people/market/listing.ts'
+import { ORDINALS_CATEGORY } from '#people/market/ordinals.ts'
 import { type Filter, fits, readListings } from '#people/market/reading.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 
@@ -27,7 +28,9 @@ export interface Listings {
 export function useListings({ category, search }: Filter): Listings {
   const filter = { category, search: useTyped(search) }
   const key = JSON.stringify(filter)
-  const read = useRead(filter, (asked) => readListings(asked), { isEmpty: ({ listings }) => listings.length === 0 })
+  // Those have a list of their own.
+  const question = category === ORDINALS_CATEGORY ? null : filter
+  const read = useRead(question, (asked) => readListings(asked), { isEmpty: ({ listings }) => listings.length === 0 })
   const [more, setMore] = useState<{ key: string; rows: readonly MarketListing[] }>({ key, rows: [] })
   const asked = useRef(key)
   useEffect(() => {

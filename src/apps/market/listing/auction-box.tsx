@@ -5,11 +5,12 @@ import type { AuctionState } from '#people/market/reading.ts'
 import { writeRecord } from '#people/market/records.ts'
 import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
 import { amountText } from '#people/market/texts.ts'
-import { Button } from '#ui/controls/button.tsx'
+import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
 import type { Work } from '#ui/use-work.ts'
 import { auctionLine, bidHint, leastBid } from './auction-texts.ts'
+import { OfferQuestion } from './offer-question.tsx'
 
 interface AuctionBoxProps {
   listing: MarketListing
@@ -22,6 +23,7 @@ interface AuctionBoxProps {
 /** How an auction stands, and a bid on it. */
 export function AuctionBox({ listing, auction, state, work, written }: AuctionBoxProps) {
   const [typed, type] = useState('')
+  const [offering, setOffering] = useState(false)
   const { txid, currency } = listing
   const least = leastBid(auction, state)
   const bid = () =>
@@ -47,9 +49,15 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
         onChange={({ target }) => type(onlyAmount(target.value))}
         after={currency === 'USD' ? 'USD' : 'sats'}
       />
-      <Button wide kind="main" busy={work.busy} disabled={!typed} onClick={bid}>
-        Bid
-      </Button>
+      <Buttons>
+        <Button wide disabled={work.busy} onClick={() => setOffering(true)}>
+          Make an offer
+        </Button>
+        <Button wide kind="main" busy={work.busy} disabled={!typed} onClick={bid}>
+          Bid
+        </Button>
+      </Buttons>
+      {offering && <OfferQuestion listing={listing} written={written} onClose={() => setOffering(false)} />}
     </Foot>
   )
 }

@@ -24,12 +24,14 @@ interface BuyBoxProps {
   shop: MarketShop | null
   /** What the user won the auction with. */
   won: number | null
+  /** Then there is no price for everybody. */
+  isAuction: boolean
   work: Work
   written: (text: string) => void
   onBought: (text: string) => void
 }
 
-export function BuyBox({ listing, me, offers, shop, won, work, written, onBought }: BuyBoxProps) {
+export function BuyBox({ listing, me, offers, shop, won, isAuction, work, written, onBought }: BuyBoxProps) {
   const { kind, currency } = listing
   const [shipTo, setShipTo] = useState('')
   const [asked, ask] = useState<{ deal: Deal; price: string } | null>(null)
@@ -59,26 +61,30 @@ export function BuyBox({ listing, me, offers, shop, won, work, written, onBought
           onChange={({ target }) => setShipTo(target.value)}
         />
       )}
-      {own.map(({ txid, amount, status }) => (
-        <p key={txid} className={market.quiet}>
-          You offered {amountText(amount, currency)}: {status === 'accepted' ? 'taken' : 'waiting for the seller'}
-        </p>
-      ))}
+      {own
+        .filter((offer) => offer !== taken)
+        .map(({ txid, amount, status }) => (
+          <p key={txid} className={market.quiet}>
+            You offered {amountText(amount, currency)}: {status === 'accepted' ? 'taken' : 'waiting for the seller'}
+          </p>
+        ))}
       <Buttons>
         {kind !== 'ordinal' && !taken && won === null && (
           <Button wide disabled={work.busy} onClick={() => setOffering(true)}>
             Make an offer
           </Button>
         )}
-        <Button
-          wide
-          kind={taken ? 'plain' : 'main'}
-          busy={work.busy}
-          disabled={!isReady}
-          onClick={() => want(won ?? undefined)}
-        >
-          {button}
-        </Button>
+        {(!isAuction || won !== null) && (
+          <Button
+            wide
+            kind={taken ? 'plain' : 'main'}
+            busy={work.busy}
+            disabled={!isReady}
+            onClick={() => want(won ?? undefined)}
+          >
+            {button}
+          </Button>
+        )}
         {taken && (
           <Button wide kind="main" busy={work.busy} disabled={!isReady} onClick={() => want(taken.amount, taken.txid)}>
             Buy at your offer, {amountText(taken.amount, currency)}

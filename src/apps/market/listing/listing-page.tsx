@@ -1,5 +1,6 @@
 // One thing for sale: its pictures, its seller, and at the thumb what one can do about it.
 import { later } from '#common/clock.ts'
+import { cardLine, gradeText, isCardListing } from '#people/market/cards.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import { type MarketOffer, readListing, readReviews, readShopListings } from '#people/market/reading.ts'
 import { writeRecord } from '#people/market/records.ts'
@@ -14,6 +15,7 @@ import { KnownFace } from '#ui/people/known-face.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
+import { CardStage } from '../cards/card-stage.tsx'
 import market from '../market.module.css'
 import { signOf } from '../picture.tsx'
 import { AuctionBox } from './auction-box.tsx'
@@ -55,6 +57,8 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
   const person = usePerson(seller)
   const name = shop?.name || person?.name || shortPerson(seller)
   const isOwn = me !== null && seller === me
+  const won = auction && me !== null && state?.ended && state.winner?.bidder === me ? state.winner.amount : null
+  const isTaken = offers.some(({ buyer, status }) => buyer === me && status === 'accepted')
   const how = kind === 'ordinal' || kind === 'digital' ? HOW[kind] : 'shipped by the seller'
   const others = more.data?.filter((other) => other.txid !== txid).slice(0, MORE_OF_SHOP) ?? []
   const mean = reviews.data?.mean ?? 0
@@ -62,13 +66,22 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
     <>
       <Page label={title}>
         <div className={styles.listing}>
-          <Pictures key={txid} imgs={imgs} fallback={signOf(kind)} onBack={on.onBack} />
+          {isCardListing(listing) ? (
+            <CardStage listing={listing} onBack={on.onBack} />
+          ) : (
+            <Pictures key={txid} imgs={imgs} fallback={signOf(kind)} onBack={on.onBack} />
+          )}
           <div className={styles.words}>
             <header>
               <h2 className={styles.title}>{title}</h2>
               <p className={styles.price}>
                 {state?.high ? priceText({ price: state.high.amount, currency }) : tagText(listing)}
               </p>
+              {isCardListing(listing) && listing.card && (
+                <p className={styles.card}>
+                  <Badge>{gradeText(listing.card)}</Badge> {cardLine(listing.card)}
+                </p>
+              )}
             </header>
             <Rows label="Seller">
               <Row
@@ -129,12 +142,12 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
             </Button>
           </Buttons>
         </Foot>
-      ) : auction && !(state?.ended && state.winner?.bidder === me) ? (
+      ) : auction && won === null && !isTaken ? (
         <AuctionBox {...{ listing, auction, state, work, written }} />
       ) : (
         <BuyBox
-          {...{ listing, me, offers, work, written, shop }}
-          won={auction && state?.winner ? state.winner.amount : null}
+          {...{ listing, me, offers, work, written, shop, won }}
+          isAuction={auction !== undefined}
           onBought={on.onBought}
         />
       )}

@@ -7,10 +7,13 @@ import { useRead } from '#ui/use-read.ts'
 import styles from '../mint.module.css'
 import { type Collection, isMinting, previewUrl, priceText, readCollections } from './collection.ts'
 
-type Open = (id: string) => void
+interface ListProps {
+  version: number
+  open: (id: string) => void
+}
 
-export function AllCollections({ open }: { open: Open }) {
-  const read = useRead('all', () => readCollections())
+export function AllCollections({ version, open }: ListProps) {
+  const read = useRead('all', () => readCollections(), { version })
   return (
     <Page label="Collections">
       {read.state === 'loading' ? (
@@ -37,8 +40,8 @@ export function AllCollections({ open }: { open: Open }) {
 
 const readOwn = async () => readCollections((await window.quenrix.wallet.identityAddress()).address)
 
-export function OwnCollections({ open }: { open: Open }) {
-  const read = useRead('own', readOwn)
+export function OwnCollections({ version, open }: ListProps) {
+  const read = useRead('own', readOwn, { version })
   return (
     <Page label="Mine">
       <ReadView read={read} empty="You have not made a collection yet. Make one in Create.">
@@ -48,7 +51,7 @@ export function OwnCollections({ open }: { open: Open }) {
   )
 }
 
-const Tiles = ({ collections, open }: { collections: readonly Collection[]; open: Open }) =>
+const Tiles = ({ collections, open }: { collections: readonly Collection[]; open: ListProps['open'] }) =>
   collections.length > 0 && (
     <div className={styles.tiles}>
       {collections.map((collection) => (
@@ -57,7 +60,7 @@ const Tiles = ({ collections, open }: { collections: readonly Collection[]; open
     </div>
   )
 
-function CollectionTile({ collection, open }: { collection: Collection; open: Open }) {
+function CollectionTile({ collection, open }: { collection: Collection; open: ListProps['open'] }) {
   const { id, name, description, status, supply, minted, featured } = collection
   const isOut = status === 'live' && !isMinting(collection)
   return (

@@ -7,8 +7,8 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
-import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { Details } from '#ui/lists/details.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
@@ -33,13 +33,20 @@ import {
 } from './collection.ts'
 import { type MintAnswer, mintPiece } from './minting.ts'
 
-export function CollectionView({ id, onBack }: { id: string; onBack: () => void }) {
+interface CollectionViewProps {
+  id: string
+  /** What a mint came to is told also when its page was left. */
+  tell: (news: News | null) => void
+  onBack: () => void
+}
+
+export function CollectionView({ id, tell, onBack }: CollectionViewProps) {
   const read = useRead(id, readCollection)
   return (
     <>
       <AppTop title={read.data?.collection.name ?? 'Collection'} onBack={onBack} back="Collections" />
       {read.state === 'there' ? (
-        <Shown {...read.data} read={read} onBack={onBack} />
+        <Shown {...read.data} read={read} tell={tell} onBack={onBack} />
       ) : (
         <Page>
           <ReadView read={read} loading="Opening…" empty="This collection is gone.">
@@ -51,15 +58,13 @@ export function CollectionView({ id, onBack }: { id: string; onBack: () => void 
   )
 }
 
-interface ShownProps extends CollectionPage {
+interface ShownProps extends CollectionPage, Pick<CollectionViewProps, 'tell' | 'onBack'> {
   read: Read<CollectionPage>
-  onBack: () => void
 }
 
-function Shown({ collection, pieces, read, onBack }: ShownProps) {
+function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const { id, name, description, minted, supply, royaltyBps, layers, status, creator } = collection
   const [seed, setSeed] = useState(newSeed)
-  const [news, tell] = useState<News | null>(null)
   /** The button that started the mint, and what it says meanwhile. */
   const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
   const [asking, setAsking] = useState(false)
@@ -72,9 +77,9 @@ function Shown({ collection, pieces, read, onBack }: ShownProps) {
       say('Minting…')
       try {
         tell({ tone: 'good', text: mintedText(await mintPiece(collection, wanted, say)) })
-        read.again()
       } finally {
         setMinting(null)
+        read.again()
       }
     })
   const remove = () => {
@@ -92,75 +97,76 @@ function Shown({ collection, pieces, read, onBack }: ShownProps) {
   return (
     <>
       <Page label={name}>
-        <Press collection={collection} seed={seed} roll={() => setSeed(newSeed())} still={minting !== null} />
-        <div>
-          <h2 className={styles.name}>{name}</h2>
-          {description && <p className={styles.quiet}>{description}</p>}
-        </div>
-        <div className={styles.stand}>
-          <b>
-            {groupDigits(minted)} / {groupDigits(supply)} minted
-          </b>
-          <PriceTag>{priceText(collection)} a piece</PriceTag>
-          <ProgressBar label="Minted" value={supply > 0 ? (100 * minted) / supply : 0} />
-        </div>
-        <p className={styles.small}>
-          {royaltyBps > 0 && (
-            <>
-              {royaltyBps / 100}% to the maker on resale
-              <br />
-            </>
-          )}
-          {layers.length} layers: {layers.map((layer) => `${layer.name} (${layer.variants.length})`).join(', ')}
-        </p>
-        {!isMinting(collection) && <Notice>{STANDS[status]}</Notice>}
-        {isOwn && status !== 'hidden' && (
-          <Buttons>
-            {status === 'draft' && (
-              <Button
-                kind="main"
-                busy={work.busy}
-                onClick={() =>
-                  work.run(async () => {
-                    await publish(id)
-                    read.again()
-                  })
-                }
-              >
-                Publish
-              </Button>
+        <div className={styles.middle}>
+          <Press collection={collection} seed={seed} roll={() => setSeed(newSeed())} still={minting !== null} />
+          <div>
+            <h2 className={styles.name}>{name}</h2>
+            {description && <p className={styles.quiet}>{description}</p>}
+          </div>
+          <div className={styles.stand}>
+            <b>
+              {groupDigits(minted)} / {groupDigits(supply)} minted
+            </b>
+            <PriceTag>{priceText(collection)} a piece</PriceTag>
+            <ProgressBar label="Minted" value={supply > 0 ? (100 * minted) / supply : 0} />
+          </div>
+          <p className={styles.small}>
+            {royaltyBps > 0 && (
+              <>
+                {royaltyBps / 100}% to the maker on resale
+                <br />
+              </>
             )}
-            <Button kind="quiet" disabled={work.busy} onClick={() => setAsking(true)}>
-              {minted > 0 ? 'Take it down' : 'Delete it'}
-            </Button>
-          </Buttons>
-        )}
-        {pieces.length > 0 && (
-          <section>
-            <h2>Lately minted</h2>
-            <div className={styles.lately}>
-              {pieces.map(({ txid, number, traits }) => (
-                <button
-                  key={txid}
-                  type="button"
-                  className={styles.tile}
-                  title={traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
-                  onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}
+            {layers.length} layers: {layers.map((layer) => `${layer.name} (${layer.variants.length})`).join(', ')}
+          </p>
+          {!isMinting(collection) && <Notice>{STANDS[status]}</Notice>}
+          {isOwn && status !== 'hidden' && (
+            <Buttons>
+              {status === 'draft' && (
+                <Button
+                  kind="main"
+                  busy={work.busy}
+                  onClick={() =>
+                    work.run(async () => {
+                      await publish(id)
+                      read.again()
+                    })
+                  }
                 >
-                  <span className={styles.art}>
-                    <Picture src={pieceUrl(txid)} />
-                  </span>
-                  <small>#{number}</small>
-                </button>
-              ))}
-            </div>
-          </section>
-        )}
+                  Publish
+                </Button>
+              )}
+              <Button kind="quiet" disabled={work.busy} onClick={() => setAsking(true)}>
+                {minted > 0 ? 'Take it down' : 'Delete it'}
+              </Button>
+            </Buttons>
+          )}
+          {pieces.length > 0 && (
+            <section>
+              <h2>Lately minted</h2>
+              <div className={styles.lately}>
+                {pieces.map(({ txid, number, traits }) => (
+                  <button
+                    key={txid}
+                    type="button"
+                    className={styles.tile}
+                    title={traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
+                    onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)}
+                  >
+                    <span className={styles.art}>
+                      <Picture src={pieceUrl(txid)} />
+                    </span>
+                    <small>#{number}</small>
+                  </button>
+                ))}
+              </div>
+            </section>
+          )}
+        </div>
       </Page>
       {isMinting(collection) && (
         <MintFoot collection={collection} seed={seed} minting={minting} busy={work.busy} mint={mint} />
       )}
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
       {asking && (
         <Ask
           danger
@@ -236,8 +242,9 @@ function MintFoot({ collection, seed, minting, busy, mint }: MintFootProps) {
         <>
           Paid from this wallet: {formatBsv(creatorCutSats)} BSV to the maker and {formatBsv(houseCutSats)} BSV to the
           network, which inscribes the piece to your address.
-          {mode !== 'preview' &&
-            ' A random one is rolled from your payment, so nobody can pick it, the network included.'}
+          {mode !== 'preview' && (
+            <Details>A random one is rolled from your payment, so nobody can pick it, the network included.</Details>
+          )}
         </>
       }
     >

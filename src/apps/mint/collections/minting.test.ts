@@ -30,15 +30,18 @@ beforeEach(() => {
   canMint = [200, { ok: true }]
   mints = [[200, OWL]]
   asked = 0
-  putBack = useRequest(async (url) => {
+  putBack = useRequest(async (url, init) => {
     if (url.includes('/can-mint')) return Response.json(canMint[1], { status: canMint[0] })
+    // The network's clock is a minute ahead, and it takes what was signed within ten.
+    const { t } = JSON.parse(String(init?.body))
+    if (Date.now() / 1000 + 60 - t > 600) return Response.json({ error: 'Not signed just now.' }, { status: 400 })
     const [status, body] = mints[Math.min(asked++, mints.length - 1)] ?? [500, {}]
     return Response.json(body, { status })
   })
   facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: '', sig: '' }),
+      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
       send: async ({ onSigned }) => {
         onSigned?.({ txid: PAID, rawTx: '' })
         return { ...{ txid: PAID, fee: 1, rawTx: '', satoshisSent: 1, inputsUsed: 1, sourcesUsed: [] }, ...REST }
@@ -110,6 +113,18 @@ test('a mint that the network was too busy for is finished later, by the identit
   expect([await finish(), pendingMints().length]).toEqual([0, 1])
   facade.set({ wallet: { identityAddress: IDENTITY } })
   expect([await finish(), pendingMints().length, payments()]).toEqual([1, 0, 1])
+})
+
+test('a payment that is seen after ten minutes is a piece, not an order that is too old', async () => {
+  mints = [...Array.from({ length: 41 }, (): Answer => [409, {}]), [200, OWL]]
+  expect(await mint()).toEqual(OWL)
+})
+
+test('whoever speaks for the user meanwhile, the mint stays with the identity that paid', async () => {
+  const other = '0279be667ef9dcbbac55a06295ce870b07029bfcdb2dce28d959f2815b16f81798'
+  facade.set({ wallet: { signRecord: async (record) => ({ ...record, pub: other, sig: '' }) } })
+  expect(await mint()).toContain('Your payment is safe')
+  expect([asked, pendingMints().length]).toEqual([0, 1])
 })
 
 test.each([

@@ -1,4 +1,6 @@
 // Mints one piece: pays, then asks the network for the piece until it is there. A paid mint is asked for again, never paid again.
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex } from '#common/bytes.ts'
 import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -88,11 +90,10 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
 
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
 export async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
-  const signed = await window.quenrix.wallet.signRecord({ ...request, t: unixNow() })
   const start = now()
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
-    const outcome = await askForPiece(request.id, signed)
+    const outcome = await askForPiece(request)
     if (outcome.ok || outcome.fatal) return outcome
     error = outcome.error
     say?.(`Waiting for the network… ${Math.round((now() - start) / 1000)} s`)
@@ -101,10 +102,14 @@ export async function pollMint(request: MintRequest, limit: number, say?: Say): 
   return { ok: false, error, fatal: false }
 }
 
-async function askForPiece(id: string, signed: object): Promise<Outcome> {
-  const init = { ...jsonPost(signed), signal: deadline(ANSWER_MS) }
+/** Signed for each question: the network takes nothing that was signed long ago, and a refusal would end a paid mint. */
+async function askForPiece(request: MintRequest): Promise<Outcome> {
   try {
-    const answer = await readAnswer(await readerFetchOnce(`/api/collections/${encodeURIComponent(id)}/mint`, init))
+    const signed = await window.quenrix.wallet.signRecord({ ...request, t: unixNow() })
+    if (addressOf(fromHex(signed.pub)) !== request.a) throw new Failure('busy', 'Another wallet speaks for you now.')
+    const init = { ...jsonPost(signed), signal: deadline(ANSWER_MS) }
+    const path = `/api/collections/${encodeURIComponent(request.id)}/mint`
+    const answer = await readAnswer(await readerFetchOnce(path, init))
     if (answer.ok) {
       if (!pick(answer.body, 'txid')) return { ok: false, error: 'The network did not say what it made.', fatal: false }
       return { ok: true, answer: bodyOf(answer, Made) }

@@ -31,34 +31,40 @@ export function CreateCollection({ onMade }: { onMade: (id: string) => void }) {
     setForm((before) => ({ ...before, name: before.name || suggestedName(found.name), size: pieceSize(size) }))
   })
   const make = useAction(async () => {
-    if (folder) onMade(await makeCollection(form, folder.layers, folder.size, setStep))
+    if (!folder) return
+    const id = await makeCollection(form, folder.layers, folder.size, setStep)
+    setFolder(null)
+    setForm(NEW_COLLECTION)
+    onMade(id)
   })
   const split = splitOf(priceOf(form))
   return (
     <>
       <Page label="Create a collection">
-        <DropArea chosen={folder !== null} busy={read.busy || make.busy} onFiles={(files) => void read.run(files)} />
-        {!folder && (
-          <p className={styles.quiet}>
-            One folder: its subfolders are the layers, drawn bottom first in name order (number them:{' '}
-            <code>01_Background</code>, <code>02_Body</code>…). The PNGs inside are the choices for that layer; a weight
-            after <code>#</code> sets how often it comes up (<code>crown#1.png</code> is rare, <code>none#80.png</code>{' '}
-            common, no number is 10). Every picture the same size, each under 400 KB.
-          </p>
-        )}
-        <ErrorLine text={read.error} onClear={read.clearError} />
-        {folder && (
-          <>
-            <Layers folder={folder} />
-            <Details form={form} size={folder.size} change={change} />
-          </>
-        )}
-        <ErrorLine text={make.error} onClear={make.clearError} />
+        <div className={styles.middle}>
+          <DropArea chosen={folder !== null} busy={read.busy || make.busy} onFiles={(files) => void read.run(files)} />
+          {!folder && (
+            <p className={styles.quiet}>
+              One folder: its subfolders are the layers, drawn bottom first in name order (number them:{' '}
+              <code>01_Background</code>, <code>02_Body</code>…). The PNGs inside are the choices for that layer; a
+              weight after <code>#</code> sets how often it comes up (<code>crown#1.png</code> is rare,{' '}
+              <code>none#80.png</code> common, no number is 10). Every picture the same size, each under 400 KB.
+            </p>
+          )}
+          <ErrorLine text={read.error} onClear={read.clearError} />
+          {folder && (
+            <>
+              <Layers folder={folder} />
+              <Details form={form} size={folder.size} change={change} />
+            </>
+          )}
+        </div>
       </Page>
       {folder && (
         <Foot
           help={`Each mint: ${formatBsv(split.maker)} BSV to you, ${formatBsv(split.house)} BSV to the network, which inscribes the piece.`}
         >
+          <ErrorLine text={make.error} onClear={make.clearError} />
           <Button kind="main" wide busy={make.busy} onClick={() => void make.run()}>
             {make.busy ? step || 'Working…' : 'Make it and publish'}
           </Button>

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { useEffect, useRef, useState } from 'react'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -18,6 +18,11 @@ export function SigilMint() {
   const [log, setLog] = useState<readonly string[]>([])
   const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
   const say = (line: string) => setLog((lines) => [...lines, line])
+  const lines = useRef<HTMLPreElement>(null)
+  // The button is far from what it leads to.
+  useEffect(() => {
+    if (log.length > 0) lines.current?.scrollIntoView({ block: 'nearest' })
+  }, [log])
 
   const mint = useAction(async () => {
     let started = false
@@ -30,7 +35,7 @@ export function SigilMint() {
       say(line)
     }
     await mintSigil(form, (parts) => setMade((before) => ({ ...before, ...parts })), first).catch((error) =>
-      say(started ? `Stopped: ${messageOf(error)}` : messageOf(error)),
+      say(started ? `Stopped: ${plainErrorText(messageOf(error))}` : messageOf(error)),
     )
   })
   const readJson = async (file: File | null) => {
@@ -43,50 +48,52 @@ export function SigilMint() {
   return (
     <>
       <Page label="One of a kind">
-        <h2>Mint a Sigil</h2>
-        <p className={styles.quiet}>
-          An interactive collectible: one HTML file that plays, and a cover picture for wallets that only show pictures.
-          Both go on chain from this wallet; your keys never leave it.
-        </p>
-        <FileField label="The HTML (the piece itself)" accept=".html,text/html" onFile={(html) => change({ html })} />
-        <FileField label="The cover (PNG)" accept="image/png,image/*" onFile={(cover) => change({ cover })} />
-        <FileField
-          label="Its JSON (name, description, traits), optional"
-          accept=".json,application/json"
-          onFile={(file) => void readJson(file)}
-        />
-        <Field
-          label="Name"
-          placeholder="Arcade Vyk"
-          value={form.name}
-          onChange={({ target }) => change({ name: target.value })}
-        />
-        <div className={styles.pair}>
-          <Field
-            label="Collection"
-            value={form.collection}
-            onChange={({ target }) => change({ collection: target.value })}
+        <div className={styles.middle}>
+          <h2>Mint a Sigil</h2>
+          <p className={styles.quiet}>
+            An interactive collectible: one HTML file that plays, and a cover picture for wallets that only show
+            pictures. Both go on chain from this wallet; your keys never leave it.
+          </p>
+          <FileField label="The HTML (the piece itself)" accept=".html,text/html" onFile={(html) => change({ html })} />
+          <FileField label="The cover (PNG)" accept="image/png,image/*" onFile={(cover) => change({ cover })} />
+          <FileField
+            label="Its JSON (name, description, traits), optional"
+            accept=".json,application/json"
+            onFile={(file) => void readJson(file)}
           />
-          <Field label="Series" value={form.series} onChange={({ target }) => change({ series: target.value })} />
+          <Field
+            label="Name"
+            placeholder="Arcade Vyk"
+            value={form.name}
+            onChange={({ target }) => change({ name: target.value })}
+          />
+          <div className={styles.pair}>
+            <Field
+              label="Collection"
+              value={form.collection}
+              onChange={({ target }) => change({ collection: target.value })}
+            />
+            <Field label="Series" value={form.series} onChange={({ target }) => change({ series: target.value })} />
+          </div>
+          <p className={styles.quiet}>
+            Three things go on chain: the cover and the HTML as 1Sat inscriptions (the HTML plays from its own address),
+            then the <b>Sigil token</b>: the JSON with both addresses, minted the way our first Gorplets and the Zevizo
+            were, single-signature, so you alone move it and nobody co-signs.
+          </p>
+          {log.length > 0 && (
+            <pre ref={lines} role="log" className={styles.log}>
+              {log.join('\n')}
+            </pre>
+          )}
+          {(made.cover || made.html) && (
+            <Card>
+              <Made name="Cover" outpoint={made.cover} />
+              <Made name="HTML (plays)" outpoint={made.html} />
+              <Made name="Sigil token" outpoint={made.token} />
+              {made.json && <TextBox label="The JSON" mono readOnly rows={8} value={made.json} />}
+            </Card>
+          )}
         </div>
-        <p className={styles.quiet}>
-          Three things go on chain: the cover and the HTML as 1Sat inscriptions (the HTML plays from its own address),
-          then the <b>Sigil token</b>: the JSON with both addresses, minted the way our first Gorplets and the Zevizo
-          were, single-signature, so you alone move it and nobody co-signs.
-        </p>
-        {log.length > 0 && (
-          <pre role="log" className={styles.log}>
-            {log.join('\n')}
-          </pre>
-        )}
-        {(made.cover || made.html) && (
-          <Card>
-            <Made name="Cover" outpoint={made.cover} />
-            <Made name="HTML (plays)" outpoint={made.html} />
-            <Made name="Sigil token" outpoint={made.token} />
-            {made.json && <TextBox label="The JSON" mono readOnly rows={8} value={made.json} />}
-          </Card>
-        )}
       </Page>
       <Foot>
         <Button kind="main" wide busy={mint.busy} onClick={() => void mint.run()}>

@@ -1,13 +1,13 @@
 // What lies over the slope before a run, while it is paused, and after it.
 import type { ReactNode } from 'react'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { MEDAL_NAMES, MedalPicture } from '#games/pixels/medal.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { readingClock } from '#ui/reading/reading-texts.ts'
 import type { GameState } from '../game.ts'
 import type { Medal, RunResult } from '../runs/run-book.ts'
 import { Board } from './board.tsx'
 import styles from './cards.module.css'
-import { MEDAL_NAMES, MedalPicture } from './medal.tsx'
 
 const Card = ({ title, children }: { title: string; children: ReactNode }) => (
   <section aria-label={title} className={styles.card}>

@@ -51,7 +51,7 @@ export function Accounts({ state, onState }: AccountsProps) {
         const others = wallets.filter((wallet) => !isAccount(wallet))
         return (
           <>
-            <LinkBox list={wallets} />
+            <LinkBox />
             {wallets.filter(isAccount).map(cardOf)}
             {others.length > 0 && (
               <Details name={`${counted(others.length, 'other wallet')} with no sign of Twetch`}>

@@ -3,6 +3,7 @@ import { testTxUrl } from '#common/addresses/explorer-pages.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { readTestAmount } from '#common/texts/test-amount.ts'
 import type { TestCoin } from '#common/types/facade-assets.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -13,7 +14,6 @@ import { openExternalUrl } from '#ui/open-external.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from '../twetch.module.css'
 import type { NamedWork } from '../use-named-work.ts'
-import { readTestAmount } from './test-amount.ts'
 
 interface TestCoinsProps {
   sourceId: string

@@ -1,7 +1,7 @@
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { formatBsv } from '#common/texts/money.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { MarketCollection } from '#common/types/twetch-market.ts'
 import type { SigilAsset, WalletState } from '#common/types/wallet.ts'
@@ -98,7 +98,7 @@ export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent
       <LargeView name={name} pictureUrls={imageUrls} modelUrls={modelUrls} glow={eggTintOf(sigil)} />
       <p className={styles.under}>
         {sigilCollectionName(sigil)}
-        {listed && ` · ${groupDigits(listed.circulating)} made · ${groupDigits(listed.owners)} owners`}
+        {listed && ` · ${groupDigits(listed.circulating)} made · ${counted(listed.owners, 'owner')}`}
         {listed?.floorSats && ` · floor ${formatBsv(listed.floorSats)} BSV`}
       </p>
       <Traits traits={attributes} />

@@ -15,6 +15,8 @@ import { hereOf } from './here.ts'
 interface TwetchLayerProps {
   /** Of the page below. */
   url: string
+  /** Whether there is a way into Rur Idezo. */
+  halls: boolean
   onClose: () => void
   /** Shows the page again. */
   onBack: () => void
@@ -22,7 +24,7 @@ interface TwetchLayerProps {
 
 const NOTHING: Pick<WalletState, 'sources' | 'sigils'> = { sources: [], sigils: [] }
 
-export function TwetchLayer({ url, onClose, onBack }: TwetchLayerProps) {
+export function TwetchLayer({ url, halls, onClose, onBack }: TwetchLayerProps) {
   const page = parseTwetchUrl(url)
   const [told, setTold] = useState<WalletState | null>(null)
   const read = useRead('state', () => window.quenrix.wallet.state())
@@ -55,6 +57,15 @@ export function TwetchLayer({ url, onClose, onBack }: TwetchLayerProps) {
         {testSats > 0 && (
           <Button wide onClick={leaveTo(() => announce('quenrix:tab', 'assets'))}>
             {groupDigits(testSats)} test sats
+          </Button>
+        )}
+        {halls && (
+          <Button
+            wide
+            title="Endless halls of the network's posts and memes"
+            onClick={leaveTo(() => announce('quenrix:open-app', { id: 'halls' }))}
+          >
+            Rur Idezo
           </Button>
         )}
         <Button wide kind="quiet" onClick={leaveTo(onBack)}>

@@ -2,7 +2,6 @@
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import type { TwetchLink } from '#common/types/app-wallet.ts'
-import type { TwetchWallet } from '#common/types/facade-assets.ts'
 import { canLinkTwetchByKeys, linkTwetchByKeys, twetchLinksOf, unlinkTwetch } from '#people/twetch/links.ts'
 import { markTwetchLinked } from '#people/twetch/offer.ts'
 import {
@@ -28,8 +27,6 @@ import { readUserNumber } from './user-number.ts'
 const LISTED_MS = 3000
 
 interface LinkBoxProps {
-  /** The wallets that may be Twetch accounts; without them the box asks for them itself. */
-  list?: readonly TwetchWallet[]
   /** How many links the identity has, after each reading and each new link. */
   onLinks?: (count: number) => void
 }
@@ -43,13 +40,14 @@ async function readLinks(): Promise<TwetchLink[]> {
   return links
 }
 
-async function isHere(list: readonly TwetchWallet[] | undefined, user: number): Promise<string | null> {
-  const wallets = list ?? (await window.quenrix.wallet.twetchWallets().catch(() => []))
+/** The wallet that Twetch has named as this user's, when it can sign. Asked anew: it may have been named just now. */
+async function walletOf(user: number): Promise<string | null> {
+  const wallets = await window.quenrix.wallet.twetchWallets().catch(() => [])
   const own = wallets.find(({ twetch }) => twetch?.userId === user)
   return own && canLinkTwetchByKeys() ? own.sourceId : null
 }
 
-export function LinkBox({ list, onLinks }: LinkBoxProps) {
+export function LinkBox({ onLinks }: LinkBoxProps) {
   const [typed, setTyped] = useState('')
   const [offered, offer] = useState<number | null>(null)
   const [plan, setPlan] = useState<LinkPaymentPlan | null>(null)
@@ -91,7 +89,7 @@ export function LinkBox({ list, onLinks }: LinkBoxProps) {
     if (user === null) return tell({ tone: 'bad', text: 'Type your Twetch user number, like 4242.' })
     offer(null)
     void run('link', async () => {
-      const sourceId = await isHere(list, user)
+      const sourceId = await walletOf(user)
       if (sourceId === null) return offer(user)
       await linkTwetchByKeys(sourceId, user)
       setTyped('')

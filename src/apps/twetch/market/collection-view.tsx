@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { eggTintOf } from '#pieces/tint/egg.ts'
@@ -54,7 +54,7 @@ export function CollectionView({ collection, sigils, onOpen, onLook }: Collectio
             <DerevPicture urls={[...collection.pictureUrls, ...collection.fallbackUrls]} alt="" />
           </span>
           <p>
-            {groupDigits(circulating)} Zevizo · {groupDigits(owners)} owners · {groupDigits(listings)} for sale
+            {groupDigits(circulating)} Zevizo · {counted(owners, 'owner')} · {groupDigits(listings)} for sale
             {floorSats && ` · floor ${formatBsv(floorSats)} BSV`} · {groupDigits(sales)} sales
           </p>
         </div>

@@ -32,6 +32,7 @@ export function Explore({ market, sigils, onOpen }: ExploreProps) {
       </div>
     )
   }
+  if (market.data.length === 0) return <Empty text="Twetch's market lists no collections now." />
   const heldOf = heldCounter(sigils)
   const made = market.data.reduce((sum, { circulating }) => sum + circulating, 0)
   return (
@@ -55,7 +56,7 @@ export function Explore({ market, sigils, onOpen }: ExploreProps) {
                 </span>
               }
               title={name}
-              line={`${groupDigits(circulating)} · ${groupDigits(owners)} owners${
+              line={`${groupDigits(circulating)} · ${counted(owners, 'owner')}${
                 floorSats ? ` · floor ${formatBsv(floorSats)}` : ''
               }`}
               side={held > 0 && <Badge tone="good">{groupDigits(held)} yours</Badge>}

@@ -28,15 +28,23 @@ async function flagToWin(siteKey: string) {
 export function VoidBar({ siteKey }: { siteKey: string }) {
   const [isOpen, setOpen] = useState(false)
   const flag = useRead(siteKey, flagToWin)
+  const [won, setWon] = useState<string | null>(null)
   const claim = useAction(async () => {
     if (!flag.data) return
     await claimFlag({ flag: flag.data.code, secret: flag.data.secret })
+    setWon(flag.data.name)
     flag.again()
   })
   return (
     <footer className={styles.void}>
-      <small>{flag.data ? `You found the flag ${flag.data.name}.` : 'Only who has its address sees this site.'}</small>
-      {flag.data && (
+      <small role="status">
+        {won
+          ? `The flag ${won} is yours.`
+          : flag.data
+            ? `You found the flag ${flag.data.name}.`
+            : 'Only who has its address sees this site.'}
+      </small>
+      {flag.data && !won && (
         <Button kind="main" busy={claim.busy} onClick={claim.run}>
           Claim it
         </Button>

@@ -8,12 +8,12 @@ import { IconButton } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { hasAppPage } from '#ui/icons/app-pages.ts'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
-import { Glyph } from '../../home/catalogue/glyph.tsx'
 import { useDesk } from '../../home/desk.ts'
 import { SiteSign } from './site-sign.tsx'
 import styles from './start.module.css'
@@ -132,7 +132,7 @@ function Door({
 
 const AppSign = ({ entry }: { entry: AppEntry }) => (
   <span className={styles.app}>
-    <Glyph entry={entry} />
+    <AppGlyph entry={entry} />
   </span>
 )
 

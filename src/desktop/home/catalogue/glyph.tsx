@@ -1,34 +1,8 @@
-import { useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
-import { AppIcon, hasAppIcon } from '#ui/icons/app-icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { useDesk } from '../desk.ts'
 import { inside } from './catalogue.ts'
 import styles from './glyph.module.css'
-
-const PICTURE = 'img:'
-
-/** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
-export function Glyph({ entry }: { entry: Pick<AppEntry, 'id' | 'name' | 'glyph'> }) {
-  const { id, name, glyph } = entry
-  if (glyph.startsWith(PICTURE)) return <IconPicture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
-  if (hasAppIcon(id)) return <AppIcon id={id} />
-  return (
-    <span aria-hidden="true" className={styles.sign}>
-      {glyph}
-    </span>
-  )
-}
-
-function IconPicture({ src, name }: { src: string; name: string }) {
-  const [failed, setFailed] = useState(false)
-  if (failed)
-    return (
-      <span aria-hidden="true" className={styles.sign}>
-        {(name[0] ?? '?').toUpperCase()}
-      </span>
-    )
-  return <img src={src} alt="" draggable={false} className={styles.picture} onError={() => setFailed(true)} />
-}
 
 const IN_FOLDER = 4
 
@@ -38,7 +12,7 @@ export function Key({ entry }: { entry: AppEntry }) {
   if (!entry.folder)
     return (
       <span data-retro="glyph" className={styles.key}>
-        <Glyph entry={entry} />
+        <AppGlyph entry={entry} />
         {entry.group === 'site' && <SiteMark />}
       </span>
     )
@@ -48,7 +22,7 @@ export function Key({ entry }: { entry: AppEntry }) {
         .slice(0, IN_FOLDER)
         .map((item) => (
           <i key={item.id}>
-            <Glyph entry={item} />
+            <AppGlyph entry={item} />
           </i>
         ))}
     </span>

@@ -7,13 +7,13 @@ import { Field } from '#ui/controls/field.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
 import { type FeaturedApp, setFeaturedApps } from '#ui/icons/featured-apps.ts'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
-import { Glyph } from '../catalogue/glyph.tsx'
 import styles from './featured-picker.module.css'
 import { FEATURED_MAX, findOffers, listingOffers, type Offer, swapped } from './picked-apps.ts'
 
@@ -126,7 +126,7 @@ export default function FeaturedPicker({ builtIns, current, picked, onClose }: F
           {found.map((offer) => (
             <Row
               key={offer.id}
-              picture={<Glyph entry={offer} />}
+              picture={<AppGlyph entry={offer} />}
               title={offer.name}
               side={<Icon name="add" size={18} />}
               tip={offer.note}
@@ -157,7 +157,7 @@ function PickedRow({ app, offer, onWhy, onUp, onDown, onOff }: PickedRowProps) {
         className={styles.why}
         label={`Why ${name}`}
         hideLabel
-        before={<Glyph entry={offer ?? { id: '', name, glyph: '▣' }} />}
+        before={<AppGlyph entry={offer ?? { id: '', name, glyph: '▣' }} />}
         above={<b className={styles.name}>{name}</b>}
         placeholder="why, in a line (if you like)"
         title={offer?.note ? `Left empty, it says: ${offer.note}` : undefined}

@@ -1,7 +1,7 @@
 import type { AppEntry } from '#apps/app.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { useFeaturedApps } from '#ui/icons/featured-apps.ts'
-import { Glyph } from '../catalogue/glyph.tsx'
 import { useDesk } from '../desk.ts'
 import { pickFeatured } from '../home.ts'
 import styles from './featured-strip.module.css'
@@ -40,7 +40,7 @@ export function FeaturedStrip({ onOpen, sky = false, bare = false }: FeaturedStr
           // A tile cut by the edge comes into sight whole.
           <li key={entry.id} onFocus={({ target }) => target.scrollIntoView({ block: 'nearest', inline: 'nearest' })}>
             <button type="button" title={entry.note} onClick={() => onOpen(entry)}>
-              <Glyph entry={entry} />
+              <AppGlyph entry={entry} />
               <span>
                 <b>{entry.name}</b>
                 <small>{note}</small>

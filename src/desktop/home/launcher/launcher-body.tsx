@@ -2,8 +2,9 @@ import type { AppEntry } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
 import { announce } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
-import { Glyph, SiteMark, Unread } from '../catalogue/glyph.tsx'
+import { SiteMark, Unread } from '../catalogue/glyph.tsx'
 import { useDesk } from '../desk.ts'
 import { changeLayout, closeLauncher, useHome } from '../home.ts'
 import { addToHome, isInstalledItem, isOnHome, takeOffHome } from '../layout/layout.ts'
@@ -109,7 +110,7 @@ function Item({ entry, isOn, onOpen }: ItemProps) {
     <li>
       <button type="button" title={note} onClick={() => onOpen(entry)}>
         <span className={styles.glyph}>
-          <Glyph entry={entry} />
+          <AppGlyph entry={entry} />
           {group === 'site' && <SiteMark />}
         </span>
         <span>{name}</span>

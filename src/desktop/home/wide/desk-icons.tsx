@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, useMemo, useRef, useState } from 'react'
+import { type MouseEvent, memo, type PointerEvent, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { ICON_SIZES } from '#ui/look/apply-look.ts'
 import { useSteady } from '#ui/use-steady.ts'
@@ -8,7 +8,7 @@ import { useDesk } from '../desk.ts'
 import { IconMenu } from '../folders/icon-menu.tsx'
 import { Menu } from '../folders/menu.tsx'
 import { OpenFolder } from '../folders/open-folder.tsx'
-import { changeLayout, openFolder, openLauncher, useHome } from '../home.ts'
+import { changeLayout, openFolder, openLauncher, useLayout } from '../home.ts'
 import {
   breakUpFolder,
   canTakeOff,
@@ -53,10 +53,10 @@ interface DeskIconsProps {
   shown: boolean
 }
 
-/** The wide desktop's icons, each where its user put it, and the menus over them. */
-export function DeskIcons({ area, shown }: DeskIconsProps) {
+/** The wide desktop's icons, each where its user put it, and the menus over them. Windows come and go without them. */
+export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
   const { catalogue, look, opener } = useDesk()
-  const { layout } = useHome()
+  const layout = useLayout()
   const ground = useRef<HTMLDivElement>(null)
   const [menu, setMenu] = useState<OpenMenu | null>(null)
   const icons = useMemo(() => homeIcons(layout, catalogue), [layout, catalogue])
@@ -171,4 +171,4 @@ export function DeskIcons({ area, shown }: DeskIconsProps) {
       )}
     </div>
   )
-}
+})

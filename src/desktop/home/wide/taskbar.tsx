@@ -3,6 +3,7 @@ import { Icon } from '#ui/icon.tsx'
 import { ChatKey } from '../../chat/chat-key.tsx'
 import { NotificationBell } from '../../notices/bell.tsx'
 import { RetroExit } from '../../retro/retro-exit.tsx'
+import { NetworkTray } from '../../tray/network-tray.tsx'
 import { changeWindows, useWindows } from '../../windows/open-windows.ts'
 import type { DesktopWindow } from '../../windows/window.ts'
 import { patched, topWindow } from '../../windows/window-list.ts'
@@ -12,6 +13,7 @@ import { MemberViewBadge } from '../member-view.tsx'
 import { Sign } from '../signs.tsx'
 import { WalletMoney } from '../wallet-money.tsx'
 import { DesktopClock } from './desktop-clock.tsx'
+import { PriceTicker } from './price-ticker.tsx'
 import styles from './taskbar.module.css'
 
 /** The wide desktop's bar: the way to all apps and to the wallet, the open windows, what is new. `trays`: what else runs. */
@@ -88,12 +90,14 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
       </div>
       <MemberViewBadge />
       {trays}
+      <PriceTicker onOpen={onWallet} />
       <NotificationBell phone={false} />
       <ChatKey phone={false} />
       <div>
         <RetroExit label="EXIT DRUMMET SV" title="Leave Drummet SV: the wallet as it was" />
       </div>
-      {look.clock !== 'off' && <DesktopClock h24={look.clock === '24'} />}
+      <NetworkTray />
+      {look.clock !== 'off' && <DesktopClock clock={look.clock} />}
     </footer>
   )
 }

@@ -1,9 +1,10 @@
 // Puts a thing up for sale, changes it, and takes it down. The house writes the records and pays for them.
+import { Failure } from '#common/errors.ts'
 import { uploadSponsored } from '../../reader/community.ts'
 import type { MarketListing } from '../listing.ts'
 import type { MarketShop } from '../reading.ts'
 import { writeRecord } from '../records.ts'
-import { listingToSign, type SellForm } from './sell-form.ts'
+import { listingToSign, type SellForm, sellsCard } from './sell-form.ts'
 
 interface Publishing {
   edited: MarketListing | null
@@ -15,17 +16,35 @@ interface Publishing {
 /** What was made of a form whose answer was lost: pressed again, it is the same listing. */
 const signedBefore = new WeakMap<SellForm, ReturnType<typeof listingToSign>>()
 
+/** The references of a listing's pictures. A new one takes the place of all; of a trading card each side stands for itself. */
+async function sendPictures(form: SellForm, { edited, onStep }: Publishing): Promise<readonly string[]> {
+  const { picture, back } = form
+  const before = edited?.imgs ?? []
+  const send = (file: File, what: string) => {
+    onStep(`sending the ${what}…`)
+    return uploadSponsored(file)
+  }
+  if (!sellsCard(form)) return picture ? [await send(picture, 'picture')] : before
+  const sides = [
+    { file: picture, what: 'front' },
+    { file: back, what: 'back' },
+  ]
+  if (sides.some(({ file }, at) => !file && !before[at]))
+    throw new Failure('invalid', 'a trading card needs a photo of its front and one of its back')
+  const imgs: string[] = []
+  for (const [at, { file, what }] of sides.entries()) imgs.push(file ? await send(file, what) : (before[at] ?? ''))
+  return imgs
+}
+
 /** Gives the listing's txid. */
-export async function publishListing(form: SellForm, { edited, shop, onStep }: Publishing): Promise<string> {
+export async function publishListing(form: SellForm, publishing: Publishing): Promise<string> {
+  const { edited, shop, onStep } = publishing
   const make = (imgs: readonly string[]) => listingToSign(form, { edited, shop, imgs })
   let listing = signedBefore.get(form)
   if (!listing) {
-    // First all that may be refused, then the picture.
-    listing = make(edited?.imgs ?? [])
-    if (form.picture) {
-      onStep('sending the picture…')
-      listing = make([await uploadSponsored(form.picture)])
-    }
+    // First all that may be refused, then the pictures.
+    make([])
+    listing = make(await sendPictures(form, publishing))
     signedBefore.set(form, listing)
   }
   onStep('listing…')

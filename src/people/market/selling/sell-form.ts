@@ -1,6 +1,7 @@
 // What a seller fills in, and the listing that it makes.
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { CARDS_CATEGORY, type Card, cardFormOf, cardRecord, cardTitle, EMPTY_CARD } from '../cards.ts'
 import {
   type Auction,
   BODY_MAX,
@@ -25,7 +26,10 @@ export interface SellForm {
   quantity: string
   /** Of the piece, for an ordinal. */
   outpoint: string
+  /** Of a trading card: its front. */
   picture: File | null
+  back: File | null
+  card: Card
   auction: boolean
   reserve: string
   days: string
@@ -35,7 +39,27 @@ export interface SellForm {
 
 export const EMPTY_FORM: SellForm = {
   ...{ kind: 'good', title: '', body: '', price: '', currency: 'USD', unit: 'sats', category: 'other', quantity: '1' },
-  ...{ outpoint: '', picture: null, auction: false, reserve: '', days: '3', inShop: true },
+  ...{
+    outpoint: '',
+    picture: null,
+    back: null,
+    card: EMPTY_CARD,
+    auction: false,
+    reserve: '',
+    days: '3',
+    inShop: true,
+  },
+}
+
+/** What is sold as a trading card, with both its sides. */
+export const sellsCard = ({ kind, category }: Pick<SellForm, 'kind' | 'category'>): boolean =>
+  kind !== 'ordinal' && category === CARDS_CATEGORY
+
+/** The form for the next thing, which is often of the same kind. */
+export function nextForm(form: SellForm): SellForm {
+  const { graded, grader, condition } = form.card
+  const card = { ...EMPTY_CARD, graded, grader, condition }
+  return { ...form, title: '', body: '', price: '', outpoint: '', picture: null, back: null, card }
 }
 
 const DAY = 86_400
@@ -48,6 +72,7 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   return {
     ...{ ...EMPTY_FORM, kind, title, body, price: typed(price), currency, category: category || 'other', outpoint },
     quantity: fields.qty ? String(fields.qty) : '1',
+    card: cardFormOf(listing.card),
     ...(auction && {
       ...{ auction: true, reserve: typed(auction.reserve) },
       days: Number.isFinite(days) ? String(Math.min(7, Math.max(1, days))) : '3',
@@ -66,26 +91,25 @@ interface Around {
   /** The seller's shop. */
   shop?: { txid: string } | null
   imgs: readonly string[]
-  /** For a trading card: its own fields, and the title that they make. */
-  card?: { fields: object; title: string }
 }
 
 /** The listing to sign; throws one sentence for what cannot be sold so. */
-export function listingToSign(form: SellForm, { edited, shop, imgs, card }: Around): { p: string } & Fields {
+export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): { p: string } & Fields {
   const { kind, currency, unit, category } = form
   const price = amountIn(form.price, unitOf(currency, unit))
   const auction = form.auction && kind !== 'ordinal' ? auctionOf(form, edited?.auction) : null
   if (price === null && !auction) throw new Failure('invalid', 'Name its price.')
+  const card = sellsCard(form) ? form.card : null
   const outpoint = form.outpoint.trim()
   if (kind === 'ordinal' && !/^[0-9a-f]{64}[_.]\d+$/i.test(outpoint))
     throw new Failure('invalid', 'an ordinal listing needs the outpoint (txid_vout) of a piece you hold')
   const { auction: _, shop: before, ...kept } = edited ? listingRecord(edited) : {}
   return {
     ...kept,
-    ...{ p: 'morvik-listing', kind, title: (form.title.trim() || card?.title || '').slice(0, TITLE_MAX) },
+    ...{ p: 'morvik-listing', kind, title: (form.title.trim() || (card ? cardTitle(card) : '')).slice(0, TITLE_MAX) },
     ...{ body: form.body.trim().slice(0, BODY_MAX), price: price ?? 0, currency, category, imgs },
     qty: kind === 'ordinal' ? 1 : quantityIn(form.quantity),
-    ...(card && { card: card.fields }),
+    ...(card && { card: cardRecord(card) }),
     ...(kind === 'ordinal' && { outpoint }),
     ...(shop ? form.inShop && { shop: shop.txid } : before !== undefined && { shop: before }),
     ...(auction && { auction }),

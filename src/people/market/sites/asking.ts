@@ -2,7 +2,7 @@
 import { Failure } from '#common/errors.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { isTxid, type MarketListing, TITLE_MAX } from '../listing.ts'
-import { type MarketOffer, readListing } from '../reading.ts'
+import { type ListingDetails, readListing } from '../reading.ts'
 
 export type Args = Readonly<Record<string, unknown>>
 
@@ -35,9 +35,11 @@ export const titled = (title: string): string => quoted(title, TITLE_MAX + 1)
 
 export const myAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
-export async function listingCalled(txid: string): Promise<{ listing: MarketListing; offers: MarketOffer[] }> {
+type Called = Pick<ListingDetails, 'offers' | 'auction'> & { listing: MarketListing }
+
+export async function listingCalled(txid: string): Promise<Called> {
   if (!isTxid(txid)) throw new Failure('invalid', 'That is not a listing.')
-  const { listing, offers } = await readListing(txid)
+  const { listing, offers, auction } = await readListing(txid)
   if (!listing) throw new Failure('not-found', 'The network does not know that listing.')
-  return { listing, offers }
+  return { listing, offers, auction }
 }

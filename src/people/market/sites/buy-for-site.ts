@@ -15,7 +15,7 @@ function checkLeft({ left, kind }: MarketListing, qty: number): void {
 }
 
 export const buyForSite: Answering = async (args, ask) => {
-  const { listing, offers } = await listingCalled(textIn(args, 'listing'))
+  const { listing, offers, auction } = await listingCalled(textIn(args, 'listing'))
   const me = await myAddress()
   if (listing.seller_addr === me) throw new Failure('refused', 'That is your own listing.')
   const named = textIn(args, 'offer')
@@ -29,7 +29,8 @@ export const buyForSite: Answering = async (args, ask) => {
   const shipTo = textIn(args, 'shipTo')
   if (listing.kind === 'good' && !shipTo.trim()) throw new Failure('invalid', 'Say where to ship it.')
 
-  const deal = await dealFor(listing, { qty, offer: offer?.txid, price: offer?.amount, shipTo })
+  const won = auction?.winner?.bidder === me ? auction.winner.amount : undefined
+  const deal = await dealFor(listing, { qty, offer: offer?.txid, price: offer?.amount ?? won, shipTo })
   const { currency, title } = listing
   await agreed(
     ask,

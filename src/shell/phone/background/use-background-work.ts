@@ -30,12 +30,16 @@ export function useBackgroundWork({ wallet, focus, refreshing, run }: Shell): vo
 
   // Another identity has other payments; after the lock nobody has any.
   useEffect(() => {
+    const look = () => void readWaitingPayments()
     const stop = listen('quenrix:signer', () => {
       forgetWaitingPayments()
-      void readWaitingPayments()
+      look()
     })
+    // "I have sent it": whoever then takes up the phone sees it.
+    window.addEventListener('focus', look)
     return () => {
       stop()
+      window.removeEventListener('focus', look)
       forgetWaitingPayments()
       listCacheClear()
     }

@@ -1,9 +1,10 @@
 import { type PointerEvent, useId, useState } from 'react'
 import { formatUsd } from '#common/texts/money.ts'
+import { changeText } from '#common/texts/numbers.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { useOnline } from '#ui/use-online.ts'
 import styles from './price.module.css'
-import { changeText, curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
+import { curvePath, hourAgoLabel, isUp, PLOT, plotPoints, priceTimeLabel } from './price-texts.ts'
 
 /** The last day of the price of BSV, to be read point by point, and the price under it. Nothing before there is a price. */
 export function PriceChart() {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { curvePath, hourAgoLabel, isUp, plotPoints, tickerTitle } from './price-texts.ts'
+import { curvePath, hourAgoLabel, isUp, plotPoints } from './price-texts.ts'
 
 test('a flat line lies along the lower margin; a rising one ends at the upper', () => {
   expect(plotPoints([5, 5, 5]).map(([, y]) => y)).toEqual([108, 108, 108])
@@ -21,8 +21,3 @@ test.each([
 ])('a change of %s with the line %j is up: %s', (change24h, line, up) => expect(isUp({ change24h, line })).toBe(up))
 
 test('the last point is now', () => expect(hourAgoLabel(23, 24)).toBe('now'))
-
-test('the ticker says what it shows, and that it may be old', () =>
-  expect(tickerTitle({ usd: 45.1, change24h: -1.2, line: null, at: 0, source: 'CoinGecko', stale: true })).toBe(
-    '1 BSV = $45.10, from CoinGecko; down 1.20% over the last 24 hours (may be out of date: the price could not be read lately). Press to open the wallet.',
-  ))

@@ -28,21 +28,8 @@ export function isUp({ change24h, line }: Pick<PriceState, 'change24h' | 'line'>
   return line && line.length > 1 && first !== undefined && last !== undefined ? last >= first : null
 }
 
-/** "▲ 1.20%". */
-export const changeText = (percent: number, space = ' ', decimals = 2): string =>
-  `${percent >= 0 ? '▲' : '▼'}${space}${Math.abs(percent).toFixed(decimals)}%`
-
 export const worthTitle = ({ usd, stale, at, source }: PriceState): string =>
   `Your BSV at 1 BSV = ${formatUsd(usd)}${stale ? ` (as of ${priceTimeLabel(at)})` : ''}, from ${source}.`
-
-/** The price, where it is from and how it moved; then what a press on it does. */
-export function tickerTitle({ usd, change24h, stale, source }: PriceState): string {
-  const moved =
-    change24h !== null &&
-    `; ${change24h >= 0 ? 'up' : 'down'} ${Math.abs(change24h).toFixed(2)}% over the last 24 hours`
-  const doubt = stale && ' (may be out of date: the price could not be read lately)'
-  return `1 BSV = ${formatUsd(usd)}, from ${source}${moved || ''}${doubt || ''}. Press to open the wallet.`
-}
 
 /** The box that the line is drawn in; it is stretched to its place. */
 export const PLOT = { width: 600, height: 120, margin: 12 }

@@ -51,17 +51,21 @@ const canSpend = ({ kind, spendable }: SourceBalance): number => (kind === 'watc
 
 /** What these wallets hold together. */
 export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): ShownSummary {
-  const isShown = ({ sourceId }: { sourceId: string }) => sourceIds.includes(sourceId)
-  const balances = wallet.balances.filter(isShown)
-  const utxos = wallet.utxos.filter(isShown)
+  // The same list where all of it is shown: a screen then sees that nothing changed, and reads tens of thousands of pieces once.
+  const inShown = <Held extends { sourceId: string }>(all: Held[]): Held[] => {
+    const found = all.filter(({ sourceId }) => sourceIds.includes(sourceId))
+    return found.length === all.length ? all : found
+  }
+  const balances = inShown(wallet.balances)
+  const utxos = inShown(wallet.utxos)
   const sum = (amount: (balance: SourceBalance) => number) => balances.reduce((total, one) => total + amount(one), 0)
   return {
     balances,
     utxos,
-    ordinals: wallet.ordinals.filter(isShown),
-    tokens: wallet.tokens.filter(isShown),
-    unknown: wallet.unknown.filter(isShown),
-    sigils: wallet.sigils.filter(isShown),
+    ordinals: inShown(wallet.ordinals),
+    tokens: inShown(wallet.tokens),
+    unknown: inShown(wallet.unknown),
+    sigils: inShown(wallet.sigils),
     total: sum((one) => one.confirmed + one.unconfirmed),
     spendable: sum(canSpend),
     unconfirmed: sum((one) => one.unconfirmed),

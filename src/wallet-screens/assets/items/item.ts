@@ -15,6 +15,8 @@ export interface AssetItem {
   /** What the wallet is asked for when its pictures fail. */
   reference: string
   sourceId: string
+  /** What the wallet that holds it is called. */
+  wallet: string
   attributes: readonly Attribute[]
   /** It may be sent, and picked with others. */
   transferable: boolean

@@ -111,6 +111,7 @@ function looksOf(piece: Piece, liveRecord: string | null, number: number | null)
 
 function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) => string): AssetItem {
   const map = pieceMap(piece)
+  const wallet = walletName(piece.sourceId)
   const { name, collectionId, collectionName } = completed(piece, map)
   const key = facts === NO_FACTS ? '' : outpointKey(piece.outpoint)
   const number = numberOf(piece, name, key, facts)
@@ -145,6 +146,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     contentType: badge ? 'image/webp' : piece.contentType,
     reference: piece.origin || piece.outpoint,
     sourceId: piece.sourceId,
+    wallet,
     attributes: piece.attributes,
     transferable: true,
     ...(stale && { stale }),
@@ -165,7 +167,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
         ['Live record', badge?.replace('.', '_')],
         ['Content type', piece.contentType],
         ['Address', piece.address],
-        ['Wallet', walletName(piece.sourceId)],
+        ['Wallet', wallet],
       ]),
   }
 }

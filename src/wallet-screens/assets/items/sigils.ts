@@ -7,6 +7,7 @@ export const sigilItems = (sigils: readonly SigilAsset[], walletName: (id: strin
   sigils.map((sigil) => {
     const { outpoint, txid, number, series, version, sourceId, attributes, collectionId = null } = sigil
     const imageUrls = sigil.imageUrls.length > 0 ? sigil.imageUrls : [sigil.imageUrl ?? ''].filter(Boolean)
+    const wallet = walletName(sourceId)
     return {
       key: outpoint,
       txid,
@@ -16,6 +17,7 @@ export const sigilItems = (sigils: readonly SigilAsset[], walletName: (id: strin
       contentType: 'image/png',
       reference: imageUrls[0]?.split('/').at(-1) ?? '',
       sourceId,
+      wallet,
       attributes,
       transferable: version === 1,
       looks: () => ({ imageUrls, modelUrls: sigil.modelUrls, glow: eggTintOf(sigil) }),
@@ -34,7 +36,7 @@ export const sigilItems = (sigils: readonly SigilAsset[], walletName: (id: strin
           ],
           ['Collection id', version === 1 && collectionId],
           ['Address', sigil.address],
-          ['Wallet', walletName(sourceId)],
+          ['Wallet', wallet],
         ]),
     }
   })

@@ -21,6 +21,7 @@ interface RunTokenListProps {
 export const RunTokenList = ({ held, read, wallets }: RunTokenListProps) => (
   <ReadView
     read={read}
+    failed="The RUN tokens did not load"
     loading={
       held === 1
         ? 'Reading your RUN token from the chain…'

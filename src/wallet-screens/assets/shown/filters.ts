@@ -18,9 +18,9 @@ export const filtersOn = ({ collection, sourceId, traits }: Filters): number =>
   Number(collection !== '') +
   Number(sourceId !== '')
 
-/** The search looks through names, collections and traits. */
-const { wordsOf, readAhead } = searchWords(({ name, collection, attributes }: AssetItem) => {
-  let text = `${name}\n${collection}`
+/** The search looks through names, collections, wallets and traits. */
+const { having, readAhead } = searchWords(({ name, collection, wallet, attributes }: AssetItem) => {
+  let text = `${name}\n${collection}\n${wallet}`
   for (const trait of attributes) text += `\n${trait.name}\n${trait.value}`
   return text
 })
@@ -30,24 +30,19 @@ export { readAhead }
 export function shownItems(
   items: readonly AssetItem[],
   { search, collection, sourceId, traits }: Filters,
-  walletName: (id: string) => string,
 ): readonly AssetItem[] {
   const text = search.trim().toLowerCase()
+  const named = text ? having(items, text) : items
   const chosen = new Map(Object.entries(traits).filter(([, values]) => Object.keys(values).length > 0))
-  if (!text && !collection && !sourceId && chosen.size === 0) return items
-  const named = new Map<string, boolean>()
-  const inWallet = (id: string) => {
-    const known = named.get(id) ?? walletName(id).toLowerCase().includes(text)
-    named.set(id, known)
-    return known
-  }
-  const found = items.filter((item) => {
-    if (sourceId && item.sourceId !== sourceId) return false
-    if (collection && item.collection !== collection) return false
-    const wanted = chosen.get(item.collection)
-    if (wanted && !Object.entries(wanted).every(([name, value]) => hasTrait(item, name, value))) return false
-    return !text || wordsOf(item).includes(text) || inWallet(item.sourceId)
-  })
+  const found =
+    !collection && !sourceId && chosen.size === 0
+      ? named
+      : named.filter((item) => {
+          if (sourceId && item.sourceId !== sourceId) return false
+          if (collection && item.collection !== collection) return false
+          const wanted = chosen.get(item.collection)
+          return !wanted || Object.entries(wanted).every(([name, value]) => hasTrait(item, name, value))
+        })
   // The same list is drawn without any work.
   return found.length === items.length ? items : found
 }
@@ -55,8 +50,19 @@ export function shownItems(
 const hasTrait = ({ attributes }: AssetItem, name: string, value: string): boolean =>
   attributes.some((attribute) => attribute.name === name && attribute.value === value)
 
+type Trait = readonly [name: string, values: readonly string[]]
+
+// Asked for again whenever the collection is drawn.
+const traits = new WeakMap<readonly AssetItem[], readonly Trait[]>()
+
 /** Traits with more than one value, and fewer than 400: one of them tells apart. */
-export function traitsOf(items: readonly AssetItem[]): [name: string, values: string[]][] {
+export function traitsOf(items: readonly AssetItem[]): readonly Trait[] {
+  const known = traits.get(items) ?? readTraits(items)
+  traits.set(items, known)
+  return known
+}
+
+function readTraits(items: readonly AssetItem[]): Trait[] {
   const found = new Map<string, Set<string>>()
   for (const { attributes } of items)
     for (const { name, value } of attributes) {
@@ -65,6 +71,6 @@ export function traitsOf(items: readonly AssetItem[]): [name: string, values: st
     }
   return [...found]
     .filter(([, values]) => values.size > 1 && values.size < 400)
-    .map(([name, values]): [string, string[]] => [name, [...values].sort()])
+    .map(([name, values]): Trait => [name, [...values].sort()])
     .sort(([a], [b]) => a.localeCompare(b))
 }

@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { CollectionRecord } from '#common/types/wallet.ts'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -50,26 +51,49 @@ export function GroupTools({ group, members, collections, traits, onTraits, onPi
         {traitsOf(members)
           .slice(0, TRAITS_AT_MOST)
           .map(([name, values]) => (
-            <select
+            <TraitSelect
               key={name}
-              aria-label={name}
-              className={styles.trait}
-              data-set={name in traits || undefined}
-              value={traits[name] ?? ''}
-              onChange={({ target }) =>
-                onTraits(target.value === '' ? without(name) : { ...traits, [name]: target.value })
-              }
-            >
-              <option value="">{name}: any</option>
-              {values.map((value) => (
-                <option key={value} value={value}>
-                  {value}
-                </option>
-              ))}
-            </select>
+              name={name}
+              values={values}
+              value={traits[name]}
+              onChange={(value) => onTraits(value === '' ? without(name) : { ...traits, [name]: value })}
+            />
           ))}
         {Object.keys(traits).length > 0 && <Pill onClick={() => onTraits({})}>Clear traits</Pill>}
       </div>
     </div>
+  )
+}
+
+interface TraitSelectProps {
+  name: string
+  values: readonly string[]
+  /** The one that is asked for. */
+  value: string | undefined
+  onChange: (value: string) => void
+}
+
+/** Its values stand on the page from the first touch on: with hundreds of collections they would be most of it. */
+function TraitSelect({ name, values, value, onChange }: TraitSelectProps) {
+  const [touched, setTouched] = useState(false)
+  const touch = () => setTouched(true)
+  const offered = touched ? values : values.filter((one) => one === value)
+  return (
+    <select
+      aria-label={name}
+      className={styles.trait}
+      data-set={value !== undefined || undefined}
+      value={value ?? ''}
+      onFocus={touch}
+      onPointerDown={touch}
+      onChange={({ target }) => onChange(target.value)}
+    >
+      <option value="">{name}: any</option>
+      {offered.map((one) => (
+        <option key={one} value={one}>
+          {one}
+        </option>
+      ))}
+    </select>
   )
 }

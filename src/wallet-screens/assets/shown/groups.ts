@@ -53,14 +53,24 @@ export type AssetRow = { key: string; group: Group } & (
   | { kind: 'tools' }
   | { kind: 'wallet'; sourceId: string; count: number }
   | { kind: 'tiles'; items: readonly AssetItem[] }
-  | { kind: 'more'; count: number }
+  /** The first of so many are drawn, until the user asks for the rest. */
+  | { kind: 'more'; sourceId: string; count: number }
 )
 
+/** Names the pieces of one collection in one wallet. */
+export const partKey = (label: string, sourceId: string): string => `${label}|${sourceId}`
+
+interface Drawn {
+  /** What the user opened and closed, by label. */
+  chosen: Readonly<Record<string, boolean>>
+  /** Parts that are drawn to their end. */
+  whole: ReadonlySet<string>
+  columns: number
+  withTools: boolean
+}
+
 /** What is drawn, line by line; `columns` tiles stand side by side. */
-export function rowsOf(
-  groups: readonly Group[],
-  { chosen, columns, withTools }: { chosen: Readonly<Record<string, boolean>>; columns: number; withTools: boolean },
-): AssetRow[] {
+export function rowsOf(groups: readonly Group[], { chosen, whole, columns, withTools }: Drawn): AssetRow[] {
   return groups.flatMap((group): AssetRow[] => {
     const { label, wallets } = group
     const open = isOpen(group, chosen)
@@ -68,12 +78,13 @@ export function rowsOf(
     if (!open) return rows
     if (withTools) rows.push({ kind: 'tools', key: `${label}|tools`, group })
     for (const [sourceId, items] of wallets) {
-      const key = `${label}|${sourceId}`
+      const key = partKey(label, sourceId)
       if (wallets.length > 1) rows.push({ kind: 'wallet', key, group, sourceId, count: items.length })
-      const drawn = items.slice(0, DRAWN_AT_MOST)
+      const drawn = whole.has(key) ? items : items.slice(0, DRAWN_AT_MOST)
       for (let at = 0; at < drawn.length; at += columns)
         rows.push({ kind: 'tiles', key: `${key}|${drawn[at]?.key}`, group, items: drawn.slice(at, at + columns) })
-      if (items.length > DRAWN_AT_MOST) rows.push({ kind: 'more', key: `${key}|more`, group, count: items.length })
+      if (drawn.length < items.length)
+        rows.push({ kind: 'more', key: `${key}|more`, group, sourceId, count: items.length })
     }
     return rows
   })

@@ -2,11 +2,12 @@ import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'reac
 import { groupDigits } from '#common/texts/numbers.ts'
 import { isPictureType } from '#pieces/viewers/art-thumb.tsx'
 import { PieceTile } from '#pieces/viewers/piece-tile.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { LongList } from '#ui/long-list.tsx'
 import type { AssetItem } from '../items/item.ts'
 import type { WalletLook } from '../wallets.ts'
-import { type AssetRow, type Group, rowsOf } from './groups.ts'
+import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
 import { ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
@@ -14,7 +15,7 @@ const TILE_WIDTH = 120
 const LEAST_COLUMNS = 3
 const GAP = 12
 const NAME_HEIGHT = 28
-const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 40 }
+const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 58 }
 
 interface PieceListProps {
   groups: readonly Group[]
@@ -42,7 +43,11 @@ export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPr
   }, [])
   const columns = Math.max(LEAST_COLUMNS, Math.floor((width + GAP) / (TILE_WIDTH + GAP)))
   const withTools = tools !== undefined
-  const rows = useMemo(() => rowsOf(groups, { chosen: open, columns, withTools }), [groups, open, columns, withTools])
+  const [whole, setWhole] = useState<ReadonlySet<string>>(new Set())
+  const rows = useMemo(
+    () => rowsOf(groups, { chosen: open, whole, columns, withTools }),
+    [groups, open, whole, columns, withTools],
+  )
   const tileHeight = (width - (columns - 1) * GAP) / columns + NAME_HEIGHT + GAP
   const show = (row: AssetRow) => {
     const { group } = row
@@ -58,9 +63,10 @@ export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPr
     }
     if (row.kind === 'more') {
       return (
-        <p className={styles.more}>
+        <div className={styles.more}>
           Showing the first 300 of {groupDigits(row.count)}. Search or filter to narrow it down.
-        </p>
+          <Pill onClick={() => setWhole(new Set([...whole, partKey(group.label, row.sourceId)]))}>Show all</Pill>
+        </div>
       )
     }
     return (
@@ -88,6 +94,7 @@ export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPr
           items={rows}
           keyOf={({ key }) => key}
           height={({ kind }) => (kind === 'tiles' ? tileHeight : HEIGHTS[kind])}
+          ahead={3}
         >
           {show}
         </LongList>

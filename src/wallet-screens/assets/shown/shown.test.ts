@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { AssetItem } from '../items/item.ts'
 import { groupLabel } from '../items/item.ts'
 import { type Filters, filtersOn, NO_FILTERS, shownItems, traitsOf } from './filters.ts'
-import { groupsOf, rowsOf } from './groups.ts'
+import { groupsOf, partKey, rowsOf } from './groups.ts'
 
 const item = (key: string, more: Partial<AssetItem> = {}): AssetItem => ({
   key,
@@ -13,6 +13,7 @@ const item = (key: string, more: Partial<AssetItem> = {}): AssetItem => ({
   contentType: null,
   reference: key,
   sourceId: 'mine',
+  wallet: 'Mine',
   attributes: [],
   transferable: true,
   looks: () => ({ imageUrls: [], modelUrls: [] }),
@@ -22,7 +23,7 @@ const item = (key: string, more: Partial<AssetItem> = {}): AssetItem => ({
 const eyes = (value: string) => ({ attributes: [{ name: 'Eyes', value }] })
 const ITEMS = [
   item('Ann', eyes('Amber')),
-  item('Bob', { ...eyes('Moonlit'), sourceId: 'old' }),
+  item('Bob', { ...eyes('Moonlit'), sourceId: 'old', wallet: 'Yours' }),
   item('Cat', { collection: 'Files' }),
 ]
 
@@ -35,7 +36,7 @@ test.each<[Partial<Filters>, string]>([
   [{ traits: { Owls: { Eyes: 'Moonlit' } } }, 'Bob Cat'],
   [{ traits: { Owls: {} } }, 'Ann Bob Cat'],
 ])('%o shows %s', (filters, names) => {
-  const shown = shownItems(ITEMS, { ...NO_FILTERS, ...filters }, (id) => (id === 'old' ? 'Yours' : 'Mine'))
+  const shown = shownItems(ITEMS, { ...NO_FILTERS, ...filters })
   expect(shown.map(({ name }) => name).join(' ')).toBe(names)
 })
 
@@ -53,12 +54,14 @@ test.each([
   ['Memento', 'Memento'],
 ])('%s is grouped as %s', (label, group) => expect(groupLabel(label)).toBe(group))
 
-test('groups of 25 start closed, those of 24 open; 300 of a wallet are drawn', () => {
+test('groups of 25 start closed, those of 24 open; 300 of a wallet are drawn until all are asked for', () => {
   const many = (count: number, collection: string) =>
     Array.from({ length: count }, (_, n) => item(`${collection}${n}`, { collection }))
   const groups = groupsOf([...many(24, 'Small'), ...many(301, 'Large'), ...many(25, 'Middle')])
-  const rows = (chosen: Record<string, boolean>) =>
-    rowsOf(groups, { chosen, columns: 3, withTools: false }).map(({ kind, group }) => `${group.label} ${kind}`)
+  const rows = (chosen: Record<string, boolean>, whole: string[] = []) =>
+    rowsOf(groups, { chosen, whole: new Set(whole), columns: 3, withTools: false }).map(
+      ({ kind, group }) => `${group.label} ${kind}`,
+    )
   expect(rows({})).toEqual(['Large head', 'Middle head', 'Small head', ...Array(8).fill('Small tiles')])
   expect(rows({ Large: true, Small: false })).toEqual([
     'Large head',
@@ -67,4 +70,6 @@ test('groups of 25 start closed, those of 24 open; 300 of a wallet are drawn', (
     'Middle head',
     'Small head',
   ])
+  const all = rows({ Large: true }, [partKey('Large', 'mine')])
+  expect(all.filter((row) => row.startsWith('Large'))).toEqual(['Large head', ...Array(101).fill('Large tiles')])
 })

@@ -43,7 +43,15 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
   const [openings, setOpenings] = useState(0)
   const known = useHoldings(state, total, reloads, openings)
   const reload = () => setReloads((last) => last + 1)
-  useEffect(() => listen('quenrix:resynced', () => setReloads((last) => last + 1)), [])
+  useEffect(() => {
+    const again = () => setReloads((last) => last + 1)
+    const stop = listen('quenrix:resynced', again)
+    window.addEventListener('online', again)
+    return () => {
+      stop()
+      window.removeEventListener('online', again)
+    }
+  }, [])
 
   const hub: CoinsHub = {
     ...known,

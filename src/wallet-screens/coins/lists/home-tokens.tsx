@@ -3,6 +3,7 @@ import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { useCoinsHub } from '#ui/coins/coins-hub.ts'
+import { useOnline } from '#ui/use-online.ts'
 import { chainHoldings } from '../../home/holding.ts'
 import { HomeTokenList } from '../../home/home-token-list.tsx'
 import styles from './lists.module.css'
@@ -11,11 +12,14 @@ import styles from './lists.module.css'
 export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
   const price = useBsvPrice()
+  const online = useOnline()
   if (!hub) return null
   const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
   return (
     <HomeTokenList
-      {...{ mnee, rows, rowsError, onManage }}
+      {...{ mnee, rows, onManage }}
+      // Without a network the shell says so, once, and the last numbers stay.
+      rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}
       // The same price as over the list: two would give two worths of one balance.
       rate={price ? SATS_PER_BSV / price.usd : rate}

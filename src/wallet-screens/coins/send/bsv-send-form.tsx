@@ -5,11 +5,10 @@ import { isUnpaid } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { bsvDecimalText, formatBsv, formatUsdAmount } from '#common/texts/money.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
-import { personCalled } from '#people/known-person.ts'
 import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
-import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { usePersonCalled } from '#ui/people/use-person.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
@@ -32,8 +31,7 @@ interface BsvSendFormProps extends Busy {
 export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy }: BsvSendFormProps) {
   const { rate } = hub
   const form = useSendForm(busy)
-  const faces = useFaces()
-  const holders = useHolders()
+  const who = usePersonCalled(recipientOf(form.to) === 'person' ? form.to.trim() : '')
   const [chosen, setChosen] = useState<BsvUnit>('usd')
   const unit = rate > 0 ? chosen : 'bsv'
   const progress = useSendingProgress(busy.busy)
@@ -90,7 +88,7 @@ export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy
   return (
     <SendFrame
       form={form}
-      to={{ label: 'Who it goes to', placeholder: 'Address, $name or #number', who: personCalled(to, faces, holders) }}
+      to={{ label: 'Who it goes to', placeholder: 'Address, $name or #number', who }}
       amount={{
         label: 'How much',
         placeholder: inDollars ? '0.00' : '0.0',

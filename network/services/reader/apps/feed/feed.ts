@@ -1,4 +1,4 @@
-// The feed: posts of every app on the boards, with their votes and replies, read off the chain.
+// The feed: posts of every app, with their votes and replies, read off the chain.
 import { pick } from '#common/json.ts'
 import { Refused, type Routes, recordIn } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
@@ -16,12 +16,10 @@ interface FeedDesk {
 
 const isAnonymous = ({ record }: GenuineRecord): boolean => record.anon === 1
 
-/** Every post on a board, oldest first. */
+/** Every post, oldest first; one that stands on no board is its app's own. */
 export function feedPosts(world: World, { sticky }: FeedDesk) {
   const known = people(world)
-  const posts = genuineRecords(world.main, 'morvik-post').filter(
-    ({ record }) => typeof record.board === 'string' && !record.poll && !record.declare,
-  )
+  const posts = genuineRecords(world.main, 'morvik-post').filter(({ record }) => !record.poll && !record.declare)
   const votes = new Map<unknown, Map<string, unknown>>()
   for (const { author, record } of genuineRecords(world.main, 'morvik-reaction')) {
     const of = votes.get(record.post) ?? new Map<string, unknown>()
@@ -37,8 +35,8 @@ export function feedPosts(world: World, { sticky }: FeedDesk) {
     [...(votes.get(txid)?.values() ?? [])].filter((vote) => vote === kind).length
   return posts.map((post) => {
     const { txid, author, record } = post
-    const number = (numbers.get(record.board) ?? 0) + 1
-    numbers.set(record.board, number)
+    const number = record.board ? (numbers.get(record.board) ?? 0) + 1 : null
+    if (number) numbers.set(record.board, number)
     const person = isAnonymous(post) ? null : known.get(author)
     const answers = replies.get(txid) ?? []
     const last = answers.filter((answer) => !answer.record.sage).at(-1) ?? post
@@ -50,7 +48,7 @@ export function feedPosts(world: World, { sticky }: FeedDesk) {
         ts: Number(record.t),
         reply_to: record.reply ?? null,
       },
-      ...{ board: record.board, board_no: number, app: record.app ?? null },
+      ...{ board: record.board ?? null, board_no: number, app: record.app ?? null },
       author_addr: person ? author : null,
       author_name: (person && (record.name ?? person.name)) ?? null,
       ...{ handle: person?.handle ?? null, anon: isAnonymous(post), flags: [], flag_choice: record.flag ?? null },

@@ -161,7 +161,11 @@ export const land: AppService<LandDesk> = {
       'GET /api/velmora/price': () => ({ tier: desk.tiers.at(-1), tiers: desk.tiers }),
       'GET /api/velmora/forsale': () => ({ deeds: forSale(world) }),
       'GET /api/vivevizu/nations': () => ({ nations: nationsOf(world) }),
-      'GET /api/maze/board': () => ({ current: desk.runners, online: desk.runners.filter(({ online }) => online) }),
+      'GET /api/maze/board': () => ({
+        current: desk.runners,
+        online: desk.runners.filter(({ online }) => online),
+        best: desk.runners.filter(({ best }) => best).sort((a, b) => (b.best ?? 0) - (a.best ?? 0)),
+      }),
       'GET /api/maze/skulls': () => ({ skulls: desk.skulls }),
     }
   },

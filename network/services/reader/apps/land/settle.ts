@@ -1,15 +1,12 @@
 // People for an empty land: they found plots around Genesis, sell a few, proclaim nations, play the maze and ski.
-import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
-import { recordScript } from '#chain/scripts/records/write.ts'
-import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
-import { fromHex, toHex, utf8 } from '#common/bytes.ts'
+import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { cellDistrict } from '#games/land/cells.ts'
 import { inscribe } from '../../../../assets.ts'
+import { sellPiece, writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
 import { districtOf } from './survey.ts'
 
@@ -60,31 +57,13 @@ function landOf({ home: [x, y, reach] }: Settler): { height: number; share: numb
   }).filter(({ share }) => share > 0)
 }
 
-async function write(
-  { main }: World,
-  key: Uint8Array,
-  record: { p: string } & Readonly<Record<string, unknown>>,
-): Promise<void> {
-  const signed = await signRecord(signerOf(key), { ...record, t: unixNow() })
-  main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }])
-}
-
 /** Puts the card of a founded parcel up for sale. */
-async function sell({ main }: World, key: Uint8Array, parcel: string, price: number): Promise<void> {
+async function sell(world: World, key: Uint8Array, parcel: string, price: number): Promise<void> {
   const owner = addressOf(publicKeyOf(key))
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><text x="20" y="110">${parcel}</text></svg>`
   const labels = { app: 'morvik', type: 'ord', p: 'morvik-deed', parcel, collection: 'Grand Velmora' }
-  const [cardId = ''] = inscribe(main, owner, { contentType: 'image/svg+xml', body: svg, map: labels }).split('_')
-  const sale = new Transaction()
-  for (const { raw } of [main.tx(cardId), main.pay(owner, 10_000)].flatMap((tx) => tx ?? []))
-    sale.addInput({
-      sourceTransaction: Transaction.fromBinary([...raw]),
-      sourceOutputIndex: 0,
-      unlockingScriptTemplate: new P2PKH().unlock(new PrivateKey([...key])),
-    })
-  sale.addOutput({ satoshis: 1, lockingScript: Script.fromHex(toHex(ordLockScript(owner, owner, price))) })
-  await sale.sign()
-  main.accept(sale.toUint8Array())
+  const card = inscribe(world.main, owner, { contentType: 'image/svg+xml', body: svg, map: labels })
+  await sellPiece(world, key, card, price)
 }
 
 export async function settle(world: World): Promise<void> {
@@ -94,17 +73,17 @@ export async function settle(world: World): Promise<void> {
     const address = addressOf(publicKeyOf(key))
     reader.free.add(address)
     numbers.set(address, [number])
-    await write(world, key, { p: 'morvik-profile', name })
+    await writeRecord(world, key, { p: 'morvik-profile', name })
     const land = landOf({ name, number, prices, ...settler }).filter(({ height }) => height <= main.tip.height)
     const parcels = land.flatMap(({ height, share }) => {
       const taken = Math.ceil(districtOf(main, height).parcels * Math.min(1, share + 0.25))
       return Array.from({ length: taken }, (_, index) => `${height}.${index}`)
     })
-    await write(world, key, { p: 'morvik-deed', parcels })
+    await writeRecord(world, key, { p: 'morvik-deed', parcels })
     const seats = parcels.filter((parcel) => parcel.endsWith('.0'))
     for (const [at, price] of prices.entries()) await sell(world, key, seats[3 * at + 1] ?? '', price)
     const payload = { ...nation, capital: seats[Math.floor(seats.length / 2)], mode: 'peace' }
-    if (nation) await write(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
+    if (nation) await writeRecord(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
   }
   main.mine()
 

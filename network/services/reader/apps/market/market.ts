@@ -7,6 +7,7 @@ import { MarketDesk } from './desk.ts'
 import { arbitrate, escrowRoutes } from './escrow.ts'
 import { auctionOf, leftOf, listed, offersOn, rowOf, seen, shopView } from './listings.ts'
 import { ordersOf, orderView } from './orders.ts'
+import { numbersForSaleBy, ordinalsForSale } from './ordinals.ts'
 import { quote } from './quotes.ts'
 
 export const market: AppService<MarketDesk> = {
@@ -63,6 +64,8 @@ export const market: AppService<MarketDesk> = {
           listings: own.map((listing) => rowOf(listing, all)),
         }
       },
+      'GET /api/market/listings': () => ({ listings: ordinalsForSale(world) }),
+      'GET /api/market/mine/:address': ({ part }) => ({ coins: numbersForSaleBy(world, part('address')) }),
       'GET /api/market/quote/:txid': (call) => quote(world, desk, call),
       'GET /api/market/orders/:address': ({ part }) => {
         const all = orders().reverse()

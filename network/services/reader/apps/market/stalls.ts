@@ -1,11 +1,15 @@
 // People who sell things, so that nobody begins before an empty stall.
 import { readFile } from 'node:fs/promises'
+import { inscriptionBefore, mapScript } from '#chain/scripts/inscriptions/write.ts'
+import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { fromHex, utf8 } from '#common/bytes.ts'
+import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { type AccountSigner, accountSigner } from '#people/web-account/account-signer.ts'
-import { storeFile } from '../../../../assets.ts'
+import { labelsOf, storeFile } from '../../../../assets.ts'
+import { SAMPLE_PIECES } from '../../../../sample-pieces.ts'
 import type { World } from '../../../../world.ts'
 
 const GOODS = new URL('./goods/', import.meta.url)
@@ -28,12 +32,16 @@ interface Seller {
   /** Nobody can seal anything for one who never signed in. */
   hasKey?: false
   things: readonly Thing[]
+  /** Names of sample pieces that are for sale in one transaction with their payment → satoshis. */
+  pieces?: Readonly<Record<string, number>>
 }
 
 const DAY = 86_400
 const auction = (reserve: number, days: number) => ({
   auction: { reserve, end: unixNow() + days * DAY, min_inc: 100 },
 })
+
+const CARD = { name: 'Mara', set: 'Spring', year: 1999, number: '4' }
 
 /** The newest last: they stand in front. */
 const SELLERS = (): Seller[] => [
@@ -60,9 +68,20 @@ const SELLERS = (): Seller[] => [
   },
   {
     name: 'Emil',
+    pieces: { 'Tide Owl #88': 18_500_000, 'Harbour light, north': 9_000_000 },
     things: [
       { title: 'Lime blossom honey, 400 g', price: 1100, category: 'food', pictures: ['honey'], more: { qty: 24 } },
       { title: 'Mushroom lamp, 1971', price: 21_000, category: 'home', pictures: ['lamp'] },
+      {
+        ...{ title: 'Mara, the evening ferry', price: 14_500, category: 'trading cards' },
+        pictures: ['card-front.svg', 'card-back.svg'],
+        more: { card: { ...CARD, graded: true, grader: 'PSA', grade: '10', cert: '81230041', condition: null } },
+      },
+      {
+        ...{ title: 'Mara again, played with for years', price: 900, category: 'trading cards' },
+        pictures: ['card-front.svg', 'card-back.svg'],
+        more: { card: { ...CARD, graded: false, grader: null, grade: null, cert: null, condition: 'Played' } },
+      },
       { title: 'Beech pickup, rolls forever', price: 2400, category: 'toys', pictures: ['car'] },
       {
         ...{ title: 'Late Sun: the only pressing', price: 82_000_000, category: 'music', pictures: ['record'] },
@@ -92,18 +111,32 @@ async function write({ main }: World, own: AccountSigner, record: { p: string } 
   return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }]).txid
 }
 
+/** Inscribed under its sale lock, as if it had been listed long ago. */
+function sellPiece({ main }: World, seller: string, name: string, price: number): void {
+  const piece = SAMPLE_PIECES.find(({ map }) => map.name === name)
+  if (!piece) return
+  const { contentType, body, map } = piece
+  const lock = fromHex(lockV2Hex(seller, toHex(p2pkhScript(seller)), price))
+  const inscription = inscriptionBefore(lock, contentType, typeof body === 'string' ? utf8(body) : body)
+  main.pay([{ script: joinBytes(inscription, mapScript(labelsOf(map))), satoshis: 1 }])
+}
+
 export async function setUpStalls(world: World): Promise<void> {
   const files = new Map<string, string>()
   const shops = new Map<string, string>()
   const pictureOf = async (name: string): Promise<string> => {
-    const known = files.get(name) ?? storeFile(world.main, 'image/webp', await readFile(new URL(`${name}.webp`, GOODS)))
+    const isDrawn = name.endsWith('.svg')
+    const type = isDrawn ? 'image/svg+xml' : 'image/webp'
+    const file = new URL(isDrawn ? name : `${name}.webp`, GOODS)
+    const known = files.get(name) ?? storeFile(world.main, type, await readFile(file))
     files.set(name, known)
     return `b://${known}`
   }
-  for (const { name, shop, hasKey, things } of SELLERS()) {
+  for (const { name, shop, hasKey, things, pieces } of SELLERS()) {
     const own = accountSigner(sha256(utf8(`${name} of the market`)))
     if (hasKey !== false) world.reader.keys.set(own.address, own.pub)
     await write(world, own, { p: 'morvik-profile', name })
+    for (const [piece, price] of Object.entries(pieces ?? {})) sellPiece(world, own.address, piece, price)
     if (shop) shops.set(name, await write(world, own, { p: 'morvik-shop', ...shop }))
     const inShop = shops.has(name) && { shop: shops.get(name) }
     for (const { pictures = [], more, ...thing } of things) {

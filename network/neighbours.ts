@@ -1,0 +1,36 @@
+// What people of the network's own do, so that nobody begins in an empty place: they sign records and sell pieces.
+import { P2PKH, PrivateKey, Script, Transaction } from '@bsv/sdk'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import type { World } from './world.ts'
+
+/** Signs a record with somebody's key and puts it on chain; answers its txid. It is of now unless it says `t`. */
+export async function writeRecord(
+  { main }: World,
+  key: Uint8Array,
+  record: { p: string } & Readonly<Record<string, unknown>>,
+): Promise<string> {
+  const signed = await signRecord(signerOf(key), { t: unixNow(), ...record })
+  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }]).txid
+}
+
+/** Puts a piece, the first output of its transaction, up for sale. */
+export async function sellPiece({ main }: World, key: Uint8Array, outpoint: string, price: number): Promise<void> {
+  const owner = addressOf(publicKeyOf(key))
+  const [txid = ''] = outpoint.split('_')
+  const sale = new Transaction()
+  for (const { raw } of [main.tx(txid), main.pay(owner, 10_000)].flatMap((tx) => tx ?? []))
+    sale.addInput({
+      sourceTransaction: Transaction.fromBinary([...raw]),
+      sourceOutputIndex: 0,
+      unlockingScriptTemplate: new P2PKH().unlock(new PrivateKey([...key])),
+    })
+  sale.addOutput({ satoshis: 1, lockingScript: Script.fromHex(toHex(ordLockScript(owner, owner, price))) })
+  await sale.sign()
+  main.accept(sale.toUint8Array())
+}

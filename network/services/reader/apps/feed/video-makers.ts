@@ -1,0 +1,74 @@
+// People who put videos on chain, and talk about them.
+import { readFile } from 'node:fs/promises'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
+import { utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { sha256 } from '#common/hashes.ts'
+import { inscribe } from '../../../../assets.ts'
+import { sellPiece, writeRecord } from '../../../../neighbours.ts'
+import type { World } from '../../../../world.ts'
+
+const CLIPS = new URL('./clips/', import.meta.url)
+const HOUR = 3600
+
+interface Shown {
+  /** A file in `clips`. */
+  clip: string
+  by: string
+  title: string
+  about?: string
+  hoursAgo: number
+  /** Satoshis, when the piece is for sale. */
+  price?: number
+  liked?: readonly string[]
+  said?: readonly (readonly [by: string, text: string, hoursAgo: number])[]
+}
+
+const VIDEOS: readonly Shown[] = [
+  { clip: 'dunes', by: 'Sanna', title: 'Sand, ninety kilometres an hour', hoursAgo: 122, liked: ['Juno'] },
+  {
+    ...{ clip: 'kelp', by: 'Kofi', title: 'Kelp forest without a word', hoursAgo: 74, liked: ['Juno', 'Sanna'] },
+    said: [['Wanja', 'I can hear it anyway.', 70]],
+  },
+  { clip: 'first-snow', by: 'Wanja', title: 'First snow over the taiga', hoursAgo: 27, liked: ['Kofi'] },
+  {
+    ...{ clip: 'last-light', by: 'Juno', title: 'Elephants at the last light', hoursAgo: 2, price: 24_000_000 },
+    about: 'We waited four evenings for them. On the fifth they came from behind.',
+    liked: ['Kofi', 'Sanna', 'Wanja'],
+    said: [
+      ['Kofi', 'Which lens? The haze is unreal.', 1],
+      ['Wanja', 'The small one that stops to look back. I watched that part five times.', 0.6],
+    ],
+  },
+]
+
+const keyOf = (name: string): Uint8Array => sha256(utf8(`${name} who films`))
+const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR)
+
+/** Fills the video site. */
+export async function showVideos(world: World): Promise<void> {
+  for (const name of new Set(VIDEOS.map(({ by }) => by)))
+    await writeRecord(world, keyOf(name), { p: 'morvik-profile', name })
+  for (const { clip, by, title, about, hoursAgo, price, liked = [], said = [] } of VIDEOS) {
+    const { id, name: collection } = NETWORK_COLLECTIONS.videos
+    const piece = inscribe(world.main, addressOf(publicKeyOf(keyOf(by))), {
+      contentType: 'video/webm',
+      body: await readFile(new URL(`${clip}.webm`, CLIPS)),
+      map: {
+        ...{ app: 'quenrix', type: 'ord', p: 'quenrix-video', name: title, scope: 'public' },
+        ...{ collection, collectionId: id, subType: 'collectionItem', subTypeData: { collectionId: id } },
+      },
+    })
+    const post = await writeRecord(world, keyOf(by), {
+      ...{ p: 'morvik-post', app: 'ploove', img: piece, t: ago(hoursAgo) },
+      b: [title, about].filter(Boolean).join('\n\n'),
+    })
+    for (const fan of liked) await writeRecord(world, keyOf(fan), { p: 'morvik-reaction', post, kind: 'like' })
+    for (const [who, b, hours] of said)
+      await writeRecord(world, keyOf(who), { p: 'morvik-post', app: 'ploove', b, reply: post, t: ago(hours) })
+    if (price) await sellPiece(world, keyOf(by), piece, price)
+  }
+  world.main.mine()
+}

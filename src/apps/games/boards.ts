@@ -1,0 +1,104 @@
+// The games' boards, as the reader counts them, and how the user stands on each.
+import { parseJson } from '#common/json.ts'
+import { listOf, maybe, number, or, type Read, readAs, record, type Shape } from '#common/shape.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import type { RankedPlayer } from '#games/leaders/ranking.tsx'
+import { Height, SOMEONE, type Someone } from '#games/trail/who.ts'
+import { readerFetch } from '#reader/reader.ts'
+
+const amount = or(number, 0)
+
+const SkiRow = record({ ...SOMEONE, best: Height, runs: amount, medals: or(listOf(number), []) })
+const MazeRow = record({ ...SOMEONE, best: Height, kills: amount })
+const fights = { kills: amount, deaths: amount, kd: maybe(number), wins: amount }
+const FightRow = record({ ...SOMEONE, ...fights })
+const OwnFights = record({ ...fights, level: amount })
+export type OwnFights = Read<typeof OwnFights>
+
+/** Null on any failure: a board that cannot be read counts as empty. */
+async function boardGet<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
+  try {
+    const answer = await readerFetch(path, { cache: 'no-store' })
+    return answer.ok ? readAs(shape, parseJson(await answer.text())) : null
+  } catch {
+    return null
+  }
+}
+
+/** Null for who never fought. */
+export async function readOwnFights(address: string): Promise<OwnFights | null> {
+  const own = await boardGet(`/api/world/stats/${encodeURIComponent(address)}`, OwnFights)
+  return own && own.kills + own.deaths + own.wins > 0 ? own : null
+}
+
+/** Knockouts for each time down. */
+const ratio = ({ kills, deaths, kd = deaths > 0 ? kills / deaths : kills }: Omit<OwnFights, 'level'>): string =>
+  `K/D ${kd.toFixed(2)}`
+
+export const ownFightsText = (own: OwnFights): string =>
+  [
+    `${groupDigits(own.kills)} KO`,
+    `${groupDigits(own.deaths)} down`,
+    ratio(own),
+    own.wins > 0 && counted(own.wins, 'Arena win'),
+    own.level > 0 && `level ${own.level}`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+
+export const boardName = ({ name, handle, number: held, addr }: Someone): string =>
+  name || handle || (held === undefined ? `${addr.slice(0, 6)}…` : `#${held}`)
+
+/** A player as the board shows them, and how they stand when it is the user. */
+export interface Standing extends RankedPlayer {
+  own: string
+}
+
+const standing = (row: Someone, own: string, rest: Omit<RankedPlayer, 'addr' | 'name'>): Standing => ({
+  ...{ addr: row.addr, name: boardName(row), own },
+  ...rest,
+})
+
+const skiStanding = (row: Read<typeof SkiRow>): Standing =>
+  standing(row, `furthest district ${groupDigits(row.best)}${row.runs > 0 ? ` · ${counted(row.runs, 'run')}` : ''}`, {
+    score: `district ${groupDigits(row.best)}`,
+    medals: row.medals,
+  })
+
+const mazeStanding = (row: Read<typeof MazeRow>): Standing => {
+  const down = row.kills > 0 ? `${groupDigits(row.kills)} down` : undefined
+  return standing(row, [`best block ${groupDigits(row.best)}`, down].filter(Boolean).join(' · '), {
+    score: `block ${groupDigits(row.best)}`,
+    extra: down,
+  })
+}
+
+const fightStanding = (row: Read<typeof FightRow>): Standing =>
+  standing(row, '', {
+    score: `${groupDigits(row.kills)} KO`,
+    extra: `${ratio(row)}${row.wins > 0 ? ` · ${groupDigits(row.wins)} won` : ''}`,
+  })
+
+/** The boards in their order: what each is called, and how it is read. */
+export const BOARDS = {
+  ski: {
+    name: 'Downhill',
+    read: async () =>
+      ((await boardGet('/api/ski/board', record({ best: listOf(SkiRow) })))?.best ?? []).map(skiStanding),
+  },
+  maze: {
+    name: 'Maze',
+    read: async () =>
+      ((await boardGet('/api/maze/board', record({ best: listOf(MazeRow) })))?.best ?? []).map(mazeStanding),
+  },
+  fights: {
+    name: 'Fights',
+    read: async () => {
+      const leaders = record({ people: listOf(FightRow) })
+      return ((await boardGet('/api/world/leaders?by=kills&limit=25', leaders))?.people ?? []).map(fightStanding)
+    },
+  },
+} as const
+export type BoardId = keyof typeof BOARDS
+
+export const isBoard = (id: string | null): id is BoardId => id !== null && Object.hasOwn(BOARDS, id)

@@ -1,0 +1,69 @@
+// What a seller says of a trading card.
+import { CARD_CONDITIONS, CARD_GRADERS, CARD_MAX, type Card } from '#people/market/cards.ts'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
+import market from '../market.module.css'
+import selling from '../selling/selling.module.css'
+
+const STATES = { raw: 'no, raw', slab: 'yes, in a slab' } as const
+const namesOf = (names: readonly string[]): [string, string][] => names.map((name) => [name, name])
+
+interface CardFieldsProps {
+  card: Card
+  onCard: (card: Card) => void
+}
+
+export function CardFields({ card, onCard }: CardFieldsProps) {
+  const field = (name: keyof typeof CARD_MAX, label: string) => ({
+    ...{ label, maxLength: CARD_MAX[name], value: card[name] },
+    onChange: ({ target }: { target: { value: string } }) => onCard({ ...card, [name]: target.value }),
+  })
+  return (
+    <>
+      <p className={market.quiet}>
+        The whole front and the whole back, each photographed flat; buyers turn it over in 3D. For a graded card,
+        photograph the slab.
+      </p>
+      <Field {...field('name', 'card')} placeholder="who or what is on it" />
+      <Field {...field('set', 'set')} />
+      <div className={selling.pair}>
+        <Field
+          {...field('year', 'year')}
+          inputMode="numeric"
+          // Only digits count, whatever is pasted.
+          maxLength={undefined}
+          onChange={({ target }) => onCard({ ...card, year: target.value.replace(/\D/g, '').slice(0, CARD_MAX.year) })}
+        />
+        <Field {...field('number', 'number')} />
+      </div>
+      <div className={selling.named}>
+        <span>graded</span>
+        <Choices
+          label="graded"
+          options={STATES}
+          value={card.graded ? 'slab' : 'raw'}
+          onChange={(state) => onCard({ ...card, graded: state === 'slab' })}
+        />
+      </div>
+      {card.graded ? (
+        <div className={selling.pair}>
+          <Select
+            label="by"
+            options={namesOf([...new Set([...CARD_GRADERS, card.grader])])}
+            value={card.grader}
+            onChange={(grader) => onCard({ ...card, grader })}
+          />
+          <Field {...field('grade', 'grade')} placeholder="10" />
+          <Field {...field('cert', 'cert #')} />
+        </div>
+      ) : (
+        <Select
+          label="condition"
+          options={namesOf([...new Set([...CARD_CONDITIONS, card.condition])])}
+          value={card.condition}
+          onChange={(condition) => onCard({ ...card, condition })}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,255 @@
+// All that the wallet has for sale, in every market, in one place.
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react'
+import { ownListings as ownTokenListings } from '#chain/tokens/own-listings.ts'
+import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { readSales } from '#people/market/reading.ts'
+import { oneLine } from '#people/market/texts.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { ownListings } from '#pieces/listings/own-listings.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { AppIcon } from '#ui/icons/app-icon.tsx'
+import { Card } from '#ui/lists/card.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { type Read, useRead } from '#ui/use-read.ts'
+import type { News } from '#ui/use-work.ts'
+import styles from './mine.module.css'
+import { readAdsOf } from './own-ads.ts'
+import { SaleRow } from './sale-row.tsx'
+import {
+  adSale,
+  listingSale,
+  pieceSale,
+  priceIn,
+  readNumbersForSale,
+  type Sale,
+  takeBackAll,
+  tokenSale,
+} from './sales.ts'
+
+const MOST_SHOWN = 200
+/** The network shows a changed record a moment after it was written. */
+const SHOWN_MS = 6_000
+const ALL = 'all'
+
+interface Question {
+  question: string
+  yes: string
+  key: string
+  act: () => Promise<string>
+}
+
+export default function MyListings() {
+  const pieces = usePieces()
+  const tokens = useSyncExternalStore(ownTokenListings.subscribe, ownTokenListings.all)
+  const me = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
+  const market = useRead(me.data, readSales)
+  const ads = useRead(me.data, readAdsOf)
+  const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
+  const [busy, setBusy] = useState<string | null>(null)
+  const [news, tell] = useState<News | null>(null)
+  const [editing, edit] = useState<string | null>(null)
+  const [asked, ask] = useState<Question | null>(null)
+  const reload = useLaterOnce(() => {
+    market.again()
+    ads.again()
+  })
+
+  const run = async (key: string, act: () => Promise<string>): Promise<void> => {
+    if (busy !== null) return
+    setBusy(key)
+    tell(null)
+    try {
+      tell({ tone: 'good', text: await act() })
+      edit(null)
+    } catch (error) {
+      tell({ tone: 'bad', text: messageOf(error) })
+    } finally {
+      setBusy(null)
+    }
+  }
+
+  const rows = (sales: readonly Sale[], names: { change: string; remove: string }, isPosted = false) => (
+    <ul className={styles.rows}>
+      {sales.map((sale) => (
+        <SaleRow
+          key={sale.key}
+          sale={sale}
+          names={names}
+          busy={busy}
+          isOpen={editing === sale.key}
+          onOpen={(open) => edit(open ? sale.key : null)}
+          onSave={(typed, title) =>
+            run(sale.key, async () => {
+              const said = await sale.change(typed === null ? 0 : priceIn(sale, typed), title.trim() || sale.title)
+              if (isPosted) reload()
+              return said
+            })
+          }
+          onRemove={() =>
+            ask({
+              question: `${names.remove}: ${oneLine(sale.title)}?`,
+              yes: names.remove,
+              key: sale.key,
+              act: async () => {
+                const said = await sale.remove()
+                setGone((before) => new Set([...before, sale.key]))
+                return said
+              },
+            })
+          }
+        />
+      ))}
+    </ul>
+  )
+  const LOCKED = { change: 'Change price', remove: 'Take back' }
+  const POSTED = { change: 'Edit', remove: 'Delete' }
+  const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
+  const count = groupDigits(pieces.length)
+  const first = pieces.length > MOST_SHOWN ? ` The first ${MOST_SHOWN} of ${count} are shown.` : ''
+
+  return (
+    <>
+      <AppTop title="My listings" mark={<AppIcon id="names" size={24} />} />
+      <Page label="My listings">
+        <div className={styles.page}>
+          <header>
+            <h2 className={styles.title}>My listings</h2>
+            <p>
+              Everything you have for sale, in every market. A new price on a number, piece or token is one transaction:
+              it never comes off sale in between.
+            </p>
+          </header>
+          {pieces.length > 1 && (
+            <Card className={styles.all}>
+              <b>{count} numbers and pieces for sale</b>
+              <Pill
+                disabled={busy !== null}
+                onClick={() =>
+                  ask({
+                    question: `Take back all ${count}?`,
+                    yes: `Take back all ${count}`,
+                    key: ALL,
+                    act: () => takeBackAll(pieces),
+                  })
+                }
+              >
+                {busy === ALL ? 'Taking them back…' : `Take back all ${count}`}
+              </Pill>
+              {busy === ALL && <Progress />}
+            </Card>
+          )}
+          <Section
+            name="Numbers and pieces"
+            hint={`Locked for sale on chain; buyable here and on any 1Sat market.${first}`}
+            sales={pieces.slice(0, MOST_SHOWN).map(pieceSale)}
+          >
+            {(sales) => rows(sales, LOCKED)}
+          </Section>
+          <Section name="Tokens" hint="Your token listings, made from this wallet." sales={tokens.map(tokenSale)}>
+            {(sales) => rows(sales, LOCKED)}
+          </Section>
+          <Section
+            name="Market"
+            hint="Goods, files and services."
+            sales={market.data && left(market.data.map(listingSale))}
+            read={me.error ? me : market}
+          >
+            {(sales) => rows(sales, POSTED, true)}
+          </Section>
+          <Section
+            name="Dwelm List"
+            hint="Your classified ads."
+            sales={ads.data && left(ads.data.map(adSale))}
+            read={me.error ? me : ads}
+          >
+            {(sales) => rows(sales, POSTED, true)}
+          </Section>
+        </div>
+      </Page>
+      {asked && (
+        <Ask
+          question={asked.question}
+          line={asked.key === ALL && 'They come off sale everywhere and go back in your wallet.'}
+          yes={asked.yes}
+          onYes={() => {
+            ask(null)
+            void run(asked.key, asked.act)
+          }}
+          onClose={() => ask(null)}
+        />
+      )}
+      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+    </>
+  )
+}
+
+/** What this device has listed, and then the numbers that only the reader knows of. */
+function usePieces() {
+  const own = useSyncExternalStore(ownListings.subscribe, ownListings.all)
+  const read = useRead('numbers', readNumbersForSale)
+  // What was there once, and is no more, has a new price or came back: the reader may still tell of it for a while.
+  const [known, setKnown] = useState<ReadonlySet<string>>(new Set())
+  useEffect(() => {
+    const locks = own.flatMap(({ lock, coin }) => [outpointKey(lock), outpointKey(coin)])
+    setKnown((before) => (locks.every((lock) => before.has(lock)) ? before : new Set([...before, ...locks])))
+  }, [own])
+  return [...own, ...(read.data ?? []).filter(({ lock }) => !known.has(lock))]
+}
+
+/** Starts the wait anew at each call; it ends with the window. */
+function useLaterOnce(act: () => void): () => void {
+  const [round, setRound] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each round waits once.
+  useEffect(() => (round > 0 ? later(SHOWN_MS, act) : undefined), [round])
+  return () => setRound((last) => last + 1)
+}
+
+/** What the wallet says while it takes many back. */
+function Progress() {
+  const [said, say] = useState('')
+  useEffect(
+    () => window.quenrix.onProgress((step) => 'said' in step && step.phase === 'bulk' && step.said && say(step.said)),
+    [],
+  )
+  return <small role="status">{said}</small>
+}
+
+interface SectionProps {
+  name: string
+  hint: string
+  /** None until they are read. */
+  sales: readonly Sale[] | undefined
+  read?: Read<unknown>
+  children: (sales: readonly Sale[]) => ReactNode
+}
+
+function Section({ name, hint, sales, read, children }: SectionProps) {
+  return (
+    <section aria-label={name}>
+      <h2>{name}</h2>
+      <p>{hint}</p>
+      {read?.error ? (
+        <>
+          <ErrorLine text={read.error} />
+          <Button busy={read.reading} onClick={read.again}>
+            Try again
+          </Button>
+        </>
+      ) : (
+        !sales && (
+          <p role="status" className={styles.none}>
+            Reading…
+          </p>
+        )
+      )}
+      {sales &&
+        (sales.length > 0 ? children(sales) : !read?.error && <p className={styles.none}>Nothing for sale here.</p>)}
+    </section>
+  )
+}

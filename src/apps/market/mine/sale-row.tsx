@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { TITLE_MAX } from '#people/market/listing.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Pill } from '#ui/controls/pill.tsx'
+import { PriceTag } from '#ui/money/price-tag.tsx'
+import styles from './mine.module.css'
+import type { Sale } from './sales.ts'
+
+interface SaleRowProps {
+  sale: Sale
+  names: { change: string; remove: string }
+  /** The key of the row that is worked on. */
+  busy: string | null
+  isOpen: boolean
+  onOpen: (open: boolean) => void
+  /** `typed` is null for what has no price to change. */
+  onSave: (typed: string | null, title: string) => void
+  onRemove: () => void
+}
+
+/** One thing for sale, with its price on a tag; or its editor. */
+export function SaleRow({ sale, names, busy, isOpen, onOpen, onSave, onRemove }: SaleRowProps) {
+  if (isOpen) return <Editor {...{ sale, busy, onSave }} onClose={() => onOpen(false)} />
+  const { key, title, price } = sale
+  return (
+    <li className={styles.row}>
+      <span>
+        <b>{title}</b>
+        <PriceTag>{price}</PriceTag>
+      </span>
+      <span className={styles.buttons}>
+        <Pill disabled={busy !== null} aria-label={`${names.change}: ${title}`} onClick={() => onOpen(true)}>
+          {names.change}
+        </Pill>
+        <Pill disabled={busy !== null} aria-label={`${names.remove}: ${title}`} onClick={onRemove}>
+          {busy === key ? '…' : names.remove}
+        </Pill>
+      </span>
+    </li>
+  )
+}
+
+function Editor({
+  sale,
+  busy,
+  onSave,
+  onClose,
+}: Pick<SaleRowProps, 'sale' | 'busy' | 'onSave'> & { onClose: () => void }) {
+  const [title, setTitle] = useState(sale.title)
+  const [typed, type] = useState(sale.typed)
+  const amount = typed === null ? null : sale.amountIn(typed)
+  return (
+    <li>
+      <form
+        className={styles.editor}
+        onSubmit={(event) => {
+          event.preventDefault()
+          onSave(typed, title)
+        }}
+      >
+        <b>{sale.title}</b>
+        {sale.hasTitle && (
+          <Field
+            focused
+            label="Title"
+            maxLength={TITLE_MAX}
+            value={title}
+            onChange={({ target }) => setTitle(target.value)}
+          />
+        )}
+        {typed !== null && (
+          <Field
+            focused={!sale.hasTitle}
+            label={`Price in ${sale.unit}`}
+            inputMode="decimal"
+            value={typed}
+            onChange={({ target }) => type(target.value)}
+            after={sale.unit}
+            // What was understood: a comma means different things to different people.
+            hint={amount ? sale.priced(amount) : undefined}
+          />
+        )}
+        <Buttons>
+          <Button wide disabled={busy !== null} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button wide kind="main" type="submit" busy={busy === sale.key} disabled={busy !== null}>
+            {busy === sale.key ? '…' : 'Save'}
+          </Button>
+        </Buttons>
+      </form>
+    </li>
+  )
+}

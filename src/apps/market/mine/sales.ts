@@ -1,0 +1,169 @@
+// Each kind of thing that one sells, as a row of the same list: what it asks, and what its two buttons do.
+import type { TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { count, listOf, maybe, number, record, words } from '#common/shape.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { listingRecord, type MarketListing } from '#people/market/listing.ts'
+import { writeRecord } from '#people/market/records.ts'
+import { amountIn, unitOf } from '#people/market/selling/amounts.ts'
+import { takeDown } from '#people/market/selling/publish.ts'
+import { satsText, tagText, usdText } from '#people/market/texts.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
+import { repriceListing, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
+import { askReader } from '#reader/answer.ts'
+import { type Ad, changedAd, removeAd } from './own-ads.ts'
+import { repriceTokens, takeBackTokens } from './own-tokens.ts'
+
+export interface Sale {
+  key: string
+  title: string
+  /** What stands on its tag. */
+  price: string
+  /** The price as its field begins with it; none for an auction, which has no price to change. */
+  typed: string | null
+  unit: 'sats' | 'dollars'
+  /** A typed amount in the unit of its record; null when it cannot be read. */
+  amountIn: (typed: string) => number | null
+  /** An amount as it would stand on the tag. */
+  priced: (amount: number) => string
+  /** Whether its title can be changed, too. */
+  hasTitle: boolean
+  /** Answers what to tell. */
+  change: (price: number, title: string) => Promise<string>
+  remove: () => Promise<string>
+}
+
+const inSats = (typed: string): number | null => amountIn(typed, 'sats')
+const sats = (amount: number): string => `${groupDigits(amount)} sats`
+
+/** What differs not between the things that lie under a lock on chain. */
+const LOCKED = { unit: 'sats', amountIn: inSats, priced: sats, hasTitle: false } as const
+
+/** What only the reader knew of is kept here before something is done with it: it may stay for sale. */
+function keep(entries: readonly ListingCacheEntry[]): void {
+  const known = new Set(ownListings.all().map(({ lock }) => outpointKey(lock)))
+  const unknown = entries.filter(({ lock }) => !known.has(outpointKey(lock)))
+  if (unknown.length > 0) ownListings.add(...unknown)
+}
+
+export const pieceSale = (entry: ListingCacheEntry): Sale => ({
+  ...LOCKED,
+  ...{ key: entry.lock, title: entry.name, price: sats(entry.price), typed: String(entry.price) },
+  change: async (price) => {
+    keep([entry])
+    await repriceListing(entry, price)
+    return `${entry.name} is listed at ${sats(price)} now.`
+  },
+  remove: async () => {
+    keep([entry])
+    await takeBackListing(entry)
+    return `${entry.name} is back in your wallet.`
+  },
+})
+
+export const tokenSale = (entry: TokenListingCacheEntry): Sale => ({
+  ...LOCKED,
+  ...{ key: entry.lock, title: `${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}` },
+  ...{ price: sats(entry.price), typed: String(entry.price) },
+  change: async (price) => {
+    await repriceTokens(entry, price)
+    return `${entry.sym} is listed at ${sats(price)} now.`
+  },
+  remove: async () => {
+    await takeBackTokens(entry)
+    return `Your ${entry.sym} is back in your wallet.`
+  },
+})
+
+const SAVED = 'Saved. The change shows once the network has it, a minute or so.'
+const GONE = 'Taken down.'
+
+export function listingSale(listing: MarketListing): Sale {
+  const { txid, title, price, currency, kind, auction } = listing
+  const isUsd = currency === 'USD'
+  return {
+    ...{ key: txid, title, price: auction ? tagText(listing) : isUsd ? usdText(price) : satsText(price) },
+    typed: auction ? null : !price ? '' : isUsd ? (price / 100).toFixed(2) : String(price),
+    unit: isUsd ? 'dollars' : 'sats',
+    amountIn: (typed) => amountIn(typed, unitOf(currency)),
+    priced: isUsd ? usdText : satsText,
+    hasTitle: true,
+    change: async (next, name) => {
+      const kept = listingRecord(listing)
+      await writeRecord({ ...kept, p: 'morvik-listing', kind, title: name, price: next, currency, replaces: txid })
+      return SAVED
+    },
+    remove: async () => {
+      await takeDown(listing)
+      return GONE
+    },
+  }
+}
+
+export function adSale(ad: Ad): Sale {
+  const { txid, title, price, currency } = ad
+  const isUsd = currency === 'USD'
+  const priced = (amount: number) => (isUsd ? `$${amount}` : sats(amount))
+  return {
+    ...{ key: txid, title, price: price ? priced(price) : 'no price', typed: price ? String(price) : '' },
+    unit: isUsd ? 'dollars' : 'sats',
+    amountIn: (typed) => {
+      const amount = amountIn(typed, isUsd ? 'usd' : 'sats')
+      return amount === null || !isUsd ? amount : Math.round(amount / 100)
+    },
+    priced,
+    hasTitle: true,
+    change: async (next, name) => {
+      await writeRecord(changedAd(ad, name, next))
+      return SAVED
+    },
+    remove: async () => {
+      await removeAd(ad)
+      return GONE
+    },
+  }
+}
+
+/** The changed price of a sale; refuses what is none. */
+export function priceIn({ amountIn: read }: Sale, typed: string): number {
+  const price = read(typed)
+  if (!price) throw new Failure('invalid', 'Name a price above zero.')
+  return price
+}
+
+const Numbers = record({
+  coins: listOf(
+    record({
+      outpoint: words,
+      number: count,
+      listed: (value: unknown) => value === true,
+      price: maybe(number),
+    }),
+  ),
+})
+
+/** User numbers that the reader has for sale in the user's name, also those that were listed on another device. */
+export async function readNumbersForSale(): Promise<ListingCacheEntry[]> {
+  const { seller } = await window.quenrix.wallet.lockAddress()
+  const { coins } = await askReader(`/api/market/mine/${seller}`, Numbers)
+  return coins.flatMap(({ outpoint, number: held, listed, price }) => {
+    const lock = outpointKey(outpoint)
+    return listed && price
+      ? [{ lock, coin: lock, name: `User Number ${held}`, price, number: held, ts: unixNow() * 1000 }]
+      : []
+  })
+}
+
+/** Takes all of them back, as far as that goes; answers how it went. */
+export async function takeBackAll(entries: readonly ListingCacheEntry[]): Promise<string> {
+  keep(entries)
+  const { moved, txids, fee, stopped, leftBehind } = await takeBackListings(entries.map(({ lock }) => lock))
+  const done = `${moved} back in your wallet, in ${counted(txids.length, 'transaction')}; network fee ${sats(fee)}.`
+  const rest = stopped && ` Stopped: ${stopped}. The rest are still for sale; take them back again.`
+  const left =
+    leftBehind.length > 0 && ` ${leftBehind.length} were not taken back: bought already, or listed by another key.`
+  return [done, rest, left].filter(Boolean).join('')
+}

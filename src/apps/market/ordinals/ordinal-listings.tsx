@@ -1,0 +1,113 @@
+// Pieces for sale: each changes hands in the transaction that pays for it.
+import { useState } from 'react'
+import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import {
+  buyOrdinal,
+  type OrdinalForSale,
+  ordinalLabel,
+  ordinalPicture,
+  readOrdinalsForSale,
+} from '#people/market/ordinals.ts'
+import { oneLine, satsText, shortPerson } from '#people/market/texts.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Row, Rows } from '#ui/lists/row.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { News, Work } from '#ui/use-work.ts'
+import { MarketPicture } from '../picture.tsx'
+import styles from './ordinals.module.css'
+
+interface OrdinalListingsProps {
+  /** The user's identity address, once it is known. */
+  me: string | null
+  /** Only those whose name holds it. */
+  search: string
+  work: Work
+  tell: (news: News) => void
+}
+
+export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps) {
+  const read = useRead('ordinals', readOrdinalsForSale)
+  const [asked, ask] = useState<OrdinalForSale | null>(null)
+  const [buying, setBuying] = useState<string | null>(null)
+  const [bought, setBought] = useState<ReadonlySet<string>>(new Set())
+  const usd = useBsvPrice()?.usd
+  const dollars = ({ price }: OrdinalForSale) => (usd ? formatUsd((price / SATS_PER_BSV) * usd) : null)
+
+  const buy = (row: OrdinalForSale) => {
+    const { outpoint } = row
+    ask(null)
+    work.run(async () => {
+      setBuying(outpoint)
+      try {
+        const txid = await buyOrdinal(row)
+        setBought((before) => new Set([...before, outpoint]))
+        tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
+      } finally {
+        setBuying(null)
+      }
+    })
+  }
+
+  const none = (
+    <Empty text="No ordinals for sale right now. Sell one: Sell something, then an ordinal from my wallet." />
+  )
+  const wanted = search.trim().toLowerCase()
+  return (
+    <>
+      <ReadView read={read} loading="Reading the ordinals…" empty={none}>
+        {(all) => {
+          const left = all.filter(({ outpoint }) => !bought.has(outpoint))
+          const rows = left.filter((row) => ordinalLabel(row).toLowerCase().includes(wanted))
+          if (left.length === 0) return none
+          if (rows.length === 0) return <Empty text="No ordinal of that name is for sale." />
+          return (
+            <Rows label="Ordinals for sale">
+              {rows.map((row) => {
+                const isOwn = me !== null && row.seller === me
+                return (
+                  <Row
+                    key={row.outpoint}
+                    picture={<MarketPicture src={ordinalPicture(row)} fallback="picture" className={styles.piece} />}
+                    title={ordinalLabel(row)}
+                    line={
+                      <>
+                        {[satsText(row.price), dollars(row)].filter(Boolean).join(' · ')}
+                        <br />
+                        {isOwn
+                          ? 'yours: take it back in the Library'
+                          : row.sellerName
+                            ? oneLine(row.sellerName, 40)
+                            : shortPerson(row.seller)}
+                      </>
+                    }
+                    side={
+                      !isOwn && (
+                        <Button disabled={work.busy} aria-label={`Buy ${ordinalLabel(row)}`} onClick={() => ask(row)}>
+                          {buying === row.outpoint ? 'Buying…' : 'Buy'}
+                        </Button>
+                      )
+                    }
+                  />
+                )
+              })}
+            </Rows>
+          )
+        }}
+      </ReadView>
+      {asked && (
+        <Ask
+          picture={<MarketPicture now src={ordinalPicture(asked)} fallback="picture" className={styles.asked} />}
+          question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${dollars(asked) ? ` (${dollars(asked)})` : ''}?`}
+          line="It comes to your wallet in the same transaction as your payment."
+          yes="Buy"
+          onYes={() => buy(asked)}
+          onClose={() => ask(null)}
+        />
+      )}
+    </>
+  )
+}

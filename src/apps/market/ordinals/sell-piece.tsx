@@ -1,0 +1,103 @@
+// Puts a piece of the wallet up for sale: whoever pays its price takes it, in one transaction.
+import { Failure } from '#common/errors.ts'
+import { amountIn } from '#people/market/selling/amounts.ts'
+import type { SellForm } from '#people/market/selling/sell-form.ts'
+import { bsvText, satsText } from '#people/market/texts.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { pieceMap } from '#pieces/facts/meta.ts'
+import { pieceDisplayName } from '#pieces/facts/names.ts'
+import { listPiece } from '#pieces/listings/sell.ts'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field, Select } from '#ui/controls/field.tsx'
+import { useRead } from '#ui/use-read.ts'
+import market from '../market.module.css'
+import selling from '../selling/selling.module.css'
+
+export interface OwnPiece {
+  outpoint: string
+  name: string
+  number: number | null
+}
+
+async function readOwnPieces(): Promise<OwnPiece[]> {
+  const { ordinals } = await window.quenrix.wallet.state()
+  return ordinals.map((piece) => ({
+    outpoint: outpointKey(piece.outpoint),
+    name: pieceDisplayName(piece, pieceMap(piece)),
+    number: piece.mintNumber,
+  }))
+}
+
+/** The wallet's pieces; null while they are read. */
+export function useOwnPieces(isWanted: boolean): readonly OwnPiece[] | null {
+  const { data, state } = useRead(isWanted ? 'pieces' : null, readOwnPieces)
+  return state === 'failed' ? [] : (data ?? null)
+}
+
+export const PRICE_UNITS = { sats: 'satoshis', bsv: 'BSV' } as const
+
+/** Lists the piece that the form names; gives what to tell. */
+export async function sellPiece(
+  { outpoint, price, unit }: Pick<SellForm, 'outpoint' | 'price' | 'unit'>,
+  pieces: readonly OwnPiece[],
+): Promise<string> {
+  const piece = pieces.find((one) => one.outpoint === outpointKey(outpoint.trim()))
+  if (!piece) throw new Failure('invalid', 'Choose the piece to sell.')
+  const sats = amountIn(price, unit)
+  if (!sats) throw new Failure('invalid', 'Name its price.')
+  await listPiece({ ...piece, price: sats })
+  return `${piece.name} is for sale for ${satsText(sats)}. It changes hands with the payment, in one transaction: here under Ordinals, or on any 1Sat market. Take it back any time from the Library's For sale.`
+}
+
+interface PieceFieldsProps {
+  form: SellForm
+  pieces: readonly OwnPiece[] | null
+  set: (change: Partial<SellForm>) => void
+}
+
+export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
+  const { outpoint, price, unit } = form
+  const sats = amountIn(price, unit)
+  const first = !pieces
+    ? 'reading your pieces…'
+    : pieces.length === 0
+      ? 'your wallets hold no pieces'
+      : 'choose one of your pieces'
+  const options = (pieces ?? []).map(({ outpoint: at, name, number }): [string, string] => [
+    at,
+    number === null || name.endsWith(`#${number}`) ? name : `${name} #${number}`,
+  ])
+  return (
+    <>
+      <Select
+        label="the piece"
+        options={[['', first], ...options]}
+        value={outpoint}
+        onChange={(next) => set({ outpoint: next })}
+      />
+      <p className={market.quiet}>
+        Sold in one transaction with its payment, so neither side has to trust the other. Its price is in satoshis or
+        BSV.
+      </p>
+      <div className={selling.pair}>
+        <Field
+          label="price"
+          inputMode="decimal"
+          placeholder="0"
+          value={price}
+          onChange={({ target }) => set({ price: target.value })}
+          after={PRICE_UNITS[unit]}
+          hint={
+            sats
+              ? [satsText(sats), bsvText(sats)].filter((text, at, all) => all.indexOf(text) === at).join(' · ')
+              : undefined
+          }
+        />
+        <div className={selling.named}>
+          <span>in</span>
+          <Choices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
+        </div>
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,132 @@
+// What a seller says of a thing, a file or a trading card.
+import { BODY_MAX, MARKET_CATEGORIES, type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
+import type { MarketShop } from '#people/market/reading.ts'
+import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
+import { type SellForm, sellsCard } from '#people/market/selling/sell-form.ts'
+import { type Currency, priceText } from '#people/market/texts.ts'
+import { Check } from '#ui/controls/check.tsx'
+import { Choices } from '#ui/controls/choices.tsx'
+import { Field, Select, TextBox } from '#ui/controls/field.tsx'
+import { CardFields } from '../cards/card-fields.tsx'
+import { PRICE_UNITS } from '../ordinals/sell-piece.tsx'
+import { PicturePicker } from './picture-picker.tsx'
+import styles from './selling.module.css'
+
+const CURRENCIES: Readonly<Record<Currency, string>> = { USD: 'USD', BSV: 'BSV' }
+
+const daysOf = (chosen: string): [string, string][] =>
+  [...new Set(['1', '3', '7', chosen])].sort().map((days) => [days, days === '1' ? '1 day' : `${days} days`])
+
+/** A category of a site's own stays what it is. */
+const categoriesWith = (own: string): [string, string][] =>
+  [...new Set<string>([...MARKET_CATEGORIES, own])].map((name) => [name, name])
+
+interface ThingFieldsProps {
+  form: SellForm
+  set: (change: Partial<SellForm>) => void
+  edited: MarketListing | null
+  shop: MarketShop | null
+  busy: boolean
+}
+
+export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps) {
+  const { kind, title, body, price, currency, unit, quantity, picture, back, auction, reserve, days, inShop } = form
+  const amount = amountIn(price, unitOf(currency, unit))
+  const isCard = sellsCard(form)
+  return (
+    <>
+      <Field
+        label="title"
+        maxLength={TITLE_MAX}
+        value={title}
+        onChange={({ target }) => set({ title: target.value })}
+      />
+      <TextBox
+        label="description"
+        rows={5}
+        maxLength={BODY_MAX}
+        value={body}
+        onChange={({ target }) => set({ body: target.value })}
+      />
+      <div className={styles.pair}>
+        <Field
+          label="price"
+          inputMode="decimal"
+          placeholder="0"
+          value={price}
+          onChange={({ target }) => set({ price: target.value })}
+          after={currency === 'USD' ? 'USD' : PRICE_UNITS[unit]}
+          // What was understood: a comma means different things to different people.
+          hint={amount !== null && price ? priceText({ price: amount, currency }) : undefined}
+        />
+        <div className={styles.named}>
+          <span>currency</span>
+          <Choices
+            label="currency"
+            options={CURRENCIES}
+            value={currency}
+            onChange={(next) => set({ currency: next })}
+          />
+        </div>
+        {currency === 'BSV' && (
+          <div className={styles.named}>
+            <span>in</span>
+            <Choices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
+          </div>
+        )}
+      </div>
+      <div className={styles.pair}>
+        <Select
+          label="category"
+          options={categoriesWith(form.category)}
+          value={form.category}
+          onChange={(next) => set({ category: next })}
+        />
+        {kind !== 'ordinal' && (
+          <Field
+            label="quantity"
+            inputMode="numeric"
+            value={quantity}
+            onChange={({ target }) => set({ quantity: target.value })}
+          />
+        )}
+      </div>
+      <PicturePicker
+        label={isCard ? 'photo of the front' : 'picture'}
+        file={picture}
+        before={edited?.imgs[0]}
+        disabled={busy}
+        onFile={(file) => set({ picture: file })}
+      />
+      {isCard && (
+        <>
+          <PicturePicker
+            label="photo of the back"
+            file={back}
+            before={edited?.imgs[1]}
+            disabled={busy}
+            onFile={(file) => set({ back: file })}
+          />
+          <CardFields card={form.card} onCard={(card) => set({ card })} />
+        </>
+      )}
+      {shop && kind !== 'ordinal' && (
+        <Check label={`list it in ${shop.name}`} checked={inShop} onChange={(next) => set({ inShop: next })} />
+      )}
+      {kind !== 'ordinal' && <Check label="auction" checked={auction} onChange={(next) => set({ auction: next })} />}
+      {auction && (
+        <div className={styles.pair}>
+          <Field
+            label="reserve"
+            inputMode="decimal"
+            placeholder="0"
+            value={reserve}
+            onChange={({ target }) => set({ reserve: onlyAmount(target.value) })}
+            hint="bids start at the reserve; the price above is not used"
+          />
+          <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react'
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { FeedPost } from '#people/feed/feed.ts'
+import { Pill } from '#ui/controls/pill.tsx'
+import type { Work } from '#ui/use-work.ts'
+import { like } from './videos.ts'
+
+/** What the user liked, with the likes that there were before; until the app closes. */
+const liked = new Map<string, number>()
+
+/** Nobody can take a like back: it is on chain. */
+export function LikeButton({ post: { txid, likes }, work }: { post: FeedPost; work: Work }) {
+  const [before, setBefore] = useState(liked.get(txid))
+  const count = before === undefined ? likes : Math.max(likes, before + 1)
+  const press = () =>
+    work.run(async () => {
+      await like(txid)
+      liked.set(txid, likes)
+      setBefore(likes)
+    })
+  return (
+    <Pill pressed={before !== undefined} disabled={work.busy} onClick={before === undefined ? press : undefined}>
+      Like {count > 0 && groupDigits(count)}
+    </Pill>
+  )
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
+import { buyOrdinal } from '#people/market/ordinals.ts'
+import { ownListings } from '#pieces/listings/own-listings.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Ask } from '#ui/dialogs/ask.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { useRead } from '#ui/use-read.ts'
+import styles from './ploove.module.css'
+import { readOffer, type Video } from './videos.ts'
+
+/** What the video costs; nothing while nobody sells it. */
+export function SaleCard({ video: { origin, title } }: { video: Video }) {
+  const offer = useRead(origin, readOffer)
+  const price = useBsvPrice()
+  const [asks, setAsks] = useState(false)
+  const [isBought, setBought] = useState(false)
+  const listing = offer.data
+  const buy = useAction(async () => {
+    if (!listing) return
+    await buyOrdinal(listing)
+    setBought(true)
+    setAsks(false)
+  })
+  if (!listing) return null
+  const bsv = `${formatBsv(listing.price)} BSV`
+  const usd = price && formatUsd((listing.price / SATS_PER_BSV) * price.usd)
+  const isOwn = ownListings.all().some(({ lock }) => lock === listing.outpoint)
+  return (
+    <section className={styles.card}>
+      <p role="status">
+        <b>{isBought ? 'It is yours now' : (usd ?? bsv)}</b>
+        <small>
+          {isBought
+            ? 'in a moment it is in your Library'
+            : isOwn
+              ? 'you have it for sale'
+              : 'for sale: there is only one'}
+        </small>
+      </p>
+      {!isBought && !isOwn && (
+        <Button kind="main" onClick={() => setAsks(true)}>
+          Buy
+        </Button>
+      )}
+      {asks && (
+        <Ask
+          question={`Buy “${title}”?`}
+          line="The piece itself comes into your wallet. Everybody can go on watching it."
+          facts={{ 'You pay': usd ? `${usd} · ${bsv}` : bsv }}
+          yes="Buy"
+          busy={buy.busy}
+          error={buy.error}
+          onYes={buy.run}
+          onClose={() => setAsks(false)}
+        />
+      )}
+    </section>
+  )
+}

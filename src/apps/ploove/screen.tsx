@@ -1,0 +1,67 @@
+import { type CSSProperties, useEffect, useEffectEvent } from 'react'
+import { PlayIcon } from '#ui/icons/control-icons.tsx'
+import { formatPlayTime } from '#ui/player/play-time.ts'
+import { pausePlayer, playerCurrentItem, playItem, seekTo, stopAndClear } from '#ui/player/player.ts'
+import { usePlayer } from '#ui/player/use-player.ts'
+import { VideoScreen } from '#ui/player/video-screen.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import styles from './ploove.module.css'
+import { Still } from './still.tsx'
+import { toPlayerItem, type Video } from './videos.ts'
+
+/** Plays the video in the page's one player, and pauses it when somebody goes back to the list. */
+export function Screen({ video }: { video: Video }) {
+  const { queue, at, playing, waiting, time, duration, error } = usePlayer()
+  const play = useEffectEvent(() => playItem(toPlayerItem(video)))
+  const leave = useEffectEvent(() => {
+    if (playerCurrentItem()?.key !== video.origin) return
+    // Music that waits behind it stays.
+    if (queue.length > 1) pausePlayer()
+    else stopAndClear()
+  })
+  useEffect(() => {
+    play()
+    return () => leave()
+  }, [])
+
+  if (queue[at]?.key !== video.origin)
+    return (
+      <div className={styles.screen}>
+        <button type="button" aria-label={`Play “${video.title}”`} onClick={play}>
+          <Still urls={video.urls} />
+          <span className={styles.sign}>
+            <PlayIcon size={28} />
+          </span>
+        </button>
+      </div>
+    )
+  return (
+    <div className={styles.screen}>
+      <VideoScreen>
+        {error ? (
+          <p role="alert">{error}</p>
+        ) : (
+          (!playing || waiting) && (
+            <span className={styles.sign}>{waiting ? <Spinner size={28} /> : <PlayIcon size={28} />}</span>
+          )
+        )}
+        <span className={styles.times}>
+          {formatPlayTime(time)}
+          {duration > 0 && ` / ${formatPlayTime(duration)}`}
+        </span>
+        <input
+          type="range"
+          aria-label="Where in the video"
+          aria-valuetext={formatPlayTime(time)}
+          min={0}
+          max={duration}
+          step="any"
+          value={Math.min(time, duration)}
+          disabled={duration === 0}
+          style={{ '--part': `${duration > 0 ? (100 * time) / duration : 0}%` } as CSSProperties}
+          onChange={({ target }) => seekTo(Number(target.value))}
+        />
+      </VideoScreen>
+    </div>
+  )
+}

@@ -1,0 +1,119 @@
+import { useEffect, useState } from 'react'
+import { formatBytes } from '#common/texts/file-size.ts'
+import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { mediaContentType, nameOfFile } from '#pieces/media/kinds.ts'
+import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
+import { useBsvPrice } from '#ui/coins/bsv-price.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field, TextBox } from '#ui/controls/field.tsx'
+import { FileButton } from '#ui/controls/file-button.tsx'
+import { Empty } from '#ui/empty.tsx'
+import { Foot, Page } from '#ui/frame/app-frame.tsx'
+import { ProgressBar } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import type { Work } from '#ui/use-work.ts'
+import styles from './ploove.module.css'
+import { putUp, type Upload } from './videos.ts'
+
+const TITLE_MAX = 120
+const ABOUT_MAX = 2000
+
+/** A video of this device on its way to everybody. */
+export function UploadPage({ work, onDone }: { work: Work; onDone: () => void }) {
+  const [form, setForm] = useState<Upload | null>(null)
+  const [step, setStep] = useState('')
+  const change = (news: Partial<Upload>) => setForm((before) => before && { ...before, ...news })
+  const choose = (file: File) =>
+    setForm((before) => ({
+      ...{ about: '', ...before, file },
+      title: before?.title || nameOfFile(file).slice(0, TITLE_MAX),
+    }))
+  if (!form)
+    return (
+      <Page label="Upload a video">
+        <Empty
+          title="Which video?"
+          text="It goes on chain whole, up to 99 MB: anybody can watch it, and nobody can take it down."
+          action={
+            <FileButton accept="video/*" onFile={choose}>
+              Choose a video
+            </FileButton>
+          }
+        />
+      </Page>
+    )
+  const { file, title, about } = form
+  const refusal = refusalOf(file)
+  return (
+    <>
+      <Page label="Upload a video">
+        <Preview file={file} />
+        {work.busy ? (
+          <div role="status" className={styles.steps}>
+            {step}
+            <ProgressBar label="How far it has got" />
+          </div>
+        ) : (
+          <FileButton accept="video/*" quiet onFile={choose}>
+            Choose another
+          </FileButton>
+        )}
+        <Field
+          label="Title"
+          maxLength={TITLE_MAX}
+          disabled={work.busy}
+          value={title}
+          onChange={({ target }) => change({ title: target.value })}
+        />
+        <TextBox
+          label="What it shows (optional)"
+          maxLength={ABOUT_MAX}
+          disabled={work.busy}
+          value={about}
+          onChange={({ target }) => change({ about: target.value })}
+        />
+      </Page>
+      <Foot help={refusal ?? <Cost bytes={file.size} />}>
+        <Button
+          wide
+          kind="main"
+          busy={work.busy}
+          disabled={refusal !== null || !title.trim()}
+          onClick={() =>
+            work.run(async () => {
+              await putUp(form, setStep)
+              onDone()
+            })
+          }
+        >
+          {work.busy ? 'Uploading…' : 'Upload'}
+        </Button>
+      </Foot>
+    </>
+  )
+}
+
+function refusalOf(file: File): string | null {
+  if (!mediaContentType(file).startsWith('video/')) return 'That is no video.'
+  return file.size > MEDIA_MAX_BYTES ? 'Too big: a video goes up to 99 MB.' : null
+}
+
+function Cost({ bytes }: { bytes: number }) {
+  const rate = useRead('rate', async () => (await window.quenrix.wallet.state()).settings.feePerKb)
+  const price = useBsvPrice()
+  const fee = mediaInscriptionFee(bytes, rate.data ?? 0)
+  const worth = price ? ` (${formatUsdAmount((fee / SATS_PER_BSV) * price.usd)})` : ''
+  return `${formatBytes(bytes)}: you pay about ${groupDigits(fee)} sats${worth} to the miners. It is yours to keep, send or sell.`
+}
+
+function Preview({ file }: { file: File }) {
+  const [url, setUrl] = useState<string>()
+  useEffect(() => {
+    const made = URL.createObjectURL(file)
+    setUrl(made)
+    return () => URL.revokeObjectURL(made)
+  }, [file])
+  // biome-ignore lint/a11y/useMediaCaption: nobody wrote captions for it.
+  return <video className={styles.preview} src={url} controls playsInline preload="metadata" />
+}

@@ -1,0 +1,54 @@
+import { agoText } from '#common/texts/ages.ts'
+import { formatBytes } from '#common/texts/file-size.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { authorName } from '#people/feed/feed.ts'
+import { KnownFace } from '#ui/people/known-face.tsx'
+import styles from './ploove.module.css'
+import { Still } from './still.tsx'
+import { isUntold, type Video } from './videos.ts'
+
+/** "juno · 2 h ago · 14 comments"; of the user's own its size in place of the name. */
+function lineOf(video: Video): string {
+  const { post, size } = video
+  const by = size ? formatBytes(size) : post && (post.anon ? 'somebody' : authorName(post))
+  const when = post
+    ? agoText(post.ts * 1000)
+    : isUntold(video)
+      ? 'nobody was told of it'
+      : 'everybody sees it in a moment'
+  return [by, when, post && post.replies > 0 && counted(post.replies, 'comment')].filter(Boolean).join(' · ')
+}
+
+/** The newest large, the others below it. */
+export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen: (video: Video) => void }) => (
+  <ul className={styles.clips}>
+    {videos.map((video) => (
+      <li key={video.post?.txid ?? video.origin}>
+        <button type="button" onClick={() => onOpen(video)}>
+          <Still urls={video.urls} />
+          {video.post && !video.size && (
+            <span className={styles.face}>
+              <KnownFace address={video.post.author_addr} name={authorName(video.post)} size={44} />
+            </span>
+          )}
+          <span className={styles.words}>
+            <b>{video.title}</b>
+            <small>{lineOf(video)}</small>
+          </span>
+        </button>
+      </li>
+    ))}
+  </ul>
+)
+
+/** Grey shapes of the list that is on its way. */
+export const VideosComing = () => (
+  <div role="status" aria-label="Reading the videos…" className={styles.coming}>
+    <i />
+    <span>
+      <i />
+      <i />
+      <i />
+    </span>
+  </div>
+)

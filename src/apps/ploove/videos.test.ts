@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { readAs } from '#common/shape.ts'
+import { FeedPost } from '#people/feed/feed.ts'
+import { samplePiece, sampleState } from '../../../test/samples.ts'
+import { isUntold, videoOf, videosHeld } from './videos.ts'
+
+const TXID = 'ab'.repeat(32)
+const told = (image: string | null, body = 'Kelp\n\nclose by') => {
+  const post = readAs(FeedPost, { txid: 'c'.repeat(64), body, image })
+  return post ? videoOf(post) : []
+}
+
+test.each([
+  [`${TXID}_0`, [`${TXID}_0`]],
+  [`${TXID.toUpperCase()}.3`, [`${TXID}_3`]],
+  // Whoever looks at the list would ask that server.
+  ['https://evil.example/clip.mp4', []],
+  [`${TXID}_0/../../x`, []],
+  [null, []],
+])('a post that shows %s', (image, origins) => expect(told(image).map(({ origin }) => origin)).toEqual(origins))
+
+test('of the videos held, those that the network was told of carry what it says; songs are none', () => {
+  setHosts({ reader: 'https://reader.example' })
+  const piece = (vout: number, contentType: string) =>
+    samplePiece({
+      ...{ outpoint: `${'d'.repeat(64)}_${vout}`, origin: `${TXID}_${vout}`, contentType, size: 9 },
+      ...{ name: `File ${vout}`, map: null },
+    })
+  const ordinals = [piece(0, 'video/webm'), piece(1, 'video/mp4'), piece(2, 'audio/mpeg')]
+  const held = videosHeld(sampleState({ ordinals }), told(`${TXID}_0`))
+  expect(held.map((video) => [video.title, video.size, isUntold(video)])).toEqual([
+    ['Kelp', 9, false],
+    ['File 1', 9, true],
+  ])
+})

@@ -1,0 +1,101 @@
+// Videos: inscriptions that the network's feed tells of, and those that the user holds.
+import { Failure, messageOf } from '#common/errors.ts'
+import type { WalletState } from '#common/types/wallet.ts'
+import { authorName, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
+import { type OrdinalForSale, readOrdinalsForSale } from '#people/market/ordinals.ts'
+import { communityClient } from '#people/reader/community.ts'
+import { outpointKey } from '#pieces/facts/keys.ts'
+import { inscribeMedia } from '#pieces/media/inscribe-media.ts'
+import { madeObjectUrls } from '#pieces/media/made.ts'
+import { mediaContentUrls, mediaHeld } from '#pieces/media/media-items.ts'
+import type { PlayerItem } from '#ui/player/player-item.ts'
+
+export interface Video {
+  /** Where it was inscribed. */
+  origin: string
+  title: string
+  about: string
+  /** Where its file can be read, in the order in which to try them. */
+  urls: readonly string[]
+  /** Bytes, where they are known. */
+  size: number | null
+  /** What the feed says; null for one of the user's that nobody was told of. */
+  post: FeedPost | null
+}
+
+const APP = 'ploove'
+const READ_MAX = 150
+const OUTPOINT = /^[0-9a-f]{64}_\d+$/
+const client = communityClient({ tag: APP })
+
+/** The video of a post; none when it names no inscription: strangers write the posts, and nothing of theirs is asked elsewhere. */
+export function videoOf(post: FeedPost): Video[] {
+  const origin = outpointKey(post.image)
+  if (!OUTPOINT.test(origin)) return []
+  const { title, text } = partsOf(post.body)
+  const own = madeObjectUrls.get(origin)
+  return [{ origin, title, about: text, urls: [...(own ? [own] : []), ...mediaContentUrls(origin)], size: null, post }]
+}
+
+/** The newest first. */
+export async function readVideos(): Promise<Video[]> {
+  try {
+    return (await readFeed(null, READ_MAX, APP)).flatMap(videoOf)
+  } catch (cause) {
+    throw new Failure('busy', 'The videos could not be read. Nothing is lost: they are on chain.', { cause })
+  }
+}
+
+/** The videos that the wallets hold, with what the feed says of each. */
+export function videosHeld(state: WalletState | undefined, told: readonly Video[]): Video[] {
+  const posts = new Map(told.map((video) => [video.origin, video]))
+  return mediaHeld(state).flatMap(({ kind, key, name, urls, size = null, origin = key }) =>
+    kind === 'video' ? [{ title: name, about: '', post: null, urls, ...posts.get(origin), origin, size }] : [],
+  )
+}
+
+export const toPlayerItem = ({ origin, title, urls, post }: Video): PlayerItem => ({
+  ...{ key: origin, origin, name: title, urls, kind: 'video' },
+  by: post && !post.anon ? authorName(post) : null,
+})
+
+/** Videos that the network was just told of: it lists them in a moment. */
+const toldNow = new Set<string>()
+
+/** Whether nobody but the user knows of the video. */
+export const isUntold = ({ post, origin }: Video): boolean => !post && !toldNow.has(origin)
+
+/** Tells the network of a video on chain. */
+export async function tellOf({ origin, title, about }: Pick<Video, 'origin' | 'title' | 'about'>): Promise<void> {
+  const b = [title.trim(), about.trim()].filter(Boolean).join('\n\n')
+  await client.postSponsored('post', { p: 'morvik-post', b, img: origin })
+  toldNow.add(origin)
+}
+
+export interface Upload {
+  file: File
+  title: string
+  about: string
+}
+
+/** Puts a video on chain and tells the network of it. It is paid for before it is told of: if that fails, it is among the user's. */
+export async function putUp({ file, title, about }: Upload, onProgress: (step: string) => void): Promise<void> {
+  const { key } = await inscribeMedia(file, { name: title, scope: 'public' }, onProgress)
+  onProgress('Telling the network of it…')
+  await tellOf({ origin: key, title, about }).catch((cause) => {
+    const text = `It is on chain and yours, but the network was not told of it: ${messageOf(cause)} Try that again under Yours.`
+    throw new Failure('busy', text, { cause })
+  })
+}
+
+export const comment = (b: string, reply: string): Promise<string> =>
+  client.postSponsored('post', { p: 'morvik-post', b, reply })
+
+export const like = (post: string): Promise<string> =>
+  client.postSponsored('like', { p: 'morvik-reaction', post, kind: 'like' })
+
+/** The open offer to sell a video, or null. */
+export async function readOffer(origin: string): Promise<OrdinalForSale | null> {
+  const offers = await readOrdinalsForSale()
+  return offers.find(({ piece }) => outpointKey(piece?.image) === origin) ?? null
+}

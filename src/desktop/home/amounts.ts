@@ -1,0 +1,12 @@
+// Money in few letters, for bars and widgets.
+import { SATS_PER_BSV } from '#common/texts/money.ts'
+
+const DOLLARS = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+
+const bsvOf = (sats: number): number => Math.max(0, sats) / SATS_PER_BSV
+
+/** 123456789 → "1.2346". */
+export const shortBsv = (sats: number): string => bsvOf(sats).toFixed(4)
+
+/** What satoshis are worth at so many dollars for 1 BSV: "$1,061.73". */
+export const worthOf = (sats: number, usd: number): string => `$${DOLLARS.format(bsvOf(sats) * usd)}`

@@ -1,0 +1,80 @@
+// Where the widgets stand: in two columns along the right edge, or where their user dragged them.
+import { pick } from '#common/json.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
+import type { Place } from '../wide/places.ts'
+
+/** Fractions of the board's width and height, so that they outlive a change of its size. */
+export type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
+
+interface Size {
+  width: number
+  height: number
+}
+
+const PLACES_KEY = 'quenrix.things.v1'
+/** Kept free at the foot of the board; each column begins as far from its top. */
+const TASKBAR_GAP = 40
+const COLUMNS: readonly (readonly DeskThingId[])[] = [
+  ['coin', 'playing', 'balance'],
+  ['clock', 'price', 'clicker'],
+]
+const COLUMN = { width: 250, step: 264, right: 16 }
+const GAP = 14
+
+/** Limited to `low` and `high`; on a board smaller than the thing `low` holds. */
+const clampTo = (value: number, low: number, high: number): number => Math.max(low, Math.min(high, value))
+
+export function loadThingPlaces(): ThingPlaces {
+  const stored = readStoredJson(PLACES_KEY)
+  return Object.fromEntries(
+    DESK_THINGS.flatMap(({ id }) => {
+      const place = pick(stored, id)
+      if (!Array.isArray(place) || place.length !== 2 || !place.every(Number.isFinite)) return []
+      return [[id, place.map((part) => clampTo(part, 0, 1))]]
+    }),
+  )
+}
+
+export const saveThingPlaces = (places: ThingPlaces): boolean => writeStoredJson(PLACES_KEY, places)
+
+const fraction = (part: number, whole: number): number =>
+  Math.round(clampTo(part / Math.max(1, whole), 0, 1) * 10_000) / 10_000
+
+/** A place in pixels as it is stored. */
+export const thingFraction = ({ x, y }: Place, board: Size): [number, number] => [
+  fraction(x, board.width),
+  fraction(y, board.height),
+]
+
+/** Kept on the board, above the taskbar. */
+export const clampThing = ({ x, y }: Place, thing: { w: number; h: number }, board: Size): Place => ({
+  x: clampTo(x, 0, board.width - thing.w),
+  y: clampTo(y, 0, board.height - TASKBAR_GAP - thing.h),
+})
+
+/** The top left corner of each shown thing, in pixels. */
+export function placeThings(
+  things: readonly string[],
+  places: ThingPlaces,
+  board: Size,
+): ReadonlyMap<DeskThingId, Place> {
+  const placed = new Map<DeskThingId, Place>()
+  for (const [at, column] of COLUMNS.entries()) {
+    const right = COLUMN.right + at * COLUMN.step
+    let top = TASKBAR_GAP
+    for (const id of column) {
+      const thing = DESK_THINGS.find((one) => one.id === id)
+      if (!thing || !things.includes(id)) continue
+      const own = places[id]
+      const wanted = own
+        ? { x: own[0] * board.width, y: own[1] * board.height }
+        : { x: board.width - right - COLUMN.width + (COLUMN.width - thing.w) / 2, y: top }
+      const { x, y } = clampThing(wanted, thing, board)
+      placed.set(id, { x: Math.round(x), y: Math.round(y) })
+      // A thing that was dragged away leaves its gap: the others stay where they are.
+      top += thing.h + GAP
+    }
+  }
+  return placed
+}

@@ -1,0 +1,28 @@
+// A key of a bar with a panel above it: its key, Escape and any press elsewhere close it.
+import { type RefObject, useEffect, useRef, useState } from 'react'
+
+interface Tray {
+  open: boolean
+  setOpen: (open: boolean) => void
+  /** What holds key and panel. */
+  whole: RefObject<HTMLDivElement | null>
+}
+
+export function useTray(): Tray {
+  const [open, setOpen] = useState(false)
+  const whole = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!open) return
+    const closeOutside = ({ target }: MouseEvent) => {
+      if (target instanceof Node && !whole.current?.contains(target)) setOpen(false)
+    }
+    const closeByKey = ({ key }: KeyboardEvent) => key === 'Escape' && setOpen(false)
+    document.addEventListener('mousedown', closeOutside)
+    document.addEventListener('keydown', closeByKey)
+    return () => {
+      document.removeEventListener('mousedown', closeOutside)
+      document.removeEventListener('keydown', closeByKey)
+    }
+  }, [open])
+  return { open, setOpen, whole }
+}

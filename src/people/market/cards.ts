@@ -1,0 +1,72 @@
+// Trading cards: what is said of one beside a listing's own words, and how it reads.
+import { anything, as, type Read, record } from '#common/shape.ts'
+
+export const CARDS_CATEGORY = 'trading cards'
+
+export const CARD_GRADERS = ['PSA', 'BGS', 'CGC', 'SGC', 'TAG', 'other'] as const
+/** The best first. */
+export const CARD_CONDITIONS = [
+  ...['Gem Mint', 'Mint', 'Near Mint', 'Excellent', 'Very Good', 'Good', 'Played', 'Poor'],
+] as const
+
+/** The most letters of each text. */
+export const CARD_MAX = { name: 80, set: 80, year: 4, number: 16, grade: 8, cert: 24 } as const
+
+/** Whatever else stands there reads as nothing: sites write cards, too. */
+const said = as(anything, (value) => (typeof value === 'string' || typeof value === 'number' ? String(value) : ''))
+
+export const Card = record({
+  /** It lies in a slab, with a grade; otherwise it has a condition. */
+  graded: as(anything, Boolean),
+  ...{ grader: said, grade: said, cert: said, condition: said, name: said, set: said, year: said, number: said },
+})
+export type Card = Read<typeof Card>
+
+export const EMPTY_CARD: Card = {
+  ...{ graded: false, grader: 'PSA', grade: '', cert: '', condition: 'Near Mint' },
+  ...{ name: '', set: '', year: '', number: '' },
+}
+
+/** Its first two pictures are the front and the back. */
+export const isCardListing = ({ category, imgs }: { category: string; imgs: readonly string[] }): boolean =>
+  category === CARDS_CATEGORY && imgs.length >= 2
+
+/** "PSA 10", "Near Mint". */
+export function gradeText(card: Card | null | undefined): string {
+  if (!card) return ''
+  return card.graded ? `${card.grader} ${card.grade}`.trim() : card.condition || 'raw'
+}
+
+const joined = (...words: string[]): string =>
+  words
+    .map((word) => word.trim())
+    .filter(Boolean)
+    .join(' ')
+
+const numbered = ({ number }: Card): string => (number.trim() ? `#${number.trim()}` : '')
+
+/** "1999 Spring Mara #4 PSA 10" */
+export const cardTitle = (card: Card): string =>
+  joined(card.year, card.set, card.name, numbered(card), ...(card.graded ? [card.grader, card.grade] : []))
+
+/** "1999 Spring #4 · cert 81230041" */
+export function cardLine(card: Card): string {
+  const cert = card.graded && card.cert ? ` · cert ${card.cert}` : ''
+  return `${joined(card.year, card.set, numbered(card))}${cert}`
+}
+
+/** The form of a listed card; what it never had stands as in a new one. */
+export const cardFormOf = (card: Card | null | undefined): Card => {
+  const { grader, condition } = EMPTY_CARD
+  return card ? { ...card, grader: card.grader || grader, condition: card.condition || condition } : EMPTY_CARD
+}
+
+/** A card's own field in the listing. */
+export function cardRecord({ graded, grader, grade, cert, condition, name, set, year, number }: Card): object {
+  return {
+    ...(graded
+      ? { graded, grader, grade: grade.trim(), cert: cert.trim(), condition: null }
+      : { graded, grader: null, grade: null, cert: null, condition }),
+    ...{ name: name.trim(), set: set.trim(), year: Number(year) || null, number: number.trim() },
+  }
+}

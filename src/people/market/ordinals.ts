@@ -1,0 +1,53 @@
+// Pieces that anybody sells in one transaction with their payment, as the reader lists them.
+
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { as, count, either, like, listOf, maybe, number, or, type Read, record, text, words } from '#common/shape.ts'
+import { askReader } from '#reader/answer.ts'
+import { marketPictureUrl } from '../pictures/references.ts'
+import { oneLine } from './texts.ts'
+
+/** Stands among the categories, and is none. */
+export const ORDINALS_CATEGORY = '__ordinals'
+
+const OrdinalForSale = record({
+  /** Of the sale lock. */
+  outpoint: as(like(/^[0-9a-f]{64}[._]\d+$/i), (outpoint) => outpoint.replace('.', '_')),
+  /** Satoshis. */
+  price: count,
+  seller: or(text, ''),
+  sellerName: maybe(words),
+  kind: or(text, ''),
+  meme: maybe(record({ title: maybe(words), image: maybe(words) })),
+  edition: maybe(as(either(number, words), String)),
+  piece: maybe(record({ collection: maybe(words), number: maybe(number), image: maybe(words) })),
+  /** Of a user number. */
+  number: maybe(count),
+})
+export type OrdinalForSale = Read<typeof OrdinalForSale>
+
+export const readOrdinalsForSale = async (): Promise<OrdinalForSale[]> =>
+  (await askReader('/api/market/listings', record({ listings: listOf(OrdinalForSale) }))).listings
+
+/** "Late Sun · edition 3", "Tide Owls #233", "User Number 12": strangers named it, so it stays on one line. */
+export function ordinalLabel({ kind, meme, edition, piece, number: userNumber }: OrdinalForSale): string {
+  if (kind === 'meme')
+    return `${oneLine(meme?.title ?? 'a meme')}${edition ? ` · edition ${oneLine(edition, 20)}` : ''}`
+  if (kind !== 'piece') return `User Number ${userNumber ?? ''}`.trim()
+  return `${oneLine(piece?.collection ?? 'a piece')}${piece?.number === undefined ? '' : ` #${piece.number}`}`
+}
+
+export function ordinalPicture({ kind, meme, piece, number: userNumber }: OrdinalForSale): string | null {
+  if (kind === 'meme') return marketPictureUrl(meme?.image)
+  if (kind === 'piece') return marketPictureUrl(piece?.image)
+  return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
+}
+
+/** Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid. */
+export async function buyOrdinal({ outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>): Promise<string> {
+  const { txids, skipped, stopped } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
+  // Each line begins with the outpoint, which tells nobody anything.
+  if (!txids[0])
+    throw new Failure('refused', skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.')
+  return txids[0]
+}

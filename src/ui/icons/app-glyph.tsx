@@ -1,0 +1,32 @@
+import { useState } from 'react'
+import styles from './app-glyph.module.css'
+import { AppIcon, hasAppIcon } from './app-icon.tsx'
+
+const PICTURE = 'img:'
+
+interface AppGlyphProps {
+  /** As the table of apps has it. */
+  entry: { readonly id: string; readonly name: string; readonly glyph: string }
+}
+
+/** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
+export function AppGlyph({ entry: { id, name, glyph } }: AppGlyphProps) {
+  if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
+  if (hasAppIcon(id)) return <AppIcon id={id} />
+  return (
+    <span aria-hidden="true" className={styles.sign}>
+      {glyph}
+    </span>
+  )
+}
+
+function Picture({ src, name }: { src: string; name: string }) {
+  const [failed, setFailed] = useState(false)
+  if (failed)
+    return (
+      <span aria-hidden="true" className={styles.sign}>
+        {(name[0] ?? '?').toUpperCase()}
+      </span>
+    )
+  return <img src={src} alt="" draggable={false} className={styles.picture} onError={() => setFailed(true)} />
+}

@@ -1,0 +1,34 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { IconButton } from '../controls/button.tsx'
+import { Icon } from '../icon.tsx'
+import { showPicture } from './media.ts'
+import { togglePlay } from './player.ts'
+import { usePlayer } from './use-player.ts'
+import styles from './video-screen.module.css'
+
+/** The picture of the video that plays: a press plays or pauses it. What lies over it are the children. */
+export function VideoScreen({ children }: { children?: ReactNode }) {
+  const { playing } = usePlayer()
+  const place = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (place.current ? showPicture(place.current) : undefined), [])
+  return (
+    <div className={styles.screen}>
+      <div ref={place} />
+      <button type="button" className={styles.press} aria-label={playing ? 'Pause' : 'Play'} onClick={togglePlay} />
+      {children}
+      <IconButton
+        label="Full screen"
+        className={styles.full}
+        // A browser may forbid it; the picture stays where it is then.
+        onClick={() =>
+          place.current
+            ?.querySelector('video')
+            ?.requestFullscreen()
+            .catch(() => {})
+        }
+      >
+        <Icon name="maximize" size={20} />
+      </IconButton>
+    </div>
+  )
+}

@@ -1,0 +1,42 @@
+// Every piece, however large its collection: of the largest, the wallet hands its screens the first two thousand.
+import { startTransition, useEffect, useEffectEvent, useState } from 'react'
+import type { Piece, WalletState } from '#common/types/wallet.ts'
+
+const PAGE = 5_000
+
+type Left = WalletState['ordinalsMore']
+
+async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
+  const found: Piece[] = []
+  for (const [collection, count] of Object.entries(left)) {
+    for (let at = 0; at < count; at += PAGE)
+      found.push(...(await window.quenrix.wallet.ordinalsPage(collection, at, PAGE)))
+  }
+  return found
+}
+
+// The home and the full view show the same pieces.
+const whole = new WeakMap<readonly Piece[], readonly Piece[]>()
+
+/** `pieces` with those that the wallet left out, a moment later. `left` counts them; `sourceIds` are the shown wallets. */
+export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
+  const [, setRead] = useState<readonly Piece[] | null>(null)
+  const isShown = useEffectEvent(({ sourceId }: Piece) => sourceIds.includes(sourceId))
+  useEffect(() => {
+    if (!left || whole.has(pieces)) return
+    let isWanted = true
+    readLeft(left).then(
+      (rest) => {
+        if (!isWanted) return
+        whole.set(pieces, [...pieces, ...rest.filter((piece) => isShown(piece))])
+        startTransition(() => setRead(pieces))
+      },
+      // A wallet that was locked meanwhile shows nothing any more.
+      () => {},
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [pieces, left])
+  return (left && whole.get(pieces)) ?? pieces
+}

@@ -1,0 +1,193 @@
+// Collectibles, as their owner has them: looked at whoever made them, sent by the hundred, sold, and taken back.
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { paidTo } from '#engine/payments/on-chain.ts'
+import { inscribe, inscribeMany, makeSigil, makeToken } from '../../network/assets.ts'
+import { SAMPLE_PIECES, STRANGE_PIECES } from '../../network/sample-pieces.ts'
+import { findChromium } from '../../scripts/chromium.mjs'
+import { follow, receiveAddress, unlock } from './app-driver.ts'
+import { writeFiles } from './device-files.ts'
+import { openWallet, PASSWORD, walletFile } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
+const MB = 1024 * 1024
+
+const shot = async (page: Page, name: string) => {
+  const folder = process.env.SHOTS
+  if (folder) await page.screenshot({ path: `${folder}/${name}.png` })
+}
+
+const readAll = (page: Page) =>
+  page.evaluate(async () => {
+    const { wallet } = window.quenrix
+    await wallet.refresh((await wallet.state()).sources.map(({ id }) => id))
+  })
+
+/** The full view of what the wallets hold. */
+async function openAssets(page: Page): Promise<void> {
+  await page.getByRole('tab', { name: /^Assets/ }).click()
+  await follow(page, /^Manage: select many/)
+  await page.getByRole('searchbox').waitFor()
+}
+
+/** On a phone, pages in frames share the app's thread. */
+async function openPhoneBrowser(): Promise<Browser> {
+  return chromium.launch({ executablePath: findChromium(), args: ['--disable-site-isolation-trials'] })
+}
+
+const find = (page: Page, text: string) => page.getByRole('searchbox').fill(text)
+/** Before the name may stand what is wrong with the piece. */
+const tile = (page: Page, name: string) => page.getByRole('list').getByRole('button', { name }).last()
+
+test('every kind of piece is shown as what it is, and no stranger’s piece stops the list', async () => {
+  const phone = await openPhoneBrowser()
+  const context = await phone.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce' })
+  context.setDefaultTimeout(120_000)
+  const page = await context.newPage()
+  await page.goto(`${network.app}hosts.json`)
+  await writeFiles(page, { 'vault.json': (await walletFile()).text })
+  await page.goto(network.app)
+  await unlock(page, PASSWORD)
+  const address = await receiveAddress(page)
+  inscribeMany(network.main, address, [...SAMPLE_PIECES, ...STRANGE_PIECES])
+  inscribe(network.main, address, {
+    contentType: 'model/gltf-binary',
+    body: Buffer.concat([Buffer.from('glTF'), new Uint8Array(40 * MB)]),
+    map: { name: 'A model of 40 MB' },
+  })
+  makeToken(network.main, address, { sym: 'GOLD' })
+  makeSigil(network.main, address, { metadata: { name: 'Egg 4', number: 4 }, collectionId: '5e'.repeat(32) })
+  network.main.mine()
+  await readAll(page)
+  await openAssets(page)
+
+  const names = [...SAMPLE_PIECES, ...STRANGE_PIECES].map(({ map }) => map.name)
+  for (const name of [...names, 'A model of 40 MB']) {
+    await find(page, name)
+    await tile(page, name).waitFor()
+  }
+  await find(page, '')
+  await shot(page, 'pieces')
+
+  const open = async (name: string) => {
+    await find(page, name)
+    await tile(page, name).click()
+    return page.getByRole('dialog', { name })
+  }
+  const close = (name: string) => page.getByRole('dialog', { name }).getByRole('button', { name: 'Close' }).click()
+  for (const [name, shows] of [
+    ['Tide Owl #212', 'model-viewer'],
+    ['Orbits #7', 'iframe[sandbox="allow-scripts"]'],
+    ['Cut stone', 'model-viewer'],
+    ['Broken picture', 'model-viewer'],
+  ] as const) {
+    const dialog = await open(name)
+    await dialog.locator(shows).waitFor()
+    await shot(page, `piece-${name.replace(/\W+/g, '-')}`)
+    await close(name)
+  }
+  const large = await open('A model of 40 MB')
+  await large.getByText('The model could not be read.').waitFor()
+  await shot(page, 'piece-large')
+  await close('A model of 40 MB')
+
+  await open('A page that pries')
+  const said = () =>
+    Promise.all(
+      page
+        .frames()
+        .map((frame) => frame.evaluate(() => document.querySelector('pre')?.textContent ?? '').catch(() => '')),
+    )
+  await expect.poll(async () => (await said()).find((text) => text.includes('wallet: '))).toBeTruthy()
+  expect((await said()).join()).not.toContain('GOT IT')
+  await close('A page that pries')
+
+  await find(page, '')
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await shot(page, 'pieces-wide')
+  await phone.close()
+})
+
+test('251 pieces arrive in two transactions; when the second fails, it is said which one stayed', async () => {
+  const { page } = await openWallet()
+  const address = await receiveAddress(page)
+  const receive = async (kind: string) => {
+    network.main.pay(address, 1_000_000)
+    const pieces = Array.from({ length: 251 }, (_, n) => ({ map: { name: `${kind} ${n}` } }))
+    for (const part of [pieces.slice(0, 130), pieces.slice(130)]) inscribeMany(network.main, address, part)
+    network.main.mine()
+    await readAll(page)
+  }
+  const sendAll = async (kind: string) => {
+    await find(page, kind)
+    await follow(page, 'Select many', 'Pick all shown (251)', 'Send 251')
+    await page.getByText('250 to a transaction: 2 transactions.').waitFor()
+    await page.getByLabel('To this address').fill(FRIEND)
+    await follow(page, 'Send 251', 'Send 251')
+  }
+  await receive('Owl')
+  await openAssets(page)
+  await sendAll('Owl')
+  const dialog = page.getByRole('dialog')
+  await dialog.getByText(/^Sent 251 in 2 transactions, network fee [\d,]+ sats\.$/).waitFor()
+  await shot(page, 'sent-251')
+  expect(paidTo(network, FRIEND)).toBe(251)
+  await follow(page, 'Done', 'Done picking')
+
+  await receive('Hare')
+  // The fees are set aside first, so the third payment is the second of pieces.
+  let payments = 0
+  await page.route(/\/arc\/v1\/tx$/, async (route) => {
+    if (++payments === 3) {
+      const refused = { refuse: { status: 400 } }
+      for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, refused)
+      network.fault('explorer', { ...refused, only: '/tx/' })
+    }
+    await route.continue()
+  })
+  await sendAll('Hare')
+  await dialog.getByText(/^Sent 250 in 1 transaction,/).waitFor()
+  await dialog.getByText(/The rest are still yours; pick them and send again\.$/).waitFor()
+  await dialog.getByText('1 did not leave').waitFor()
+  await dialog.getByText(/^Hare \d+$/).waitFor()
+  await shot(page, 'sent-250')
+  expect(paidTo(network, FRIEND)).toBe(251 + 250)
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  await page.context().close()
+})
+
+test('a piece that was listed while the app was killed can be taken back', async () => {
+  const { page } = await openWallet()
+  const address = await receiveAddress(page)
+  network.main.pay(address, 1_000_000)
+  inscribe(network.main, address, { map: { name: 'Owl' } })
+  network.main.mine()
+  await readAll(page)
+  await openAssets(page)
+  await follow(page, 'Select many', 'Pick all shown (1)', 'List 1 for sale')
+  await page.getByLabel('Price each, in satoshis').fill('5000')
+  network.fault('arc', { delay: 300 })
+  const handedOver = page.waitForRequest(/\/arc\//)
+  await follow(page, 'List 1')
+  await handedOver
+  await page.close()
+
+  const again = await page.context().newPage()
+  await again.goto(network.app)
+  await unlock(again, PASSWORD)
+  network.fault('arc', null)
+  network.main.mine()
+  await readAll(again)
+  expect(await again.evaluate(async () => (await window.quenrix.wallet.state()).ordinals.length)).toBe(0)
+  const moved = await again.evaluate(async () => {
+    const listed: { lock: string }[] = JSON.parse(localStorage.getItem('quenrix.listings.v1') ?? '[]')
+    return (await window.quenrix.wallet.unlistOrdinals(listed.map(({ lock }) => lock))).moved
+  })
+  expect(moved).toBe(1)
+  network.main.mine()
+  await readAll(again)
+  await openAssets(again)
+  await tile(again, 'Owl').waitFor()
+  await again.context().close()
+})

@@ -1,0 +1,42 @@
+// A video on its way to everybody.
+import { readFile } from 'node:fs/promises'
+import { expect, test } from 'vitest'
+import { follow, openApp, receiveAddress } from './app-driver.ts'
+import { openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+const CLIP = 'network/services/reader/apps/feed/clips/kelp.webm'
+
+test('a video is paid for once, although the network could not be told of it; then others watch it and say something', async () => {
+  const ann = (await openWallet()).page
+  network.main.pay(await receiveAddress(ann), 100_000_000)
+  network.main.mine()
+  await ann.getByRole('button', { name: 'Resync' }).click()
+  await ann.getByRole('region', { name: 'Balance' }).getByText('1 BSV').waitFor()
+  const site = await openApp(ann, 'Tazzlevid')
+  await follow(ann, 'Upload')
+  const buffer = await readFile(CLIP)
+  await site.locator('input[type=file]').setInputFiles({ name: 'kelp.webm', mimeType: 'video/webm', buffer })
+  await site.getByText(/you pay about 28,\d{3} sats/).waitFor()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/sponsor/' })
+  await follow(ann, { Title: 'Kelp, close by' }, 'Upload')
+  await site.getByText(/^It is on chain and yours, but the network was not told of it/).waitFor()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await follow(ann, 'All videos', /^Yours/, /Kelp, close by/, 'Show everybody')
+  await site.getByText('Everybody can watch it in a moment.').waitFor()
+  expect([...network.main.transactions()].filter(({ raw }) => raw.length > buffer.length)).toHaveLength(1)
+
+  const bob = (await openWallet()).page
+  await openApp(bob, 'Tazzlevid')
+  await follow(bob, /Kelp, close by/)
+  await expect
+    .poll(() => bob.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime))
+    .toBeGreaterThan(0)
+  await bob.getByLabel('Where in the video').press('End')
+  await expect
+    .poll(() => bob.locator('video').evaluate((video: HTMLVideoElement) => video.currentTime))
+    .toBeGreaterThan(11)
+  await follow(bob, { 'Say something': 'Where is that?' }, 'Post')
+  await bob.getByRole('heading', { name: '1 comment' }).waitFor()
+  await Promise.all([ann, bob].map((page) => page.context().close()))
+})
