@@ -6,11 +6,11 @@ export default defineConfig({
     include: ['test/app/**/*.test.ts'],
     globalSetup: 'test/app/browser.ts',
     // A busy machine takes its time, and a test that passes loses nothing by it.
-    testTimeout: 300_000,
-    hookTimeout: 300_000,
+    testTimeout: 900_000,
+    hookTimeout: 900_000,
     maxWorkers: 4,
     // A busy machine is slower, not wrong.
-    expect: { poll: { timeout: 60_000 } },
+    expect: { poll: { timeout: 180_000 } },
     // The least that the app opens: see `newFileCost`.
     env: { KEY_COST: '32768' },
   },

@@ -48,7 +48,7 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   })
   const assets = page.getByRole('tab', { name: /^Assets/ })
   await assets.click()
-  await page.getByRole('tab', { name: `Ordinals ${PIECES.toLocaleString('en-US')}` }).waitFor()
+  await page.getByRole('button', { name: `Ordinals ${PIECES.toLocaleString('en-US')}` }).waitFor()
 
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })

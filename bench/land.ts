@@ -2,7 +2,7 @@
 import type { Browser, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { createWallet } from '../test/app/app-driver.ts'
-import { calmest, type Figure } from './measure.ts'
+import type { Figure } from './measure.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 const DISTRICTS = 900_000
@@ -10,41 +10,18 @@ const SLOWED_DOWN = 4
 const MOVES = 40
 const WHEELS = 20
 /** A busy machine makes a figure larger, never smaller. */
-const READINGS = 3
+const READINGS = 2
 
 interface Watch {
-  /** Milliseconds of each frame, from its first script to the end of its painting. */
-  frames: number[]
-  /** The longest time for which nothing else ran. */
-  longest: number
   /** When the first districts came, and when they were on the picture. */
   answeredAt: number
   drawnAt: number
 }
 
-/** Counts frames and pauses in the page. */
 const watch = (page: Page): Promise<unknown> =>
   page.addInitScript(() => {
-    const seen: Watch = { frames: [], longest: 0, answeredAt: 0, drawnAt: 0 }
+    const seen: Watch = { answeredAt: 0, drawnAt: 0 }
     Object.assign(window, { seen })
-    const ask = window.requestAnimationFrame.bind(window)
-    const { port1, port2 } = new MessageChannel()
-    let began = 0
-    port1.onmessage = () => {
-      seen.frames.push(performance.now() - began)
-      began = 0
-    }
-    window.requestAnimationFrame = (task) =>
-      ask((time) => {
-        if (began === 0) {
-          began = performance.now()
-          port2.postMessage(null)
-        }
-        task(time)
-      })
-    new PerformanceObserver((list) => {
-      for (const { duration } of list.getEntries()) seen.longest = Math.max(seen.longest, duration)
-    }).observe({ type: 'longtask' })
     // The survey is read beside the page.
     window.Worker = class extends Worker {
       constructor(url: string | URL, options?: WorkerOptions) {
@@ -61,17 +38,37 @@ const watch = (page: Page): Promise<unknown> =>
 const seenSince = (page: Page): Promise<Watch> =>
   page.evaluate(() => {
     const { seen } = window as unknown as { seen: Watch }
-    const copy = { ...seen, frames: seen.frames.splice(0) }
-    Object.assign(seen, { longest: 0, answeredAt: 0, drawnAt: 0 })
+    const copy = { ...seen }
+    Object.assign(seen, { answeredAt: 0, drawnAt: 0 })
     return copy
   })
 
+interface TraceEvent {
+  readonly name: string
+  readonly pid: number
+  readonly tid: number
+  /** Microseconds of the processor, which other programs on the machine don't lengthen. */
+  readonly tdur?: number
+  readonly args?: { readonly name?: string }
+}
+
+/** Milliseconds that the page's thread worked for each event of a name, the longest first. */
+async function workOf(page: Page, name: string, act: () => Promise<unknown>): Promise<number[]> {
+  const browser = page.context().browser()
+  if (!browser) throw new Error('The page has no browser.')
+  await browser.startTracing(page, { categories: ['toplevel', 'cc'] })
+  await act()
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] }
+  const threads = traceEvents.filter((event) => event.name === 'thread_name' && event.args?.name === 'CrRendererMain')
+  const isPage = ({ pid, tid }: TraceEvent) => threads.some((thread) => thread.pid === pid && thread.tid === tid)
+  const works = traceEvents.filter((event) => event.name === name && event.tdur !== undefined && isPage(event))
+  return works.map(({ tdur = 0 }) => tdur / 1_000).sort((a, b) => b - a)
+}
+
 /** All but the slowest twentieth of the frames stay under it. */
 async function frameOf(page: Page, act: () => Promise<unknown>): Promise<number> {
-  await seenSince(page)
-  await act()
-  const frames = (await seenSince(page)).frames.sort((a, b) => a - b)
-  return frames[Math.floor(0.95 * frames.length)] ?? Number.POSITIVE_INFINITY
+  const frames = await workOf(page, 'ProxyMain::BeginMainFrame', act)
+  return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
 }
 
 async function drag(page: Page): Promise<void> {
@@ -102,24 +99,27 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   await page.getByRole('button', { name: 'Apps', exact: true }).click()
-  const readings: Watch[] = []
+  const readings: (Watch & { longest: number })[] = []
   for (let round = 0; round < READINGS; round++) {
     if (round > 0) await page.getByRole('button', { name: 'close', exact: true }).click()
     await seenSince(page)
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quenrix:open-app', { detail: { id: 'map' } })))
-    await page.locator(`canvas[data-drawn="${DISTRICTS}"]`).waitFor({ timeout: 300_000 })
-    readings.push(await seenSince(page))
+    await page.locator('canvas[data-drawn]').waitFor({ timeout: 300_000 })
+    const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () =>
+      page.locator(`canvas[data-drawn="${DISTRICTS}"]`).waitFor({ timeout: 300_000 }),
+    )
+    readings.push({ ...(await seenSince(page)), longest })
   }
-  const least = (figure: (watch: Watch) => number) => Math.min(...readings.map(figure))
+  const least = (figure: (reading: (typeof readings)[number]) => number) => Math.min(...readings.map(figure))
   const longest = least((reading) => reading.longest)
   const first = least(({ answeredAt, drawnAt }) => drawnAt - answeredAt)
 
-  const far = await calmest(() => frameOf(page, () => drag(page)))
-  const zooming = await calmest(() => frameOf(page, () => zoom(page)))
+  const far = await frameOf(page, () => drag(page))
+  const zooming = await frameOf(page, () => zoom(page))
   await page.getByRole('button', { name: 'Genesis', exact: true }).click()
   await page.getByRole('button', { name: 'Close', exact: true }).click()
   for (let step = 0; step < 2; step++) await page.getByRole('button', { name: 'further' }).click()
-  const near = await calmest(() => frameOf(page, () => drag(page)))
+  const near = await frameOf(page, () => drag(page))
   return [
     { what: 'reading the survey holds the page', value: longest, atMost: 50, unit: 'ms' },
     { what: 'the first picture comes after its data by', value: first, atMost: 300, unit: 'ms' },

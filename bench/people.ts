@@ -158,6 +158,8 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await fillRoom(page)
   const calls = await page.evaluate(() => (window as unknown as { room: Room }).room.draw())
   const posing = await timeOf(page, 'pose')
+  // Until the browser has compiled a frame for speed, its numbers are objects; beside other work that takes a while.
+  await timeOf(page, 'pose', 20 * FRAMES)
   // The question itself leaves something, too: the same both times.
   const asking = await calmest(() => leftBy(page, 0))
   const made = ((await calmest(() => leftBy(page, FRAMES))) - asking) / FRAMES / PEOPLE

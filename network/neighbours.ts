@@ -5,9 +5,13 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
-import { fromHex, toHex } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
 import type { World } from './world.ts'
+
+/** The key of one of them: the same person in every app. */
+export const neighbourKey = (name: string): Uint8Array => sha256(utf8(`${name} next door`))
 
 /** Signs a record with somebody's key and puts it on chain; answers its txid. It is of now unless it says `t`. */
 export async function writeRecord(

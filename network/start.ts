@@ -5,6 +5,7 @@ import { openNetwork } from './open.ts'
 import { showVideos } from './services/reader/apps/feed/video-makers.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
+import { fillTheSquare } from './services/reader/apps/town.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
 import { enlivenChat } from './services/reader/chat/talkers.ts'
 import { bringTraders } from './services/reader/coins/traders.ts'
@@ -26,6 +27,7 @@ try {
   enliven(network.apps.worlds)
   await enlivenChat(network)
   await settle(network)
+  await fillTheSquare(network)
   await setUpStalls(network)
   await showVideos(network)
   await bringTraders(network)

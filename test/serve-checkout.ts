@@ -9,6 +9,8 @@ export async function serveCheckout() {
   const server = await createServer({
     cacheDir,
     logLevel: 'error',
+    // Else it looks for packages in every built copy of the app, too, and fails when one of them goes meanwhile.
+    optimizeDeps: { entries: ['index.html', 'test/stage/index.html'] },
     server: { port: 0, hmr: false, watch: null, preTransformRequests: false },
   })
   await server.listen()

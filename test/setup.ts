@@ -4,7 +4,7 @@ import { configure } from '@testing-library/dom'
 import { afterAll, afterEach, vi } from 'vitest'
 
 // Screens' tests load their modules while the machine is busy with all others: waiting longer costs a passing test nothing.
-configure({ asyncUtilTimeout: 30_000 })
+configure({ asyncUtilTimeout: 100_000 })
 
 // The modules of this project hold what tests set: hosts, random numbers, the open session.
 vi.resetModules()

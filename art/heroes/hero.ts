@@ -2,8 +2,10 @@
 // elbows and knees follow.
 import { creases, limb, type Pair } from '../solid/limbs.ts'
 import { type Look, look, type Model } from '../solid/model.ts'
-import { add, between, Place, type Vec, WORLD } from '../solid/place.ts'
-import { ball, bone, both, box, type Flat, ring } from '../solid/shapes.ts'
+import { add, Place, type Vec } from '../solid/place.ts'
+import { ball, bone, both, box, ring } from '../solid/shapes.ts'
+import { pistol } from '../sprites/guns.ts'
+import { flame } from '../sprites/materials.ts'
 
 /** By the parts of the mask, and what keeps its colours. */
 const CLOTHES = {
@@ -21,16 +23,8 @@ const CLOTHES = {
   iris: look('eyes', { glow: 4 }),
   pupil: look('char', { glow: 0 }),
   mouth: look('belt', { glow: 1 }),
-  steel: look('steel', { gloss: 0.6, tone: -1 }),
 }
 type Clothes = Readonly<Record<keyof typeof CLOTHES, Look>>
-
-/** The hotter, the further inside. */
-const FIRE = [look('fire', { glow: 2.6 }), look('fire', { glow: 4 }), look('fire', { glow: 5.6 })]
-const FLASH = look('fire', { glow: 4.4 })
-const FLASH_CORE = look('fire', { glow: 7 })
-
-const wave = (a: number, b: number) => Math.sin(a * 12.9898 + b * 78.233)
 
 /** Burnt: black as soot with a few embers, and white eyes. */
 const cracks = (x: number, y: number, z: number) =>
@@ -50,7 +44,6 @@ const CHARRED: Clothes = {
   sole: coal,
   belt: coal,
   brass: coal,
-  steel: coal,
   white: CLOTHES.white,
   iris: CLOTHES.white,
   pupil: look('char', { glow: 0 }),
@@ -112,20 +105,15 @@ const arm = (m: Model, c: Clothes, top: Vec, hand: Vec, elbow: Vec, side: number
     ],
     { melt: 0.8 },
   )
-  if (gun) {
-    m.add(c.steel, [box(fist, [0, 10, 3.6], [2, 9, 2.6], 0.8), box(fist, [0, 4.6, -0.6], [1.6, 2.4, 5], 0.7)])
-    if (gun > 1) {
-      const rays = [0, 60, 120, 180, 240, 300].map(
-        (a): Flat => [Math.cos((a * Math.PI) / 180), Math.sin((a * Math.PI) / 180)],
-      )
-      m.add(
-        FLASH,
-        rays.map(([x, z]) => bone(fist, [0, 24, 3.6], [x * 12, 30, 3.6 + z * 12], 3.4, 0.4)),
-      )
-      m.add(FLASH_CORE, [ball(fist, [0, 25, 3.6], 5.4, 6, 5.4), bone(fist, [0, 24, 3.6], [0, 40, 3.6], 4.6, 0.6)])
-      m.flash = { at: fist.point([0, 32, 6]), power: 0.55, reach: 42 }
-    }
-  }
+  if (!gun) return
+  const held = fist.move(0, 5, 2.4).turn(90).grow(1.35)
+  pistol(m, held, {})
+  if (gun < 2) return
+  const mouth = held.point([0, 0.6, -17])
+  // The tongues go on where the barrel points to, as the picture shows it.
+  const [x, y] = add(mouth, held.o, -1)
+  flame(m, new Place(mouth).turn(0, 0, (Math.atan2(-x, y) * 180) / Math.PI), 11, gun)
+  m.flash = { at: mouth, power: 0.55, reach: 42 }
 }
 const trunk = (m: Model, c: Clothes, hips: Place, chest: Place) => {
   m.add(
@@ -227,47 +215,6 @@ const head = (m: Model, c: Clothes, p: Place, { shout = 0, shut }: Pose) => {
     cuts: [ball(p, [0, 4.4, 13], 8.8, 8.8, 8)],
   })
 }
-/** A part that burns: how wide it is, and from where to where along it. */
-interface Burning {
-  place: Place
-  wide: number
-  from: number
-  to: number
-}
-
-/** Tongues of fire that rise from trunk, arms and legs; they jump with `beat`. */
-const flames = (m: Model, places: readonly Burning[], beat: number) => {
-  const tongues = Array.from({ length: 45 }, (_, i) => {
-    const turn = i * 2.4 + beat * 1.3
-    const { place, wide, from, to } = places[i % places.length] ?? NOWHERE
-    const root = place.point([
-      Math.cos(turn) * wide,
-      from + (0.5 + 0.5 * wave(i * 1.7, beat * 0.4)) * (to - from),
-      Math.sin(turn) * wide * 0.7,
-    ])
-    const tall = 19 + 10 * wave(i, beat)
-    const belly = add(root, [3 * wave(beat, i), tall * 0.3, 1])
-    return { root, belly, tip: add(belly, [6 * wave(i, beat + 1), tall, 0]), r: 4.6 + 1.6 * wave(i, beat + 2) }
-  })
-  FIRE.forEach((look, k) => {
-    // The hotter, the thinner, in the middle of the tongue.
-    const part = (a: Vec, b: Vec, t: number) => add(between(a, b, t), [0, 0, 1.7 * k])
-    m.add(
-      look,
-      tongues.flatMap(({ root, belly, tip, r }) => {
-        const thick = r * (1 - 0.32 * k)
-        return [
-          bone(WORLD, part(root, belly, 0.3 * k), part(belly, tip, 0.08 * k), thick * 0.5, thick),
-          bone(WORLD, part(belly, tip, 0.08 * k), part(belly, tip, 1 - 0.3 * k), thick, 0.3),
-        ]
-      }),
-      { melt: 1.5 },
-    )
-  })
-}
-
-const NOWHERE: Burning = { place: WORLD, wide: 0, from: 0, to: 0 }
-
 const FORWARDS: Pair = [
   [-0.25, 0, 1],
   [0.25, 0, 1],
@@ -337,15 +284,17 @@ export const hero = (m: Model, ground: Place, pose: Pose) => {
     arm(m, c, chest.point([s * 20, 36, 0]), ground.point(hands[i]), way(elbows[i]), s, i ? 0 : gun)
   })
   if (burning === undefined) return
-  const thighs = both((s) => ({ place: hips.move(s * 9, 0, 0), wide: 9, from: -44, to: -6 }))
-  flames(
-    m,
-    [
-      { place: chest, wide: 17, from: -6, to: 34 },
-      ...thighs,
-      { place: chest, wide: 25, from: 10, to: 44 },
-      { place: chest.move(0, 66, -4), wide: 8, from: -4, to: 6 },
-    ],
-    burning,
-  )
+  const fires: readonly (readonly [place: Vec, size: number])[] = [
+    [chest.point([0, 72, 0]), 24],
+    [chest.point([-24, 34, 6]), 20],
+    [chest.point([20, 30, 12]), 22],
+    [chest.point([-3, 12, 16]), 22],
+    [hips.point([-13, -14, 15]), 18],
+    [hips.point([13, -24, 17]), 17],
+    [hips.point([-9, -46, 16]), 13],
+  ]
+  // They rise from him, however he bends, and each moment has its own.
+  fires.forEach(([place, size], i) => {
+    flame(m, new Place(place), size, 6 * burning + i)
+  })
 }

@@ -48,6 +48,8 @@ export const PALETTE = new Palette(INK, {
   steel: ramp('#6f7b90'),
   char: CHAR,
   fire: FIRE.map(rgb),
+  iron: ramp('#56607a'),
+  wood: ramp('#a06a3c'),
 })
 
 /** The mask's colours: red is the shirt, green the hair, blue the legs; where the eyes are, nothing is opaque. */

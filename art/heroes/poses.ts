@@ -195,7 +195,7 @@ export const POSES: Readonly<Record<string, Pose>> = {
     bend: [10, -30, 0],
     nod: [-12, 40, 0],
     hands: [
-      [-14, 124, 16],
+      [-24, 126, 27],
       [2, 133, 78],
     ],
     shout: 1,

@@ -249,22 +249,27 @@ export const candle = (m: Model, p: Place, high: number, seed: number) => {
   )
   flame(m, p.move(0, high + 6, 0), 8, seed)
 }
+/** Half of a link's outline; the other half is its mirror image. */
+const LINK: readonly Flat[] = [
+  [0, 9],
+  [3, 7.6],
+  [4.4, 4],
+  [4.4, -4],
+  [3, -7.6],
+  [0, -9],
+]
+/** Links that hang from each other, every second one seen from its edge. */
 export const chain = (m: Model, p: Place, links: number) => {
-  for (let i = 0; i < links; i++)
-    m.add(IRON, [bone(p.move(0, -i * 13, 0).turn(0, i % 2 ? 80 : 10, 0), [0, 3, 0], [0, -3, 0], 6.6)], {
-      cuts: [
-        bone(p.move(0, -i * 13, 0).turn(0, i % 2 ? 80 : 10, 0), [0, 3, -9], [0, -3, -9], 4),
-        bone(
-          p
-            .move(0, -i * 13, 0)
-            .turn(0, i % 2 ? 80 : 10, 0)
-            .turn(90),
-          [0, -9, 3],
-          [0, 9, -3],
-          3.6,
-        ),
-      ],
-    })
+  for (let i = 0; i < links; i++) {
+    const link = p.move(0, -i * 13, 0).turn(0, i % 2 ? 78 : 8, 0)
+    const wire = both((s) =>
+      LINK.slice(1).map(([x, y], at) => {
+        const [fromX, fromY] = LINK[at] ?? [x, y]
+        return bone(link, [s * fromX, fromY, 0], [s * x, y, 0], 1.9)
+      }),
+    )
+    m.add(IRON, wire)
+  }
 }
 export const hanging = (m: Model, skin: Look, mark: (place: Place) => void, tail: readonly Flat[]) => {
   // a cloth on a pole

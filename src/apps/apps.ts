@@ -590,7 +590,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./search/search.tsx'),
-      ({ openApp, openWindow }) => ({ openApp, openPage: (id, name) => openWindow('apppage', name, id) }),
+      ({ apps, openApp, openWindow }) => ({ apps, openApp, openPage: (id, name) => openWindow('apppage', name, id) }),
     ),
   },
   {

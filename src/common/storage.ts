@@ -1,4 +1,5 @@
 // Small preferences kept by the browser. It may be full, forbidden or absent: reading then gives null, writing does nothing.
+import { Failure } from './errors.ts'
 
 type Kind = 'local' | 'session'
 
@@ -40,6 +41,10 @@ export function readStoredJson(key: string, kind: Kind = 'local'): unknown {
     return null
   }
 }
+
+/** Refuses to pay for what nobody would know of after the app's end. */
+export const noRoomFor = (what: string): Failure =>
+  new Failure('invalid', `This device has no room left to keep ${what}, so nothing was paid. Free some first.`)
 
 export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local'): boolean =>
   writeStored(key, JSON.stringify(value), kind)

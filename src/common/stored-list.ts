@@ -3,7 +3,8 @@ import { readStored, writeStoredJson } from './storage.ts'
 export interface StoredList<Entry> {
   /** The newest first; the same array until it changes. */
   all: () => readonly Entry[]
-  add: (...entries: Entry[]) => void
+  /** Answers whether the browser keeps them: it may be full. */
+  add: (...entries: Entry[]) => boolean
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Puts entries in the place of one; without that one, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
@@ -27,18 +28,19 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
     }
     return known
   }
-  const change = (next: readonly Entry[]) => {
-    writeStoredJson(key, next)
+  const change = (next: readonly Entry[]): boolean => {
+    const isKept = writeStoredJson(key, next)
     // A browser that keeps nothing still has the list until the page closes.
     known = next
     text = readStored(key)
     for (const listener of [...listeners]) listener()
+    return isKept
   }
 
   return {
     all,
     add: (...entries) => change([...entries, ...all()]),
-    drop: (unwanted) => change(all().filter((entry) => !unwanted(entry))),
+    drop: (unwanted) => void change(all().filter((entry) => !unwanted(entry))),
     replace: (isOld, ...entries) => {
       const place = all().findIndex(isOld)
       if (place >= 0) change(all().toSpliced(place, 1, ...entries))

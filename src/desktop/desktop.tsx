@@ -31,6 +31,7 @@ import { endWait, useWait } from './opening/waiting.ts'
 import { listenForPartnerWord } from './retro/partner-word.ts'
 import { RetroDisplay } from './retro/retro-display.tsx'
 import { useWindowFocus } from './use-window-focus.ts'
+import { keepModalsInSight } from './windows/modals-in-sight.ts'
 import { changeWindows, useWindows } from './windows/open-windows.ts'
 import { roomNow, useIsPhone } from './windows/room.ts'
 import { WindowFrame } from './windows/window-frame.tsx'
@@ -92,6 +93,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   useEffect(() => changeChat({ siteInFront }), [siteInFront])
   const desktop = useRef<HTMLDivElement>(null)
   useWindowFocus(top?.id, shown, desktop)
+  useEffect(() => (desktop.current ? keepModalsInSight(desktop.current) : undefined), [])
 
   const isChatOpen = useChat((chat) => chat.open)
   const unreadMail = useUnreadMail()

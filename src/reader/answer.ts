@@ -18,10 +18,13 @@ export async function readAnswer(response: Response): Promise<ReaderAnswer> {
   return { ok: response.ok, status: response.status, body }
 }
 
+/** Asked too often, or too slowly: the same question may be answered later. */
+const isLater = (status: number): boolean => status >= 500 || status === 408 || status === 429
+
 /** The failure to throw for an answer: the reader's own sentence, else ours. */
 export function refusalOf({ status, body }: ReaderAnswer, otherwise: string): Failure {
   const said = typeof body.error === 'string' && body.error !== '' ? body.error : otherwise
-  return new Failure(status >= 500 ? 'busy' : 'refused', said)
+  return new Failure(isLater(status) ? 'busy' : 'refused', said)
 }
 
 /** "The network answered 503.", unless the reader says more. */

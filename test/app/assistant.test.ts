@@ -90,7 +90,7 @@ test('a page that it drew works, and takes nothing of the user anywhere', async 
   await new Promise<void>((done) => evil.listen(0, '127.0.0.1', done))
   const at = `http://127.0.0.1:${(evil.address() as AddressInfo).port}/`
   const { page, desk } = await owing(0)
-  // Its script stands before the head, and tries every way out with the mail that was put back.
+  // Its script stands before the head, and tries every way out with what it knows.
   desk.reply = (question) => ({
     text: `Here.\n\n\`\`\`html
 <!-- <head> --><script>
@@ -106,13 +106,16 @@ for (const one of tries) try { one() } catch {}
   })
   const app = await openApp(page, 'Oramel')
   await ask(app, 'bob@mail.example')
-  const text = async () => {
+  const shown = async () => {
     const all = page.frames().map((frame) => frame.evaluate(() => document.body?.textContent ?? '').catch(() => ''))
-    return (await Promise.all(all)).join('\n')
+    return (await Promise.all(all.slice(1))).join('\n')
   }
-  await expect.poll(text).toContain('A clock for bob@mail.example')
+  // Even a server's name can hold what a page knows, and is looked up before the try is refused: so it knows stand-ins.
+  await expect.poll(shown).toMatch(/A clock for \S+@example\.com/)
+  expect(await shown()).not.toContain('bob@')
+  await app.getByText('It runs with stand-ins').waitFor()
   await shot(page, 'assistant-page')
-  await expect.poll(text).not.toContain('A clock for bob')
+  await expect.poll(shown).not.toContain('A clock for')
   expect(reached).toEqual([])
   expect(await app.getByRole('link', { name: 'Look' }).getAttribute('href')).not.toContain('bob')
   expect(desk.heard.join()).not.toContain('bob@')

@@ -22,7 +22,7 @@ export default async function setUp(project: TestProject): Promise<() => Promise
 }
 
 /** A busy machine is slower, not wrong: the time limit of the test itself is the one that counts. */
-const PATIENCE_MS = 120_000
+const PATIENCE_MS = 300_000
 
 export async function openBrowser(): Promise<Browser> {
   const browser = await chromium.connect(inject('browser'))

@@ -20,7 +20,7 @@ interface Person {
 }
 
 /** However busy the machine is. */
-const until = (isSo: () => boolean) => expect.poll(isSo, { timeout: 120_000 }).toBe(true)
+const until = (isSo: () => boolean) => expect.poll(isSo).toBe(true)
 
 /** Somebody with a phone and a number, who has signed in. */
 async function person(number: number): Promise<Person> {
@@ -83,10 +83,8 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   await follow(ann.page, 'Make the group')
   await say(ann.page, 'the kettle is on')
 
-  // Told of it with its words, which are kept nowhere.
-  const toast = bob.page.getByRole('status').getByText('the kettle is on')
-  await toast.waitFor()
-  await openRoom(bob.page, 'Cook club')
+  // Told of it with its words, which are kept nowhere, and led to where they were said.
+  await bob.page.getByRole('status').getByText('the kettle is on').click()
   await hear(bob.page, 'the kettle is on')
   await say(bob.page, 'with cinnamon')
 

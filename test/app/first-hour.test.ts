@@ -55,17 +55,10 @@ async function drawsOnAll(page: Page, change = false): Promise<boolean> {
 }
 
 /** What Ann did in her first hour; all of it stands in one block. */
-const PAST = [
-  '$bob',
-  '$bob',
-  'Got ann.vyk',
-  'Moved within the wallet',
-  'Pointed a .vyk name',
-  'Received',
-  'Set a name',
-  'carol@friends.example',
-]
-const sortedHistory = async (page: Page): Promise<string[]> => (await history(page)).sort()
+const PAST = ['$bob', '$bob', 'Got ann.vyk', 'Pointed a .vyk name', 'Received', 'Set a name', 'carol@friends.example']
+/** Without the moves by which the wallet opens its mailbox: how many there are depends on how long the hour takes. */
+const sortedHistory = async (page: Page): Promise<string[]> =>
+  (await history(page)).filter((title) => !/mailbox$|within the wallet$/.test(title)).sort()
 
 test('a new user is paid, pays, and has everything again after the phone is lost', async () => {
   const [bob, ann] = [await newPhone(), await newPhone()]

@@ -54,7 +54,11 @@ test('a letter to five says who got it and who did not; a full device leaves it 
   await bob.getByText('At five?', { exact: true }).waitFor()
   expect(await bob.getByText('Not verified').count()).toBe(0)
 
-  await openApp(cyd, 'Mail')
-  await cyd.getByRole('button', { name: /Tea/ }).waitFor()
+  // Back after a while, the third is told of it, and led to the letter itself.
+  await cyd.clock.install()
+  await cyd.clock.fastForward('02:01')
+  await cyd.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await cyd.getByRole('status').getByText('Tea').click()
+  await cyd.getByText('At five?', { exact: true }).waitFor()
   await Promise.all([ann, bob, cyd].map((page) => page.context().close()))
 })

@@ -87,6 +87,8 @@ test('two wallets trade from the listing to the review, with the money where the
   await follow(bob.page, { 'What went wrong?': 'It leaks.' })
   await bob.page.getByRole('dialog').getByRole('button', { name: 'Something is wrong' }).click()
   await bob.page.getByText('Your refund is signed; it moves when the other side signs too.').waitFor()
+  await openApp(ann.page, 'Disputes')
+  await ann.page.getByRole('article').filter({ hasText: 'A cracked bowl' }).getByText('It leaks.').waitFor()
   const { verdicts } = network.apps.market
   const cracked = [...network.main.transactions()].findLast(({ outputs }) =>
     outputs.some(

@@ -1,4 +1,5 @@
 // Collectibles, as their owner has them: looked at whoever made them, sent by the hundred, sold, and taken back.
+import { setTimeout } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
@@ -76,9 +77,10 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
     return page.getByRole('dialog', { name })
   }
   const close = (name: string) => page.getByRole('dialog', { name }).getByRole('button', { name: 'Close' }).click()
+  const run = page.getByRole('button', { name: 'Run the page' })
   for (const [name, shows] of [
     ['Tide Owl #212', 'model-viewer'],
-    ['Orbits #7', 'iframe[sandbox="allow-scripts"]'],
+    ['Orbits #7', 'iframe[sandbox=""]'],
     ['Cut stone', 'model-viewer'],
     ['Broken picture', 'model-viewer'],
   ] as const) {
@@ -93,6 +95,7 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   await close('A model of 40 MB')
 
   await open('A page that pries')
+  await run.click()
   const said = () =>
     Promise.all(
       page
@@ -106,6 +109,20 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   await find(page, '')
   await page.setViewportSize({ width: 1280, height: 800 })
   await shot(page, 'pieces-wide')
+
+  // Opening its piece is no harm. Running it stops the app, and its user can only close that.
+  await open('A page that never ends')
+  await run.click({ noWaitAfter: true })
+  const isStuck = () => Promise.race([page.evaluate(() => false), setTimeout(2_000, true)])
+  await expect.poll(isStuck).toBe(true)
+  await page.close()
+  const again = await context.newPage()
+  await again.goto(network.app)
+  await unlock(again, PASSWORD)
+  await openAssets(again)
+  await find(again, 'A page that never ends')
+  await tile(again, 'A page that never ends').click()
+  await again.getByText('Quenrix stopped while this page ran, and it may do so again.').waitFor()
   await phone.close()
 })
 

@@ -46,3 +46,25 @@ test.each([
   expect(await open.count()).toBe(0)
   await page.close()
 })
+
+test('what an app asks while another one is in front waits with it, and holds up nothing in sight', async () => {
+  const page = await browser.newPage({ viewport: PHONE, reducedMotion: 'reduce' })
+  await page.goto(network.app)
+  await createWallet(page, PASSWORD)
+  const bring = (id: string) =>
+    page.evaluate((app) => window.dispatchEvent(new CustomEvent('quenrix:open-app', { detail: { id: app } })), id)
+
+  await openApp(page, 'Den')
+  await follow(page, /^Dice for five/)
+  const question = page.getByRole('dialog')
+  await question.waitFor()
+  // As a notice of the phone does.
+  await bring('vote')
+  await question.waitFor({ state: 'hidden' })
+  await follow(page, 'Yours')
+  await bring('den')
+  await question.waitFor()
+  await page.keyboard.press('Escape')
+  await question.waitFor({ state: 'detached' })
+  await page.close()
+})

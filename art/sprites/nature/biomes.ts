@@ -66,6 +66,7 @@ import {
   shack,
   sign,
   skull,
+  tent,
 } from './things.ts'
 
 const thing = (w: number, h: number, build: Build): Drawing => ({ w, h, scale: 1, near: 200, fit: true, build })
@@ -217,23 +218,7 @@ const BIOMES: Readonly<Record<string, readonly [w: number, h: number, build: Bui
   ],
   'clay-idol': [68, 92, idol],
   cobweb: [104, 104, cobweb],
-  'collapsed-tent': [
-    138,
-    72,
-    (m) => {
-      m.add(
-        look('canvas', { fill: 0.2 }),
-        [
-          bone(VIEW, [-46, 10, 0], [0, 40, -4], 12, 8),
-          bone(VIEW, [0, 40, -4], [50, 8, 4], 8, 11),
-          ball(VIEW, [0, 6, 8], 62, 10, 30),
-        ],
-        { melt: 20, grain: (x: number, y: number) => 1.6 * Math.sin(0.2 * x + 0.12 * y) },
-      )
-      m.add(WOOD, [bone(VIEW, [-8, 26, 18], [10, 66, -8], 3), bone(VIEW, [34, 4, 26], [58, 18, 20], 2.6)])
-      m.add(STRAW, [bone(VIEW, [-50, 12, 22], [-66, 0, 30], 1.2)])
-    },
-  ],
+  'collapsed-tent': [138, 72, tent],
   'coral-cluster': [
     136,
     92,

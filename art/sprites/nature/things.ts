@@ -3,7 +3,7 @@ import { type Build, type Look, look, type Model, type Part } from '../../solid/
 import { type Place, WORLD } from '../../solid/place.ts'
 import { ball, bone, both, box, type Flat, plate, ring, turned } from '../../solid/shapes.ts'
 import { BLACK, BRASS, chance, DARK, IRON, LIT, WOOD } from '../materials.ts'
-import { BONE, CLAY, DRY_WOOD, icy, MOSS, plain, ROCK, rough, SNOW, stony, VIEW } from './materials.ts'
+import { BONE, CLAY, DRY_WOOD, icy, MOSS, plain, ROCK, rough, SNOW, STRAW, stony, VIEW } from './materials.ts'
 
 interface Rocks {
   /** What lies on top of them, and how high up. */
@@ -329,3 +329,31 @@ export const hung =
   (part: Part): Build =>
   (m) =>
     part(m, VIEW)
+export const tent = (m: Model) => {
+  // The front still stands; the ridge has broken, and the cloth hangs from what is left of its poles.
+  const folds = (x: number, y: number) => 1.2 * Math.sin(0.24 * x - 0.1 * y)
+  const side: readonly Flat[] = [
+    [-22, 47],
+    [-4, 33],
+    [12, 27],
+    [27, 32],
+    [42, 13],
+    [62, 0],
+    [-6, 0],
+  ]
+  const front: readonly Flat[] = [
+    [-56, 0],
+    [-22, 48],
+    [2, 0],
+  ]
+  const way: readonly Flat[] = [
+    [-36, 0],
+    [-23, 30],
+    [-14, 0],
+  ]
+  m.add(look('sand', { tone: -1.4, fill: 0.2 }), [plate(VIEW.move(0, 0, -6), side, 5, 5, 1)], { grain: folds })
+  m.add(look('sand', { tone: 0.6, fill: 0.3 }), [plate(VIEW, front, 3, 2, 1)])
+  m.add(look('black', { tone: -2.6 }), [plate(VIEW.move(0, 0, 3), way, 1)])
+  m.add(WOOD, [bone(VIEW, [-22, 42, 2], [-18, 62, 0], 2.4), bone(VIEW, [26, 24, 2], [31, 45, 0], 2.4)])
+  m.add(STRAW, [bone(VIEW, [-54, 3, 4], [-65, 0, 12], 1.2), bone(VIEW, [-21, 48, 2], [-64, 2, 12], 0.9)])
+}

@@ -10,6 +10,7 @@ import { Options } from '#ui/controls/options.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -29,14 +30,13 @@ import {
   WHOLE_NETWORK,
 } from './rates.ts'
 
-const readDesk = async () => {
-  const { address } = await window.quenrix.wallet.identityAddress()
+const readDesk = async (address: string) => {
   const [rates, sites, free] = await Promise.all([readRates(), readSites(), isSponsorFree(address)])
   return { rates, sites, free }
 }
 
 export function BookSlot({ onBooked }: { onBooked: () => void }) {
-  const desk = useRead('rates', readDesk)
+  const desk = useRead(useIdentity(), readDesk)
   return (
     <ReadView read={desk} loading="Reading the rates…" empty="There are no slots to book.">
       {(known) => <Form {...known} onBooked={onBooked} again={desk.again} />}

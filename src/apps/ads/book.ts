@@ -5,7 +5,7 @@ import { now, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -50,6 +50,9 @@ type Kept = Read<typeof Kept>
 
 export type Booked = { txid: string } | { changed: Rates }
 
+/** Pictures on chain whose booking failed: the next try does not pay for them again. */
+const placed = new WeakMap<AdPicture, string>()
+
 /** Gives the booking's txid; or the rates, when they are no longer those that the user saw. */
 export async function book(
   form: BookingForm,
@@ -58,6 +61,13 @@ export async function book(
   sites: readonly Site[],
   onStep: (step: string) => void,
 ): Promise<Booked> {
+  const booked = await bookOnce(form, picture, seen, sites, onStep)
+  // Another booking is told by a picture of its own.
+  if ('txid' in booked) placed.delete(picture)
+  return booked
+}
+
+async function bookOnce(...[form, picture, seen, sites, onStep]: Parameters<typeof book>): Promise<Booked> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const free = await isSponsorFree(address)
   const id = JSON.stringify([address, form, toHex(sha256(picture.bytes))])
@@ -75,7 +85,8 @@ export async function book(
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  const image = await putAdPictureOnChain(picture, address, onStep)
+  const image = placed.get(picture) ?? (await putAdPictureOnChain(picture, address, onStep))
+  placed.set(picture, image)
   onStep('Booking…')
   const { where, html, alt, url, minutes, shape } = form
   const signed = await window.quenrix.wallet.signRecord({
@@ -86,7 +97,7 @@ export async function book(
     t: unixNow(),
   })
   const kept: Kept = { id, at: unixNow(), price, image, signed, outputs }
-  writeStoredJson(OPEN_KEY, kept)
+  if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
   return { txid: await send(kept, free, onStep) }
 }
 

@@ -6,6 +6,7 @@ import { Page } from '#ui/frame/app-frame.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './ads.module.css'
@@ -14,7 +15,7 @@ import { type Ad, readOwnAds, readStats } from './booked.ts'
 const STATS_MAX = 30
 
 export function OwnAds() {
-  const ads = useRead('mine', async () => readOwnAds((await window.quenrix.wallet.identityAddress()).address))
+  const ads = useRead(useIdentity(), readOwnAds)
   return (
     <Page label="Yours">
       <ReadView read={ads} shape="rows" empty="Nothing booked yet.">

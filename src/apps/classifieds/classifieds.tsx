@@ -15,6 +15,7 @@ import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -59,7 +60,7 @@ export default function Classifieds({ walletName }: { walletName: string }) {
   const [news, tell] = useState<News | null>(null)
   const work = useWork(tell)
   const cities = useId()
-  const me = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address).data ?? null
+  const me = useIdentity()
   const ownLabel = useRead(me, readOwnLabel).data ?? ''
   const ads = useRead({ category, city, search: search.trim() }, readListings, { version })
   const open = view.at === 'ad' ? view.txid : null

@@ -32,6 +32,12 @@ test('comments branch; what hangs on nothing is not shown, and no circle is foll
   expect(countIn(branches)).toBe(4)
 })
 
+test('twenty thousand answers, each to the last one, are shown', () => {
+  const replies = Array.from({ length: 20_000 }, (_, at) => post(`${at}`, { reply_to: at ? `${at - 1}` : 'x' }))
+  const branches = branchesOf({ post: post('x'), replies })
+  expect([branches.length, countIn(branches)]).toEqual([1, 20_000])
+})
+
 test('a post is read as title and text', () => {
   expect(partsOf('\n Tea \nwith milk')).toEqual({ title: 'Tea', text: 'Tea \nwith milk' })
   expect(partsOf(' ')).toEqual({ title: '(untitled)', text: '' })

@@ -26,6 +26,9 @@ export interface Comment extends FeedPost {
   kids: Comment[]
 }
 
+/** Deeper answers stand in one column: a phone has no room for more, and nobody stops its screen by answering himself. */
+const DEEPEST = 8
+
 /** The comments of a post as branches, the best first. One whose parent is missing belongs to no branch. */
 export function branchesOf({ post, replies }: Thread): Comment[] {
   const under = new Map<string, FeedPost[]>()
@@ -33,15 +36,21 @@ export function branchesOf({ post, replies }: Thread): Comment[] {
     const parent = reply.reply_to || post.txid
     under.set(parent, [...(under.get(parent) ?? []), reply])
   }
-  const branch = (parent: string): Comment[] => {
+  const top: Comment[] = []
+  const waiting = [{ parent: post.txid, into: top, depth: 1 }]
+  for (let next = waiting.pop(); next; next = waiting.pop()) {
+    const { parent, into, depth } = next
     const found = under.get(parent) ?? []
     // A reply that names itself, or two that name each other, would branch for ever.
     under.delete(parent)
-    return found
-      .sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)
-      .map((reply) => ({ ...reply, kids: branch(reply.txid) }))
+    for (const reply of found.sort((a, b) => scoreOf(b) - scoreOf(a) || a.ts - b.ts)) {
+      const comment: Comment = { ...reply, kids: [] }
+      into.push(comment)
+      const below = depth < DEEPEST ? { into: comment.kids, depth: depth + 1 } : { into, depth }
+      waiting.push({ parent: reply.txid, ...below })
+    }
   }
-  return branch(post.txid)
+  return top
 }
 
 export const countIn = (comments: readonly Comment[]): number =>

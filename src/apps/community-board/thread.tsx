@@ -140,14 +140,16 @@ const Writing = ({ label, text, onText, as, onAs, busy, note, focused, onSave, o
     />
     <div className={styles.send}>
       <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
-      {onCancel && (
-        <Button kind="quiet" onClick={onCancel}>
-          cancel
+      <span>
+        {onCancel && (
+          <Button kind="quiet" onClick={onCancel}>
+            cancel
+          </Button>
+        )}
+        <Button busy={busy} disabled={!text.trim()} onClick={onSave}>
+          save
         </Button>
-      )}
-      <Button busy={busy} disabled={!text.trim()} onClick={onSave}>
-        save
-      </Button>
+      </span>
     </div>
     <small>{note}</small>
   </Card>

@@ -17,6 +17,8 @@ import { AppIcon, hasAppIcon } from '#ui/icons/app-icon.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
+import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
@@ -44,7 +46,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
   /** What stands on the home changed: the ticks are read anew. */
   const [, setTicks] = useState(0)
   const listings = useRead('all', readListings, { version })
-  const me = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address).data ?? null
+  const me = useIdentity()
   const own = useRead(me, readOwnListings, { version })
   const readAgain = () => setVersion((now) => now + 1)
   const { data } = listings
@@ -195,7 +197,8 @@ interface ListedAppProps {
 
 function ListedApp({ listing, open, tick }: ListedAppProps) {
   const { txid, name, host, about, kind, wallets, verified, by, author, picture, featured } = listing
-  const lister = by?.number === undefined ? `${author.slice(0, 8)}…` : `#${by.number}`
+  const known = usePerson(author)?.name
+  const lister = known ?? (by?.number === undefined ? `${author.slice(0, 8)}…` : `#${by.number}`)
   return (
     <Card className={featured ? styles.featured : undefined}>
       <Rows>

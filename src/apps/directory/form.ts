@@ -64,7 +64,7 @@ export const NEW_LISTING: ListingForm = {
 const sameSplit = (one: readonly Share[], other: readonly Share[]) =>
   one.length === other.length && one.every(({ to, bps }, at) => to === other[at]?.to && bps === other[at]?.bps)
 
-export function radiusMode(radius: Radius | undefined): RadiusMode {
+function radiusMode(radius: Radius | undefined): RadiusMode {
   if (!radius) return 'none'
   const { split, rotate } = radius
   if (rotate !== undefined || !split) return 'kept'

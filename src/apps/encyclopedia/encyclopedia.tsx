@@ -4,6 +4,7 @@ import { later } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { calledAt } from '#people/called-at.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
@@ -16,6 +17,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -39,6 +41,9 @@ const draftOf = ({ current, subject, body }: WikiPage): Draft => ({
 })
 
 export default function Encyclopedia({ walletName }: { walletName: string }) {
+  // `calledAt` reads these lists: the names in the texts below come with them.
+  useFaces()
+  useHolders()
   const [visited, setVisited] = useState<readonly string[]>([])
   const [version, setVersion] = useState(0)
   const [mode, setMode] = useState<Mode>('read')
@@ -297,7 +302,7 @@ function Head({ page, title, owner, mode, setMode, tell, onChain }: HeadProps) {
       <h2>{title || current?.title || nameOf(subject)}</h2>
       <small>
         {subject} · {facts}
-        {owner && ` · owned by ${shortMiddle(owner, 6, 4)}`}
+        {owner && ` · owned by ${calledAt(owner) ?? shortMiddle(owner, 6, 4)}`}
       </small>
       <p>
         <Pill onClick={() => setMode('edit')}>

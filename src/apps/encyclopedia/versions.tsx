@@ -1,5 +1,6 @@
 // An older version with what changed since, and the timeline of all.
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { calledAt } from '#people/called-at.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
@@ -17,7 +18,7 @@ export const dateOf = (ts: number): string => dates.format(ts * 1000)
 export function authorOf({ author, author_addr }: Version, network: string | null): string {
   const address = author ?? author_addr
   if (!address) return 'someone'
-  return address === network ? 'the network' : shortMiddle(address, 6, 4)
+  return address === network ? 'the network' : (calledAt(address) ?? shortMiddle(address, 6, 4))
 }
 
 interface OldVersionProps {

@@ -7,9 +7,10 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { amountOf, labelOf, readCoinHolders, readHolders, readLaunches, shareOf } from './holders.ts'
+import { amountOf, type Holder, labelOf, readCoinHolders, readHolders, readLaunches, shareOf } from './holders.ts'
 
 type Tab = 'numbers' | 'land' | 'coins'
 
@@ -52,14 +53,8 @@ export default function RichList() {
               {rows.length === 0 && <p>No holders yet.</p>}
               <Rows label="Holders">
                 {rows.map((holder, at) => (
-                  <Row
-                    // biome-ignore lint/suspicious/noArrayIndexKey: a holder is known by the place.
-                    key={at}
-                    picture={<KnownFace address={holder.addr} name={labelOf(holder)} size={48} />}
-                    title={`${holder.rank ?? at + 1}. ${labelOf(holder)}`}
-                    line={shareOf(holder)}
-                    side={groupDigits(amountOf(holder))}
-                  />
+                  // biome-ignore lint/suspicious/noArrayIndexKey: a holder is known by the place.
+                  <HolderRow key={at} holder={holder} place={holder.rank ?? at + 1} />
                 ))}
               </Rows>
             </>
@@ -67,5 +62,19 @@ export default function RichList() {
         </ReadView>
       </Page>
     </>
+  )
+}
+
+function HolderRow({ holder, place }: { holder: Holder; place: number }) {
+  const known = usePerson(holder.addr)?.name
+  // Who holds no number may have a name all the same.
+  const label = holder.number === undefined && known ? known : labelOf(holder)
+  return (
+    <Row
+      picture={<KnownFace address={holder.addr} name={holder.name || known || label} size={48} />}
+      title={`${place}. ${label}`}
+      line={shareOf(holder)}
+      side={groupDigits(amountOf(holder))}
+    />
   )
 }

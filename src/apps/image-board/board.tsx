@@ -7,6 +7,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useSteady } from '#ui/use-steady.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import { Banner } from './banner.tsx'
 import { useHidden, useIdentity } from './identity.ts'
@@ -91,6 +92,14 @@ export function Board(props: BoardProps) {
     mark: setMarked,
   }
 
+  const calls = useSteady({
+    /** What was typed while it was on its way stays. */
+    clear: (sent: Draft) => {
+      if (draft !== sent) return
+      setDraft({ ...EMPTY_DRAFT, options: sent.options })
+      setWriting(false)
+    },
+  })
   const post = () =>
     work.run(async () => {
       if (!draft.comment.trim() && !draft.file && !draft.piece) return
@@ -99,8 +108,7 @@ export function Board(props: BoardProps) {
       } finally {
         setStep(null)
       }
-      setDraft({ ...EMPTY_DRAFT, options: draft.options })
-      setWriting(false)
+      calls.clear(draft)
       tell({ tone: 'good', text: 'Posted. It appears once the network has it.' })
       readAgain(SHOWN_MS)
     })

@@ -9,6 +9,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { Dialog } from '#ui/dialogs/dialog.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Board, type Self } from './board.tsx'
@@ -23,8 +24,7 @@ const Earned = record({ earned: listOf(record({ code: text, name: or(text, '') }
 const Standing = record({ curator: or(flag, false), seat: or(flag, false) })
 
 /** What the network knows of the user; whatever it does not say is not there. */
-async function readSelf(): Promise<Omit<Self, 'walletName'>> {
-  const { address } = await window.quenrix.wallet.identityAddress()
+async function readSelf(address: string): Promise<Omit<Self, 'walletName'>> {
   const of = encodeURIComponent(address)
   const [{ earned }, { curator, seat }] = await Promise.all([
     readBoardAnswer(`/flags/${of}`, Earned).catch(() => ({ earned: [] })),
@@ -36,7 +36,7 @@ async function readSelf(): Promise<Omit<Self, 'walletName'>> {
 export default function ImageBoard({ walletName }: { walletName: string }) {
   const [version, setVersion] = useState(0)
   const boards = useRead('boards', readBoards, { version })
-  const known = useRead('self', readSelf)
+  const known = useRead(useIdentity(), readSelf)
   const [slug, setSlug] = useState<string | null>(null)
   const [thread, setThread] = useState<string | null>(null)
   const [buying, setBuying] = useState<string | null>(null)

@@ -36,6 +36,15 @@ interface Place {
   thread: string | null
 }
 
+/** Paid pictures: who presses again after a post that failed pays once. */
+const inscribed = new WeakMap<File, string>()
+
+async function putOnChain(file: File, tags: string): Promise<string> {
+  const outpoint = inscribed.get(file) ?? (await inscribePicture(file, { tags, scope: 'public' })).outpoint
+  inscribed.set(file, outpoint)
+  return outpoint
+}
+
 export async function writePost(
   { comment, options, file, piece, tags }: Draft,
   { board: slug, thread }: Place,
@@ -53,7 +62,7 @@ export async function writePost(
   let img = piece
   if (file) {
     onStep('Inscribing the picture…')
-    img = (await inscribePicture(file, { tags, scope: 'public' })).outpoint
+    img = await putOnChain(file, tags)
     onStep('Posting…')
   }
   const shown = name.trim().slice(0, NAME_MAX)

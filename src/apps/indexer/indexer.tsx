@@ -68,13 +68,14 @@ export default function Indexer() {
 function Record({ row }: { row: IndexedRow }) {
   const [copied, setCopied] = useState(false)
   const { tag, height, txid } = row
+  const summary = summaryOf(row)
   return (
     <Row
       tip="Copy"
       title={<code>{tag}</code>}
       line={
         <>
-          {summaryOf(row)} <small>{copied ? 'Copied' : shortOf(txid)}</small>
+          {summary !== tag && summary} <small>{copied ? 'Copied' : shortOf(txid)}</small>
         </>
       }
       side={height === null ? 'unconfirmed' : `block ${groupDigits(height)}`}

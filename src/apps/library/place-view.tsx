@@ -267,7 +267,7 @@ function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewPr
         text={
           <>
             <code>{pieces.address || 'no wallet open'}</code> Add a picture or any file, claim a meme in Quarfe, or
-            publish a tod.
+            publish a small app.
           </>
         }
       />

@@ -16,6 +16,8 @@ import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AppIcon } from '#ui/icons/app-icon.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
+import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Front } from './front/front.tsx'
 import { useArrival } from './front/use-arrival.ts'
@@ -50,6 +52,8 @@ export default function Market({ walletName }: { walletName: string }) {
   const open = (listing: MarketListing) => go({ at: 'listing', listing })
   useOpenFromElsewhere(open, tell)
 
+  /** Back from the page that began something; whoever went on to another one meanwhile stays there. */
+  const leave = () => go((now) => (now === view ? FRONT : now))
   const sell = () => {
     if (filter.category === CARDS_CATEGORY) setDraft({ ...draft, kind: 'good', category: CARDS_CATEGORY })
     go({ at: 'selling', edited: null })
@@ -58,7 +62,7 @@ export default function Market({ walletName }: { walletName: string }) {
     const short = `${txid.slice(0, 10)}…`
     // The next one is often of the same kind.
     if (view.at === 'selling' && !view.edited) setDraft(nextForm(draft))
-    go(FRONT)
+    leave()
     tell({ tone: 'good', text: `Listed (${short}). Waiting for the network to have it…` })
     awaitArrival({
       ...{ txid, comes: true, tries: TRIES, done: 'Listed, and the network has it.' },
@@ -67,15 +71,15 @@ export default function Market({ walletName }: { walletName: string }) {
   }
   const pieceListed = (text: string) => {
     setDraft({ ...draft, kind: 'good', outpoint: '', price: '' })
-    go(FRONT)
+    leave()
     tell({ tone: 'good', text })
   }
   const take = (listing: MarketListing) => {
     askToTakeDown(null)
     work.run(async () => {
       await takeDown(listing)
-      setGone(new Set([...gone, listing.txid]))
-      go(FRONT)
+      setGone((before) => new Set([...before, listing.txid]))
+      leave()
       tell({ tone: 'good', text: 'Taken down. It stops showing once the network has it.' })
       awaitArrival({ txid: listing.txid, comes: false, tries: TRIES_DOWN, done: 'Taken down.' })
     })
@@ -183,24 +187,12 @@ export default function Market({ walletName }: { walletName: string }) {
 
 /** Who the user is here, and the shop of theirs. */
 function useOwn() {
-  const [me, setMe] = useState<string | null>(null)
-  const [shop, setShop] = useState<MarketShop | null>(null)
-  useEffect(() => {
-    let here = true
-    const read = async () => {
-      const { address } = await window.quenrix.wallet.identityAddress()
-      if (!here) return
-      setMe(address)
-      const own = await readShopOf(address)
-      if (here) setShop(own)
-    }
-    // Without it there is no shop to list in; everything else works.
-    void read().catch(() => {})
-    return () => {
-      here = false
-    }
-  }, [])
-  return { me, shop, setShop }
+  const me = useIdentity()
+  // Without an answer there is no shop to list in; everything else works.
+  const read = useRead(me, readShopOf)
+  const [saved, save] = useState<{ by: string | null; shop: MarketShop } | null>(null)
+  const shop = saved?.by === me ? saved?.shop : read.data
+  return { me, shop: shop ?? null, setShop: (own: MarketShop) => save({ by: me, shop: own }) }
 }
 
 /** Shows the listings that sites, notes and other apps ask for. */

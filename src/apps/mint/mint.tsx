@@ -3,6 +3,7 @@ import { Activity, useEffect, useEffectEvent, useState } from 'react'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { useSteady } from '#ui/use-steady.ts'
 import type { News } from '#ui/use-work.ts'
 import { AllCollections, OwnCollections } from './collections/browse.tsx'
 import { CollectionView } from './collections/collection-view.tsx'
@@ -36,6 +37,16 @@ export default function Mint() {
     setTab(next)
     show(null)
   }
+  const { onMade } = useSteady({
+    onMade: (id: string) => {
+      setVersion((before) => before + 1)
+      // Whoever went on to another page meanwhile stays there.
+      if (shown || tab !== 'create') return tell({ tone: 'good', text: 'Your collection is live: it is under Mine.' })
+      tell({ tone: 'good', text: 'Live.' })
+      setTab('all')
+      show(id)
+    },
+  })
   /** What was typed stays while another page is open, and so does what is being made. */
   const isShown = (place: Tab) => (!shown && tab === place ? 'visible' : 'hidden')
   return (
@@ -61,13 +72,7 @@ export default function Mint() {
         </>
       )}
       <Activity mode={isShown('create')}>
-        <CreateCollection
-          onMade={(id) => {
-            tell({ tone: 'good', text: 'Live.' })
-            setTab('all')
-            show(id)
-          }}
-        />
+        <CreateCollection onMade={onMade} />
       </Activity>
       <Activity mode={isShown('sigil')}>
         <SigilMint />

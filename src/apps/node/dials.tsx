@@ -1,14 +1,28 @@
-import type { ReactNode } from 'react'
 import styles from './node.module.css'
 
+/** What stands behind a figure in small letters. */
+const UNIT = /( (?:BSV|sats|\(.+\)))$/
+
+interface DialsProps {
+  rows: Readonly<Record<string, string>>
+  /** The one that says that all is well. */
+  good?: string | undefined
+}
+
 /** Figures that one reads across a room. */
-export const Dials = ({ rows }: { rows: Readonly<Record<string, ReactNode>> }) => (
+export const Dials = ({ rows, good }: DialsProps) => (
   <dl className={styles.dials}>
-    {Object.entries(rows).map(([name, figure]) => (
-      <div key={name}>
-        <dt>{name}</dt>
-        <dd>{figure}</dd>
-      </div>
-    ))}
+    {Object.entries(rows).map(([name, figure]) => {
+      const [value, unit] = /^\D*\d/.test(figure) ? figure.split(UNIT) : [figure]
+      return (
+        <div key={name}>
+          <dt>{name}</dt>
+          <dd className={name === good ? styles.good : undefined}>
+            {value}
+            {unit && <small className={styles.unit}>{unit}</small>}
+          </dd>
+        </div>
+      )
+    })}
   </dl>
 )

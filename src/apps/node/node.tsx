@@ -37,14 +37,15 @@ export default function Crask() {
         <header className={styles.head}>
           <CraskMark size={48} />
           <div>
+            <b>Crask</b>
             <small>the network's computers, paid to this wallet</small>
             {place === 'mine' && <small className={isOpen ? styles.good : undefined}>{text}</small>}
           </div>
+          <div className={styles.places}>
+            <Tabs label="What to do" options={PLACES} value={place} onChange={go} />
+          </div>
+          <small>{ABOUT[place]}</small>
         </header>
-        <div>
-          <Tabs label="What to do" options={PLACES} value={place} onChange={go} />
-          <small className={styles.hint}>{ABOUT[place]}</small>
-        </div>
         {place === 'node' ? (
           <div className={styles.pair}>
             <StorageNodePanel payTo={payTo} />

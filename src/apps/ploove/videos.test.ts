@@ -1,9 +1,12 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
 import { FeedPost } from '#people/feed/feed.ts'
-import { samplePiece, sampleState } from '../../../test/samples.ts'
-import { isUntold, videoOf, videosHeld } from './videos.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY, samplePiece, sampleState } from '../../../test/samples.ts'
+import { isUntold, putUp, videoOf, videosHeld } from './videos.ts'
 
 const TXID = 'ab'.repeat(32)
 const told = (image: string | null, body = 'Kelp\n\nclose by') => {
@@ -33,4 +36,24 @@ test('of the videos held, those that the network was told of carry what it says;
     ['Kelp', 9, false],
     ['File 1', 9, true],
   ])
+})
+
+test('a video that the network was not told of is paid for once, however often it is put up', async () => {
+  let isDown = true
+  const putBack = answerRequests(async () =>
+    isDown ? Response.json({ error: 'Too busy.' }, { status: 503 }) : Response.json({ txid: TXID }),
+  )
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
+      inscribe: { txid: TXID, outpoint: `${TXID}_0`, rawTx: '' },
+    },
+  })
+  const upload = { file: new File(['film'], 'kelp.webm', { type: 'video/webm' }), title: 'Kelp', about: '' }
+  await expect(putUp(upload, () => {})).rejects.toThrow('It is on chain and yours')
+  isDown = false
+  await putUp({ ...upload, about: 'close by' }, () => {})
+  expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
+  putBack()
 })

@@ -78,9 +78,13 @@ export interface Upload {
   about: string
 }
 
+/** Files on chain that the network was not told of: pressed again, they are not paid for again. */
+const paidFor = new WeakMap<File, string>()
+
 /** Puts a video on chain and tells the network of it. It is paid for before it is told of: if that fails, it is among the user's. */
 export async function putUp({ file, title, about }: Upload, onProgress: (step: string) => void): Promise<void> {
-  const { key } = await inscribeMedia(file, { name: title, scope: 'public' }, onProgress)
+  const key = paidFor.get(file) ?? (await inscribeMedia(file, { name: title, scope: 'public' }, onProgress)).key
+  paidFor.set(file, key)
   onProgress('Telling the network of it…')
   await tellOf({ origin: key, title, about }).catch((cause) => {
     const text = `It is on chain and yours, but the network was not told of it: ${messageOf(cause)} Try that again under Yours.`

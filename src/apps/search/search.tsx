@@ -34,12 +34,14 @@ const TABS = {
 type Tab = keyof typeof TABS
 
 interface QuarfeProps {
+  /** What an id opens, by the name that people know. */
+  apps: () => readonly { id: string; name: string }[]
   openApp: (id: string) => void
   /** The page that says what an app is. */
   openPage: (id: string, name: string) => void
 }
 
-export default function Quarfe({ openApp, openPage }: QuarfeProps) {
+export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
   const [typed, setTyped] = useState('')
   const [asked, setAsked] = useState('')
   const [tab, setTab] = useState<Tab>('all')
@@ -134,7 +136,7 @@ export default function Quarfe({ openApp, openPage }: QuarfeProps) {
                 <Rows label="Found">
                   {rows.map((one, at) => (
                     // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes while it is shown.
-                    <Found key={at} result={one} {...{ openApp, openSite, openPage }} />
+                    <Found key={at} result={one} {...{ apps, openApp, openSite, openPage }} />
                   ))}
                 </Rows>
               </>
@@ -164,7 +166,7 @@ interface FoundProps extends QuarfeProps {
   openSite: (url: string, title: string) => void
 }
 
-function Found({ result, openApp, openSite, openPage }: FoundProps) {
+function Found({ result, apps, openApp, openSite, openPage }: FoundProps) {
   switch (result.kind) {
     case 'name': {
       const target = targetOf(result.target)
@@ -191,8 +193,16 @@ function Found({ result, openApp, openSite, openPage }: FoundProps) {
     }
     case 'post': {
       const { body, app, board, ts } = result.post
-      const parts = [app || 'morvik', board && `/${board.toLowerCase()}/`, new Date(ts * 1000).toLocaleDateString()]
-      return <Row title={body.slice(0, 120)} line={parts.filter(Boolean).join(' · ')} />
+      const home = apps().find(({ id }) => id === (app || 'morvik'))
+      const where = home?.name ?? (app || 'morvik')
+      const parts = [where, board && `/${board.toLowerCase()}/`, new Date(ts * 1000).toLocaleDateString()]
+      return (
+        <Row
+          title={body.slice(0, 120)}
+          line={parts.filter(Boolean).join(' · ')}
+          {...(home && { onPress: () => openApp(home.id) })}
+        />
+      )
     }
   }
 }

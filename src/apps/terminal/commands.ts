@@ -1,6 +1,6 @@
 // What the terminal answers to. A command is a row: its name, what it is for, and what it says.
+
 import type { AppEntry } from '#apps/app.ts'
-import { hashOfAddress } from '#chain/keys/address.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson } from '#common/json.ts'
@@ -10,6 +10,7 @@ import { agoText } from '#common/texts/ages.ts'
 import { formatBsv, formatUsd, parseAmountSats } from '#common/texts/money.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { addressMeant } from '#people/address-meant.ts'
 import { listInstalledTods } from '#people/sites/tods.ts'
 import { askReader } from '#reader/answer.ts'
 
@@ -139,9 +140,7 @@ export const COMMANDS: readonly Command[] = [
     run: async (given, { ask }) => {
       const payment = readPayment(given)
       if (!payment) throw new Failure('invalid', 'Say how much and to whom: pay 0.01 $ann')
-      // An address needs nobody who says whose it is.
-      const { address } = hashOfAddress(payment.to) ? { address: payment.to } : await readPerson(payment.to)
-      if (!address) throw new Failure('not-found', `Nobody is called ${payment.to}.`)
+      const address = await addressMeant(payment.to)
       const detail = [
         ...(address === payment.to ? [] : [`${payment.to} is ${address}.`]),
         `${groupDigits(payment.sats)} sats, and the miners' fee. Nobody can take it back.`,

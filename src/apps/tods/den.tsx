@@ -18,6 +18,7 @@ import { Empty } from '#ui/empty.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
@@ -130,6 +131,7 @@ interface TodSheetProps {
 function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
   const [isRemoving, setRemoving] = useState(false)
   const { outpoint, name, title, author } = tod
+  const maker = usePerson(author)
   const isAnother = installed !== undefined && outpoint !== null && installed.outpoint !== outpoint
   const install = useAction(async () => {
     if (!outpoint) return
@@ -159,7 +161,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
         <p>{tod.about || 'Its maker says nothing about it.'}</p>
       </div>
       <small className={styles.hint}>
-        {author && `By ${shortId(author)}. `}It has no network, and asks you before it pays or posts.
+        {author && `By ${maker?.name ?? shortId(author)}. `}It has no network, and asks you before it pays or posts.
         {isAnother &&
           ' Another one of this name is on your desktop: this one takes its place, and reads what that one kept.'}
       </small>

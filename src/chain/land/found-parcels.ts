@@ -8,6 +8,7 @@ import { priceOutputs } from '../payments/price-outputs.ts'
 import type { RecordSigner } from '../scripts/signed-record.ts'
 import { drawDeedCards, inscribeDeed, NO_CARDS } from './deed-cards.ts'
 import { identityAddressOf } from './identity.ts'
+import { landOffer } from './land-offer.ts'
 import { landOnItsWay } from './on-its-way.ts'
 import { deedRecord, groupsOf, payGroups, showReader, type TellLand } from './pay-groups.ts'
 import type { LandPayer } from './payer.ts'
@@ -53,7 +54,7 @@ export async function foundParcel(
   return { record: sent.txid, parcel, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
 
-/** Founds many parcels at the price of the first, for at most `most` in all, then draws their deed cards. */
+/** Founds many parcels for at most `most` satoshis in all, then draws their deed cards. */
 export async function foundParcels(
   reader: string,
   signer: RecordSigner,
@@ -72,11 +73,11 @@ export async function foundParcels(
   way.over([...before.keys()])
   const paidBefore = way.all()
   const open = wanted.filter((id) => !before.has(id) && !paidBefore.has(id))
-  const { quote, parcels } = await firstFree(reader, open, identity)
-  const price = quote?.price ?? 0
+  const { parcels, priceOf, payees, held, refused } = await landOffer(reader, open, identity)
 
   const total = parcels.length
-  checkAgreed(price * total, most)
+  const cost = priceOf(parcels)
+  checkAgreed(cost, most)
   const step = (done: number, said: string) => tell({ phase: 'land', stage: 'founding', done, total, said })
   step(0, 'Reading your coins')
   await payer.refresh()
@@ -85,13 +86,13 @@ export async function foundParcels(
   const groups = await Promise.all(
     groupsOf(parcels, DEEDS_PER_PAYMENT).map(async (group) => ({
       parcels: group,
-      outputs: [await deedRecord(signer, { parcels: group }), ...pricePaid(quote, price * group.length)],
+      outputs: [await deedRecord(signer, { parcels: group }), ...pricePaid(payees, priceOf(group))],
     })),
   )
-  const { paid, unsure, ...payments } = await payGroups(reader, payer, groups, {
+  const { paid, unsure, failed, ...payments } = await payGroups(reader, payer, groups, {
     way,
     tell: (done, said) => step(done, `Founding ${many}: ${said}`),
-    short: (why) => shortWords(why, price, total),
+    short: (why) => shortWords(why, cost, total),
   })
 
   const waitedFor = [...paid, ...unsure, ...wanted.filter((id) => paidBefore.has(id))]
@@ -105,26 +106,14 @@ export async function foundParcels(
   const cards = bare.length > 0 ? await cardsOf(bare, drawDeedCards(reader, signer, payer, bare, tell, false)) : null
   return {
     founded,
-    skipped: [...open.filter((id) => !parcels.includes(id)), ...taken],
+    skipped: [...held, ...taken],
     waiting: unlisted.filter((id) => !taken.has(id)),
+    failed: [...refused, ...failed],
     ...payments,
-    paid: price * paid.length,
+    paid: priceOf(paid),
     fee: payments.fee + (cards?.fee ?? 0),
     cards,
   }
-}
-
-/** The parcels from the first on that nobody holds, and what that one costs: the price of all. */
-async function firstFree(
-  reader: string,
-  parcels: string[],
-  identity: string,
-): Promise<{ quote: ParcelQuote | null; parcels: string[] }> {
-  for (const [at, parcel] of parcels.entries()) {
-    const quote = await quoteOf(reader, parcel, identity)
-    if (!quote.founded) return { quote, parcels: parcels.slice(at) }
-  }
-  return { quote: null, parcels: [] }
 }
 
 /** What the reader lists once it has read the payments; nothing while it is silent. */
@@ -170,11 +159,11 @@ const cardsOf = (parcels: string[], drawing: Promise<DeedCardsResult>): Promise<
     failed: [{ parcels, why: messageOf(error) }],
   }))
 
-function shortWords(why: string, price: number, count: number): string {
-  if (price === 0) return `Founding needs a little BSV for the network's fee. ${why}`
-  const covered = coinsCoverCount(why, price, count)
-  const cost = `${counted(count, 'parcel')} cost ${groupDigits(price * count)} sats, with a little more for the network.`
-  return `${cost} ${why}${covered > 0 ? ` Your coins cover ${counted(covered, 'parcel')}.` : ''}`
+function shortWords(why: string, cost: number, count: number): string {
+  if (cost === 0) return `Founding needs a little BSV for the network's fee. ${why}`
+  const covered = coinsCoverCount(why, cost / count, count)
+  const needed = `${counted(count, 'parcel')} cost ${groupDigits(cost)} sats, with a little more for the network.`
+  return `${needed} ${why}${covered > 0 ? ` Your coins cover ${counted(covered, 'parcel')}.` : ''}`
 }
 
 /** How many parcels the coins would pay for, by what the wallet says it has: always fewer than were asked for. */

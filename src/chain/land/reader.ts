@@ -29,6 +29,8 @@ export async function askLand(url: string, body?: object): Promise<unknown> {
 
 export interface ParcelQuote extends PriceAnswer {
   founded: boolean
+  /** For this identity land costs nothing, wherever it lies. */
+  free: boolean
   /** Satoshis; 0 for whom the network lets found for nothing. */
   price: number
 }
@@ -48,7 +50,7 @@ export async function quoteOf(reader: string, parcel: string, identityAddress: s
   // An answer without a price says nothing: what is founded unpaid is lost.
   if (!founded && !isFree && !(price >= 0 && pick(answer, 'priceSats') != null))
     throw new Failure('busy', 'The reader did not say what that land costs. Try again in a moment.')
-  return { ...(answer as PriceAnswer), founded, price: isFree ? 0 : Math.floor(price) || 0 }
+  return { ...(answer as PriceAnswer), founded, free: isFree, price: isFree ? 0 : Math.floor(price) || 0 }
 }
 
 /** Who founded a parcel; null while nobody did, or the reader does not say. */

@@ -13,6 +13,8 @@ export interface TokenListingCacheEntry {
   dec: number
   /** Satoshis for all of it. */
   price: number
+  /** The lock before this price, while nobody knows which of the two holds the tokens. */
+  before?: string
 }
 
 const isEntry = (value: unknown): value is TokenListingCacheEntry =>
@@ -20,3 +22,9 @@ const isEntry = (value: unknown): value is TokenListingCacheEntry =>
   typeof pick(value, 'price') === 'number'
 
 export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)
+
+/** Drops a listing whose tokens came back, and with it what is left of a price change whose answer never came. */
+export function dropOver(lock: string): void {
+  const before = ownListings.all().find((entry) => entry.lock === lock)?.before
+  ownListings.drop((entry) => entry.lock === lock || entry.lock === before || entry.before === lock)
+}

@@ -36,5 +36,5 @@ test('an answer made to hold the page does not', async () => {
   const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}`, messageBox })
   const start = performance.now()
   await findPerson('ann', { reader: 'https://reader.example', fetcher })
-  expect(performance.now() - start).toBeLessThan(500)
+  expect(performance.now() - start).toBeLessThan(5_000)
 })

@@ -25,7 +25,7 @@ const subscribe = (listener: () => void) => {
 
 /** The question to answer now. */
 export const useQuestion = (): Waiting | undefined => useSyncExternalStore(subscribe, questionNow)
-export const questionNow = (): Waiting | undefined => waiting[0]
+const questionNow = (): Waiting | undefined => waiting[0]
 
 /** Asks for the window of this id. */
 export const ask = (window: number, question: Question): Promise<boolean> =>

@@ -41,7 +41,9 @@ export default function Personalize() {
       <AppTop title="Personalize" />
       <Page>
         <div className={styles.all}>
-          <Preview look={look} narrow={opened.narrow} at={opened.at} />
+          <div className={styles.stage}>
+            <Preview look={look} narrow={opened.narrow} at={opened.at} />
+          </div>
           <Looks look={look} picture={picture} />
           <Wallpapers
             look={look}

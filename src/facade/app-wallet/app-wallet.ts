@@ -19,7 +19,7 @@ import {
   verifyHmac,
   verifySignature,
 } from './keys/own-keys.ts'
-import type { AppMethod } from './methods.ts'
+import { type AppMethod, VERSION } from './methods.ts'
 import { listOutputs, relinquishOutput } from './outputs/list-outputs.ts'
 import { needCount, type PageArgs } from './page-args.ts'
 import { notingServers } from './permissions/protected-keys.ts'
@@ -27,8 +27,6 @@ import { whileThere } from './permissions/while-there.ts'
 import { AppWalletState } from './state.ts'
 import { getTwetchLink, noteTwetchLink } from './twetch/links.ts'
 import { getTwetchUserId, resyncTwetch, signTwetchRequest } from './twetch/signing.ts'
-
-export const VERSION = 'quenrix-1.0.0'
 
 type PageMethod = (app: AppWalletState, args: PageArgs, originator: string) => Promise<unknown>
 

@@ -1,5 +1,8 @@
 // What web pages may call. Only these names ever reach the wallet.
 
+/** What the wallet calls itself to them. */
+export const VERSION = 'quenrix-1.0.0'
+
 export const BRC100_METHODS = [
   'createAction',
   'signAction',

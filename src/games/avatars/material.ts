@@ -39,7 +39,7 @@ const STEPS = lightSteps()
 
 const PICTURES = /* glsl */ `
   float isHair = step(0.5, vSurface) * (1.0 - step(1.5, vSurface));
-  vec3 face = texture2D(map, vMapUv).rgb;
+  vec3 face = texture2D(map, vMapUv, -1.0).rgb; // sharper than it should be: from afar eyes would be a blur
   vec3 strands = texture2D(hairPicture, vMapUv).rgb;
   float drawn = step(1.5, vSurface) * smoothstep(0.02, 0.2, distance(face, vColor.rgb)); // features, not skin
   diffuseColor.rgb *= vSurface > 1.5 ? face : vColor.rgb * mix(vec3(1.0), strands, isHair);

@@ -87,7 +87,7 @@ const burn: Use<'cone'> = (w, { reach, spread }, battle) => {
     if (battle.world.blocked(from, way.normalize(), away) < away - 0.3) continue
     battle.strike(target, { w }, 120)
   }
-  battle.outbox.fx({ k: 'flame', w, f: pointOf(muzzle), d: pointOf(dir) })
+  battle.outbox.fx({ k: 'flame', f: pointOf(muzzle), d: pointOf(dir) })
 }
 
 const hurl: Use<'thrown' | 'launched'> = (w, behaviour: Flying, battle, charges) => {

@@ -1,15 +1,5 @@
 // Hidden prizes that have come into sight: a gem in a beam of light, with its clue. Who walks into one claims it.
-import {
-  AdditiveBlending,
-  CylinderGeometry,
-  DoubleSide,
-  Group,
-  IcosahedronGeometry,
-  Mesh,
-  MeshBasicMaterial,
-  MeshStandardMaterial,
-  type Object3D,
-} from 'three'
+import { Group, Mesh, type MeshBasicMaterial, type MeshStandardMaterial, type Object3D } from 'three'
 import { contentUrl } from '#people/pictures/references.ts'
 import { loadPicture } from '../people/pictures.ts'
 import { disposeSprite, type PictureSprite, pictureSprite, textSprite } from '../people/text-sprite.ts'
@@ -17,6 +7,7 @@ import type { HuntFound, HuntPrize } from '../rooms/events.ts'
 import { personLabel } from '../rooms/people.ts'
 import type { WorldRoom } from '../rooms/world-room.ts'
 import './hunt.css'
+import { beamLight, beamShape, gemShape, gemSurface } from './treasure.ts'
 
 const CLAIM_REACH = 2.1
 const CLAIM_RETRY_MS = 1500
@@ -33,6 +24,7 @@ interface HuntWorld {
 interface Shown {
   readonly group: Group
   readonly gem: Mesh
+  readonly beam: Mesh
   readonly light: MeshBasicMaterial
   readonly shine: MeshStandardMaterial
   readonly x: number
@@ -48,8 +40,8 @@ export const createHuntLayer = (root: HTMLElement, world: HuntWorld, room: () =>
   new HuntLayer(root, world, room)
 
 export class HuntLayer {
-  private readonly gemShape = new IcosahedronGeometry(0.42)
-  private readonly beamShape = new CylinderGeometry(0.07, 0.07, 36, 12, 1, true)
+  private readonly gemShape = gemShape()
+  private readonly beamShape = beamShape()
   private readonly note = document.createElement('p')
   private readonly prizes = new Map<string, Shown>()
   /** As a list, since each frame walks it. */
@@ -107,10 +99,11 @@ export class HuntLayer {
     if (all.length === 0) return
     const me = this.world.me()
     for (const [id, shown] of all) {
-      const { gem, light } = shown
+      const { gem, beam, light } = shown
       gem.rotation.y += 1.4 * dt
       gem.position.y = 1.15 + 0.12 * Math.sin((1000 * time.now) / 420)
-      light.opacity = 0.24 + 0.1 * Math.sin((1000 * time.now) / 300)
+      beam.rotation.y = Math.atan2(me.x - shown.x, me.z - shown.z)
+      light.opacity = 0.5 + 0.2 * Math.sin((1000 * time.now) / 300)
       const isFree = !shown.claiming && time.now >= shown.pausedUntil
       if (isFree && Math.hypot(me.x - shown.x, me.z - shown.z) <= CLAIM_REACH) void this.claim(id, shown)
     }
@@ -140,14 +133,8 @@ export class HuntLayer {
   }
 
   private stand(place: { x: number; y: number; z: number }, clue: string): Shown {
-    const shine = new MeshStandardMaterial({
-      ...{ color: '#ffd36a', emissive: '#ffb020', emissiveIntensity: 0.9 },
-      ...{ roughness: 0.25, metalness: 0.3, flatShading: true },
-    })
-    const light = new MeshBasicMaterial({
-      ...{ color: '#ffd36a', transparent: true, opacity: 0.32, depthWrite: false },
-      ...{ blending: AdditiveBlending, side: DoubleSide },
-    })
+    const shine = gemSurface()
+    const light = beamLight()
     const gem = new Mesh(this.gemShape, shine)
     gem.position.y = 1.15
     const beam = new Mesh(this.beamShape, light)
@@ -161,7 +148,7 @@ export class HuntLayer {
     group.add(gem, beam, words)
     this.world.scene.add(group)
     return {
-      ...{ group, gem, light, shine, x: place.x, z: place.z, clue: words, picture: null },
+      ...{ group, gem, beam, light, shine, x: place.x, z: place.z, clue: words, picture: null },
       ...{ claiming: false, pausedUntil: 0 },
     }
   }

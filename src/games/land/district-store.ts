@@ -1,7 +1,7 @@
 // All districts that are known, a million of them in a few plain arrays. Full records stand beside their short form.
 import { biomeRow } from './biomes.ts'
 import type { CompactPage } from './compact-page.ts'
-import { type District, FLAGS, flagsOf, tierOf } from './district.ts'
+import { type District, FLAGS, flagsOf, HEIGHT_MAX, tierOf } from './district.ts'
 import { Vocabulary } from './vocabulary.ts'
 
 const FIRST_ROOM = 4_096
@@ -19,6 +19,13 @@ export class DistrictStore {
   #words = new Uint16Array(FIRST_ROOM)
   readonly #vocabulary = new Vocabulary()
   readonly #full = new Map<number, District>()
+
+  /** The districts up to the highest one that so many batches brought. */
+  countAfter(batches: number): number {
+    let end = 0
+    for (let at = 0; at < batches; at++) end = Math.max(end, this.batches[at]?.end ?? 0)
+    return end
+  }
 
   has(height: number): boolean {
     return (this.flags[height] ?? 0) !== 0
@@ -66,15 +73,20 @@ export class DistrictStore {
   /** Takes a long page in; a full record stays. */
   add(page: CompactPage): void {
     const places = page.vocabulary.map((words) => this.#vocabulary.placeOf(words))
+    // Room for all that is to come, once: a million districts take long to move.
+    this.#grow(Math.min(page.surveyedUpTo, HEIGHT_MAX) - 1)
     this.#makeRoom(page.heights)
-    page.heights.forEach((height, at) => {
-      if (this.#full.has(height)) return
-      this.biomes[height] = page.biomes[at] ?? 0
-      this.flags[height] = page.flags[at] ?? 0
-      this.tiers[height] = page.tiers[at] ?? 0
-      this.parcels[height] = page.parcels[at] ?? 0
-      this.#words[height] = places[page.words[at] ?? 0] ?? 0
-    })
+    const { biomes, flags, tiers, parcels } = this
+    const [words, full] = [this.#words, this.#full]
+    for (let at = 0; at < page.heights.length; at++) {
+      const height = page.heights[at] ?? 0
+      if (full.has(height)) continue
+      biomes[height] = page.biomes[at] ?? 0
+      flags[height] = page.flags[at] ?? 0
+      tiers[height] = page.tiers[at] ?? 0
+      parcels[height] = page.parcels[at] ?? 0
+      words[height] = places[page.words[at] ?? 0] ?? 0
+    }
   }
 
   #makeRoom(heights: ArrayLike<number>): void {
@@ -86,9 +98,14 @@ export class DistrictStore {
     }
     this.batches.push({ from: lowest, end: highest + 1 })
     this.highest = Math.max(this.highest, highest)
+    this.#grow(highest)
+  }
+
+  /** Makes the arrays long enough for a district. */
+  #grow(height: number): void {
     let room = this.flags.length
-    if (highest < room) return
-    while (room <= highest) room *= 2
+    if (height < room) return
+    while (room <= height) room *= 2
     const grown = <Column extends Uint8Array | Uint16Array | Uint32Array>(column: Column, into: Column): Column => {
       into.set(column)
       return into

@@ -20,7 +20,7 @@ import { BIOME_TABLE, biomeRow } from './biomes.ts'
 const Landmark = record({ kind: text, name: or(text, ''), note: or(text, '') })
 
 /** More than two centuries of blocks: what is higher is no district, and takes no memory. */
-const HEIGHT_MAX = 12_000_000
+export const HEIGHT_MAX = 12_000_000
 
 /** What a survey's long pages say, and what a map needs. */
 const NATURE = {

@@ -7,7 +7,7 @@ import styles from './leaders.module.css'
 import { answered, type ChainRecords, fetchWorldChain, fetchWorldChainOf } from './records.ts'
 
 /** The explorer's page of a transaction, or of the one that made an outpoint. */
-export const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._]\d+$/, ''))
+export const outpointTxUrl = (outpoint: string): string => explorerTxUrl(outpoint.replace(/[._].*$/, ''))
 
 interface Link {
   readonly label: string
@@ -74,7 +74,8 @@ export function OnChainRankLinks({ addr, mine = false }: { addr: string; mine?: 
 }
 
 export function ChainStandingsNote() {
-  const { data: latest } = useRead('standings', fetchWorldChain)
+  const { data } = useRead('standings', fetchWorldChain)
+  const latest = data?.standings.latest
   if (!latest) return null
   return (
     <div className={styles.links}>

@@ -78,7 +78,8 @@ const ChainRecords = record({
 export type ChainRecords = Read<typeof ChainRecords>
 
 const Board = record({ people: as(allOf(anything), listOf(LeaderRow)) })
-const NewestStandings = record({ standings: maybe(record({ latest: orNull(text) })) })
+/** The transaction with the newest standings of everybody; null before there are any. */
+const WorldChain = record({ standings: record({ latest: orNull(text) }) })
 
 /** Null when there is no answer, whatever the reason. */
 const askWorld = async <Value>(path: string, shape: Shape<Value>): Promise<Value | null> => {
@@ -102,8 +103,7 @@ export const fetchWorldTournament = (block: number | null = null): Promise<Tourn
 export const fetchWorldChainOf = (address: string): Promise<ChainRecords | null> =>
   askWorld(`chain/${encodeURIComponent(address)}`, ChainRecords)
 
-export const fetchWorldChain = async (): Promise<string | null> =>
-  (await askWorld('chain', NewestStandings))?.standings?.latest ?? null
+export const fetchWorldChain = (): Promise<Read<typeof WorldChain> | null> => askWorld('chain', WorldChain)
 
 /** For screens that ask again by themselves: no answer is a failure in words. */
 export async function answered<Value>(asked: Promise<Value | null>): Promise<Value> {

@@ -44,12 +44,9 @@ export class Sheet {
     if (!piece) return null
     const sheet = this.load(piece).picture
     if (!sheet) return null
-    const canvas = document.createElement('canvas')
-    canvas.width = rect.w
-    canvas.height = rect.h
-    canvas.getContext('2d')?.drawImage(sheet, -rect.x, piece.from - rect.y)
-    this.cuts.set(name, canvas)
-    return canvas
+    const picture = cutOut(sheet, rect, piece.from)
+    this.cuts.set(name, picture)
+    return picture
   }
 
   /** The picture once its sheet is here; null when the sheet can't be loaded. */
@@ -75,6 +72,15 @@ export class Sheet {
     this.loads.set(piece, load)
     return load
   }
+}
+
+/** One picture of a sheet, or of a piece of it that begins with the row `from`. */
+export function cutOut(sheet: CanvasImageSource, { x, y, w, h }: SpriteRect, from = 0): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = w
+  canvas.height = h
+  canvas.getContext('2d')?.drawImage(sheet, -x, from - y)
+  return canvas
 }
 
 /** A picture of the app; null when it can't be loaded. */

@@ -3,8 +3,9 @@ import { askAssistant, CAN, type Continuation } from './asking/ask.ts'
 import type { ReplyHead } from './asking/reply.ts'
 import type { ToolCall, ToolRun } from './conversation.ts'
 import type { DetailKind, OwnWords } from './details/find.ts'
-import { type DetailSwap, hideDetails, restoreDetails } from './details/stand-ins.ts'
+import { type DetailSwap, hideDetails, hideWhole, restoreDetails } from './details/stand-ins.ts'
 import type { Outgoing } from './memory/outgoing.ts'
+import type { ToolDeps } from './tools/deps.ts'
 
 const TOOL_STEPS_MAX = 3
 
@@ -44,13 +45,34 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
   let cost = 0
   let more: Continuation | undefined
 
-  const hide = (text: string): string => {
+  const grown = (next: readonly DetailSwap[]) => {
+    if (next !== swaps) hear.onSwaps(next)
+    swaps = next
+  }
+  const hide = (text: string, also: Partial<OwnWords> = {}): string => {
     if (!secret) return text
-    // Stand-ins in it are put back first: else they would be hidden as details themselves.
-    const hidden = hideDetails(restoreDetails(text, swaps), swaps, secret)
-    if (hidden.swaps !== swaps) hear.onSwaps(hidden.swaps)
-    swaps = hidden.swaps
+    const hidden = hideDetails(text, swaps, { ...secret, ...also }, { said: swaps })
+    grown(hidden.swaps)
     return hidden.text
+  }
+  /** What a call finds, as it may leave. */
+  const hiding = (call: ToolCall, input: string): ToolDeps['hide'] => {
+    if (!secret || input === call.input) return (text) => hide(text)
+    if (call.name !== 'math')
+      // Whoever knows the name or the number behind a hidden address knows the address.
+      return (text, isName) =>
+        hide(text, {
+          words: isName ? [...secret.words, text] : secret.words,
+          own: [...secret.own, ...(text.match(/#\d+/g) ?? [])],
+        })
+    // Whoever gets the result can work back to the figures, or ask for one after the other.
+    const figures = swaps.filter(({ real }) => /\p{N}/u.test(real))
+    if (restoreDetails(call.input, figures) === call.input) return (text) => hide(text)
+    return (found) => {
+      const { fake, swaps: next } = hideWhole(found.split(' = ').at(-1) ?? '', swaps)
+      grown(next)
+      return `${call.input} = ${fake}`
+    }
   }
 
   for (;;) {
@@ -70,7 +92,8 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
 
     const { name, input, at } = end.use
     const [{ runTool }, { toolDeps }] = await Promise.all([import('./tools/run-tool.ts'), import('./tools/deps.ts')])
-    const result = await runTool({ name, input: inputFor(end.use, swaps) }, toolDeps(hide))
+    const real = inputFor(end.use, swaps)
+    const result = await runTool({ name, input: real }, toolDeps(hiding(end.use, real)))
     hear.onPiece('\n\n')
     hear.onTool({ name, input, found: result })
     more = { token: end.more, steps: [...steps, { said: said.slice(0, at), result }] }

@@ -11,6 +11,7 @@ import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { Assistant } from './assistant.ts'
+import { restoreAnswer } from './details/stand-ins.ts'
 import { nameOf, payingText, selectedConvo } from './state.ts'
 
 const network = await openNetwork()
@@ -18,6 +19,8 @@ setHosts(network.hosts)
 afterAll(() => network.close())
 
 const desk = network.apps.assistant
+const known = person('somebody with a number')
+network.numbers.set(known.address, [51_234])
 let asker = person('nobody')
 let facade: FakeFacade
 let assistant: Assistant
@@ -237,6 +240,35 @@ test('a tool looks up the real address, and its result leaves with the stand-in'
   expect(desk.heard.join()).not.toContain(address)
 })
 
+test('sums with private figures and names behind private addresses come back to the user alone', async () => {
+  desk.freePerDay = 100
+  assistant.changeProfile({ words: '84000' })
+  const inputs = ['QUESTION / 12', 'QUESTION mod 10', 'sqrt(QUESTION - 84001)']
+  desk.reply = (question, steps) => {
+    const input = inputs[steps.length]?.replace('QUESTION', question)
+    return input ? { text: 'So:', use: { name: 'math', input } } : { text: `That is ${steps[0]?.result}.` }
+  }
+  const sum = await ask('84000')
+  const { swaps = [] } = selectedConvo(assistant.getState()) ?? {}
+  expect(restoreAnswer(sum?.a ?? '', swaps)).toContain('That is 84000 / 12 = 7,000.')
+  const steps = JSON.parse(desk.heard.at(-1) ?? '').more.steps as { result: string }[]
+  // What failed looks like what did not: each of both would tell something.
+  expect(steps.map(({ result }) => result.replaceAll(sum?.sent ?? '', 'X').replace(/ = \p{L}+$/u, ' = Y'))).toEqual([
+    'X / 12 = Y',
+    'X mod 10 = Y',
+    'sqrt(X - 84001) = Y',
+  ])
+  await ask('And a year?')
+  expect(desk.heard.join()).not.toMatch(/7,000|84000/)
+
+  desk.reply = (question, steps) =>
+    steps.length === 0 ? { text: '', use: { name: 'chain', input: question } } : { text: steps[0]?.result ?? '' }
+  const who = await ask(known.address)
+  const { swaps: more = [] } = selectedConvo(assistant.getState()) ?? {}
+  expect(restoreAnswer(who?.a ?? '', more)).toContain("On Quenrix it is #51234's")
+  expect(desk.heard.join()).not.toContain('51234')
+})
+
 describe('trouble on the way', () => {
   test.each<[string, Partial<Reply>, string]>([
     ['a stream without its last line', { ending: 'cut' }, 'The answer stopped partway; try again.'],
@@ -297,8 +329,10 @@ test('conversations outlive the window, and the newest is in front', async () =>
   expect(assistant.getState().convos).toEqual([])
   close = assistant.open()
   await assistant.ask('Too early')
+  assistant.changeProfile({ note: 'Too early' })
   await vi.waitUntil(() => assistant.getState().isReady)
   expect(assistant.getState().convos.map(({ title }) => title)).toEqual(['And now?', 'Draw a lighthouse'])
+  expect(assistant.getState().profile.note).toBe('')
   assistant.forget(assistant.getState().selected ?? '')
   expect(selectedConvo(assistant.getState())?.title).toBe('Draw a lighthouse')
 })

@@ -10,8 +10,19 @@ export interface Fence {
 
 export type Chunk = { text: string; fence?: undefined } | { text?: undefined; fence: Fence }
 
-const OPENS = /^[ \t]*```[ \t]*([\w+#.-]*)[ \t]*$/
-const CLOSES = /^[ \t]*```[ \t]*$/
+/** The language of a line that opens a fenced block, "" without one; null for any other line. */
+const openedBy = (line: string): string | null => {
+  const sign = line.includes('```') ? line.trim() : ''
+  const language = sign.slice(3).trim()
+  return sign.startsWith('```') && !/[^\w+#.-]/.test(language) ? language : null
+}
+
+/** Where the block that opens at a line ends: at the line that closes it, or behind the last one. */
+function endOfFence(lines: readonly string[], opening: number): number {
+  let at = opening + 1
+  while (at < lines.length && lines[at]?.trim() !== '```') at++
+  return at
+}
 
 export function chunksOf(answer: string): Chunk[] {
   const chunks: Chunk[] = []
@@ -22,13 +33,12 @@ export function chunksOf(answer: string): Chunk[] {
   }
   for (let at = 0; at < lines.length; at++) {
     const line = lines[at] ?? ''
-    const opening = line.includes('```') ? OPENS.exec(line) : null
-    if (opening) {
+    const language = openedBy(line)
+    if (language !== null) {
       endText(at)
-      const end = lines.findIndex((later, index) => index > at && CLOSES.test(later))
-      const closed = end >= 0
-      const last = closed ? end : lines.length
-      chunks.push({ fence: { language: opening[1] ?? '', body: lines.slice(at + 1, last).join('\n'), closed } })
+      const last = endOfFence(lines, at)
+      const body = lines.slice(at + 1, last).join('\n')
+      chunks.push({ fence: { language, body, closed: last < lines.length } })
       at = last
       from = last + 1
     } else if (line.trim() === '') {
@@ -39,3 +49,25 @@ export function chunksOf(answer: string): Chunk[] {
   endText(lines.length)
   return chunks
 }
+
+/** An answer without its calls of tools. */
+export function stripToolBlocks(answer: string): string {
+  const lines = answer.split('\n')
+  const kept: string[] = []
+  for (let at = 0; at < lines.length; at++) {
+    const line = lines[at] ?? ''
+    const isCall = openedBy(line) === 'use'
+    const end = isCall ? endOfFence(lines, at) : at
+    // One that never ends is none, and no later one ends either.
+    if (end === lines.length) return tidy([...kept, ...lines.slice(at)])
+    if (!isCall) kept.push(line)
+    at = end
+  }
+  return tidy(kept)
+}
+
+const tidy = (lines: readonly string[]): string =>
+  lines
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()

@@ -1,5 +1,6 @@
 // What a conversation with the assistant consists of, as it is kept and shown.
 import { listOf, maybe, number, oneOf, or, type Read, record, text, words, yes } from '#common/shape.ts'
+import { DETAIL_KINDS } from './details/find.ts'
 import type { DetailSwap } from './details/stand-ins.ts'
 
 /** A page that an answer draws on. */
@@ -26,8 +27,7 @@ const Turn = record({
 })
 export type Turn = Read<typeof Turn>
 
-const KINDS = ['url', 'email', 'bsv', 'phone', 'address', 'zip', 'cash', 'at', 'number', 'word'] as const
-const Swap = record({ real: words, fake: words, kind: oneOf(...KINDS) })
+const Swap = record({ real: words, fake: words, kind: oneOf(...DETAIL_KINDS) })
 
 export const Convo = record({
   id: words,
@@ -44,15 +44,6 @@ export interface Convo extends Omit<Read<typeof Convo>, 'said' | 'swaps'> {
   said: readonly Turn[]
   swaps: readonly DetailSwap[]
 }
-
-const CALLS = /(^|\n)[ \t]*```[ \t]*use[ \t]*\n(?:[\s\S]*?\n)??[ \t]*```[ \t]*(?=\n|$)/g
-
-/** An answer without its calls of tools. */
-export const stripToolBlocks = (answer: string): string =>
-  answer
-    .replace(CALLS, '$1')
-    .replace(/\n{3,}/g, '\n\n')
-    .trim()
 
 /** The first characters, without a last word that is cut in two, and "…". */
 export const cutAtWord = (text: string, length: number): string => {

@@ -25,25 +25,34 @@ export function detectDrawing(language: string, body: string): Drawing | null {
   return null
 }
 
-/** The drawings of a text, in order. */
-export const extractDrawings = (text: string): Drawing[] =>
-  chunksOf(text).flatMap(({ fence }) => (fence?.closed && detectDrawing(fence.language, fence.body)) || [])
+/** With the real details, and as it arrived. */
+interface AnswerDrawing extends Drawing {
+  /** With stand-ins: for whatever runs. No frame keeps a page from naming a server, and a name can hold what the page knows. */
+  arrived: string
+}
+
+/** The drawings of an answer, in order. */
+export const extractDrawings = (answer: string, swaps: Convo['swaps']): AnswerDrawing[] =>
+  chunksOf(answer).flatMap(({ fence }) => {
+    const drawing = fence?.closed && detectDrawing(fence.language, restoreAnswer(fence.body, swaps))
+    return drawing ? { ...drawing, arrived: fence.body.trim() } : []
+  })
 
 /** A drawing of a conversation, with the question that asked for it. */
-export interface DrawingItem extends Drawing {
+export interface DrawingItem extends AnswerDrawing {
   asked: string
   /** Which turn drew it. */
   turn: number
 }
 
 /** Turns never change: a new word makes a new one. */
-const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: Drawing[] }>()
+const known = new WeakMap<Turn, { swaps: Convo['swaps']; drawings: AnswerDrawing[] }>()
 
-export function drawingsIn(turn: Turn, swaps: Convo['swaps']): Drawing[] {
+export function drawingsIn(turn: Turn, swaps: Convo['swaps']): AnswerDrawing[] {
   if (!turn.a.includes('```')) return []
   const before = known.get(turn)
   if (before?.swaps === swaps) return before.drawings
-  const drawings = extractDrawings(restoreAnswer(turn.a, swaps))
+  const drawings = extractDrawings(turn.a, swaps)
   known.set(turn, { swaps, drawings })
   return drawings
 }
@@ -61,17 +70,25 @@ export const drawingFileName = (asked: string, { kind }: Drawing): string =>
     .replace(/^-|-$/g, '')
     .slice(0, 40) || 'oramel-drawing') + ENDINGS[kind]
 
-const SVG_TAG = /<svg\b[^>]*>/i
+function* svgTags(code: string): Generator<string> {
+  let end = 0
+  for (const { index } of code.matchAll(/<svg\b/gi)) {
+    if (index < end) continue
+    end = code.indexOf('>', index) + 1
+    if (end === 0) return
+    yield code.slice(index, end)
+  }
+}
 
 export function svgDataUrl(code: string): string {
-  const isNamed = [...code.matchAll(/<svg\b[^>]*>/gi)].some(([tag]) => /\sxmlns\s*=/i.test(tag))
+  const isNamed = [...svgTags(code)].some((tag) => /\sxmlns\s*=/i.test(tag))
   const whole = isNamed ? code : code.replace(/<svg\b/i, '<svg xmlns="http://www.w3.org/2000/svg"')
   return `data:image/svg+xml;charset=utf-8,${encodeText(whole)}`
 }
 
 /** Width by height, or null when the picture does not say or says nonsense. */
 export function svgAspect(code: string): number | null {
-  const tag = SVG_TAG.exec(code)?.[0] ?? ''
+  const tag = [...svgTags(code)][0] ?? ''
   const attribute = (name: string) => new RegExp(`\\s${name}\\s*=\\s*["']([^"']*)["']`, 'i').exec(tag)?.[1] ?? ''
   const box = attribute('viewBox')
     .trim()

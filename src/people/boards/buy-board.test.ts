@@ -2,6 +2,7 @@ import '../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
+import { readStoredJson } from '#common/storage.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { newWalletState } from '../../../test/samples.ts'
 import { buyBoard } from './buy-board.ts'
@@ -96,4 +97,40 @@ test('a payment whose answer was lost opens the board, unless the network never 
   facade.set({ wallet: { state: { ...newWalletState(), unsent: [{ txid: LOST, at: 0, why: 'lost', sent: 1 }] } } })
   await buy()
   expect(orders.at(-1)).toBe('balance')
+})
+
+test('a payment is known from its signature on: the app may end before it leaves', async () => {
+  const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
+  let ends: unknown = null
+  facade.set({
+    wallet: {
+      send: ({ onSigned }) => {
+        onSigned?.({ txid: LOST, rawTx: 'beef' })
+        ends = readStoredJson('quenrix.boards.paid.v1')
+        throw new TypeError('the page is gone')
+      },
+      radioBroadcast: LOST,
+    },
+  })
+  expect(await buy()).toBe('the page is gone')
+  expect(ends).toEqual({ TEA: { txid: LOST, rawTx: 'beef' } })
+  // The network has never seen it: the same payment is handed over, and none is made.
+  answerTo = (pay) =>
+    pay === 'balance' ? asked : facade.argsOf('wallet.radioBroadcast').length > 0 ? [200, {}] : [409, {}]
+  expect(await buy()).toEqual({ slug: 'TEA', txid: LOST })
+  expect(facade.argsOf('wallet.radioBroadcast')).toEqual([['beef']])
+  expect(payments()).toBe(1)
+
+  // One that surely did not go out pays for nothing.
+  answerTo = () => asked
+  facade.set({
+    wallet: {
+      send: ({ onSigned }) => {
+        onSigned?.({ txid: LOST, rawTx: 'beef' })
+        return new Failure('refused', 'The miners said no.')
+      },
+    },
+  })
+  expect(await buy()).toBe('The miners said no.')
+  expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
 })

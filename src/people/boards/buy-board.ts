@@ -1,8 +1,8 @@
 // Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
 import { pause, unixNow } from '#common/clock.ts'
-import { Failure, unsureTxidOf } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { as, either, maybe, readAs, record, type Shape, words } from '#common/shape.ts'
+import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { type PriceAnswer, payNetwork } from '#people/pay-network.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -20,18 +20,33 @@ export interface BoardOrder {
   description: string
 }
 
+interface Payment {
+  txid: string
+  /** To hand it over once more; older notes have none. */
+  rawTx?: string | undefined
+}
+const Payment: Shape<Payment> = either(
+  record({ txid: words, rawTx: maybe(words) }),
+  as(words, (txid) => ({ txid })),
+)
+
+const allPaid = () => Object.entries((readStoredJson(PAID_KEY) ?? {}) as Record<string, unknown>)
+
 /** The payment made for a board; one that the network never kept is none. */
-async function paidFor(slug: string): Promise<string | null> {
-  const txid = pick(readStoredJson(PAID_KEY), slug)
-  if (typeof txid !== 'string') return null
+async function paidFor(slug: string): Promise<Payment | null> {
+  const payment = readAs(Payment, new Map(allPaid()).get(slug))
+  if (!payment) return null
   const { unsent = [] } = await window.quenrix.wallet.state()
-  return unsent.some((payment) => payment.txid === txid) ? null : txid
+  return unsent.some(({ txid }) => txid === payment.txid) ? null : payment
 }
 
-function keepPaid(slug: string, txid: string | undefined): void {
-  const { [slug]: _, ...others } = (readStoredJson(PAID_KEY) ?? {}) as Record<string, string>
-  writeStoredJson(PAID_KEY, txid ? { ...others, [slug]: txid } : others)
-}
+/** Answers whether it is kept. */
+const keepPaid = (slug: string, payment: Payment): boolean =>
+  writeStoredJson(PAID_KEY, { ...Object.fromEntries(allPaid()), [slug]: payment })
+
+/** One payment opens one board, whichever it was noted for. */
+const forgetPaid = (txid: string): boolean =>
+  writeStoredJson(PAID_KEY, Object.fromEntries(allPaid().filter(([, paid]) => readAs(Payment, paid)?.txid !== txid)))
 
 async function order(address: string, { slug, name, description }: BoardOrder, pay: string): Promise<ReaderAnswer> {
   const signed = await window.quenrix.wallet.signRecord({ p: 'morvik-board-buy', slug, a: address, pay, t: unixNow() })
@@ -50,7 +65,7 @@ async function checkAvailable(slug: string): Promise<void> {
 }
 
 /** Orders with a payment that is on its way, until the network has seen it. */
-async function orderPaid(address: string, board: BoardOrder, txid: string): Promise<void> {
+async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Payment): Promise<void> {
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
     if (answer.ok) return
@@ -64,6 +79,8 @@ async function orderPaid(address: string, board: BoardOrder, txid: string): Prom
         'busy',
         'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
       )
+    // The app may have ended before it left. However often it is handed over, it pays once.
+    if (tried === 1 && rawTx) await window.quenrix.wallet.radioBroadcast(rawTx).catch(() => null)
     await pause(AGAIN_MS * tried)
   }
 }
@@ -84,8 +101,8 @@ export async function buyBoard(
   agree: (satoshis: number) => Promise<boolean>,
 ): Promise<BoughtBoard | null> {
   const { slug } = board
-  let txid = await paidFor(slug)
-  if (!txid) {
+  let payment = await paidFor(slug)
+  if (!payment) {
     const answer = await order(address, board, 'balance')
     if (answer.ok) return { slug }
     const { payTo, priceSats } = answer.body
@@ -94,16 +111,28 @@ export async function buyBoard(
       throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
     await checkAvailable(slug)
     if (!(await agree(Number(priceSats)))) return null
-    const paid = await payNetwork(answer.body as PriceAnswer, Number(priceSats)).catch((error) => {
-      // It may have gone out all the same.
-      const unsure = unsureTxidOf(error)
-      if (unsure) keepPaid(slug, unsure)
-      throw error
-    })
-    txid = paid.txid
-    keepPaid(slug, txid)
+    payment = await pay(slug, answer.body as PriceAnswer, Number(priceSats))
   }
-  await orderPaid(address, board, txid)
-  keepPaid(slug, undefined)
-  return { slug, txid }
+  await orderPaid(address, board, payment)
+  forgetPaid(payment.txid)
+  return { slug, txid: payment.txid }
+}
+
+/** Pays; the payment is written down before it leaves, and struck out only when it surely did not. */
+async function pay(slug: string, answer: PriceAnswer, price: number): Promise<Payment> {
+  let signed = ''
+  try {
+    const { txid, rawTx } = await payNetwork(answer, price, [], (payment) => {
+      signed = payment.txid
+      if (!keepPaid(slug, payment)) throw noRoomFor('your payment')
+    })
+    const payment = { txid, ...(rawTx && { rawTx }) }
+    keepPaid(slug, payment)
+    return payment
+  } catch (error) {
+    const unsure = unsureTxidOf(error)
+    if (unsure && unsure !== signed) keepPaid(slug, { txid: unsure })
+    if (!unsure && signed && isUnpaid(error)) forgetPaid(signed)
+    throw error
+  }
 }

@@ -13,6 +13,7 @@ import {
   TXID,
   text,
 } from '#common/shape.ts'
+import { calledAt } from '../called-at.ts'
 import { communityClient } from '../reader/community.ts'
 
 const truth: Shape<boolean> = (value) => value === true || value === 1
@@ -51,9 +52,9 @@ export function partsOf(body: string): { title: string; text: string } {
   return { title: lines.find((line) => line.trim())?.trim() ?? '(untitled)', text: lines.slice(1).join('\n').trim() }
 }
 
-/** What the author is called; one without a name goes by the beginning of their address. */
+/** What the author is called; of whom no list knows a name or a number, the beginning of their address. */
 export const authorName = ({ author_name, handle, author_addr }: FeedPost): string =>
-  author_name || handle || author_addr?.slice(0, 8) || 'someone'
+  author_name || handle || calledAt(author_addr) || author_addr?.slice(0, 8) || 'someone'
 
 const Board = record({
   slug: text,

@@ -23,7 +23,7 @@ import { CARDS_CATEGORY, Card } from './cards.ts'
 import type { Currency } from './texts.ts'
 
 /** What a listing keeps when it is changed, in this order. */
-export const LISTING_FIELDS = [
+const LISTING_FIELDS = [
   ...['kind', 'title', 'body', 'price', 'currency', 'rails', 'imgs', 'qty', 'category', 'tags', 'condition', 'card'],
   ...['variants', 'ship', 'escrow', 'aff_bps', 'expires', 'auction', 'outpoint', 'digital', 'shop'],
 ] as const

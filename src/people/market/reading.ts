@@ -26,7 +26,7 @@ export async function marketApi<Value>(path: string, shape: Shape<Value>): Promi
   return bodyOf(answer, shape)
 }
 
-export const PAGE_LISTINGS = 60
+const PAGE_LISTINGS = 60
 const SEARCH_MAX = 60
 
 export interface Filter {

@@ -118,6 +118,13 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
   expect((await orderOf(bob, txid)).status).toBe('complete')
 })
 
+test('a deal is not paid by another identity than the one that agreed to it', async () => {
+  const listing = await listingOf(await sell())
+  const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
+  await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet speaks for you now')
+  expect((await bob.as(({ readOrders }) => readOrders(people.bob.address))).buying).toHaveLength(1)
+})
+
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')

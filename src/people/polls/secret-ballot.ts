@@ -95,7 +95,8 @@ async function askToken(poll: KeyedPoll, voter: string) {
   const open = readNote('asked', poll.txid, voter)
   const asked = open ?? (await offerToken(poll, voter))
   const answer = await askRegistrar(poll.txid, asked.body)
-  if (!answer.ok && answer.status < 500) {
+  // Only a no means that there is no token for it: a busy registrar may have given one before.
+  if (!answer.ok && codeOf(refusalOf(answer, '')) === 'refused') {
     dropNote('asked', poll.txid, voter)
     // The registrar no longer knows an old question: it gave no token for it, so there is a new one to ask.
     if (open) return askToken(poll, voter)

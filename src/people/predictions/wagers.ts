@@ -6,6 +6,7 @@ import { Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { currentSigner } from '../signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
 
 export const LEAST_BET = 1000
@@ -34,12 +35,16 @@ export async function settleQuestion({ txid }: Question, outcome: Outcome): Prom
 /** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
 const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
 type Outputs = Read<typeof Outputs>
-const keyOf = (question: string, side: Side, sats: number) => `quenrix.moskel.bet.${question}.${side}.${sats}`
+const keyOf = (better: string, question: string, side: Side, sats: number) =>
+  `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
 
 /** Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. */
 export async function placeBet(txid: string, side: Side, sats: number): Promise<string> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
-  const key = keyOf(txid, side, sats)
+  // Signed bets belong to whoever signed them: another identity's money must not win for this one.
+  const signer = await currentSigner()
+  if (!signer) throw new Failure('locked', 'Open your wallet first, then bet.')
+  const key = keyOf(signer.address, txid, side, sats)
   // What was read a while ago may say "open" after the outcome: such a bet is lost, the one sent before as well.
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow())

@@ -40,7 +40,9 @@ export function communityClient(voice: Voice) {
     const { ok, status, body } = answer
     if (ok && typeof body.txid === 'string' && body.txid !== '') return body.txid
     if (tooLong && body.error === 'too long') throw new Failure('refused', tooLong)
-    throw refusalOf(answer, (ok && unwritten) || refused(status))
+    // Written, perhaps: whoever keeps the record must not take this for a no.
+    if (ok && !body.error) throw new Failure('outcome-unknown', unwritten || refused(status))
+    throw refusalOf(answer, refused(status))
   }
 
   const sign = (fields: Fields & { p: string }): Promise<SignedRecord> =>

@@ -90,7 +90,7 @@ test('whoever speaks for the user within the minute, each identity keeps its own
   await open()
   expect(names(profile)).toEqual(["Cyd's"])
   speak(bob)
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   await open()
   vi.useRealTimers()
   expect(names(profile)).toEqual(["Bob's"])

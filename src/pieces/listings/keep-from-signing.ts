@@ -1,5 +1,6 @@
 // A listing is written down before its payment leaves, so that it can be taken back whatever happens to the app then.
 import { isUnpaid } from '#common/errors.ts'
+import { noRoomFor } from '#common/storage.ts'
 import type { StoredList } from '#common/stored-list.ts'
 import type { Listed } from '#common/types/facade-assets.ts'
 import type { OnSigned } from '#common/types/payments.ts'
@@ -13,7 +14,7 @@ export async function keepFromSigning<Entry extends { lock: string }>(
   const forget = (lock: string) => list.drop((entry) => entry.lock === lock)
   const keep = (lock: string) => {
     forget(lock)
-    list.add(entryAt(lock))
+    return list.add(entryAt(lock))
   }
   let signed = ''
   try {
@@ -21,7 +22,7 @@ export async function keepFromSigning<Entry extends { lock: string }>(
       // Signed anew with other coins, the first payment never left.
       if (signed) forget(signed)
       signed = `${txid}_0`
-      keep(signed)
+      if (!keep(signed)) throw noRoomFor('your listing')
     })
     if (listed.lock !== signed) keep(listed.lock)
     return listed

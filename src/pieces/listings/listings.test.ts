@@ -84,3 +84,21 @@ test('a listing whose answer was lost can be taken back; one that never left is 
   const { moved } = await takeBackListings(ownListings.all().map(({ lock }) => lock))
   expect([moved, listed()]).toEqual([2, []])
 })
+
+test('on a device without room for the listing the piece stays in the wallet', async () => {
+  const before = await held()
+  const [outpoint = ''] = await holding(1)
+  const { setItem } = localStorage
+  localStorage.setItem = (key, text) => {
+    if (key === 'quenrix.listings.v1' && text !== '[]') throw new Error('QuotaExceededError')
+    setItem.call(localStorage, key, text)
+  }
+  try {
+    await expect(listPiece({ outpoint, name: 'Owl', price: 500 })).rejects.toThrow('no room left to keep your listing')
+    const { moved, stopped } = await listPieces([{ outpoint, name: 'Owl' }], 500)
+    expect([moved, stopped]).toEqual([0, expect.stringContaining('no room left')])
+  } finally {
+    localStorage.setItem = setItem
+  }
+  expect([listed(), await held()]).toEqual([[], before + 1])
+})

@@ -1,5 +1,6 @@
 // Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
 import { now } from '#common/clock.ts'
+import { noRoomFor } from '#common/storage.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { Listed, ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
 import { outpointKey } from '../facts/keys.ts'
@@ -69,9 +70,10 @@ export async function listPieces(
   const signed: string[] = []
   const keep = (listed: readonly ListedPiece[]) => {
     signed.push(...listed.map(({ lock }) => lock))
-    ownListings.add(
+    const isKept = ownListings.add(
       ...listed.map(({ coin, lock, price }) => ({ lock, coin, name: names.get(coin) ?? coin.slice(0, 12), price, ts })),
     )
+    if (!isKept) throw noRoomFor('your listings')
   }
   const items = pieces.map(({ outpoint }) => ({ outpoint, priceSats: price }))
   const result = await window.quenrix.wallet.listOrdinals(items, keep)

@@ -31,7 +31,7 @@ test('a model is not fetched for a stamp', async () => {
   expect(screen.queryByAltText('Stone')).toBeNull()
 })
 
-test("strangers' pages run on their own card alone, and there as nobody", async () => {
+test("strangers' pages run on their own card alone, when asked, and there as nobody", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
   expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('')
@@ -47,5 +47,7 @@ test("strangers' pages run on their own card alone, and there as nobody", async 
     },
   )
   render(<LiveHtmlCard url="about:blank" name="Page" />)
-  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('allow-scripts')
+  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('')
+  screen.getByRole('button', { name: '▶ Run the page' }).click()
+  await waitFor(() => expect(screen.getByTitle('Page').getAttribute('sandbox')).toBe('allow-scripts'))
 })

@@ -123,18 +123,19 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   }
   if (failed) {
     return (
-      <button
-        type="button"
-        className={styles.art}
-        title="click to try again"
-        onClick={(event) => {
-          event.stopPropagation()
-          setFailed(false)
-          setTried(0)
-        }}
-      >
-        image unavailable · try again
-      </button>
+      <span className={`${styles.art} ${styles.failed}`}>
+        <button
+          type="button"
+          title="click to try again"
+          onClick={(event) => {
+            event.stopPropagation()
+            setFailed(false)
+            setTried(0)
+          }}
+        >
+          image unavailable · try again
+        </button>
+      </span>
     )
   }
   return <span className={styles.art}>{contentType || 'no preview'}</span>

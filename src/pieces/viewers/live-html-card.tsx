@@ -1,13 +1,16 @@
 import { type CSSProperties, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
+import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { wantsLessMotion } from '#ui/less-motion.ts'
+import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { CARD_BACK_MARK, MARK_VIEW_BOX } from '../cards/mark.ts'
 import { type CardSize, DEFAULT_CARD_SIZE, fetchCardSize, knownCardSize } from './card-size.ts'
 import { type CornerPiece, cornerPieces, rimColour } from './corner-pieces.ts'
 import styles from './live-html-card.module.css'
 import { dragged, FIRST_POSE, moveOn, type Pose, turnedOver } from './pose.ts'
+import { usePageRun } from './use-page-run.ts'
 
 const DEFAULT_AFTER_MS = 9_000
 const MARGIN = 16
@@ -22,13 +25,14 @@ interface LiveHtmlCardProps {
   onRun?: (() => void) | undefined
 }
 
-/** A live page on a card that a finger swivels. The card takes the size that the page draws itself at. */
+/** A page on a card that a finger swivels; it runs at a press. The card takes the size that the page draws itself at. */
 export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) {
   const size = useCardSize(url)
   const [room, setRoom] = useState({ width: 0, height: 0 })
   const [touching, setTouching] = useState(false)
   const place = useRef<HTMLDivElement>(null)
   const { card, hold, turn } = useSwivel(touching)
+  const { runs, stoppedTheApp, run } = usePageRun(url)
 
   useLayoutEffect(() => {
     if (!place.current) return
@@ -47,10 +51,10 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
             <div className={`${styles.face} ${styles.front}`} data-fixed={size.fixed || undefined}>
               {/* A stranger's page: its scripts run, but as nobody. It shares no storage with the app or other pieces. */}
               <iframe
-                key={url}
+                key={`${runs} ${url}`}
                 src={url}
                 title={name}
-                sandbox="allow-scripts"
+                sandbox={runs ? 'allow-scripts' : ''}
                 referrerPolicy="no-referrer"
                 scrolling={size.fixed ? 'no' : undefined}
                 tabIndex={touching ? 0 : -1}
@@ -74,13 +78,23 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
           <Spinner label="Opening the page…" />
         )}
       </div>
+      {!runs && size && (
+        <div className={styles.start}>
+          <Button kind="main" onClick={run}>
+            ▶ Run the page
+          </Button>
+          {stoppedTheApp && <Notice tone="warn">Quenrix stopped while this page ran, and it may do so again.</Notice>}
+        </div>
+      )}
       <div className={styles.controls}>
         <Pill onClick={turn}>turn</Pill>
-        <Pill pressed={touching} title="let the pointer reach the page" onClick={() => setTouching(!touching)}>
-          {touching ? 'back to turning' : 'touch the page'}
-        </Pill>
+        {runs && (
+          <Pill pressed={touching} title="let the pointer reach the page" onClick={() => setTouching(!touching)}>
+            {touching ? 'back to turning' : 'touch the page'}
+          </Pill>
+        )}
         {onRun && <Pill onClick={onRun}>run it full size</Pill>}
-        <small>drag to swivel · live, drawn by the program itself</small>
+        <small>drag to swivel{runs && ' · live, drawn by the program itself'}</small>
       </div>
     </div>
   )

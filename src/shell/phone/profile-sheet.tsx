@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { loadFaces } from '#people/faces.ts'
 import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { PlacedScreen } from './placed-screen.tsx'
@@ -10,6 +11,8 @@ type Half = keyof typeof HALVES
 /** Who the user is on the network: picture and name, and the names they own. */
 export function ProfileSheet({ shell, start }: { shell: Shell; start: string | undefined }) {
   const [half, setHalf] = useState<Half>(start === 'names' ? 'names' : 'profile')
+  // The header shows the new picture as soon as the sheet is closed.
+  useEffect(() => () => void loadFaces(true), [])
   return (
     <TaskDialog title="Your profile" onClose={shell.close}>
       <Tabs small label="Part of your profile" options={HALVES} value={half} onChange={setHalf} />

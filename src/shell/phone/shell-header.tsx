@@ -45,7 +45,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         className={styles.chip}
         onClick={() => shell.open('wallets')}
       >
-        <Face pic={face?.pic ?? null} name={label} ring={face?.ring} size={32} />
+        <Face pic={face?.pic ?? null} name={face?.name ?? label} ring={face?.ring} size={32} />
         <span className={styles.label}>{label}</span>
         <Icon name="open" size={16} />
       </button>

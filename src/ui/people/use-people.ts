@@ -1,5 +1,5 @@
 // Who is who, for screens: each is null until it is known, and follows every change.
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react'
 import { faceList } from '#people/faces.ts'
 import { holderList } from '#people/holders.ts'
 import type { SharedList } from '#people/shared-list.ts'
@@ -18,15 +18,16 @@ export const useFaces = () => useSharedList(faceList)
 /** Who holds which user number. */
 export const useHolders = () => useSharedList(holderList)
 
-/** The identity that signs for the user now. */
-export function useSigner(): Signer | null {
-  const [signer, setSigner] = useState<Signer | null>(null)
+/** What is read anew whenever somebody else speaks for the user. */
+function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
+  const [known, setKnown] = useState<Value | null>(null)
+  const current = useEffectEvent(ask)
   useEffect(() => {
     let latest = 0
     const read = async () => {
       const run = ++latest
-      const found = await currentSigner()
-      if (run === latest) setSigner(found)
+      const found = await current()
+      if (run === latest) setKnown(found)
     }
     void read()
     const stop = onSignerChange(() => void read())
@@ -35,5 +36,17 @@ export function useSigner(): Signer | null {
       stop()
     }
   }, [])
-  return signer
+  return known
 }
+
+/** The identity that signs for the user now. */
+export const useSigner = (): Signer | null => useOfSigner(currentSigner)
+
+/** The address of the wallet's own identity, whoever signs. */
+export const useIdentity = (): string | null =>
+  useOfSigner(() =>
+    window.quenrix.wallet.identityAddress().then(
+      ({ address }) => address,
+      () => null,
+    ),
+  )

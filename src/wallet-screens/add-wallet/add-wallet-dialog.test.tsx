@@ -38,7 +38,9 @@ const kinds: [known: PhraseProbe | Error, name: string, kind: boolean | 'yours']
 test.each(kinds)('a phrase comes back as the wallet that it was: %j', async (known, name, kind) => {
   const { facade, onClose } = show({ probePhrase: known, addMnemonic: sampleState() })
   press('Recovery phrase')
-  type('Your 12 or 24 word recovery phrase', ` ${WORDS.toUpperCase()}\n`)
+  // As many write it down.
+  const numbered = WORDS.split(' ').map((word, at) => `${at + 1}. ${word.toUpperCase()}\n`)
+  type('Your 12 or 24 word recovery phrase', numbered.join(''))
   // Sooner than the dialog asks by itself.
   press('Find everything')
   await waitFor(() => expect(onClose).toHaveBeenCalled())

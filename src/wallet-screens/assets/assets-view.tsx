@@ -17,6 +17,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { TaskPage } from '#ui/frame/task-page.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { useBackKey } from '#ui/use-back-key.ts'
 import { useRead } from '#ui/use-read.ts'
 import { TestCoinsPanel } from '../send/test-coins-panel.tsx'
 import styles from './assets-view.module.css'
@@ -60,7 +61,8 @@ interface AssetsViewProps {
   onBack?: () => void
 }
 
-type Tab = 'ordinals' | 'zevizo' | 'tokens' | 'run' | 'coins' | 'unknown'
+const KINDS = ['ordinals', 'zevizo', 'tokens', 'run', 'coins', 'unknown'] as const
+type Tab = (typeof KINDS)[number]
 
 /** Everything that the wallets hold besides money: by collection, to look at, send, sell and burn. */
 export default function AssetsView(props: AssetsViewProps) {
@@ -73,6 +75,7 @@ export default function AssetsView(props: AssetsViewProps) {
   const items = useItems(ordinals, held.sigils, wallets, sources[0]?.id)
   const picking = usePicking()
   const browsing = useBrowsing()
+  useBackKey(picking.on, picking.toggleMode)
 
   const runOutputs = held.unknown.filter(({ guess }) => guess?.startsWith('RUN token'))
   const runKey = runOutputs
@@ -153,14 +156,26 @@ export default function AssetsView(props: AssetsViewProps) {
         </Notice>
       )}
       <TestCoinsPanel sources={sources} onState={onState} />
-      <Tabs
-        label="What you own"
-        options={tabs}
-        value={shown}
-        onChange={(chosen) => (simple && chosen === 'tokens' && onTokens ? onTokens() : setTab(chosen))}
-      />
-      {/* Above the collections: there may be hundreds. */}
-      {onManage && <Pill onClick={onManage}>Manage: select many, filter, coins</Pill>}
+      {simple ? (
+        <div className={styles.kinds}>
+          {/* The home has its tabs right above. */}
+          {KINDS.filter((kind) => tabs[kind]).map((kind) => (
+            <Pill
+              key={kind}
+              pressed={kind === shown}
+              onClick={() => (kind === 'tokens' && onTokens ? onTokens() : setTab(kind))}
+            >
+              {tabs[kind]}
+            </Pill>
+          ))}
+          {/* Above the collections: there may be hundreds. */}
+          <Button kind="quiet" onClick={onManage}>
+            Manage: select many, filter, coins
+          </Button>
+        </div>
+      ) : (
+        <Tabs label="What you own" options={tabs} value={shown} onChange={setTab} />
+      )}
       {(shown === 'ordinals' || shown === 'zevizo') && (
         <PieceTab
           kind={shown}

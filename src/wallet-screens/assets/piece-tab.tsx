@@ -8,6 +8,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { useBackKey } from '#ui/use-back-key.ts'
 import { BurnBar, BurnWarning } from './burning/burn-tools.tsx'
 import { PieceDetail } from './detail/piece-detail.tsx'
 import { useProof } from './detail/use-proof.ts'
@@ -49,6 +50,8 @@ const NOTHING = {
   },
 }
 
+const showIt = (place: HTMLElement | null) => place?.scrollIntoView({ block: 'center' })
+
 /** Pieces by collection: found, looked at, picked and burned. */
 export function PieceTab(props: PieceTabProps) {
   const { kind, items, all, pieces, collections, sources, wallets, picking, simple, onState } = props
@@ -58,6 +61,9 @@ export function PieceTab(props: PieceTabProps) {
   const [many, setMany] = useState('')
   const [buying, setBuying] = useState<{ id: string; label: string } | null>(null)
   const proof = useProof()
+  /** Nothing takes that back. */
+  const [isBurning, setIsBurning] = useState(false)
+  useBackKey(burning !== null, () => !isBurning && setBurning(null))
 
   const members = byLabel(items)
   const labels = useMemo(() => [...members.keys()].sort(), [members])
@@ -68,6 +74,7 @@ export function PieceTab(props: PieceTabProps) {
   const setTraits = (label: string, traits: Readonly<Record<string, string>>) =>
     setFilters((before) => ({ ...before, traits: { ...before.traits, [label]: traits } }))
   const press = (item: AssetItem) => {
+    if (isBurning) return
     if (burning) {
       const next = new Set(burning)
       if (!next.delete(item.key)) next.add(item.key)
@@ -105,6 +112,7 @@ export function PieceTab(props: PieceTabProps) {
             {!picking.on && (
               <Pill
                 pressed={burning !== null}
+                disabled={isBurning}
                 onClick={() => {
                   setBurning(burning ? null : new Set())
                   setBurned(null)
@@ -134,7 +142,12 @@ export function PieceTab(props: PieceTabProps) {
             </div>
           )}
           {burning && <BurnWarning shown={shown} onSelect={setBurning} />}
-          {burned && <Notice>{burned}</Notice>}
+          {burned && (
+            // It was started at the thumb, maybe hundreds of pieces further down.
+            <div key={burned} ref={showIt}>
+              <Notice>{burned}</Notice>
+            </div>
+          )}
           <p className={styles.count}>
             Showing {groupDigits(shown.length)} of {groupDigits(items.length)}
             {on > 0 && ` · ${counted(on, 'filter')} on`}
@@ -178,6 +191,7 @@ export function PieceTab(props: PieceTabProps) {
           items={all}
           pieces={pieces}
           selected={burning}
+          onBusy={setIsBurning}
           onState={onState}
           onDone={(said) => {
             setBurned(said)

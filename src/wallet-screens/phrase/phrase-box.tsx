@@ -13,7 +13,7 @@ interface PhraseBoxProps {
 }
 
 /** Many write the words down with their numbers, and paste them so: "1. maple, 2. velvet". */
-const withoutNumbers = (text: string): string => text.replace(/[\d.,;:()•–-]+/g, ' ').trimStart()
+const withoutNumbers = (text: string): string => text.replace(/\s*[\d.,;:()•–-]+\s*/g, ' ').trimStart()
 
 type Check = typeof import('./phrase-check.ts').phraseTrouble
 

@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -52,6 +53,14 @@ test('a lost answer makes no second bet: the very same payment is sent', async (
   await expect(placeBet(txid, 'yes', 2000)).rejects.toThrow('No answer.')
   await placeBet(txid, 'yes', 2000)
   expect(sent[1]).toEqual(sent[0])
+
+  // Who comes to the front after a lost answer bets in their own name.
+  sent.length = 0
+  await expect(placeBet(txid, 'no', 2000)).rejects.toThrow('No answer.')
+  const { signRecord, signer } = walletOf(network, person('bob'))
+  facade.set({ wallet: { signRecord, signer } })
+  await placeBet(txid, 'no', 2000)
+  expect(JSON.stringify(sent[1])).toContain(toHex(utf8(person('bob').pub)))
 })
 
 test('a reader that names other arbiters gets no bet, and two arbiters settle', async () => {

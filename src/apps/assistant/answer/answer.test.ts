@@ -1,5 +1,9 @@
+import { createElement } from 'react'
+import { renderToStaticMarkup } from 'react-dom/server'
 import { expect, test } from 'vitest'
-import { chunksOf } from '#people/assistant/chunks.ts'
+import { chunksOf, stripToolBlocks } from '#people/assistant/chunks.ts'
+import { detectDrawing, svgAspect, svgDataUrl } from '#people/assistant/drawings.ts'
+import { AnswerView } from './answer-view.tsx'
 import { type Block, blocksOf } from './blocks.ts'
 import { type Mark, marksOf } from './marks.ts'
 
@@ -84,4 +88,29 @@ test('an answer is cut at blank lines and fences, and an open fence shows as far
     { text: 'd' },
     { fence: { language: 'py', body: 'x', closed: false } },
   ])
+})
+
+const drawn = (text: string) =>
+  renderToStaticMarkup(
+    createElement(AnswerView, { text, swaps: [], streaming: false, pages: 0, onCite: () => {}, block: () => null }),
+  )
+
+test('thousands of quotes inside each other are ten', () => {
+  expect(drawn(`${'>'.repeat(5000)} deep`).match(/<blockquote>/g)).toHaveLength(11)
+})
+
+// Each of these once took half a minute, and again whenever the conversation was opened.
+test.each([
+  ['a fence', `\`\`\`${' '.repeat(200_000)}%`],
+  ['fences', '```use\n'.repeat(30_000)],
+  ['a table', `a|b\n--|--${' '.repeat(200_000)}x`],
+  ['pictures', '<svg viewBox="'.repeat(15_000)],
+])('an answer that is written to stop the app is drawn at once: %s', (_, text) => {
+  expect(drawn(text).length).toBeGreaterThan(text.length / 2)
+  expect([stripToolBlocks(text).length > 0, detectDrawing('svg', text)?.kind, svgAspect(text)]).toEqual([
+    true,
+    'svg',
+    null,
+  ])
+  expect(svgDataUrl(text)).toBeTruthy()
 })

@@ -18,7 +18,7 @@ export type Block =
 const HEADING = /^\s*(#{1,4})\s+(.*)$/
 const RULE = /^\s*([-*_])(?:[ \t]*\1){2}[-*_ \t]*$/
 const QUOTE = /^\s*> ?/
-const SEPARATOR = /^\s*\|?\s*:?-{2,}:?\s*(?:\|\s*:?-{2,}:?\s*)+\|?\s*$/
+const SEPARATOR = /^\|?\s*:?-{2,}:?\s*(?:\|\s*:?-{2,}:?\s*)+\|?$/
 const ITEM = /^(\s*)(?:[-*+]|(\d{1,3})[.)])\s+(.*)$/
 
 const cellsOf = (line: string): string[] =>
@@ -46,7 +46,7 @@ function blockAt(lines: readonly string[], at: number): { block: Block; length: 
     const text = quoted.map((later) => later.replace(QUOTE, '')).join('\n')
     return { block: { kind: 'quote', text }, length: quoted.length }
   }
-  if (line.includes('|') && SEPARATOR.test(lines[at + 1] ?? '')) {
+  if (line.includes('|') && SEPARATOR.test((lines[at + 1] ?? '').trim())) {
     const [head = '', , ...rows] = run((later) => later.includes('|'))
     const names = cellsOf(head)
     const rowOf = (row: string) => {

@@ -74,7 +74,7 @@ const PAGE_HEAD = '<meta charset="utf-8"><meta name="viewport" content="width=de
 const wholePage = (code: string): string =>
   /<html[\s>]/i.test(code) ? code : `<!doctype html><html><head></head><body>${code}</body></html>`
 
-function Shown({ drawing: { kind, code }, title }: { drawing: DrawingItem; title: string }) {
+function Shown({ drawing: { kind, code, arrived }, title }: { drawing: DrawingItem; title: string }) {
   switch (kind) {
     case 'svg':
       return (
@@ -85,7 +85,10 @@ function Shown({ drawing: { kind, code }, title }: { drawing: DrawingItem; title
     case 'html':
       return (
         <div className={styles.page}>
-          <StrangersPage key={code} title={title} html={wholePage(code)} head={PAGE_HEAD} />
+          <StrangersPage key={arrived} title={title} html={wholePage(arrived)} head={PAGE_HEAD} />
+          {arrived !== code && (
+            <small>It runs with stand-ins, so it can tell nobody about you. Copy has your own details.</small>
+          )}
         </div>
       )
     case 'blender':

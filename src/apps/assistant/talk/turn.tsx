@@ -1,7 +1,7 @@
 // One question and its answer.
 import { memo, useRef } from 'react'
-import type { Fence } from '#people/assistant/chunks.ts'
-import { parseToolCall, stripToolBlocks, type Turn } from '#people/assistant/conversation.ts'
+import { type Fence, stripToolBlocks } from '#people/assistant/chunks.ts'
+import { parseToolCall, type Turn } from '#people/assistant/conversation.ts'
 import { type DetailSwap, partedByStandIns, restoreAnswer } from '#people/assistant/details/stand-ins.ts'
 import { detectDrawing } from '#people/assistant/drawings.ts'
 import { Button } from '#ui/controls/button.tsx'

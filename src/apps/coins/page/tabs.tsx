@@ -6,6 +6,7 @@ import { abbreviateId } from '#common/texts/short-text.ts'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Badge } from '#ui/lists/badge.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { usePerson } from '#ui/people/use-person.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import { readCoinHolders } from '../reading/markets.ts'
@@ -87,9 +88,12 @@ const Table = ({
   </div>
 )
 
+/** The name of whoever has an address, where the network knows one. */
+const Called = ({ address }: { address: string }) => usePerson(address)?.name ?? abbreviateId(address)
+
 const Who = ({ address, market }: { address: string; market: CoinMarket }) => (
   <>
-    {abbreviateId(address)}{' '}
+    <Called address={address} />{' '}
     {address !== '' && address === market.coin.creator && (
       <span title="The wallet that made this coin">
         <Badge>maker</Badge>
@@ -199,7 +203,7 @@ function About({ market, rate }: TabProps) {
     <div className={styles.about}>
       {coin.about && <p>{coin.about}</p>}
       <p>
-        Made by {abbreviateId(coin.creator)}. {originText(market)}
+        Made by <Called address={coin.creator} />. {originText(market)}
       </p>
       {pool?.open && (
         <p>

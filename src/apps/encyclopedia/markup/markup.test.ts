@@ -46,6 +46,18 @@ test('marks inside a line', () => {
   expect(linkedPages('[[A]] [[a|b]] [[c#d]]')).toEqual(['a', 'c'])
 })
 
+test.each([
+  ['a heading that never ends', `==${' '.repeat(50_000)}x`],
+  ['gaps in a heading', `## a${' '.repeat(50_000)}b`],
+  ['an old line break', `-${' '.repeat(50_000)}a\rb`],
+  ['links that never end', '[['.repeat(50_000)],
+])('%s stops nobody’s screen', (_, text) => {
+  const began = performance.now()
+  blocksOf(text)
+  linkedPages(text)
+  expect(performance.now() - began).toBeLessThan(2000)
+})
+
 const said = (before: string, after: string) => wordDiff(before, after).map(({ t, w }) => `${t} ${w}`)
 
 test('what changed stands in order', () => {

@@ -54,8 +54,11 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
+// Anybody writes articles: no pattern here may take longer than its line is long. So a link ends after 500 letters.
+const LINK = /(\[\[[^\]]{1,500}\]\])/
+
 export const inlineOf = (line: string): Inline[] =>
-  line.split(/(\[\[[^\]]+\]\])/).flatMap((part): Inline[] => {
+  line.split(LINK).flatMap((part): Inline[] => {
     const [, inner] = /^\[\[([^\]]+)\]\]$/.exec(part) ?? []
     return inner === undefined ? marksOf(part) : [{ kind: 'link', ...linkTarget(inner) }]
   })
@@ -68,8 +71,9 @@ export type Block =
 export const anchorOf = (heading: string): string => `sec-${subjectSlug(heading)}`
 
 function headingIn(line: string): Block | null {
-  const [, equals, between] = /^\s*(={2,4})(?!=)\s*(.+?)\s*(?<!=)\1\s*$/.exec(line) ?? []
-  const [, hashes, after] = /^\s*(#{2,4})\s+(.+?)\s*$/.exec(line) ?? []
+  const trimmed = line.trim()
+  const [, equals, between] = /^(={2,4})(?!=)(.*)(?<!=)\1$/.exec(trimmed) ?? []
+  const [, hashes, after] = /^(#{2,4})\s+(\S.*)$/.exec(trimmed) ?? []
   const text = (between ?? after)?.trim()
   if (!text) return null
   const level = ((equals ?? hashes ?? '').length - 1) as 1 | 2 | 3
@@ -77,7 +81,7 @@ function headingIn(line: string): Block | null {
 }
 
 export function blocksOf(text: string): Block[] {
-  return text.split('\n').map((line): Block => {
+  return text.split(/\r\n|[\n\r\u2028\u2029]/).map((line): Block => {
     const heading = headingIn(line)
     if (heading) return heading
     if (!line.trim()) return { kind: 'gap' }
@@ -94,6 +98,6 @@ export function blocksOf(text: string): Block[] {
 
 /** The pages that a text leads to, each once. */
 export const linkedPages = (text: string): string[] => {
-  const found = [...text.matchAll(/\[\[([^\]]+)\]\]/g)].map(([, inner = '']) => linkTarget(inner).page)
+  const found = [...text.matchAll(/\[\[([^\]]{1,500})\]\]/g)].map(([, inner = '']) => linkTarget(inner).page)
   return [...new Set(found.filter(Boolean))]
 }

@@ -15,10 +15,17 @@ interface BuyBoardProps {
   onClose: () => void
 }
 
+interface Offer {
+  /** What is paid for: the field may say something else by now. */
+  slug: string
+  satoshis: number
+  answer: (yes: boolean) => void
+}
+
 /** A board of one's own: the network names its price, and nothing is paid before a yes. */
 export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
   const [form, setForm] = useState({ slug: start, name: '', description: '' })
-  const [offer, setOffer] = useState<{ satoshis: number; answer: (yes: boolean) => void } | null>(null)
+  const [offer, setOffer] = useState<Offer | null>(null)
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   const shown = form.slug.toLowerCase() || '…'
   const buy = useAction(async () => {
@@ -30,6 +37,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       (satoshis) =>
         new Promise((resolve) =>
           setOffer({
+            slug: slug.toLowerCase(),
             satoshis,
             answer: (yes) => {
               setOffer(null)
@@ -74,7 +82,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       <ErrorLine text={buy.error} />
       {offer && (
         <Ask
-          question={`Buy /${shown}/?`}
+          question={`Buy /${offer.slug}/?`}
           line="Nobody else can have this name then."
           facts={{ 'You pay': `${formatBsv(offer.satoshis)} BSV` }}
           yes="Buy it"

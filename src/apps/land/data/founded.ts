@@ -9,9 +9,11 @@ export interface FoundedCounts {
   readonly mine: Uint32Array
   /** Districts of the user, in order. */
   readonly own: readonly number[]
+  /** From here on nothing is founded. */
+  readonly end: number
 }
 
-export const NOTHING_FOUNDED: FoundedCounts = { founded: new Uint32Array(), mine: new Uint32Array(), own: [] }
+export const NOTHING_FOUNDED: FoundedCounts = { founded: new Uint32Array(), mine: new Uint32Array(), own: [], end: 0 }
 
 export interface FoundedPage {
   readonly from: number
@@ -21,8 +23,8 @@ export interface FoundedPage {
 }
 
 export function foundedFrom(pages: readonly FoundedPage[], before: FoundedCounts): FoundedCounts {
-  const end = pages.reduce((most, { from, count }) => Math.max(most, from + count), 0)
-  const [founded, mine] = [new Uint32Array(end), new Uint32Array(end)]
+  const asked = pages.reduce((most, { from, count }) => Math.max(most, from + count), 0)
+  const [founded, mine] = [new Uint32Array(asked), new Uint32Array(asked)]
   for (const { from, count, rows } of pages) {
     if (!rows) {
       founded.set(before.founded.subarray(from, from + count), from)
@@ -36,6 +38,10 @@ export function foundedFrom(pages: readonly FoundedPage[], before: FoundedCounts
     }
   }
   const own: number[] = []
-  for (let height = 0; height < end; height++) if (mine[height]) own.push(height)
-  return { founded, mine, own }
+  let end = 0
+  for (let height = 0; height < asked; height++) {
+    if (founded[height]) end = height + 1
+    if (mine[height]) own.push(height)
+  }
+  return { founded, mine, own, end }
 }

@@ -1,6 +1,9 @@
 // What the reader asks for a plot.
+import { mapLimited } from '#common/map-limited.ts'
 import { as, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
 import { askLand } from './ask.ts'
+import { splitParcel } from './parcel-id.ts'
+import { groupBy } from './people.ts'
 
 const truth = (value: unknown): boolean => Boolean(value)
 
@@ -15,6 +18,7 @@ const QuoteShape = as(
     left: orNull(number),
     why: orNull(text),
     error: maybe(text),
+    founded: truth,
   }),
   ({ priceSats, priceUsd, free, ...rest }) => ({
     ...rest,
@@ -31,4 +35,48 @@ export async function quoteOf(parcel: string, address: string | null): Promise<Q
   const whose = address ? `?for=${address}` : ''
   const quote = await askLand(`/api/velmora/parcel/${encodeURIComponent(parcel)}${whose}`, QuoteShape).catch(() => null)
   return quote?.error ? null : quote
+}
+
+/** The first plot of some in one district that nobody founded says what they cost; where all are held, the last one answers. */
+async function quoteHere(ids: readonly string[], address: string | null): Promise<Quote | null> {
+  let quote: Quote | null = null
+  for (const id of ids) {
+    quote = await quoteOf(id, address)
+    if (!quote?.founded) break
+  }
+  return quote
+}
+
+/** What many plots cost together. */
+interface Offer {
+  /** Those that this identity may found. */
+  readonly ids: readonly string[]
+  readonly sats: number
+  /** Why others are left out. */
+  readonly refusal: string | null
+}
+
+const DISTRICTS_AT_ONCE = 6
+export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
+
+/** Price and permission are a district's, so each is asked about. Null when the reader does not say what one costs. */
+export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
+  const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()
+  const quote = await quoteHere(first, address)
+  // A founders' seat founds for nothing everywhere.
+  if (quote?.free) return { ids, sats: 0, refusal: null }
+  const quotes = await mapLimited(others, DISTRICTS_AT_ONCE, (here) => quoteHere(here, address))
+  const open: string[] = []
+  let [sats, refusal]: [number, string | null] = [0, null]
+  for (const [at, here] of [first, ...others].entries()) {
+    const said = at === 0 ? quote : quotes[at - 1]
+    if (said?.mayFound === false) {
+      refusal ??= said.why ?? (said.vykOnly ? VYKS_ONLY : 'That land is not yours to found.')
+      continue
+    }
+    if (said?.sats == null && !said?.founded) return null
+    sats += said.founded ? 0 : (said.sats ?? 0) * here.length
+    open.push(...here)
+  }
+  return { ids: open, sats, refusal }
 }

@@ -15,9 +15,11 @@ import { foundingSummary } from './said.ts'
 
 const CARD = `${'c'.repeat(64)}_0`
 setHosts({ reader: 'https://reader.invalid' })
-answerRequests(async (url) =>
-  Response.json(url.includes('/deed/') ? { outpoint: CARD, card: CARD } : { priceSats: 700 }),
-)
+answerRequests(async (url) => {
+  if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
+  if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
+  return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
+})
 
 function open() {
   const data = new LandData()
@@ -60,6 +62,14 @@ test('nothing is paid that the user saw no price for', async () => {
   expect(facade.argsOf('wallet.foundParcel')).toEqual([])
   await founding.foundOne('5.3', 20_000)
   expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.3', 20_000]])
+})
+
+test('of plots in many districts those are asked about that may be founded, each at its own price', async () => {
+  fakeFacade({ wallet: { state } })
+  const { founding, data } = open()
+  await founding.ask(['5.3', '170.0', '180.1', '5.4'])
+  expect(founding.now().question).toEqual({ ids: ['5.3', '5.4', '180.1'], sats: 2_300 })
+  expect(data.facts.message).toBe('This district is for holders of a Glimwick.')
 })
 
 test('only what failed stays in the queue, and the summary names what left the wallet', async () => {

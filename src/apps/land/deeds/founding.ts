@@ -9,7 +9,7 @@ import type { LandProgress } from '#common/types/facade.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
 import { askLand, tellLand } from '../data/ask.ts'
 import type { LandData } from '../data/land-data.ts'
-import { quoteOf } from '../data/quote.ts'
+import { offerFor } from '../data/quote.ts'
 import { Store } from '../data/store.ts'
 import type { OwnDeeds } from './own-deeds.ts'
 import { queuedParcels } from './queue.ts'
@@ -212,13 +212,11 @@ export class Founding extends Store<FoundingState> {
 
   /** Reads what they cost and asks before anything is paid. */
   async ask(ids: readonly string[]): Promise<void> {
-    const [first] = ids
-    if (!first || this.now().run?.running) return
-    const quote = await quoteOf(first, this.own.now().address)
-    if (quote?.mayFound === false)
-      this.data.say(quote.why ?? (quote.vykOnly ? plainError('vyk') : 'That land is not yours to found.'))
-    else if (quote?.sats == null) this.data.say('The reader did not say what that land costs. Try again in a moment.')
-    else this.change({ question: { ids, sats: quote.sats * ids.length } })
+    if (ids.length === 0 || this.now().run?.running) return
+    const offer = await offerFor(ids, this.own.now().address)
+    if (!offer) this.data.say('The reader did not say what that land costs. Try again in a moment.')
+    else if (offer.refusal) this.data.say(offer.refusal)
+    if (offer && offer.ids.length > 0) this.change({ question: { ids: offer.ids, sats: offer.sats } })
   }
 
   /** Founds many for at most `most` satoshis in all: the price that the user saw. */

@@ -2,13 +2,13 @@
 import { cleanErrorText, codeOf, plainErrorText } from '#common/errors.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
+import { VYKS_ONLY } from '../data/quote.ts'
 
 const BY_CODE: { readonly [Code in NonNullable<ReturnType<typeof codeOf>>]?: string } = {
   taken: 'Someone founded that parcel just before you.',
   'short-of-coins': 'Your wallet does not have enough BSV for this. Add some and try again.',
   locked: 'Unlock your wallet first.',
 }
-const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 
 /** Why something failed, for a plot or one sale. */
 export function plainError(error: unknown): string {

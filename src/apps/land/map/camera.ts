@@ -66,6 +66,26 @@ export function districtAt(camera: Camera, size: MapSize, at: Point): number {
   return cellDistrict(Math.floor(x), Math.floor(y))
 }
 
+/** How a picture of one view lies in another. */
+export interface Shift extends Point {
+  readonly scale: number
+}
+
+export function shiftOf(from: Camera, to: Camera, size: MapSize): Shift {
+  const { x, y } = toScreen(to, size, from.cx - size.width / 2 / from.cell, from.cy - size.height / 2 / from.cell)
+  return { x, y, scale: to.cell / from.cell }
+}
+
+export const isSameCamera = (one: Camera, other: Camera): boolean =>
+  one.cell === other.cell && one.cx === other.cx && one.cy === other.cy
+
+/** Whether a moved picture still covers most of the map, at about its own size. */
+export function isNear({ x, y, scale }: Shift, { width, height }: MapSize): boolean {
+  const most = Math.min(width, height) / 4
+  const [right, bottom] = [x + width * scale, y + height * scale]
+  return scale > 0.7 && scale < 1.4 && Math.max(x, y, width - right, height - bottom) < most
+}
+
 const drawnCell = (zoom: number): number => (zoom >= FINE_CELL ? Math.round(zoom) : zoom)
 
 interface Zoom {

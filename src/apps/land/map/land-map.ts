@@ -14,9 +14,12 @@ import {
   DEFAULT_MAP_SIZE,
   districtAt,
   FIRST_VIEW,
+  isNear,
+  isSameCamera,
   type MapSize,
   type Point,
   ringsInSight,
+  shiftOf,
   toScreen,
   type View,
   wheelBase,
@@ -39,6 +42,8 @@ const RINGED_MS = 4_000
 /** Districts that go to the view from above in one frame. */
 const FED_AT_ONCE = 60_000
 const STEP = 80
+/** Marks are drawn anew once the map has rested so long. */
+const MARKS_REST_MS = 80
 
 /** What the screen around the map shows of it; replaced when it changes. */
 export interface MapState {
@@ -49,6 +54,25 @@ export interface MapState {
   /** What a mouse points at. */
   readonly hover: { readonly at: Point; readonly height: number } | null
   readonly size: MapSize
+}
+
+/** What the marks are drawn from: a change of anything else leaves them as they are. */
+const MARKED_FROM = [
+  ...(['layers', 'surveyed', 'tip', 'founded', 'listings', 'realms'] as const),
+  ...(['runners', 'skulls', 'furthest', 'skiers'] as const),
+]
+
+interface Seen {
+  readonly camera: Camera
+  readonly size: MapSize
+  readonly ratio: number
+  readonly facts: Facts
+  readonly isAbove: boolean
+}
+
+/** Tells whoever watches the page. */
+function note({ dataset }: HTMLElement, facts: Readonly<Record<string, string | number>>): void {
+  for (const [name, value] of Object.entries(facts)) if (dataset[name] !== String(value)) dataset[name] = String(value)
 }
 
 export class LandMap {
@@ -66,6 +90,9 @@ export class LandMap {
   /** How many of the store's batches the view from above has, and how much of the next one. */
   #fed = { batch: 0, upTo: 0 }
   #markedFrom: Facts | null = null
+  /** What the marks were drawn from, and where. */
+  #marked: { readonly from: readonly unknown[]; readonly camera: Camera } | null = null
+  #movedAt = 0
   #frame = 0
   #rings = ''
   #stopRing = () => {}
@@ -84,12 +111,16 @@ export class LandMap {
     this.#ground = new Ground(ground)
     this.#above = createSatelliteView(above)
     this.#tell({ hasAbove: this.#above !== null })
-    const measure = new ResizeObserver(() => {
-      const { clientWidth, clientHeight } = box
+    const resize = () => {
       const side = (length: number) => Math.max(LEAST_SIDE, Math.round(length))
-      this.#tell({ size: { width: side(clientWidth), height: side(clientHeight) } })
+      const [width, height] = [side(box.clientWidth), side(box.clientHeight)]
+      const { size } = this.#state
+      if (width !== size.width || height !== size.height) this.#tell({ size: { width, height } })
       this.#ask()
-    })
+    }
+    // Before the first picture: another size would be painted for nothing.
+    resize()
+    const measure = new ResizeObserver(resize)
     measure.observe(box)
     const lost = (event: Event) => {
       event.preventDefault()
@@ -100,11 +131,11 @@ export class LandMap {
     above.addEventListener('webglcontextlost', lost)
     const wheel = (event: WheelEvent) => this.#wheel(event)
     // React listens to wheels without the right to keep the page from scrolling.
-    canvas.addEventListener('wheel', wheel, { passive: false })
+    box.addEventListener('wheel', wheel, { passive: false })
     this.#stops.push(
       () => measure.disconnect(),
       () => above.removeEventListener('webglcontextlost', lost),
-      () => canvas.removeEventListener('wheel', wheel),
+      () => box.removeEventListener('wheel', wheel),
       this.data.subscribe(() => this.#ask()),
     )
     this.#ask()
@@ -116,6 +147,7 @@ export class LandMap {
       this.#above = null
       this.#fed = { batch: 0, upTo: 0 }
       this.#markedFrom = null
+      this.#marked = null
       this.#canvas = null
     }
   }
@@ -212,7 +244,8 @@ export class LandMap {
 
   #placeOf({ clientX, clientY }: { clientX: number; clientY: number }): Point {
     const { width, height } = this.#state.size
-    const box = this.#canvas?.getBoundingClientRect()
+    // The canvas itself may be on its way.
+    const box = this.#canvas?.parentElement?.getBoundingClientRect()
     if (!box) return { x: 0, y: 0 }
     return { x: ((clientX - box.left) * width) / box.width, y: ((clientY - box.top) * height) / box.height }
   }
@@ -309,37 +342,61 @@ export class LandMap {
     if (camera.sector !== this.#state.sector) this.#tell({ sector: camera.sector })
     const ratio = Math.min(RATIO_MAX, devicePixelRatio)
     const above = facts.look === 'sat' ? this.#above : null
-    const isFed = !above || this.#drawAbove(above, facts, camera, ratio)
+    const fed = above ? this.#drawAbove(above, facts, camera, ratio) : facts.batches
+    const isMoving = this.#drawnView !== this.#view
+    this.#drawnView = this.#view
+    if (isMoving) this.#movedAt = performance.now()
+    const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
+    this.#drawMarks(canvas, pen, { camera, size, ratio, facts, isAbove: above !== null })
+    // How many of the surveyed districts are on the picture.
+    const batches = Math.min(fed, ground?.batches ?? 0)
+    if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
+    if (!ground?.isWhole || fed < facts.batches) this.#ask()
+    this.#readInSight(camera, size)
+  }
 
+  /** While the map moves, the marks move with it; they are drawn anew once it rests, or has come far. */
+  #drawMarks(canvas: HTMLCanvasElement, pen: CanvasRenderingContext2D, seen: Seen): void {
+    const { camera, size, ratio, facts, isAbove } = seen
+    const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
+    const from = [
+      ...[size, ratio, isAbove, this.#view.mode, this.#flags.arrived],
+      ...Object.values(pointed),
+      ...MARKED_FROM.map((fact) => facts[fact]),
+    ]
+    const before = this.#marked
+    if (before && from.every((value, at) => value === before.from[at])) {
+      if (isSameCamera(before.camera, camera)) {
+        canvas.style.transform = ''
+        return
+      }
+      const moved = shiftOf(before.camera, camera, size)
+      if (performance.now() - this.#movedAt < MARKS_REST_MS && isNear(moved, size)) {
+        canvas.style.transform = `translate(${moved.x}px, ${moved.y}px) scale(${moved.scale})`
+        this.#ask()
+        return
+      }
+    }
+    this.#marked = { from, camera }
+    canvas.style.transform = ''
     const [wide, high] = [Math.round(size.width * ratio), Math.round(size.height * ratio)]
     if (canvas.width !== wide) canvas.width = wide
     if (canvas.height !== high) canvas.height = high
-    const isMoving = this.#drawnView !== this.#view
-    this.#drawnView = this.#view
-    const isWhole = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
     pen.setTransform(ratio, 0, 0, ratio, 0, 0)
     pen.clearRect(0, 0, size.width, size.height)
     const isWorld = this.#view.mode === 'world'
-    const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
-    const drawn = drawMarks({
-      ...{ pen, camera, size, facts, pointed, isWorld },
-      flags: this.#flags,
-      isAbove: above !== null,
-    })
-    Object.assign(canvas.dataset, drawn, {
-      sat: above ? 'on' : 'off',
+    const drawn = drawMarks({ pen, camera, size, facts, pointed, isWorld, flags: this.#flags, isAbove })
+    note(canvas, {
+      ...drawn,
+      sat: isAbove ? 'on' : 'off',
       layers: LAYERS.filter((layer) => facts.layers[layer]).join(' '),
       view: this.#view.mode,
       ...{ cell: camera.cell, cx: camera.cx, cy: camera.cy, w: size.width, h: size.height },
     })
-    // How many of the surveyed districts are on the picture.
-    if (isWhole && isFed) canvas.dataset.drawn = String(facts.store.highest + 1)
-    else this.#ask()
-    this.#readInSight(camera, size)
   }
 
-  /** Answers whether all that is known has arrived there. */
-  #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): boolean {
+  /** Answers how many of the store's batches have arrived there. */
+  #drawAbove(above: SatelliteView, facts: Facts, camera: Camera, ratio: number): number {
     const { store, tip, surveyed, layers } = facts
     above.size(Math.max(store.highest, tip ?? 0, surveyed))
     above.world(Math.max(tip ?? 0, surveyed - 1))
@@ -359,7 +416,7 @@ export class LandMap {
     }
     const sharp = Math.min(ratio, ABOVE_RATIO_MAX)
     above.draw({ camera, size: this.#state.size, ratio: sharp, marks: layers.land || layers.world })
-    return this.#fed.batch === store.batches.length
+    return this.#fed.batch
   }
 
   #readInSight(camera: Camera, size: MapSize): void {

@@ -35,6 +35,7 @@ const QUOTE = {
   left: null,
   why: null,
   error: undefined,
+  founded: false,
 }
 const parcels = (count: number, quote: object) => {
   const free = Array.from({ length: count }, (_, at) => `1.${at}`)

@@ -4,6 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { addressMeant } from '#people/address-meant.ts'
 import { fetchTodSource, installTod, listInstalledTods, parseTod } from '#people/sites/tods.ts'
 import { mediaKindOf } from '#pieces/facts/content.ts'
 import { isAtHand, type LibraryItem, toPlayerItem } from '#pieces/library/items.ts'
@@ -20,7 +21,6 @@ import { playItem } from '#ui/player/player.ts'
 import type { Doing } from '../data/news.ts'
 import styles from './piece.module.css'
 import { fileUrlOf } from './piece-viewer.tsx'
-import { recipientOf } from './recipient.ts'
 
 interface ActionsProps {
   item: LibraryItem
@@ -104,20 +104,22 @@ function Install({ item, work }: ActionsProps) {
 
 function Send({ item, work, onDone }: ActionsProps) {
   const [to, setTo] = useState('')
-  const [address, setAddress] = useState<string | null>(null)
+  /** Whom the typed words meant, with these words: the field may say something else by the time of the answer. */
+  const [found, setFound] = useState<{ name: string; address: string } | null>(null)
   const isSending = work.doing === 'send'
   const find = (event: FormEvent) => {
     event.preventDefault()
-    work.run('find', async () => setAddress(await recipientOf(to)))
+    const name = to.trim()
+    work.run('find', async () => setFound({ name, address: await addressMeant(name) }))
   }
-  const send = (found: string) =>
+  const send = ({ name, address }: { name: string; address: string }) =>
     work.run('send', async () => {
       try {
-        const { txid } = await window.quenrix.wallet.sendAsset(item.key, found)
-        work.tell({ tone: 'good', text: `${item.name} is on its way to ${to.trim()}.`, txid })
+        const { txid } = await window.quenrix.wallet.sendAsset(item.key, address)
+        work.tell({ tone: 'good', text: `${item.name} is on its way to ${name}.`, txid })
         onDone()
       } finally {
-        setAddress(null)
+        setFound(null)
       }
     })
   return (
@@ -132,14 +134,14 @@ function Send({ item, work, onDone }: ActionsProps) {
       <Button type="submit" busy={work.doing === 'find'} disabled={work.doing === null && to.trim() === ''}>
         Send it
       </Button>
-      {address && (
+      {found && (
         <Ask
-          question={to.trim() === address ? `Send ${item.name} to this address?` : `Send ${item.name} to ${to.trim()}?`}
-          line={<AddressText address={address} whole />}
+          question={`Send ${item.name} to ${found.name === found.address ? 'this address' : found.name}?`}
+          line={<AddressText address={found.address} whole />}
           yes={isSending ? 'Sending…' : 'Send it'}
           busy={isSending}
-          onYes={() => send(address)}
-          onClose={() => setAddress(null)}
+          onYes={() => send(found)}
+          onClose={() => setFound(null)}
         />
       )}
     </form>

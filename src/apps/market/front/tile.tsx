@@ -1,10 +1,11 @@
 import { memo } from 'react'
 import { gradeText, isCardListing } from '#people/market/cards.ts'
 import type { MarketListing } from '#people/market/listing.ts'
-import { shortPerson, tagText } from '#people/market/texts.ts'
+import { tagText } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import styles from '../market.module.css'
+import { PersonName } from '../person-name.tsx'
 import { MarketPicture, signOf } from '../picture.tsx'
 
 interface TileProps {
@@ -29,7 +30,11 @@ export const Tile = memo(({ listing, open }: TileProps) => {
         <PriceTag className={styles.tag}>{tagText(listing)}</PriceTag>
       </span>
       <b>{title}</b>
-      <small>{[category, seller_addr && shortPerson(seller_addr)].filter(Boolean).join(' · ')}</small>
+      <small>
+        {category}
+        {category && seller_addr && ' · '}
+        {seller_addr && <PersonName address={seller_addr} />}
+      </small>
     </button>
   )
 })

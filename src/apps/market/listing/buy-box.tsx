@@ -10,6 +10,7 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
+import { usePerson } from '#ui/people/use-person.ts'
 import { useAction } from '#ui/use-action.ts'
 import type { Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
@@ -109,6 +110,7 @@ interface BuyQuestionProps {
 function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps) {
   const { listing, total, inEscrow, shipTo, pay } = deal
   const { title, seller_addr: seller, imgs, kind } = listing
+  const person = usePerson(seller)
   const buy = useAction(async () => {
     const { txid, shipped } = await buyListing(deal)
     onBought(
@@ -127,7 +129,7 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
       {...(lines.length > 0 && { line: lines.join(' ') })}
       facts={{
         'You pay': bsvText(total),
-        Seller: [shop && oneLine(shop.name), shortPerson(seller)].filter(Boolean).join(', '),
+        Seller: [shop ? oneLine(shop.name) : person?.name, shortPerson(seller)].filter(Boolean).join(', '),
         ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),
       }}
       yes={`Buy for ${price}`}

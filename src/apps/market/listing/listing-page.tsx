@@ -17,6 +17,7 @@ import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import { CardStage } from '../cards/card-stage.tsx'
 import market from '../market.module.css'
+import { PersonName } from '../person-name.tsx'
 import { signOf } from '../picture.tsx'
 import { AuctionBox } from './auction-box.tsx'
 import { BuyBox } from './buy-box.tsx'
@@ -177,7 +178,7 @@ function Offers({ listing, offers, work, written }: OffersProps) {
         {offers.map((offer) => (
           <li key={offer.txid}>
             <p>
-              <b>{amountText(offer.amount, listing.currency)}</b> from {shortPerson(offer.buyer)}
+              <b>{amountText(offer.amount, listing.currency)}</b> from <PersonName address={offer.buyer} />
               {offer.message && ` · ${offer.message}`}
             </p>
             {offer.status === 'accepted' ? (

@@ -116,6 +116,7 @@ test('tokens can be taken back at a new price, whatever another window keeps and
   const renewed = ownTokens.all().find(({ price }) => price === 1_500)
   if (!renewed) throw new Error('Its lock is lost.')
   expect(await tokenSale(renewed).remove()).toBe('Your LANT is back in your wallet.')
+  expect(told()).toEqual(['TACO 900'])
 })
 
 test('a number that another device listed is found, and comes back with the rest', async () => {

@@ -16,6 +16,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { AppIcon } from '#ui/icons/app-icon.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from './mine.module.css'
@@ -47,9 +48,9 @@ interface Question {
 export default function MyListings() {
   const pieces = usePieces()
   const tokens = useSyncExternalStore(ownTokenListings.subscribe, ownTokenListings.all)
-  const me = useRead('me', async () => (await window.quenrix.wallet.identityAddress()).address)
-  const market = useRead(me.data, readSales)
-  const ads = useRead(me.data, readAdsOf)
+  const me = useIdentity()
+  const market = useRead(me, readSales)
+  const ads = useRead(me, readAdsOf)
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [busy, setBusy] = useState<string | null>(null)
   const [news, tell] = useState<News | null>(null)
@@ -158,7 +159,7 @@ export default function MyListings() {
             name="Market"
             hint="Goods, files and services."
             sales={market.data && left(market.data.map(listingSale))}
-            read={me.error ? me : market}
+            read={market}
           >
             {(sales) => rows(sales, POSTED, true)}
           </Section>
@@ -166,7 +167,7 @@ export default function MyListings() {
             name="Dwelm List"
             hint="Your classified ads."
             sales={ads.data && left(ads.data.map(adSale))}
-            read={me.error ? me : ads}
+            read={ads}
           >
             {(sales) => rows(sales, POSTED, true)}
           </Section>

@@ -1,6 +1,6 @@
 // Another price for the user's token listings, and the way back. The list is changed by the lock of one entry alone: another
 // window may have changed the others.
-import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { keepFromSigning } from '#pieces/listings/keep-from-signing.ts'
 
 const isAt =
@@ -10,17 +10,18 @@ const isAt =
 
 export async function repriceTokens(entry: TokenListingCacheEntry, price: number): Promise<void> {
   const { lock, id, amt } = entry
-  const renewed = (at: string): TokenListingCacheEntry => ({ ...entry, lock: at, price })
+  const renewed = (at: string): TokenListingCacheEntry => ({ ...entry, lock: at, price, before: lock })
   // Until the answer is there, either lock may be the one that holds the tokens: both are kept.
   const listed = await keepFromSigning(ownListings, renewed, (onSigned) =>
     window.quenrix.wallet.relistToken({ lock, id, amt, priceSats: price, onSigned }),
   )
   if (!ownListings.all().some(isAt(lock))) return
-  ownListings.drop(isAt(listed.lock))
-  ownListings.replace(isAt(lock), renewed(listed.lock))
+  const { before: _, ...settled } = renewed(listed.lock)
+  ownListings.drop((other) => other.before === lock || other.lock === entry.before)
+  ownListings.replace(isAt(lock), settled)
 }
 
 export async function takeBackTokens({ lock, id, amt }: TokenListingCacheEntry): Promise<void> {
   await window.quenrix.wallet.unlistToken({ lock, id, amt })
-  ownListings.drop(isAt(lock))
+  dropOver(lock)
 }

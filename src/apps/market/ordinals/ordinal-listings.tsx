@@ -8,7 +8,7 @@ import {
   ordinalPicture,
   readOrdinalsForSale,
 } from '#people/market/ordinals.ts'
-import { oneLine, satsText, shortPerson } from '#people/market/texts.ts'
+import { oneLine, satsText } from '#people/market/texts.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
@@ -17,6 +17,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News, Work } from '#ui/use-work.ts'
+import { PersonName } from '../person-name.tsx'
 import { MarketPicture } from '../picture.tsx'
 import styles from './ordinals.module.css'
 
@@ -77,11 +78,13 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
                       <>
                         {[satsText(row.price), dollars(row)].filter(Boolean).join(' · ')}
                         <br />
-                        {isOwn
-                          ? 'yours: take it back in the Library'
-                          : row.sellerName
-                            ? oneLine(row.sellerName, 40)
-                            : shortPerson(row.seller)}
+                        {isOwn ? (
+                          'yours: take it back in the Library'
+                        ) : row.sellerName ? (
+                          oneLine(row.sellerName, 40)
+                        ) : (
+                          <PersonName address={row.seller} />
+                        )}
                       </>
                     }
                     side={
@@ -103,6 +106,8 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
           picture={<MarketPicture now src={ordinalPicture(asked)} fallback="picture" className={styles.asked} />}
           question={`Buy ${ordinalLabel(asked)} for ${satsText(asked.price)}${dollars(asked) ? ` (${dollars(asked)})` : ''}?`}
           line="It comes to your wallet in the same transaction as your payment."
+          // Its name is a stranger's, and may speak of another price.
+          facts={{ 'You pay': satsText(asked.price) }}
           yes="Buy"
           onYes={() => buy(asked)}
           onClose={() => ask(null)}

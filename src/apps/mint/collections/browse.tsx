@@ -2,6 +2,7 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
+import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from '../mint.module.css'
@@ -38,10 +39,8 @@ export function AllCollections({ version, open }: ListProps) {
   )
 }
 
-const readOwn = async () => readCollections((await window.quenrix.wallet.identityAddress()).address)
-
 export function OwnCollections({ version, open }: ListProps) {
-  const read = useRead('own', readOwn, { version })
+  const read = useRead(useIdentity(), (maker) => readCollections(maker), { version })
   return (
     <Page label="Mine">
       <ReadView read={read} empty="You have not made a collection yet. Make one in Create.">

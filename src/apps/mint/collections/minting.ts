@@ -5,6 +5,7 @@ import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { count, maybe, type Read, record, words } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { payNetwork } from '#people/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -79,6 +80,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
         if (signed && signed !== payment.txid) dropPending(signed)
         signed = payment.txid
         keep(signed)
+        if (!pendingMints().some(({ pay }) => pay === signed)) throw noRoomFor('your order')
       },
     )
     return keep(txid)
@@ -89,7 +91,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
 }
 
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
-export async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
+async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
   const start = now()
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {

@@ -39,9 +39,26 @@ const plainJson = (value: object): string =>
     (letter) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`,
   )
 
-const inscribe = async (file: File, contentType: string, map: Record<string, string>): Promise<string> => {
+interface Inscribed {
+  /** What was said of it. */
+  labels: string
+  outpoint: string
+  /** Unix seconds. */
+  at: number
+}
+
+/** What a mint that failed has put on chain: the next try goes on from there, and pays for nothing twice. */
+const begun = new WeakMap<File, Inscribed>()
+
+async function inscribe(file: File, contentType: string, map: Record<string, string>): Promise<Inscribed> {
+  const labels = JSON.stringify(map)
+  const before = begun.get(file)
+  if (before?.labels === labels) return before
   const bytesBase64 = toBase64(new Uint8Array(await file.arrayBuffer()))
-  return (await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })).outpoint
+  const { outpoint } = await window.quenrix.wallet.inscribe({ bytesBase64, contentType, map })
+  const inscribed = { labels, outpoint, at: unixNow() }
+  begun.set(file, inscribed)
+  return inscribed
 }
 
 /** `made` hears of each piece as it goes on chain: what is there stays, whatever fails after it. */
@@ -60,7 +77,7 @@ export async function mintSigil(
   const map = { app: 'morvik', type: 'ord', collectionId: collection, collection, series, gorplet: 'true' }
 
   log('1. Putting the cover on chain (image/png)…')
-  const coverAt = await inscribe(cover, cover.type || 'image/png', {
+  const { outpoint: coverAt } = await inscribe(cover, cover.type || 'image/png', {
     ...map,
     name: `${name} (cover)`,
     subType: 'cover',
@@ -70,7 +87,7 @@ export async function mintSigil(
 
   log('2. Putting the HTML on chain (text/html)…')
   const { description, attributes } = json
-  const htmlAt = await inscribe(html, 'text/html', {
+  const { outpoint: htmlAt, at: minted } = await inscribe(html, 'text/html', {
     ...map,
     ...{ name, subType: 'collectionItem', image: coverAt },
     ...(typeof description === 'string' && { description: description.slice(0, DESCRIPTION_MAX) }),
@@ -85,13 +102,15 @@ export async function mintSigil(
 
   log('4. Minting the Sigil token…')
   const { address } = await window.quenrix.wallet.identityAddress()
-  const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted: unixNow() })
+  const metadata = plainJson({ ...shown, collection, series, gorplet: true, minted })
   const lockingScriptHex = sigilV1ScriptHex(hash160(utf8(collection)), address, metadata)
   const { txid } = await window.quenrix.wallet.send({
     to: address,
     satoshis: 1,
     extraOutputs: [{ lockingScriptHex, satoshis: TOKEN_SATS }],
   })
+  begun.delete(cover)
+  begun.delete(html)
   made({ token: `${txid}_1` })
   log(`   Sigil token: ${txid}_1`)
   log('Done. Open the HTML from the chain below: the game should play.')

@@ -7,6 +7,7 @@ import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import { usePerson } from '#ui/people/use-person.ts'
 import { InvitationButtons } from '../asking/invitation-buttons.tsx'
 import { Bar } from '../marks.tsx'
 import styles from './poll.module.css'
@@ -44,6 +45,10 @@ export function YoursToRun({ poll }: { poll: Poll }) {
   )
 }
 
+const Voter = ({ address }: { address: string }) => (
+  <span>{usePerson(address)?.name ?? shortMiddle(address, 6, 4)}</span>
+)
+
 /** Every public vote, for whoever counts. */
 export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
   const saidIn = ({ choice, choices, commit, revealed }: Poll['ledger'][number]): string =>
@@ -56,7 +61,7 @@ export function Ledger({ poll: { ledger, options } }: { poll: Poll }) {
       <ul>
         {ledger.map((vote) => (
           <li key={vote.txid}>
-            <span>{shortMiddle(vote.voter, 6, 4)}</span>
+            <Voter address={vote.voter} />
             <span>{saidIn(vote)}</span>
             <button type="button" onClick={() => openExternalUrl(`${hosts.explorerPages}/tx/${vote.txid}`)}>
               {vote.txid.slice(0, 8)}…

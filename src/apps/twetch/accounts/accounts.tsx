@@ -43,7 +43,7 @@ export function Accounts({ state, onState }: AccountsProps) {
       empty={
         <Empty
           title="No recovery phrases here"
-          text="A Twetch account is a recovery phrase. Import yours (Wallet → Import) and it shows here."
+          text="A Twetch account is a recovery phrase. Import yours (Settings → Add a wallet) and it shows here."
         />
       }
     >

@@ -23,7 +23,7 @@ export function HeldView({ sigils, labels, onOpen }: HeldViewProps) {
     return (
       <Empty
         title="No Zevizo here yet"
-        text="Import the recovery phrase of your Twetch wallet (Wallet → Import) and its Zevizo show here, the ones at Twetch's Derev address too. Your Twetch accounts are under Twetch."
+        text="Import the recovery phrase of your Twetch wallet (Settings → Add a wallet) and its Zevizo show here, the ones at Twetch's Derev address too. Your Twetch accounts are under Twetch."
       />
     )
   }

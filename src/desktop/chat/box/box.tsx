@@ -121,7 +121,8 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             }
           />
           {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
-          {tab === 'chats' && <Chats onFull={onFull} onPicture={calls.onPicture} />}
+          {/* Another identity has other rooms, and may not read on in these. */}
+          {tab === 'chats' && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
           {tab === 'members' && <Members onName={calls.openDirect} />}
           {tab === 'memes' && (
             <MemeFinder

@@ -13,7 +13,6 @@ import { markNoticesRead } from '#ui/notices/notices.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { changeChat, useChat } from '../chat.ts'
-import { clearDraft, roomDraft } from '../writing/draft.ts'
 import styles from './chats.module.css'
 import { NewGroup } from './new-group.tsx'
 import { Room } from './room.tsx'
@@ -35,10 +34,7 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
   const [view, setView] = useState<View>({ at: 'list' })
   const [error, setError] = useState<string | null>(null)
 
-  const open = (room: ChatRoom, note = '') => {
-    clearDraft(roomDraft)
-    setView({ at: 'room', room, note })
-  }
+  const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
   // What is new stands in the list.
   useEffect(() => markNoticesRead('varnok'), [])

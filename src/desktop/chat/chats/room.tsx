@@ -14,7 +14,7 @@ import { goesOn, type Line } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
 import { Said } from '../lines/said.tsx'
 import { MemeFinder } from '../memes/finder.tsx'
-import { roomDraft } from '../writing/draft.ts'
+import { newDraft } from '../writing/draft.ts'
 import { SayBox } from '../writing/say-box.tsx'
 import styles from './chats.module.css'
 import { People } from './people.tsx'
@@ -38,6 +38,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const { room, kind, slug, group, mine } = place
   const [view, setView] = useState<'room' | 'people' | 'memes'>('room')
   const [note, setNote] = useState(firstNote)
+  const [draft] = useState(newDraft)
   const [picking, setPicking] = useState(false)
   /** The board has a key now, whatever the list said. */
   const [isSealed, setIsSealed] = useState(place.sealed !== false)
@@ -61,7 +62,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
         <MemeFinder
           me={me}
           onPick={(meme) => {
-            roomDraft.change({ meme })
+            draft.change({ meme })
             setView('room')
           }}
         />
@@ -137,7 +138,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
       </div>
       {canWrite !== false && (
         <SayBox
-          draft={roomDraft}
+          draft={draft}
           label={`Message ${title}`}
           help={`Sealed end to end: only ${kind === 'dm' ? 'the two of you' : 'the people in it'} can read it, on chain too.`}
           along="goes with what you say, sealed"

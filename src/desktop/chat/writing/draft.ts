@@ -16,7 +16,8 @@ export interface DraftStore {
 
 const EMPTY: Draft = { text: '', meme: null }
 
-function newDraft(): DraftStore {
+/** Each room has its own: what is sent late clears nothing that was typed elsewhere. */
+export function newDraft(): DraftStore {
   let draft = EMPTY
   const listeners = new Set<() => void>()
   return {
@@ -35,6 +36,11 @@ function newDraft(): DraftStore {
 export const useDraft = (draft: DraftStore): Draft => useSyncExternalStore(draft.subscribe, draft.now)
 
 export const generalDraft = newDraft()
-export const roomDraft = newDraft()
 
 export const clearDraft = (draft: DraftStore): void => draft.change(EMPTY)
+
+/** It is said. What was added meanwhile stays. */
+export function clearSent(draft: DraftStore, { text, meme }: Draft): void {
+  const now = draft.now()
+  draft.change({ text: now.text === text ? '' : now.text, meme: now.meme === meme ? null : now.meme })
+}

@@ -9,7 +9,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { letterTyped } from '../lines/between-letters.ts'
 import { StagedPicture } from '../memes/staged-picture.tsx'
-import { clearDraft, type DraftStore, useDraft } from './draft.ts'
+import { clearSent, type DraftStore, useDraft } from './draft.ts'
 import styles from './say-box.module.css'
 
 const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
@@ -49,7 +49,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
     setError(null)
     try {
       await onSend(meme ? memeBody(meme.ref, said) : said)
-      clearDraft(draft)
+      clearSent(draft, { text, meme })
       onPicking(false)
     } catch (failure) {
       setError(messageOf(failure))

@@ -4,7 +4,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { isOutpoint } from '#chain/tx/outpoint.ts'
+import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
@@ -12,6 +12,7 @@ import { hash160 } from '#common/hashes.ts'
 import type { BoughtListings } from '#common/types/facade-assets.ts'
 import type { MoveOptions, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { spentOutpoints } from '../../payments/sending/book.ts'
 import { withParents } from '../moving/parents.ts'
 import { keyOf } from '../moving/screen.ts'
 import { type Tell, teller } from '../progress.ts'
@@ -63,6 +64,16 @@ export async function buyListings(
 }
 
 const TAKEN = 'bought by someone else first'
+const OWN = 'you bought it a moment ago'
+
+/** Who bought it: a payment of ours whose answer was lost may have gone out after all. */
+async function whySold({ wallet }: Run, outpoint: string): Promise<string> {
+  if (wallet.spentByUs.has(outpoint)) return OWN
+  if (![...wallet.unsureSends.values()].some(({ tx }) => spentOutpoints(tx).includes(outpoint))) return TAKEN
+  const { txid, vout } = splitOutpoint(outpoint)
+  const spend = await wallet.woc.spentBy(txid, vout, 'now').catch(() => null)
+  return spend && !wallet.unsureSends.has(spend.txid) ? TAKEN : OWN
+}
 
 const skip = ({ result }: Run, outpoint: string, why: string): void => void result.skipped.push(`${outpoint}: ${why}`)
 
@@ -75,7 +86,9 @@ async function buyBatch(run: Run, batch: readonly ListingRequest[], number: numb
   await withParents(run.wallet, outpoints, async (parents) => {
     const offers: Offer[] = []
     for (const request of batch) {
-      const offer = spent.has(request.outpoint) ? TAKEN : offerAt(request, parents, run.ownSeller)
+      const offer = spent.has(request.outpoint)
+        ? await whySold(run, request.outpoint)
+        : offerAt(request, parents, run.ownSeller)
       if (typeof offer === 'string') skip(run, request.outpoint, offer)
       else offers.push(offer)
     }
@@ -132,7 +145,7 @@ async function withoutTaken(run: Run, offers: readonly Offer[], error: unknown):
   if (code !== 'refused' && code !== 'coins-gone') throw error
   const spent = await run.wallet.spentAlready(offers.map(({ outpoint }) => outpoint))
   if (spent.size === 0) throw error
-  for (const { outpoint } of offers) if (spent.has(outpoint)) skip(run, outpoint, TAKEN)
+  for (const { outpoint } of offers) if (spent.has(outpoint)) skip(run, outpoint, await whySold(run, outpoint))
   return offers.filter(({ outpoint }) => !spent.has(outpoint))
 }
 

@@ -110,3 +110,18 @@ test('a purchase whose answer was lost is not tried again', async () => {
   expect(result).toMatchObject({ bought: 0, txids: [], skipped: [] })
   expect(result.stopped).toContain('It may have gone out all the same')
 })
+
+test('who bought it with a payment whose answer was lost is not told of another buyer', async () => {
+  const seller = await walletWith(network, 20_000)
+  const buyer = await walletWith(network, 60_000, 9_000)
+  const [{ lock = '' } = {}] = await listed(seller, 1_000)
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  network.fault('explorer', { drop: true, only: '/tx/' })
+  const lost = await buyer.buyListings([{ outpoint: lock, price: 1_000 }])
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  expect(lost.stopped).toContain('It may have gone out all the same')
+  expect((await buyer.buyListings([{ outpoint: lock, price: 1_000 }])).skipped).toEqual([
+    `${lock}: you bought it a moment ago`,
+  ])
+})

@@ -13,7 +13,7 @@ function install(): void {
   const { channel, handle } = openChannel(({ twetch }) => {
     if (twetch) addLayerButton(channel)
   })
-  offerBrc100(channel)
+  offerBrc100(channel, handle !== null)
   offerYours(channel)
   offerVoice(channel)
   // Also where there is none: a page that its host cut off from its origin would put its own there, and be given the secret.

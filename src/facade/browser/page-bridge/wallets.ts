@@ -1,5 +1,5 @@
 // The wallets that pages look for: window.CWI (BRC-100), and window.yours, also known as window.panda.
-import { APP_METHODS, YOURS_METHODS } from '../../app-wallet/methods.ts'
+import { APP_METHODS, VERSION, YOURS_METHODS } from '../../app-wallet/methods.ts'
 import type { Channel } from './channel.ts'
 import { define } from './define.ts'
 
@@ -8,10 +8,16 @@ type Calls = Record<string, (args?: unknown) => Promise<unknown>>
 const callsOf = ({ call }: Channel, names: readonly string[], prefix = ''): Calls =>
   Object.fromEntries(names.map((name) => [name, (args?: unknown) => call(prefix + name, args)]))
 
-export function offerBrc100(channel: Channel): void {
+/**
+ * `isHeard`: whether the app answers this page. The version is told at once then: libraries give a wallet a second to name it,
+ * which a busy phone may need for the way to the app and back, and take silence for no wallet at all.
+ */
+export function offerBrc100(channel: Channel, isHeard: boolean): void {
   const wallet = {}
+  const calls = callsOf(channel, APP_METHODS)
+  if (isHeard) calls.getVersion = async () => ({ version: VERSION })
   // Not frozen: libraries put the record into a proxy that hands out functions of its own, which a frozen one forbids.
-  for (const [name, value] of Object.entries({ __quenrix: true, ...callsOf(channel, APP_METHODS) }))
+  for (const [name, value] of Object.entries({ __quenrix: true, ...calls }))
     Object.defineProperty(wallet, name, { value, enumerable: true, writable: false, configurable: true })
   define('CWI', Object.preventExtensions(wallet))
 }

@@ -116,6 +116,24 @@ test('what somebody else holds is left out, and only they are told as first', as
   expect(second).toMatchObject({ founded: ['250.2'], skipped: ['250.3'], waiting: [], paid: 2 * PRICE })
 })
 
+test('in a mixed list each district says its price, and whether it may be founded', async () => {
+  const { wallet } = window.quenrix
+  network.apps.land.vykDistrict = 281
+  const mixed = await wallet.foundParcels(['280.0', '281.0', '282.0'], { cards: false, most: 2 * PRICE })
+  expect(mixed).toMatchObject({ founded: ['280.0', '282.0'], skipped: [], paid: 2 * PRICE })
+  expect(mixed.failed.map(({ parcels }) => parcels)).toEqual([['281.0']])
+
+  const before = payments().length
+  const stop = useRequest(async (url, init) =>
+    url.includes('/parcel/284.0?')
+      ? Response.json({ ...(await (await fetch(url, init)).json()), priceSats: 9_000 })
+      : fetch(url, init),
+  )
+  await expect(wallet.foundParcels(['283.0', '284.0'], { most: 2 * PRICE })).rejects.toThrow('now asks 9,500 sats')
+  stop()
+  expect(payments()).toHaveLength(before)
+})
+
 const QUOTE = {
   founded: false,
   district: { height: 260 },

@@ -3,6 +3,7 @@
 import type { WeaponUse } from '../../arms/weapons.ts'
 import { FOE_SPRITE_RECTS, SPRITE_ATLAS, spritePicture } from '../../pixels/atlas.ts'
 import { type ActionFrame, type HandItem, handItems, MELEE_FRAMES, MUZZLE_FRAMES } from '../../pixels/hands.ts'
+import { cutOut } from '../../pixels/sheet.ts'
 import { type Act, type HandPlace, type HandsMoment, placeHand, progress, smoothStep } from './hand-motion.ts'
 
 /** For the whole way up or down. */
@@ -44,9 +45,25 @@ export class HandsView {
   private emoting: { sprite: string; t: number; dur: number } | null = null
   private flameFrom: number | null = null
   private flameLast = Number.NEGATIVE_INFINITY
+  /** Whole sheets that the game has handed over, and what was cut out of them. */
+  private image: CanvasImageSource | null = null
+  private second: CanvasImageSource | null = null
+  private readonly cuts = new Map<string, HTMLCanvasElement>()
 
   constructor(private readonly canvas: HTMLCanvasElement) {
     this.pen = canvas.getContext('2d')
+  }
+
+  /** The sprites sheet, from a game that has loaded it. Without it each picture's sheet loads when it is needed. */
+  setImage(sheet: CanvasImageSource): void {
+    this.image = sheet
+    this.cuts.clear()
+  }
+
+  /** The same for the second sheet, with the flamethrower and the thrown weapons. */
+  setSecond(sheet: CanvasImageSource): void {
+    this.second = sheet
+    this.cuts.clear()
   }
 
   /** All in the page's pixels: `bar` is the status bar's height, `sink` how much lower than above it the hands stand. */
@@ -150,9 +167,9 @@ export class HandsView {
   }
 
   private draw(pen: CanvasRenderingContext2D, moment: HandsMoment): void {
+    const items = handItems(this.weapon)
+    const widest = items.length > 1 ? 0.48 : this.h > this.w ? 0.72 : 0.86
     if (this.down < 1) {
-      const items = handItems(this.weapon)
-      const widest = items.length > 1 ? 0.48 : this.h > this.w ? 0.72 : 0.86
       items.forEach((item, index) => {
         const isPunching = this.act?.use === 'punch' && this.act.hand === index
         if (!item.hidden || isPunching) this.drawItem(pen, item, index, this.down, widest, moment)
@@ -162,7 +179,7 @@ export class HandsView {
     const at = progress(this.emoting)
     const risen = at < 0.2 ? smoothStep(at / 0.2) : 1 - smoothStep((at - 0.8) / 0.2)
     const item = { sprite: this.emoting.sprite, x: 0.6, top: 0.3, bottom: 1.1 }
-    this.drawItem(pen, item, 0, 1 - risen, this.h > this.w ? 0.72 : 0.86, moment)
+    this.drawItem(pen, item, 0, 1 - risen, widest, moment)
   }
 
   private drawItem(
@@ -175,7 +192,7 @@ export class HandsView {
   ): void {
     const rect = SPRITE_ATLAS[item.sprite]
     const frame = this.frameOf(item.sprite)
-    const picture = spritePicture(frame.sprite)
+    const picture = this.pictureOf(frame.sprite)
     if (!rect || !picture) return
     const place = placeHand(item, index, rect, lowered, widest, moment)
     const scale = place.w / rect.w
@@ -196,6 +213,15 @@ export class HandsView {
       pen.drawImage(picture, 0, picture.height - 6, picture.width, 4, left, from, width, reach - from)
     }
     pen.restore()
+  }
+
+  private pictureOf(sprite: string): HTMLCanvasElement | null {
+    const sheet = sprite in FOE_SPRITE_RECTS ? this.second : this.image
+    const rect = SPRITE_ATLAS[sprite]
+    if (!sheet || !rect) return spritePicture(sprite)
+    const picture = this.cuts.get(sprite) ?? cutOut(sheet, rect)
+    this.cuts.set(sprite, picture)
+    return picture
   }
 
   /** The picture to draw for the one that rests, and where that one's corner lies in it. */

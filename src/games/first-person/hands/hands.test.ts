@@ -87,6 +87,16 @@ test('the flamethrower catches, burns and smokes', () => {
   expect(frames.map((name) => name?.slice(-1)).join('')).toBe('1334756881')
 })
 
+test('a game may bring a loaded sheet along', () => {
+  const { hands, step } = openHands('pistol')
+  const sheet = document.createElement('canvas')
+  hands.setSecond(sheet)
+  expect(step(0.01)).toBe('fp-pistol')
+  hands.setImage(sheet)
+  // Cut out of that one, without the name that the kit's own pictures have here.
+  expect(step(0.01)).toBe('')
+})
+
 test('a fist is as large as the view allows', () => {
   const item = handItems('fists')[1]
   const rect = SPRITE_ATLAS['fist-right']

@@ -32,6 +32,71 @@ test.each(texts)('in "%s" private is %s', (text, details) => {
   expect(found.every(({ at, end, text: part }) => text.slice(at, end) === part)).toBe(true)
 })
 
+const OWN = { words: ['Juno Halloran', 'José', 'Straßer', '太郎', 'Иван', 'תל אביב', '민수', 'Łódź'], own: ['#42'] }
+test.each([
+  // Letters, figures, dashes and blanks of other kinds.
+  ['call 415\u2011555\u20112671 or ４１５－５５５－２６７１ or 415\u00a0555\u00a02671', ['2671', '２６７１']],
+  ['اتصل ٤١٥-٥٥٥-٢٦٧١', ['٢٦٧١']],
+  ['ＢＯＢ＠mail.example and bob\u200b@mail.example', ['ＢＯＢ', 'bob']],
+  [
+    'Jun\u00ado Hal\u200bloran, juno_halloran.pdf, JunoHalloran, JUNO\u00a0HALLORAN, Juno Hallorans boat',
+    ['jun', 'hal'],
+  ],
+  ['Jose, JOSE\u0301 and josé’s; STRASSER and straßer; Lodz and ŁÓDŹ', ['jos', 'str', 'lod', 'łód']],
+  // Names that letters grow onto.
+  ['太郎さんと行く, Ивана и ИВАНУ, בתל אביב, 민수가 왔다', ['太郎', 'иван', 'אביב', '민수']],
+  ['иван.петров@почта.рф, bob1@почта.рф, иван1@mail.example', ['иван', 'петров', 'почта', 'bob']],
+  // Phone numbers of other countries.
+  ['+33 6 12 34 56 78, 06 12 34 56 78, +44 (0)20 7946 0958, 020 7946 0958, 0171/1234567', ['34 56', '7946', '1234']],
+  ['14155552671, (415) 5552671, 415 5552671, (415) - 555 - 2671', ['2671']],
+  [
+    '221B Baker Street, 14 5th Avenue, 350 W 42nd St, 14 QUAY LANE, 12-14 Quay lane, 14, Quay Lane',
+    ['ba', '5th', '42nd', 'quay'],
+  ],
+  // Whole, not in half.
+  ['@bob.tanner, .@bobtanner, @bob-tanner, @bob@toot.example, @иван_п', ['bob', 'tanner', 'toot', 'иван']],
+  [`$${'bobs'.repeat(12)}`, ['bobs']],
+  ["bob&ann@mail.example, o'brien@mail.example, seehttps://a.example/bob", ['bob', 'ann', 'brien']],
+  ["https://a.example/x(bob)/tanner and https://a.example/o'brien/bob", ['bob', 'tanner', 'brien']],
+  ['bob @ mail.example, bob (at) mail [dot] example, "bob tanner"@mail.example, www.bob.example', ['bob', 'tanner']],
+  ['0044 20 7946 0958, # 42, user 42; I live at 14 quay lane', ['7946', '# 42', 'user', 'quay']],
+  // What opens a wallet, also in half.
+  [
+    'L1aW4aubDFB7yfras2S1mN3bqg9nwySY8nkoLmJebSLD5BWv3ENZ; 1. Abandon 2. ability 3. able 4. about 5. above 6. absent',
+    ['l1aw', 'nwysy', 'abandon', 'absent'],
+  ],
+])('nothing is left of what is private in "%s"', (text, secrets) => {
+  const { text: sent, swaps } = hideDetails(text, [], OWN)
+  const left = secrets.filter((secret) => sent.toLowerCase().normalize().includes(secret))
+  expect([sent, left]).toEqual([sent, []])
+  expect(hideDetails(sent, swaps, OWN, { said: swaps }).text).toBe(sent)
+})
+
+test.each([
+  'On 01.02.2024 10:30 it was 0.123456789012 or 1/3, and 12,345,678 people came by 2024.',
+  `Block 800000 holds ${'0123456789abcdef'.repeat(4)} at 1772000000 and $BSV costs $25.50`,
+  'Most people like to stay at home when it rains; at 5 minutes down the road there is nothing to do.',
+  'I need 3 ways to cook 2 Courses; 5 minutes down the road, a 3 hour drive',
+])('nothing is private in "%s"', (text) => expect(hideDetails(text, [], OWN).text).toBe(text))
+
+test('what was private once stays so where it would not be found', () => {
+  const number = hideDetails('I am #42', [], OWN)
+  expect(hideDetails('42 boats', number.swaps, OWN).text).toBe('42 boats')
+  const first = hideDetails('I live in Portland, OR 97201, near Falmouth', [], { words: ['Falmouth'], own: [] })
+  const [, zip = '', name = ''] = /OR (\d+), near (\w+)/.exec(first.text) ?? []
+  // Struck off the list since; and the answer holds stand-ins, which stay.
+  const none = { words: [], own: [] }
+  expect(hideDetails('Is 97201 nice? And FALMOUTH?', first.swaps, none).text).toBe(
+    `Is ${zip} nice? And ${name.toUpperCase()}?`,
+  )
+  const answer = `${zip} is near ${name}, not 97201.`
+  expect(hideDetails(answer, first.swaps, none, { said: first.swaps }).text).toBe(`${zip} is near ${name}, not ${zip}.`)
+  // In another conversation they are others.
+  const other = hideDetails(answer, [], none, { said: first.swaps })
+  expect(other.text).not.toMatch(/97201|Falmouth/)
+  expect(restoreDetails(other.text, other.swaps)).toBe('97201 is near Falmouth, not 97201.')
+})
+
 test('what was hidden comes back, and nothing of it was in the text that left', () => {
   const text = `${texts.map(([line]) => line).join('\n')}\nParis and PARIS`
   const { text: sent, swaps } = hideDetails(text, [], WORDS)
@@ -53,13 +118,17 @@ test('one name is one stand-in, in the letters of the place; two web addresses a
 
 test('a stand-in is never a name that the text holds', () => {
   const names = 'Milo Juno Remi Nilo Kira Zuri Enzo Lumi Tavi Suki Arlo Yara Timo Noa Ravi Tova Uma Wren Cleo Elio'
-  const { swaps } = hideDetails(`${names} and Paris`, [], WORDS, () => 0)
+  const { swaps } = hideDetails(`${names} and Paris`, [], WORDS, { chance: () => 0 })
   expect(swaps[0]?.fake).toBe('Milo00')
   const all = new Set(['milo', 'milo00'])
   expect(makePlaceholder('word', 'Paris', all, () => 0)).toBe('word-000000')
 })
 
 test('the list of private words', () => {
+  const list = parseWordList('1. Juno\n• Falmouth、太郎\n"Ann Lee"\n- C++')
+  expect(hideDetails('Juno Falmouth 太郎 Ann Lee C++', [], { words: list, own: [] }).text).not.toMatch(
+    /Falmouth|太郎|Lee|C\+/,
+  )
   expect(parseWordList('Juno, x;Falmouth\nJuno\n')).toEqual(['Juno', 'Falmouth'])
   expect(parseWordList(Array.from({ length: 300 }, (_, n) => `name ${n}`).join('\n'))).toHaveLength(200)
 })

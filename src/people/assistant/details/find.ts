@@ -1,6 +1,23 @@
 // Finds what is private in a text: mails, phone numbers, addresses and the like, and the words that the user listed.
+import { fold } from './fold.ts'
+import { PRIVATE_KEY, phrasesIn } from './keys.ts'
 
-export type DetailKind = 'url' | 'email' | 'bsv' | 'phone' | 'address' | 'zip' | 'cash' | 'at' | 'number' | 'word'
+/** "key": what opens a wallet; "sum": what was worked out from others. */
+export type DetailKind = (typeof DETAIL_KINDS)[number]
+export const DETAIL_KINDS = [
+  'url',
+  'email',
+  'bsv',
+  'phone',
+  'address',
+  'zip',
+  'cash',
+  'at',
+  'number',
+  'word',
+  'key',
+  'sum',
+] as const
 
 export interface PrivateDetail {
   at: number
@@ -28,42 +45,127 @@ export const STREET_TYPES =
 const LATIN = '\\p{Script=Latin}'
 /** Letters, digits and the underscore; and where a word begins and ends. */
 const WORD = `[${LATIN}\\d_]`
-const BEGIN = `(?<!${WORD})`
+const BEGIN = `(?<![${LATIN}\\d])`
 const END = `(?!${WORD})`
 
-const DIRECTION = '(?:(?:North|South|East|West|NE|NW|SE|SW|N|S|E|W)\\.?\\s+)?'
-const STREET = `(?:(?=\\p{Lu})${LATIN}[${LATIN}'’-]*\\.?\\s+){1,4}(?:${STREET_TYPES.join('|')})${END}\\.?`
+/** What may stand between the groups of a phone number. */
+const GAP = '[ ./-]{0,3}'
+const AREA = '[2-9]\\d\\d'
+
+/** Also "bob (at) mail (dot) example". */
+const AT = '(?: ?@ ?| ?[([]at[)\\]] ?)'
+const DOT = '(?:\\.| ?[([]dot[)\\]] ?)'
+const LABELS = `(?:(?:[${LATIN}\\d-]+${DOT})+(?:xn--[a-z\\d-]+|${LATIN}{2,})|(?:[\\p{L}\\p{M}\\d-]+${DOT})+\\p{L}[\\p{L}\\p{M}]+)`
+const MAIL_SIGNS = "\\d._%+!#$&'*~-"
+
+const DIRECTION = '(?:North|South|East|West|NE|NW|SE|SW|N|S|E|W)'
+/** "14", "221B", "12-14". */
+const HOUSE = '\\d{1,6}[A-Za-z]?(?:[/-]\\d{1,6}[A-Za-z]?)?,?\\s+'
+const STREET_NAME = `(?:(?:(?=\\p{Lu})${LATIN}[${LATIN}'-]*\\.?|\\d{1,3}(?:st|nd|rd|th))\\s+){1,4}`
+const STREET_TYPE = [...STREET_TYPES, ...STREET_TYPES.map((type) => type.toUpperCase())]
+  .concat(STREET_TYPES.map((type) => type.toLowerCase()))
+  .join('|')
 const UNIT = `(?:,?\\s*(?:Apartment|Apt|Unit|Suite|Ste|#)\\.?\\s*[${LATIN}\\d-]+)?`
 
-/** Of two that begin and end at the same place the earlier row holds. */
+/** Looked for in the folded text. Of two that begin and end at the same place the earlier row holds. */
 const DETAIL_PATTERNS: readonly [DetailKind, RegExp][] = [
-  ['url', /\bhttps?:\/\/[^\s<>()"'`]+[^\s<>()"'`.,;:!?]/giu],
+  // Brackets belong to it when both are there, and an apostrophe inside a word.
+  [
+    'url',
+    /(?:(?:https?|ftp):\/\/|\bwww\.)(?:[^\s<>()"'`]|\([^\s<>()"'`]*\)|'(?=\w))*(?:[^\s<>()"'`.,;:!?]|\([^\s<>()"'`]*\))/giu,
+  ],
   // No name before the sign is longer; without an end a long text would take seconds.
-  ['email', new RegExp(`[${LATIN}\\d._%+-]{1,256}@[${LATIN}\\d-]+(?:\\.[${LATIN}\\d-]+)*\\.${LATIN}{2,}`, 'gu')],
+  ['email', new RegExp(`"[^"\\n]{1,64}"@${LABELS}`, 'gu')],
+  ['email', new RegExp(`[${LATIN}\\d_][${LATIN}${MAIL_SIGNS}]{0,64}${AT}${LABELS}`, 'gu')],
+  [
+    'email',
+    new RegExp(`[\\p{L}\\p{M}${MAIL_SIGNS}]{0,64}(?!${LATIN})[\\p{L}\\p{M}][${MAIL_SIGNS}]{0,64}${AT}${LABELS}`, 'gu'),
+  ],
+  ['key', PRIVATE_KEY],
   ['bsv', /(?<![A-Za-z0-9])[13][1-9A-HJ-NP-Za-km-z]{25,34}(?![A-Za-z0-9])/gu],
-  ['phone', /(?<![\d+])(?:\+?1[ .-]?)?(?:\([2-9]\d\d\)|[2-9]\d\d)[ .-]?\d{3}[ .-]\d{4}(?!\d)/gu],
+  [
+    'phone',
+    new RegExp(
+      `(?<![\\d+])(?:\\+?1${GAP})?(?:\\(${AREA}\\)|${AREA})${GAP}\\d{3}[ ./-]{1,3}\\d{4}(?: ?(?:x|ext\\.?) ?\\d{1,5})?(?!\\d)`,
+      'gu',
+    ),
+  ],
+  ['phone', new RegExp(`(?<![\\d+])(?:\\+?1${GAP})?(?:\\(${AREA}\\) ?|${AREA}[ ./-])\\d{7}(?!\\d)`, 'gu')],
   ['phone', /(?<![\d+])\+\d{1,3}(?:[ .-]?\d{2,4}){2,5}(?!\d)/gu],
-  ['phone', /(?<!\+)\b[2-9]\d\d[2-9]\d{6}\b/gu],
-  ['address', new RegExp(`${BEGIN}\\d{1,6}\\s+${DIRECTION}${STREET}${UNIT}`, 'gu')],
-  ['zip', /(?<=\b[A-Z]{2}\s+)\d{5}(?:-\d{4})?\b/gu],
+  // +33 6 12 34 56 78, +44 (0)20 7946 0958; and at home 06 12 34 56 78, which is no date.
+  ['phone', /(?<![\d+])\+\d(?:[ ./()-]{0,3}\d){6,14}(?!\d)/gu],
+  ['phone', /(?<![\p{L}\d.,+])(?!\d\d[./-]\d\d[./-])0\d(?:[ ./()-]{0,2}\d){6,14}(?![\p{L}\d])/gu],
+  ['phone', /(?<![\p{L}\d+])1?[2-9]\d\d[2-9]\d{6}(?![\p{L}\d])/gu],
+  [
+    'address',
+    new RegExp(
+      `${BEGIN}${HOUSE}(?:${DIRECTION}\\.?\\s+)?${STREET_NAME}(?:${STREET_TYPE})${END}\\.?(?:\\s${DIRECTION}${END})?${UNIT}`,
+      'gu',
+    ),
+  ],
+  // In small letters only where it is said to be one: "3 long lanes" live nowhere.
+  [
+    'address',
+    new RegExp(
+      `(?<=\\b(?:at|is|to|on|from|near|address|home)[: ]{1,2})\\d{1,6}[a-z]? (?!(?:minute|hour|day|mile|block)s?\\b)(?:[a-z'-]+ ){1,2}(?:${STREET_TYPES.join('|').toLowerCase()})\\b`,
+      'gu',
+    ),
+  ],
+  ['zip', /(?<=\b[A-Z]{2},?\s{1,3})\d{5}(?:-\d{4})?(?![\p{L}\d])/gu],
   // $BSV is the name of a coin.
-  ['cash', new RegExp(`(?<![${LATIN}\\d_$])\\$(?![A-Z]{2,5}${END})${LATIN}[${LATIN}\\d_.-]{1,30}${WORD}`, 'gu')],
-  ['at', new RegExp(`(?<![${LATIN}\\d_@.])@${WORD}{2,30}${END}`, 'gu')],
+  ['cash', new RegExp(`(?<![${LATIN}\\d$])\\$(?![A-Z]{2,5}${END})${LATIN}[${LATIN}\\d_.-]+${WORD}`, 'gu')],
+  // Also ".@bob", as one begins to speak of somebody; and with all parts of "@bob.tanner".
+  ['at', new RegExp(`(?<![${LATIN}\\d@]|[${LATIN}\\d]\\.)@(?:${WORD}|[\\p{L}\\p{M}]){2,}(?:[.-]${WORD}+)*`, 'gu')],
 ]
 
 export const escaped = (text: string): string => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&')
 
+const longestFirst = (texts: readonly string[]): string[] => [...texts].sort((a, b) => b.length - a.length)
+
 /** Any of the texts, the longer ones first. A blank in one is any white space: names break at the end of a line. */
 export const anyOf = (texts: readonly string[]): string =>
-  [...texts]
-    .sort((a, b) => b.length - a.length)
+  longestFirst(texts)
     .map((text) => escaped(text).replace(/\s+/g, '\\s+'))
     .join('|')
 
 /** The user's list: parted by lines, commas or semicolons. */
 export function parseWordList(text: string): string[] {
-  const words = text.normalize().split(/[\n,;]/)
+  const words = text.normalize().split(/[\n,;，；、،؛]/)
   return [...new Set(words.map((word) => word.trim()).filter((word) => word.length >= 2))].slice(0, WORDS_MAX)
+}
+
+/** Scripts that part no words, or put little words in front of others without a blank. */
+const JOINED = ['Han', 'Hiragana', 'Katakana', 'Hangul', 'Thai', 'Lao', 'Khmer', 'Myanmar', 'Arabic', 'Hebrew']
+const IS_JOINED = new RegExp(`^[${JOINED.map((script) => `\\p{Script=${script}}`).join('')}]`, 'u')
+const IS_LATIN = new RegExp(`^[${LATIN}\\d]$`, 'u')
+
+/** Where a Latin word begins and ends among letters of any script. Many write "Anns boat". */
+export const ALONE = { before: `(?<![${LATIN}\\p{N}])`, after: `(?=s?(?![${LATIN}\\p{N}]))` }
+
+/** A listed word without what stands around it in a list: "1. Juno", "• Juno", "(Juno)". */
+const plainWord = (word: string): string =>
+  fold(word)
+    .text.replace(/^\s*\d+[.)]\s+/, '')
+    .replace(/^[^\p{L}\p{N}]+|[\s.,:_'")\]-]+$/gu, '')
+
+/** The edges of a listed word. In most scripts but Latin endings grow onto names, so those hide with any. */
+function edgesOf(word: string): readonly [before: string, after: string] {
+  const signs = [...word]
+  const [first = '', last = ''] = [signs[0], signs.at(-1)]
+  const isGrown = /\p{L}/u.test(first) && !IS_JOINED.test(first)
+  const before = IS_LATIN.test(first) ? ALONE.before : isGrown ? '(?<!\\p{L})' : ''
+  return [before, IS_LATIN.test(last) ? ALONE.after : '']
+}
+
+/** Finds the words however their parts are joined: one pattern for all with the same edges. */
+function wordPatterns(words: readonly string[]): RegExp[] {
+  const byEdges = new Map<string, string[]>()
+  for (const word of longestFirst(words)) {
+    const parts = word.split(/[\s.,_'-]+/).filter(Boolean)
+    const edges = edgesOf(parts.join('')).join('…')
+    byEdges.set(edges, [...(byEdges.get(edges) ?? []), parts.map(escaped).join("[\\s.,_'-]*")])
+  }
+  return [...byEdges].map(([edges, all]) => new RegExp(edges.replace('…', `(?:${all.join('|')})`), 'giu'))
 }
 
 function* matches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {
@@ -72,7 +174,7 @@ function* matches(text: string, kind: DetailKind, pattern: RegExp): Generator<Pr
 }
 
 /** As above, with those that begin inside another. */
-function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {
+export function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {
   pattern.lastIndex = 0
   for (let match = pattern.exec(text); match; match = pattern.exec(text)) {
     yield { at: match.index, end: match.index + match[0].length, text: match[0], kind }
@@ -80,27 +182,44 @@ function* allMatches(text: string, kind: DetailKind, pattern: RegExp): Generator
   }
 }
 
+interface Known {
+  /** Details that were found already, by their places. */
+  at?: readonly PrivateDetail[]
+  /** What is private wherever it stands. */
+  texts?: readonly string[]
+}
+
 /** In the order of the text, none over another. */
-export function findPrivateDetails(text: string, { words, own }: OwnWords): PrivateDetail[] {
-  const numbers = own.filter((number) => number.length >= 2)
+export function findPrivateDetails(written: string, { words, own }: OwnWords, known: Known = {}): PrivateDetail[] {
+  const { text, placeOf } = fold(written)
+  const numbers = own.filter((number) => number.length >= 2).map((number) => number.replace('#', ''))
+  const listed = [...words.map(plainWord), ...(known.texts ?? []).map((real) => fold(real).text)].filter((text) =>
+    /[\p{L}\p{N}]/u.test(text),
+  )
   const found = [
     ...DETAIL_PATTERNS.flatMap(([kind, pattern]) => [...matches(text, kind, pattern)]),
     ...(numbers.length > 0
-      ? allMatches(text, 'number', new RegExp(`(?<![\\w#])(?:${anyOf(numbers)})(?!\\w)`, 'gi'))
+      ? allMatches(
+          text,
+          'number',
+          new RegExp(`(?<![\\w#])(?:#|(?:user|number|no\\.?) )[ #]?(?:${anyOf(numbers)})(?![\\p{L}\\d])`, 'giu'),
+        )
       : []),
-    ...(words.length > 0
-      ? allMatches(text, 'word', new RegExp(`(?<![\\p{L}\\p{N}])(?:${anyOf(words)})(?![\\p{L}\\p{N}])`, 'giu'))
-      : []),
-  ]
-  found.sort((a, b) => a.at - b.at || b.end - a.end)
+    ...wordPatterns(listed).flatMap((pattern) => [...allMatches(text, 'word', pattern)]),
+    ...phrasesIn(text).map((phrase) => ({ ...phrase, kind: 'key' as const })),
+  ].map((detail) => {
+    const [at, end] = placeOf(detail.at, detail.end)
+    return { ...detail, at, end, text: written.slice(at, end) }
+  })
+  const all = [...(known.at ?? []), ...found].sort((a, b) => a.at - b.at || b.end - a.end)
   const taken: PrivateDetail[] = []
-  for (const detail of found) {
+  for (const detail of all) {
     const last = taken.at(-1)
     if (!last || detail.at >= last.end) taken.push({ ...detail })
     else if (detail.end > last.end) {
       // Half of the second one would be left: both are one detail.
       last.end = detail.end
-      last.text = text.slice(last.at, last.end)
+      last.text = written.slice(last.at, last.end)
     }
   }
   return taken

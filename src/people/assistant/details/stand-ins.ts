@@ -1,5 +1,6 @@
 // Private details travel as made-up ones of the same kind, and come back as the real ones.
-import { anyOf, type DetailKind, findPrivateDetails, type OwnWords, STREET_TYPES } from './find.ts'
+import { ALONE, allMatches, anyOf, type DetailKind, findPrivateDetails, type OwnWords, STREET_TYPES } from './find.ts'
+import { fold } from './fold.ts'
 
 export interface DetailSwap {
   /** As it was first found. */
@@ -22,8 +23,7 @@ const STREET_NAMES = 'Elm Maple Cedar Willow Birch Aspen Hazel Linden Juniper La
 const AREA_CODES = '212 312 415 503 602 617 646 702 713 804 907 303'.split(' ')
 const BASE58 = '123456789ABCDEFGHJKLMNPQRSTUVWXYZabcdefghijkmnopqrstuvwxyz'
 
-const ALONE = { before: '(?<![\\p{L}\\p{N}])', after: '(?![\\p{L}\\p{N}])' }
-const POOL_NAME = new RegExp(`(?<!\\p{L})(?:${PLACEHOLDER_NAMES.join('|')})(?!\\p{L})`, 'giu')
+const POOL_NAME = new RegExp(`(?<!\\p{L})(?:${PLACEHOLDER_NAMES.join('|')})(?=s?(?!\\p{L}))`, 'giu')
 const STREET_TYPE = new RegExp(`\\b(?:${STREET_TYPES.join('|')})\\b\\.?`)
 
 function candidate(kind: DetailKind, real: string, chance: Chance, tried: number): string {
@@ -52,7 +52,10 @@ function candidate(kind: DetailKind, real: string, chance: Chance, tried: number
       return `@${low}${figures(2)}`
     case 'number':
       return `#${1000 + upTo(90_000)}`
+    case 'key':
+      return `key-${figures(6)}`
     case 'word':
+    case 'sum':
       return tried < TRIES / 2 ? name : `${name}${figures(2)}`
   }
 }
@@ -75,47 +78,88 @@ export function makePlaceholder(
 
 /** PARIS for a name found in capitals, paris for one in small letters. */
 export function matchCase(found: string, replacement: string): string {
-  if (/\p{L}/u.test(found) && found === found.toUpperCase()) return replacement.toUpperCase()
+  const [capitals, small] = [found.toUpperCase(), found.toLowerCase()]
+  if (/\p{L}/u.test(found) && capitals === small) return replacement
+  if (found === capitals && found !== small) return replacement.toUpperCase()
   const first = [...found][0] ?? ''
   return first === first.toLowerCase() ? replacement.toLowerCase() : replacement
 }
 
 /** Web and payment addresses that differ in a letter's size are two; everything else is one, however it is written. */
 const keyOf = (text: string, kind: DetailKind): string =>
-  kind === 'url' || kind === 'bsv' ? `exactly ${text}` : text.toLowerCase().replace(/\s+/g, ' ')
+  kind === 'url' || kind === 'bsv'
+    ? `exactly ${text}`
+    : fold(text)
+        .text.toLowerCase()
+        .replace(/[\s.,_'-]+/g, ' ')
 
-/** The text as it may leave the device, and the list of swaps with those that are new. */
+/** Adds a swap for a detail that has none yet. */
+function swapFor(
+  real: string,
+  kind: DetailKind,
+  { all, known, taken }: { all: DetailSwap[]; known: Map<string, DetailSwap>; taken: Set<string> },
+  chance?: Chance,
+): DetailSwap {
+  const key = keyOf(real, kind)
+  const before = known.get(key)
+  if (before) return before
+  const swap = { real, fake: makePlaceholder(kind, real, taken, chance), kind }
+  all.push(swap)
+  known.set(key, swap)
+  taken.add(swap.fake.toLowerCase())
+  return swap
+}
+
+/** What is no longer a detail where it stands alone: "97201" behind another word, or a listed word that was struck off. */
+const stayPrivate = (swaps: readonly DetailSwap[]): string[] =>
+  swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)
+
+export interface Hidden {
+  /** As it may leave the device. */
+  text: string
+  /** With those that are new. */
+  swaps: readonly DetailSwap[]
+  /** How many details were found. */
+  count: number
+}
+
+/**
+ * Hides what is private in a text. `said`: the swaps whose stand-ins it may hold already, as answers do. Those are never made
+ * real on the way: what is real again might not be found again.
+ */
 export function hideDetails(
   text: string,
   swaps: readonly DetailSwap[],
   own: OwnWords,
-  chance?: Chance,
-): { text: string; swaps: readonly DetailSwap[] } {
+  { said = [], chance }: { said?: readonly DetailSwap[]; chance?: Chance } = {},
+): Hidden {
   const whole = text.normalize()
-  const details = findPrivateDetails(whole, own)
-  if (details.length === 0) return { text: whole, swaps }
+  const { pattern, byFake } = restorerOf(said)
+  const standIns = said.length > 0 ? [...allMatches(whole, 'word', new RegExp(pattern, 'giu'))] : []
+  const details = findPrivateDetails(whole, own, { at: standIns, texts: stayPrivate([...swaps, ...said]) })
+  if (details.length === 0) return { text: whole, swaps, count: 0 }
   const all = [...swaps]
   const known = new Map(all.map((swap) => [keyOf(swap.real, swap.kind), swap]))
-  const taken = new Set(
-    [...all.flatMap(({ real, fake }) => [real, fake]), ...own.words, ...(whole.match(POOL_NAME) ?? [])].map((name) =>
-      name.toLowerCase(),
-    ),
-  )
+  const names = [...all.flatMap(({ real, fake }) => [real, fake]), ...own.words, ...(whole.match(POOL_NAME) ?? [])]
+  const books = { all, known, taken: new Set(names.map((name) => name.toLowerCase())) }
   let [hidden, from] = ['', 0]
   for (const detail of details) {
-    const key = keyOf(detail.text, detail.kind)
-    let swap = known.get(key)
-    if (!swap) {
-      const fake = makePlaceholder(detail.kind, detail.text, taken, chance)
-      swap = { real: detail.text, fake, kind: detail.kind }
-      all.push(swap)
-      known.set(key, swap)
-      taken.add(fake.toLowerCase())
+    const { real, kind } = byFake.get(detail.text.toLowerCase()) ?? {
+      real: restoreDetails(detail.text, said),
+      kind: detail.kind,
     }
-    hidden += whole.slice(from, detail.at) + (detail.kind === 'word' ? matchCase(detail.text, swap.fake) : swap.fake)
+    const swap = swapFor(real, kind, books, chance)
+    hidden += whole.slice(from, detail.at) + (swap.kind === 'word' ? matchCase(detail.text, swap.fake) : swap.fake)
     from = detail.end
   }
-  return { text: hidden + whole.slice(from), swaps: all }
+  return { text: hidden + whole.slice(from), swaps: all.length > swaps.length ? all : swaps, count: details.length }
+}
+
+/** One stand-in for a whole text, such as the result of a sum with private figures: whoever knows it knows them. */
+export function hideWhole(text: string, swaps: readonly DetailSwap[]): { fake: string; swaps: readonly DetailSwap[] } {
+  const taken = new Set(swaps.flatMap(({ real, fake }) => [real.toLowerCase(), fake.toLowerCase()]))
+  const fake = makePlaceholder('sum', text, taken)
+  return { fake, swaps: [...swaps, { real: text, fake, kind: 'sum' }] }
 }
 
 interface Restorer {

@@ -1,6 +1,7 @@
 // What one question sends: the conversation so far, and what the assistant may remember of earlier ones.
-import { type Convo, stripToolBlocks, type Turn } from '../conversation.ts'
-import { findPrivateDetails, type OwnWords, parseWordList } from '../details/find.ts'
+import { stripToolBlocks } from '../chunks.ts'
+import type { Convo, Turn } from '../conversation.ts'
+import { type OwnWords, parseWordList } from '../details/find.ts'
 import { type DetailSwap, hideDetails, restoreDetails } from '../details/stand-ins.ts'
 import type { Profile } from './profile.ts'
 
@@ -36,21 +37,25 @@ const CUT = { q: 240, a: 480 }
 
 const isAnswered = ({ a, err }: Turn): boolean => a !== '' && !err
 
-/** The last good exchange of the newest other conversations, whole. */
-export function earlierExchanges(convos: readonly Convo[], { id, persona }: Pick<Convo, 'id' | 'persona'>): Exchange[] {
+/** The last good exchange of the newest other conversations, whole; the answer with that conversation's stand-ins. */
+export function earlierExchanges(
+  convos: readonly Convo[],
+  { id, persona }: Pick<Convo, 'id' | 'persona'>,
+): (Exchange & Pick<Convo, 'swaps'>)[] {
   return convos
     .filter((convo) => convo.id !== id && convo.persona === persona)
     .sort((a, b) => b.t - a.t)
     .flatMap(({ said, swaps }) => {
       const last = said.findLast(isAnswered)
-      return last ? { q: last.q, a: restoreDetails(last.a, swaps) } : []
+      return last ? { q: last.q, a: last.a, swaps } : []
     })
     .slice(0, EARLIER_SENT)
 }
 
-export function conversationMessages({ said, swaps }: Pick<Convo, 'said' | 'swaps'>, question: string): ChatMessage[] {
+/** The answers as they arrived. */
+export function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
   const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
-    const answer = stripToolBlocks(restoreDetails(a, swaps))
+    const answer = stripToolBlocks(a)
     return answer
       ? [
           { role: 'user', content: q },
@@ -74,28 +79,30 @@ export function buildOutgoing(
 ): Outgoing {
   let { swaps } = convo
   const secret = privateWords(profile, own)
-  const leaving = (text: string): string => {
-    if (!profile.hide) return text
-    const hidden = hideDetails(text, swaps, secret)
+  let found = 0
+  const leaving = (text: string, said: readonly DetailSwap[] = []): string => {
+    if (!profile.hide) return restoreDetails(text, said)
+    const hidden = hideDetails(text, swaps, secret, { said })
     swaps = hidden.swaps
+    found = hidden.count
     return hidden.text
   }
 
   const messages = conversationMessages(convo, question).map(({ role, content }) => ({
     role,
-    content: leaving(content),
+    content: leaving(content, role === 'assistant' ? swaps : []),
   }))
+  // The question came last.
+  const hidden = found
   const note = profile.on ? leaving(profile.note.trim()) : ''
   // Cut at the very end: half a name is not known as one any more, and would leave as it is.
-  const before = (profile.on ? earlierExchanges(convos, convo) : []).map(({ q, a }) => ({
-    q: leaving(q).slice(0, CUT.q),
-    a: leaving(a).slice(0, CUT.a),
+  const before = (profile.on ? earlierExchanges(convos, convo) : []).map((earlier) => ({
+    q: leaving(earlier.q).slice(0, CUT.q),
+    a: leaving(earlier.a, earlier.swaps).slice(0, CUT.a),
   }))
   return {
     messages,
     you: note || before.length > 0 ? { ...(note && { note }), ...(before.length > 0 && { before }) } : undefined,
-    swaps,
-    sent: messages.at(-1)?.content ?? question,
-    hidden: profile.hide ? findPrivateDetails(question, secret).length : 0,
+    ...{ swaps, sent: messages.at(-1)?.content ?? question, hidden },
   }
 }

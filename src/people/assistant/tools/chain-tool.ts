@@ -12,8 +12,8 @@ type LookUp = (found: string, deps: ToolDeps) => Promise<string>
 
 const none = () => null
 /** A stranger's text on one line. */
-const clipped = (value: string, max: number, { hide }: ToolDeps): string => clipText(hide(value), max)
-const quoted = (value: string, max: number, deps: ToolDeps): string => `"${clipped(value, max, deps)}"`
+const quoted = (value: string, max: number, { hide }: ToolDeps): string => `"${clipText(hide(value), max)}"`
+const named = (name: string, max: number, { hide }: ToolDeps): string => clipText(hide(name, true), max)
 const onDay = (seconds: number | undefined, before: string, after = ''): string => {
   const day = isoDay(seconds)
   return day && before + day + after
@@ -57,7 +57,7 @@ export const lookupPostOrTx: LookUp = async (id, deps) => {
   const author = post.handle !== undefined ? `#${post.handle}` : post.anon ? 'someone anonymous' : post.author_addr
   const name = post.author_name ?? post.name
   const lines = [
-    `A post on Quenrix by ${author ?? 'someone'}${name ? ` (${clipped(name, 40, deps)})` : ''}` +
+    `A post on Quenrix by ${author ?? 'someone'}${name ? ` (${named(name, 40, deps)})` : ''}` +
       `${onDay(post.ts, ', ')}: ${quoted(post.body, 600, deps)}`,
     [
       plural(post.likes, 'like'),
@@ -110,7 +110,7 @@ export const lookupAddress: LookUp = async (address, deps) => {
       ? 'Who it is on Quenrix could not be read just now.'
       : numbers.length === 0
         ? 'Quenrix knows no user number for it.'
-        : `On Quenrix it is #${numbers[0]}'s${name ? ` (${clipped(name, 40, deps)})` : ''}` +
+        : `On Quenrix it is #${numbers[0]}'s${name ? ` (${named(name, 40, deps)})` : ''}` +
           `${numbers.length > 1 ? `; ${numbers.length} numbers in all: ${numberList(numbers)}` : ''}.`,
   ]
   return said.join(' ')
@@ -129,7 +129,7 @@ export const lookupUserNumber: LookUp = async (n, deps) => {
   const { name, bio }: { name?: string; bio?: string } = read.profile
   const latest = posts.slice(0, POSTS_SHOWN).map(({ ts, body }) => onDay(ts, '(', ') ') + quoted(body, 160, deps))
   return [
-    `#${n} is held by ${handle.owner_addr}${name ? `, named ${quoted(name, 60, deps)}` : ''}` +
+    `#${n} is held by ${handle.owner_addr}${name ? `, named "${named(name, 60, deps)}"` : ''}` +
       `${onDay(handle.minted_ts, '; minted ')}.`,
     ...(bio ? [`Its profile says: ${quoted(bio, 300, deps)}`] : []),
     ...(latest.length > 0 ? [`Latest posts: ${latest.join('; ')}.`] : []),
@@ -144,7 +144,7 @@ export const lookupPayName: LookUp = async (name, deps) => {
   const { address, identity = address, name: called } = read
   const numbers = numbersAtAny(await deps.holders().catch(none), [identity, address])
   return (
-    `$${name}${called ? ` ("${clipped(called, 40, deps)}")` : ''} pays to ${address}` +
+    `$${name}${called ? ` ("${named(called, 40, deps)}")` : ''} pays to ${address}` +
     `${numbers.length > 0 ? `, and is #${numbers[0]}'s` : ''}.`
   )
 }

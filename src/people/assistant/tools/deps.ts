@@ -20,8 +20,9 @@ export interface ToolDeps {
   names: () => Promise<Faces | null>
   /**
    * A text as it may leave the device. Whatever shortens a text does this before: half a name is not known as one any more.
+   * `isName`: it says who somebody is.
    */
-  hide: (text: string) => string
+  hide: (text: string, isName?: boolean) => string
 }
 
 const EXPLORER_MS = 12_000

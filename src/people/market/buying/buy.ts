@@ -19,7 +19,7 @@ const MARKER = 'the market'
 let marker: string | null = null
 
 /** Every purchase pays this address a satoshi, so that anybody finds the market's payments on the chain. */
-export function marketAddress(): string {
+function marketAddress(): string {
   marker ??= addressOf(publicKeyOf(sha256(utf8(MARKER))))
   return marker
 }
@@ -112,6 +112,9 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 
 async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay, shipTo } = deal
+  // The order and its escrow name the buyer: nobody else can sign for what arrives.
+  if ((await window.quenrix.wallet.identityAddress()).address !== me)
+    throw new Failure('refused', 'Another wallet speaks for you now, so nothing was paid. Open it again to buy it.')
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)), shipTo)
 }
 

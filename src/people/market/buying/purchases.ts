@@ -1,8 +1,7 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
-import { readStored } from '#common/storage.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { PURCHASES_KEY } from '../kept.ts'
@@ -40,10 +39,9 @@ export const allPurchases = purchases.all
 
 /** Fails when the device cannot keep it: nobody would know of it after a crash. */
 export function keepPurchase(purchase: Purchase): void {
-  purchases.add(purchase)
-  if (readStored(PURCHASES_KEY)?.includes(purchase.id)) return
+  if (purchases.add(purchase)) return
   forgetPurchase(purchase)
-  throw new Failure('invalid', 'This device has no room left to keep your order, so nothing was paid. Free some first.')
+  throw noRoomFor('your order')
 }
 
 export const forgetPurchase = ({ id }: Pick<Purchase, 'id'>): void => purchases.drop((entry) => entry.id === id)

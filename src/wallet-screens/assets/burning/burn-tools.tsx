@@ -6,6 +6,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import type { AssetItem } from '../items/item.ts'
+import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
 import { burnedText, nothingBurned, sortForBurning } from './burnable.ts'
 
@@ -34,20 +35,26 @@ interface BurnBarProps {
   items: readonly AssetItem[]
   pieces: readonly Piece[]
   selected: ReadonlySet<string>
+  onBusy: (busy: boolean) => void
   onState: (state: WalletState) => void
   /** It is over, with what came of it. */
   onDone: (said: string | null) => void
 }
 
 /** Turns the selected pieces into money, for ever. */
-export function BurnBar({ items, pieces, selected, onState, onDone }: BurnBarProps) {
+export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
   const [asking, setAsking] = useState(false)
   const burn = useAction(async () => {
-    const sorted = await sortForBurning(selected, items, pieces)
-    if (sorted.burn.length === 0) return onDone(nothingBurned(sorted))
-    const burned = await window.quenrix.wallet.burn(sorted.burn)
-    onState(burned.state)
-    onDone(burnedText(burned, sorted))
+    onBusy(true)
+    try {
+      const sorted = await sortForBurning(selected, items, pieces)
+      if (sorted.burn.length === 0) return onDone(nothingBurned(sorted))
+      const burned = await window.quenrix.wallet.burn(sorted.burn)
+      onState(burned.state)
+      onDone(burnedText(burned, sorted))
+    } finally {
+      onBusy(false)
+    }
   })
   return (
     <>
@@ -60,6 +67,7 @@ export function BurnBar({ items, pieces, selected, onState, onDone }: BurnBarPro
       </footer>
       {asking && (
         <Ask
+          picture={<ItemFan items={items.filter(({ key }) => selected.has(key))} />}
           question={`Burn ${selected.size} permanently?`}
           line="Your ownership of them is gone then, and cannot be undone."
           yes={`Burn ${selected.size}`}

@@ -24,3 +24,17 @@ test('of a collection of any size every piece is there, once, and only those of 
   await waitFor(() => expect(result.current.length).toBe(all.length))
   expect(new Set(result.current.map(({ outpoint }) => outpoint))).toEqual(new Set(all))
 })
+
+test('when another wallet is shown beside it, its pieces come too, although the first page is the same', async () => {
+  const held = Array.from({ length: 20_001 }, (_, n) =>
+    samplePiece({ vout: n, sourceId: n < 15_000 ? 'mine' : 'other', map: { name: 'Fox' }, collectionId: 'foxes' }),
+  )
+  fakeFacade({ wallet: { ordinalsPage: (name, at, most) => pageOfPieces(held, name, at, most) } })
+  const { list, more } = piecesForScreens(held)
+  const { result, rerender } = renderHook(({ ids }) => useAllPieces(list, more ?? undefined, ids), {
+    initialProps: { ids: ['mine'] },
+  })
+  await waitFor(() => expect(result.current.length).toBe(15_000))
+  rerender({ ids: ['mine', 'other'] })
+  expect(result.current.length).toBe(20_001)
+})

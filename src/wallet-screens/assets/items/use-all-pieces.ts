@@ -1,5 +1,5 @@
 // Every piece, however large its collection: of the largest, the wallet hands its screens the first two thousand.
-import { startTransition, useEffect, useEffectEvent, useState } from 'react'
+import { startTransition, useEffect, useMemo, useState } from 'react'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 
 const PAGE = 5_000
@@ -15,20 +15,19 @@ async function readLeft(left: NonNullable<Left>): Promise<Piece[]> {
   return found
 }
 
-// The home and the full view show the same pieces.
-const whole = new WeakMap<readonly Piece[], readonly Piece[]>()
+// The home and the full view show the same pieces: what was left out of a list is read once, for all wallets.
+const rests = new WeakMap<readonly Piece[], readonly Piece[]>()
 
 /** `pieces` with those that the wallet left out, a moment later. `left` counts them; `sourceIds` are the shown wallets. */
 export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: readonly string[]): readonly Piece[] {
   const [, setRead] = useState<readonly Piece[] | null>(null)
-  const isShown = useEffectEvent(({ sourceId }: Piece) => sourceIds.includes(sourceId))
   useEffect(() => {
-    if (!left || whole.has(pieces)) return
+    if (!left || rests.has(pieces)) return
     let isWanted = true
     readLeft(left).then(
       (rest) => {
         if (!isWanted) return
-        whole.set(pieces, [...pieces, ...rest.filter((piece) => isShown(piece))])
+        rests.set(pieces, rest)
         startTransition(() => setRead(pieces))
       },
       // A wallet that was locked meanwhile shows nothing any more.
@@ -38,5 +37,10 @@ export function useAllPieces(pieces: readonly Piece[], left: Left, sourceIds: re
       isWanted = false
     }
   }, [pieces, left])
-  return (left && whole.get(pieces)) ?? pieces
+  const rest = left && rests.get(pieces)
+  const shown = sourceIds.join()
+  return useMemo(() => {
+    const ids = new Set(shown.split(','))
+    return rest ? [...pieces, ...rest.filter(({ sourceId }) => ids.has(sourceId))] : pieces
+  }, [pieces, rest, shown])
 }

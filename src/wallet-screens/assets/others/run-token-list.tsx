@@ -31,7 +31,7 @@ export const RunTokenList = ({ held, read, wallets }: RunTokenListProps) => (
   >
     {(tokens) => (
       <>
-        <small>
+        <small className={styles.help}>
           RUN tokens your wallets hold, named from the chain. Quenrix keeps them from being spent as coins, and does not
           move them.
         </small>

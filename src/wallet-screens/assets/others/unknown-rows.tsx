@@ -1,4 +1,5 @@
-import { groupDigits } from '#common/texts/numbers.ts'
+import { Fragment } from 'react'
+import { counted } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { UnknownOutput } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -28,7 +29,7 @@ export function UnknownRows({ outputs, identified, busy, error, onIdentify, wall
     return <Empty title="Nothing unidentified" text="Every asset Quenrix found was recognized." />
   return (
     <>
-      <Notice title={`${groupDigits(outputs.length)} outputs Quenrix cannot name yet.`}>
+      <Notice title={`${counted(outputs.length, 'output')} Quenrix cannot name yet.`}>
         One-satoshi outputs holding something no indexer tracks. They are protected from being spent either way. Read
         their scripts to find out what they are.
       </Notice>
@@ -41,22 +42,24 @@ export function UnknownRows({ outputs, identified, busy, error, onIdentify, wall
           const found = identified.get(outpoint)
           const script = found?.script ?? output.script
           return (
-            <div key={outpoint}>
+            <Fragment key={outpoint}>
               <Row
                 picture={<WalletMark colour={wallets.colourOf(sourceId)} />}
                 title={shortMiddle(outpoint, 12, 8)}
-                line={`${wallets.nameOf(sourceId)} · ${shortMiddle(address, 8, 6)}`}
-                side={<i className={styles.tag}>{found?.guess ?? output.guess ?? 'Unread'}</i>}
+                line={
+                  <>
+                    {wallets.nameOf(sourceId)} · {shortMiddle(address, 8, 6)}
+                    <i className={`${styles.tag} ${styles.guess}`}>{found?.guess ?? output.guess ?? 'Unread'}</i>
+                  </>
+                }
               />
               {script && (
-                <div className={styles.script}>
+                <li className={styles.script}>
                   <code>{script}</code>
-                  <CopyButton kind="quiet" text={script}>
-                    Copy script
-                  </CopyButton>
-                </div>
+                  <CopyButton text={script}>Copy script</CopyButton>
+                </li>
               )}
-            </div>
+            </Fragment>
           )
         })}
       </Rows>

@@ -6,12 +6,11 @@ import { BulkSendDialog } from '#pieces/bulk/bulk-send-dialog.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { AssetItem } from '../items/item.ts'
-import { ItemArt } from '../shown/item-art.tsx'
+import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
 import type { Picking } from './use-picking.ts'
 
 const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
-const IN_FAN = 6
 
 /** Whoever holds such a piece has the number, or the name. */
 const isIdentity = ({ looksLikeNumber, notReal, stale, name }: AssetItem): boolean =>
@@ -48,13 +47,7 @@ export function PickBar({ picking, onState }: { picking: Picking; onState: (stat
       {Dialog && (
         <Dialog
           picked={open.items.map(({ key, name }) => ({ outpoint: key, name: name || key.slice(0, 12) }))}
-          picture={
-            <div className={styles.fan} aria-hidden="true" inert>
-              {open.items.slice(0, IN_FAN).map((item) => (
-                <ItemArt key={item.key} item={item} />
-              ))}
-            </div>
-          }
+          picture={<ItemFan items={open.items} />}
           warning={
             identities > 0 && (
               <Notice

@@ -11,8 +11,8 @@ import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
 import { ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
-const TILE_WIDTH = 120
-const LEAST_COLUMNS = 3
+/** In letters of the usual size: for large text there are fewer pieces side by side, or their names were cut. */
+const TILE_WIDTH = 7.5
 const GAP = 12
 const NAME_HEIGHT = 28
 const HEIGHTS = { head: 62, tools: 60, wallet: 34, more: 58 }
@@ -41,7 +41,8 @@ export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPr
     watch.observe(place.current)
     return () => watch.disconnect()
   }, [])
-  const columns = Math.max(LEAST_COLUMNS, Math.floor((width + GAP) / (TILE_WIDTH + GAP)))
+  const letter = Number.parseFloat(getComputedStyle(document.documentElement).fontSize) || 16
+  const columns = Math.max(letter > 20 ? 2 : 3, Math.floor((width + GAP) / (TILE_WIDTH * letter + GAP)))
   const withTools = tools !== undefined
   const [whole, setWhole] = useState<ReadonlySet<string>>(new Set())
   const rows = useMemo(

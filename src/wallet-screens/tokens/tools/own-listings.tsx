@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -14,7 +14,7 @@ export function OwnListings({ task }: { task: Task }) {
   const takeBack = ({ lock, id, sym, amt, dec }: TokenListingCacheEntry) =>
     task.run('taking it back…', async () => {
       await window.quenrix.wallet.unlistToken({ lock, id, amt })
-      ownListings.drop((entry) => entry.lock === lock)
+      dropOver(lock)
       return `${formatTokenAmount(amt, dec)} ${sym} are back in this wallet.`
     })
 

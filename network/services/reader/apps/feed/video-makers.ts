@@ -2,12 +2,10 @@
 import { readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { NETWORK_COLLECTIONS } from '#common/collections.ts'
-import { sha256 } from '#common/hashes.ts'
 import { inscribe } from '../../../../assets.ts'
-import { sellPiece, writeRecord } from '../../../../neighbours.ts'
+import { neighbourKey, sellPiece, writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
 
 const CLIPS = new URL('./clips/', import.meta.url)
@@ -44,16 +42,13 @@ const VIDEOS: readonly Shown[] = [
   },
 ]
 
-const keyOf = (name: string): Uint8Array => sha256(utf8(`${name} who films`))
 const ago = (hours: number): number => Math.round(unixNow() - hours * HOUR)
 
 /** Fills the video site. */
 export async function showVideos(world: World): Promise<void> {
-  for (const name of new Set(VIDEOS.map(({ by }) => by)))
-    await writeRecord(world, keyOf(name), { p: 'morvik-profile', name })
   for (const { clip, by, title, about, hoursAgo, price, liked = [], said = [] } of VIDEOS) {
     const { id, name: collection } = NETWORK_COLLECTIONS.videos
-    const piece = inscribe(world.main, addressOf(publicKeyOf(keyOf(by))), {
+    const piece = inscribe(world.main, addressOf(publicKeyOf(neighbourKey(by))), {
       contentType: 'video/webm',
       body: await readFile(new URL(`${clip}.webm`, CLIPS)),
       map: {
@@ -61,14 +56,14 @@ export async function showVideos(world: World): Promise<void> {
         ...{ collection, collectionId: id, subType: 'collectionItem', subTypeData: { collectionId: id } },
       },
     })
-    const post = await writeRecord(world, keyOf(by), {
+    const post = await writeRecord(world, neighbourKey(by), {
       ...{ p: 'morvik-post', app: 'ploove', img: piece, t: ago(hoursAgo) },
       b: [title, about].filter(Boolean).join('\n\n'),
     })
-    for (const fan of liked) await writeRecord(world, keyOf(fan), { p: 'morvik-reaction', post, kind: 'like' })
+    for (const fan of liked) await writeRecord(world, neighbourKey(fan), { p: 'morvik-reaction', post, kind: 'like' })
     for (const [who, b, hours] of said)
-      await writeRecord(world, keyOf(who), { p: 'morvik-post', app: 'ploove', b, reply: post, t: ago(hours) })
-    if (price) await sellPiece(world, keyOf(by), piece, price)
+      await writeRecord(world, neighbourKey(who), { p: 'morvik-post', app: 'ploove', b, reply: post, t: ago(hours) })
+    if (price) await sellPiece(world, neighbourKey(by), piece, price)
   }
   world.main.mine()
 }

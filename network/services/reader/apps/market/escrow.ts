@@ -10,6 +10,7 @@ import { fromHex, toHex } from '#common/bytes.ts'
 import { type Call, Refused, recordIn } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
 import { HOUSE_KEY } from '../../house.ts'
+import { genuineRecords } from '../../records/index.ts'
 import type { MarketDesk, Outcome } from './desk.ts'
 import { type Order, ordersOf, statusOf } from './orders.ts'
 import { ARBITER_ROOT, escrowKey, keyIDOf } from './quotes.ts'
@@ -68,7 +69,17 @@ export function escrowRoutes(world: World, desk: MarketDesk) {
     if (!order) throw new Refused(404, { error: 'The network does not know that order yet.' })
     return order
   }
+  /** What went wrong, in the words of whoever said so last. */
+  const whyOf = (order: Order): string =>
+    String(
+      genuineRecords(world.main, 'morvik-dispute').findLast(({ record }) => record.order === order.txid)?.record.body,
+    )
   return {
+    'GET /api/escrow/disputes': () => ({
+      disputes: ordersOf(world, desk)
+        .filter((order) => statusOf(world, order) === 'disputed')
+        .map((order) => ({ order: order.txid, title: order.title, why: whyOf(order) })),
+    }),
     'GET /api/escrow/:txid': (call: Call) => heldFor(orderIn(call)),
     'POST /api/escrow/:txid/sign': async (call: Call) => {
       const { outcome, role, sig } = await recordIn(call)

@@ -133,6 +133,9 @@ test('an election whose answer was lost is finished, not made twice', async () =
   await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
   const [open] = unfinishedElections()
   if (!open) throw new Error('nothing was kept')
+  // "Too often" is no refusal: the codes of an election that stands already must not go for it.
+  network.fault('reader', { refuse: { status: 429 }, only: 'sponsor', times: 1 })
+  await expect(finishElection(open, () => {})).rejects.toThrow()
   const { txid, codes } = await finishElection(open, () => {})
   expect(codes).toHaveLength(3)
   expect(invitationsOf(txid)?.codes).toEqual(codes)

@@ -4,7 +4,8 @@ import { type Facts, newFacts, realmsOf } from '../../data/facts.ts'
 import { foundedFrom, NOTHING_FOUNDED } from '../../data/founded.ts'
 import { Ink, pixelOf, rgbOf, Sheet } from './ink.ts'
 import { paintBorders } from './paint-borders.ts'
-import { paintDistricts, sectorSummary } from './paint-grid.ts'
+import { paintDistricts } from './paint-grid.ts'
+import { sectorSummary } from './paint-sectors.ts'
 import { placeOf } from './plate.ts'
 
 const LAND_ONLY = { land: true, skarn: false, world: false, ski: false }
@@ -21,7 +22,8 @@ function facts(rows: readonly (readonly [number, number, number])[], change: Par
 /** Three by three districts of 12 pixels; the pixel at a place of the one in the middle. */
 function painted(paint: typeof paintDistricts, known: Facts) {
   const tile = { sheet: new Sheet(36, 36), x: -1, y: -1, squares: 3, sector: 1, cell: 12, ratio: 1 }
-  paint(tile, known)
+  const steps = paint(tile, known)
+  while (!steps.next().done);
   return (x: number, y: number) => tile.sheet.pixels[(12 + y) * 36 + 12 + x]
 }
 
@@ -66,8 +68,8 @@ test('a square of many districts sums them up, and leaves out what the land has 
     ],
     { realms, layers: { ...LAND_ONLY, world: true } },
   )
-  expect(sectorSummary(known, -1, -1, 4)).toMatchObject({ districts: 9, taken: 2, mine: 2, fog: false, strongest: 1 })
-  expect(sectorSummary(known, 2, 0, 4)).toBeNull()
+  expect(sectorSummary(known, 0, 0, 4)).toMatchObject({ districts: 4, taken: 2, mine: 2, fog: false, strongest: 1 })
+  expect(sectorSummary(known, 4, 0, 4)).toBeNull()
 })
 
 test('the last zoom’s picture lies over the same land, larger', () => {

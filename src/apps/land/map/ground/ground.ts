@@ -1,24 +1,25 @@
 // The ground under the map's marks: the picture of this zoom, and until that is whole the last one, larger or smaller.
-import { FINE_CELL } from '#games/land/cells.ts'
+import { districtRing, FINE_CELL } from '#games/land/cells.ts'
 import type { Facts } from '../../data/facts.ts'
 import type { Camera, MapSize } from '../camera.ts'
 import { Sheet } from './ink.ts'
 import { BORDER_CELL, paintBorders } from './paint-borders.ts'
-import { paintDistricts, paintSectors } from './paint-grid.ts'
-import { type Level, Plate, type Span } from './plate.ts'
+import { paintDistricts } from './paint-grid.ts'
+import { paintSectors } from './paint-sectors.ts'
+import { type Level, type Place, Plate } from './plate.ts'
+import { ringsOf } from './rings.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
 /** The side of a tile in pixels of the map, about. */
-const TILE = 200
+const TILE = 140
 /** Milliseconds of a frame that painting may take: little while somebody moves the map. */
-const BUDGET_MS = { moving: 2, still: 10 }
+const BUDGET_MS = { moving: 2, still: 6 }
 
 /** A zoom is painted once it has rested so long. */
 const REST_MS = 60
 
-/** What the tiles are painted from: a change of anything else leaves them as they are. */
-const PAINTED_FROM = ['batches', 'surveyed', 'tip', 'founded', 'realms', 'layers'] as const
-const isSame = (a: Facts, b: Facts): boolean => PAINTED_FROM.every((fact) => a[fact] === b[fact])
+/** What the tiles are painted from, besides the districts themselves: a change of anything else leaves them as they are. */
+const PAINTED_FROM = ['surveyed', 'tip', 'founded', 'realms', 'layers'] as const
 
 export interface Frame {
   readonly camera: Camera
@@ -31,78 +32,132 @@ export interface Frame {
   readonly isMoving: boolean
 }
 
+/** What the picture shows by now. */
+interface Shown {
+  /** How many of the store's batches are on it. */
+  readonly batches: number
+  /** All that is known is there. */
+  readonly isWhole: boolean
+}
+
+interface Work {
+  readonly level: Level
+  readonly column: number
+  readonly row: number
+  readonly facts: Facts
+  readonly steps: Iterator<void>
+}
+
 export class Ground {
   #level: Level | null = null
   #sheet = new Sheet(0, 0)
   #now = new Plate()
-  /** The last picture that was whole. */
+  /** The last picture that covered the map. */
   #last = new Plate()
-  #isWhole = false
+  #isCovered = false
   #zoomedAt = 0
+  /** The tile that is being painted. */
+  #work: Work | null = null
 
   constructor(box: HTMLElement) {
     box.replaceChildren(this.#last.box, this.#now.box)
   }
 
-  /** Shows all there is; answers whether that is everything. */
-  draw(frame: Frame): boolean {
-    const { camera, size, ratio } = frame
+  /** Shows all there is. */
+  draw(frame: Frame): Shown {
+    const { camera, size, ratio, facts } = frame
     const paint = paintOf(frame)
     if (!paint) {
       this.#level = null
       this.#now.begin(null)
       this.#last.begin(null)
-      return true
+      return { batches: facts.batches, isWhole: true }
     }
     const before = this.#level
     const level = levelOf(before, paint, camera, ratio)
     this.#level = level
-    if (level !== before && this.#isWhole) this.#keep()
+    if (level !== before && this.#isCovered) this.#keep()
     if (level !== before) this.#zoomedAt = performance.now()
     // Who zooms on sees none of this zoom's tiles.
     const isPassing = this.#last.level !== null && performance.now() - this.#zoomedAt < REST_MS
+    const tiles = middleFirst(tilesInSight(level, frame))
+    let isWhole = false
     if (!isPassing) {
-      const span = tilesInSight(level, frame)
       this.#now.begin(level)
-      this.#isWhole = this.#paintMissing(level, span, frame)
-      this.#now.trim(span)
+      isWhole = this.#paint(level, tiles, frame)
+      this.#now.trim(tiles)
+      this.#isCovered = tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level
     // Borders are seen through: two zooms of them at once would be a tangle.
-    this.#now.show(isNow && (this.#isWhole || paint !== paintBorders))
-    this.#last.show(!(isNow && this.#isWhole))
+    this.#now.show(isNow && (this.#isCovered || paint !== paintBorders))
+    this.#last.show(!(isNow && this.#isCovered))
     this.#now.place(camera, size)
     this.#last.place(camera, size)
-    return isNow && this.#isWhole
+    const batches = tiles.map(([column, row]) => this.#now.factsOf(column, row)?.batches ?? 0)
+    return { batches: isNow ? Math.min(...batches) : 0, isWhole: isNow && isWhole }
   }
 
-  /** The picture that was whole stays, under the new one. */
+  /** The picture that covered the map stays, under the new one. */
   #keep(): void {
     const spare = this.#last
     this.#last = this.#now
     this.#now = spare
-    this.#isWhole = false
+    this.#isCovered = false
     this.#now.box.before(this.#last.box)
   }
 
-  /** Paints as much as a frame has time for, one tile at least. */
-  #paintMissing(level: Level, span: Span, { facts, isMoving }: Frame): boolean {
-    const began = performance.now()
-    const budget = isMoving ? BUDGET_MS.moving : BUDGET_MS.still
+  /** Paints as much as a frame has time for, one step at least; answers whether nothing is left to do. */
+  #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame): boolean {
+    const end = performance.now() + (isMoving ? BUDGET_MS.moving : BUDGET_MS.still)
+    const work = this.#work
+    const isWanted = work?.level === level && tiles.some(([column, row]) => column === work.column && row === work.row)
+    if (!isWanted) this.#work = null
+    do {
+      // A tile that was begun is finished, whatever has come in since: else none ever was while the survey is read.
+      this.#work ??= this.#next(level, tiles, facts)
+      if (!this.#work) return true
+      const { column, row, steps, facts: known } = this.#work
+      if (!steps.next().done) continue
+      this.#now.put(this.#sheet, column, row, known)
+      this.#work = null
+    } while (performance.now() < end)
+    return false
+  }
+
+  /** The tile that lacks the most. */
+  #next(level: Level, tiles: readonly Place[], facts: Facts): Work | null {
+    let [oldest, wanted]: [number, Place | null] = [Number.POSITIVE_INFINITY, null]
+    for (const place of tiles) {
+      const known = this.#now.factsOf(...place)
+      if (known && isUpToDate(level, place, known, facts)) {
+        this.#now.renew(...place, facts)
+        continue
+      }
+      const age = known?.batches ?? -1
+      if (age >= oldest) continue
+      oldest = age
+      wanted = place
+    }
+    if (!wanted) return null
     const side = edgeOf(level, level.squares)
     if (this.#sheet.width !== side) this.#sheet = new Sheet(side, side)
+    const [column, row] = wanted
     const districts = level.squares * level.sector
-    let painted = 0
-    for (const [column, row] of middleFirst(span)) {
-      const known = this.#now.factsOf(column, row)
-      if (known && isSame(known, facts)) continue
-      if (painted > 0 && performance.now() - began > budget) return false
-      level.paint({ ...level, sheet: this.#sheet, x: column * districts, y: row * districts }, facts)
-      this.#now.put(this.#sheet, column, row, facts)
-      painted++
-    }
-    return true
+    const tile = { ...level, sheet: this.#sheet, x: column * districts, y: row * districts }
+    return { level, column, row, facts, steps: level.paint(tile, facts) }
   }
+}
+
+/** Whether a tile would look the same if it were painted from what is known now. */
+function isUpToDate({ squares, sector }: Level, [column, row]: Place, known: Facts, facts: Facts): boolean {
+  if (PAINTED_FROM.some((fact) => known[fact] !== facts[fact])) return false
+  if (known.batches === facts.batches) return true
+  const size = squares * sector
+  const [nearest, furthest] = ringsOf(column * size, row * size, size)
+  return facts.store.batches
+    .slice(known.batches, facts.batches)
+    .every(({ from, end }) => districtRing(from) > furthest || districtRing(end - 1) < nearest)
 }
 
 function paintOf({ camera: { cell }, above }: Frame): Paint | null {
@@ -110,9 +165,19 @@ function paintOf({ camera: { cell }, above }: Frame): Paint | null {
   return cell < FINE_CELL ? paintSectors : paintDistricts
 }
 
-function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, ratio: number): Level {
+function levelOf(last: Level | null, paint: Paint, { cell, sector }: Camera, screen: number): Level {
+  // Squares begin and end on whole pixels of the map: finer ones would show the same, and cost four times as much.
+  const ratio = paint === paintBorders ? screen : 1
   if (last?.paint === paint && last.cell === cell && last.ratio === ratio) return last
   return { paint, cell, sector, ratio, squares: Math.max(1, Math.round(TILE / (cell * sector))) }
+}
+
+/** Tiles by their place: columns from `left` up to, but without, `right`. */
+interface Span {
+  readonly left: number
+  readonly top: number
+  readonly right: number
+  readonly bottom: number
 }
 
 function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame): Span {
@@ -126,10 +191,10 @@ function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame)
   }
 }
 
-function middleFirst({ left, top, right, bottom }: Span): (readonly [column: number, row: number])[] {
-  const tiles: [number, number][] = []
+function middleFirst({ left, top, right, bottom }: Span): Place[] {
+  const tiles: Place[] = []
   for (let row = top; row < bottom; row++) for (let column = left; column < right; column++) tiles.push([column, row])
   const [x, y] = [(left + right - 1) / 2, (top + bottom - 1) / 2]
-  const away = ([column, row]: readonly [number, number]) => Math.abs(column - x) + Math.abs(row - y)
+  const away = ([column, row]: Place) => Math.abs(column - x) + Math.abs(row - y)
   return tiles.sort((a, b) => away(a) - away(b))
 }

@@ -21,7 +21,7 @@ function classOf({ layers, realms, founded }: Facts, height: number): number {
   return layers.land && founded.founded[height] ? ANYBODY : NOBODY
 }
 
-export const paintBorders: Paint = (tile, facts) => {
+export const paintBorders: Paint = function* (tile, facts) {
   const { sheet, cell, ratio, squares } = tile
   sheet.pixels.fill(0)
   const { layers, founded } = facts
@@ -35,16 +35,18 @@ export const paintBorders: Paint = (tile, facts) => {
   const side = squares + 2
   const classes = new Uint16Array(side * side)
   const mine = new Uint8Array(side * side)
-  for (let row = 0; row < side; row++)
+  for (let row = 0; row < side; row++) {
     for (let column = 0; column < side; column++) {
       const height = cellDistrict(tile.x + column - 1, tile.y + row - 1)
       if (height > reach) continue
       classes[row * side + column] = classOf(facts, height)
       mine[row * side + column] = layers.land && founded.mine[height] ? 1 : 0
     }
+    yield
+  }
 
   for (const [owners, wide] of [[classes, rim] as const, [mine, ownRim] as const])
-    for (let row = 0; row < squares; row++)
+    for (let row = 0; row < squares; row++) {
       for (let column = 0; column < squares; column++) {
         const at = (row + 1) * side + column + 1
         const owner = owners[at] ?? 0
@@ -57,4 +59,6 @@ export const paintBorders: Paint = (tile, facts) => {
         if (owners[at - 1] !== owner) sheet.fill(pixel, left, top, left + wide, bottom)
         if (owners[at + 1] !== owner) sheet.fill(pixel, right - wide, top, right, bottom)
       }
+      yield
+    }
 }

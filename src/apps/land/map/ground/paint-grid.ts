@@ -1,6 +1,6 @@
 // The grid: each district a square in its biome's colour, and what people hold laid over it.
 import { BIOME_TABLE } from '#games/land/biomes.ts'
-import { cellDistrict, districtRing } from '#games/land/cells.ts'
+import { cellDistrict } from '#games/land/cells.ts'
 import { FLAGS, gridColor } from '#games/land/district.ts'
 import { type Facts, type Realms, reachOf } from '../../data/facts.ts'
 import { COLORS } from '../colors.ts'
@@ -9,7 +9,6 @@ import { edgeOf, type Paint, type Tile } from './tile.ts'
 
 const NIGHT = rgbOf(COLORS.night)
 const UNREAD = rgbOf(COLORS.unread)
-const UNREAD_SECTOR = rgbOf('#1a1710')
 const FREE = rgbOf(COLORS.free)
 const HELD = rgbOf(COLORS.held)
 const MINE = rgbOf(COLORS.mine)
@@ -22,8 +21,6 @@ const GRID: readonly (readonly Rgb[])[] = Array.from({ length: 32 }, (_, flags) 
   BIOME_TABLE.map((_row, row) => rgbOf(gridColor(row, flags))),
 )
 const gridRgb = (flags: number, row: number): Rgb => GRID[flags]?.[row] ?? NIGHT
-/** The same in one row of numbers, for the million that are seen at once: flags, then biome. */
-const GRID_PIXELS = Uint32Array.from({ length: 32 * 32 }, (_, at) => pixelOf(gridRgb(at >> 5, at & 31)))
 
 export const colorsOf = ({ colors }: Realms): readonly Rgb[] => colors.map(rgbOf)
 
@@ -55,7 +52,7 @@ function coverWithHoldings({ layers, realms }: Facts, nations: readonly Rgb[], c
 }
 
 /** Districts of their own square: from 4 pixels on. */
-export const paintDistricts: Paint = (tile, facts) => {
+export const paintDistricts: Paint = function* (tile, facts) {
   const { sheet, cell, ratio, squares } = tile
   const { store, founded, layers, realms } = facts
   const reach = reachOf(facts)
@@ -86,6 +83,7 @@ export const paintDistricts: Paint = (tile, facts) => {
       if (layers.world && realms.seats.has(height))
         paintSeat(tile, facts, nations, [tile.x + column, tile.y + row], [left, top, right, bottom])
     }
+    yield
   }
 }
 
@@ -134,93 +132,4 @@ function paintSlope({ sheet, ratio }: Tile, left: number, top: number, right: nu
     const at = right - Math.round(((row + 1) * (right - left)) / steps)
     sheet.fill(SLOPE, at, top + row, Math.min(right, at + wide), top + row + 1)
   }
-}
-
-/** Far out some districts share a square: what they are on average. */
-export const paintSectors: Paint = (tile, facts) => {
-  const { sheet, sector, ratio, squares } = tile
-  const { layers, realms } = facts
-  const nations = colorsOf(realms)
-  const line = Math.max(1, Math.round(ratio))
-  sheet.pixels.fill(pixelOf(NIGHT))
-  for (let row = 0; row < squares; row++)
-    for (let column = 0; column < squares; column++) {
-      const sum = sectorSummary(facts, tile.x + column * sector, tile.y + row * sector, sector)
-      if (!sum) continue
-      const [left, top] = [edgeOf(tile, column), edgeOf(tile, row)]
-      const [right, bottom] = [edgeOf(tile, column + 1), edgeOf(tile, row + 1)]
-      ink.set(sum.color)
-      if (sum.fog) ink.cover(NIGHT, 0.55)
-      if (layers.land) {
-        ink.cover(NIGHT, 0.45)
-        if (sum.taken > 0) ink.cover(HELD, Math.min(0.85, 0.3 + (0.55 * sum.taken) / sum.districts))
-        else ink.cover(FREE, 0.22)
-      }
-      const strongest = layers.world && sum.strongest !== null ? nations[sum.strongest] : undefined
-      if (strongest) ink.cover(strongest, 0.6)
-      sheet.fill(ink.pixel, left, top, right, bottom)
-      const rim = sum.mine > 0 ? MINE : !layers.land && sum.taken > 0 ? HELD : null
-      if (!rim) continue
-      ink.set(rim)
-      if (strongest) ink.cover(strongest, 0.6)
-      sheet.frame(ink.pixel, line, left, top, right, bottom)
-    }
-}
-
-interface SectorSummary {
-  /** How many lie within the map's reach. */
-  readonly districts: number
-  readonly color: Rgb
-  /** Some are not read yet. */
-  readonly fog: boolean
-  /** Districts in which anything is founded. */
-  readonly taken: number
-  /** Plots of the user. */
-  readonly mine: number
-  /** The nation that holds the most here. */
-  readonly strongest: number | null
-}
-
-const SEAT_SCORE = 50
-
-/** How near to Genesis `size` cells from one on come, along one axis. */
-const distance = (from: number, size: number): number => Math.max(0, from, 1 - from - size)
-
-/** The districts of `size` by `size` cells from (x0, y0) on; null where the land has not grown to. */
-export function sectorSummary(facts: Facts, x0: number, y0: number, size: number): SectorSummary | null {
-  const { store, founded, realms, layers } = facts
-  const reach = reachOf(facts)
-  if (Math.max(distance(x0, size), distance(y0, size)) > districtRing(reach)) return null
-  let [districts, read, taken, mine] = [0, 0, 0, 0]
-  let [red, green, blue] = [0, 0, 0]
-  const scores = layers.world && realms.nations.length > 0 ? new Map<number, number>() : null
-  const score = (nation: number, points: number) => scores?.set(nation, (scores.get(nation) ?? 0) + points)
-  for (let y = y0; y < y0 + size; y++)
-    for (let x = x0; x < x0 + size; x++) {
-      const height = cellDistrict(x, y)
-      if (height > reach) continue
-      districts++
-      const flags = store.flags[height] ?? 0
-      if (flags) {
-        const color = GRID_PIXELS[(flags << 5) | (store.biomes[height] ?? 0)] ?? 0
-        read++
-        red += color & 255
-        green += (color >> 8) & 255
-        blue += (color >> 16) & 255
-      }
-      if (founded.founded[height]) {
-        taken++
-        mine += founded.mine[height] ?? 0
-      }
-      if (!scores) continue
-      const seat = realms.seats.get(height)
-      for (const { nation, plots } of realms.lands.get(height) ?? []) score(nation, Math.min(plots, SEAT_SCORE))
-      if (seat !== undefined) score(seat, SEAT_SCORE)
-    }
-  if (districts === 0) return null
-  const color: Rgb =
-    read > 0 ? [Math.round(red / read), Math.round(green / read), Math.round(blue / read)] : UNREAD_SECTOR
-  let [strongest, most]: [number | null, number] = [null, 0]
-  for (const [nation, points] of scores ?? []) if (points > most) [strongest, most] = [nation, points]
-  return { districts, color, fog: read < districts, taken, mine, strongest }
 }

@@ -15,23 +15,16 @@ export interface Level {
   readonly squares: number
 }
 
-/** Tiles by their place: columns from `left` up to, but without, `right`. */
-export interface Span {
-  readonly left: number
-  readonly top: number
-  readonly right: number
-  readonly bottom: number
-}
+export type Place = readonly [column: number, row: number]
 
 interface Tile {
   readonly canvas: HTMLCanvasElement
-  readonly column: number
-  readonly row: number
+  /** All that it shows. */
   facts: Facts
 }
 
-/** Tiles out of sight that stay. */
-const KEPT = 40
+/** Tiles out of sight that stay. Each is a layer of the page, so they are few. */
+const KEPT = 12
 
 /** Where a tile begins, in pixels of the screen from Genesis on: whole, so that neighbours meet. */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
@@ -44,6 +37,17 @@ export function placeOf({ cell, ratio }: Level, camera: Camera, size: MapSize) {
   // On whole pixels it stays sharp.
   const sharp = (place: number) => (scale === 1 ? Math.round(place * ratio) / ratio : place)
   return { x: sharp(at.x), y: sharp(at.y), scale }
+}
+
+const press = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
+
+/** A finished picture costs a moving page nothing; a canvas that can be drawn on is copied for each frame. */
+function printed(pixels: ImageData, width: number, height: number): ImageBitmap | null {
+  if (!press) return null
+  if (press.width !== width) press.width = width
+  if (press.height !== height) press.height = height
+  press.getContext('2d')?.putImageData(pixels, 0, 0)
+  return press.transferToImageBitmap()
 }
 
 export class Plate {
@@ -87,9 +91,15 @@ export class Plate {
     if (canvas.width !== wide) canvas.width = wide
     if (canvas.height !== high) canvas.height = high
     const pixels = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
-    canvas.getContext('2d', { willReadFrequently: true })?.putImageData(pixels, 0, 0)
+    canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(printed(pixels, wide, high))
     canvas.style.cssText = `left:${x}px;top:${y}px`
-    this.#tiles.set(key, { canvas, column, row, facts })
+    this.#tiles.set(key, { canvas, facts })
+  }
+
+  /** Nothing on a tile has changed since it was painted. */
+  renew(column: number, row: number, facts: Facts): void {
+    const tile = this.#tiles.get(`${column} ${row}`)
+    if (tile) tile.facts = facts
   }
 
   #newCanvas(): HTMLCanvasElement {
@@ -99,11 +109,13 @@ export class Plate {
   }
 
   /** Lets go of tiles that are far from what is in sight. */
-  trim({ left, top, right, bottom }: Span): void {
-    const most = (right - left) * (bottom - top) + KEPT
-    for (const [key, { column, row }] of this.#tiles) {
+  trim(inSight: readonly Place[]): void {
+    const most = inSight.length + KEPT
+    if (this.#tiles.size <= most) return
+    const seen = new Set(inSight.map(([column, row]) => `${column} ${row}`))
+    for (const key of [...this.#tiles.keys()]) {
       if (this.#tiles.size <= most) return
-      if (column < left || column >= right || row < top || row >= bottom) this.#drop(key)
+      if (!seen.has(key)) this.#drop(key)
     }
   }
 

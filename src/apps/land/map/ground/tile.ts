@@ -15,7 +15,8 @@ export interface Tile {
   readonly ratio: number
 }
 
-export type Paint = (tile: Tile, facts: Facts) => void
+/** Paints in steps: whoever lets it may stop after each of them, and go on in the next frame. */
+export type Paint = (tile: Tile, facts: Facts) => Iterator<void>
 
 /** Where a square begins in its sheet, and where the last one ends: far enough that no gap shows before the next tile. */
 export function edgeOf(

@@ -119,6 +119,8 @@ export function drawFrontier({ pen, camera, size }: Canvas, tip: number): void {
 /** The pictures of flags, each made once. */
 export class Flags {
   readonly #pictures = new Map<string, HTMLImageElement>()
+  /** How many there are by now. */
+  arrived = 0
 
   /** `onArrival`: the map has to be drawn again. */
   constructor(private readonly onArrival: () => void) {}
@@ -128,7 +130,10 @@ export class Flags {
     const known = this.#pictures.get(key)
     if (known) return known.complete && known.naturalWidth > 0 ? known : null
     const picture = new Image()
-    picture.onload = this.onArrival
+    picture.onload = () => {
+      this.arrived++
+      this.onArrival()
+    }
     picture.src = flagDataUrl(flag)
     this.#pictures.set(key, picture)
     return null

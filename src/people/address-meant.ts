@@ -3,8 +3,8 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readerAnswer } from '#reader/answer.ts'
 
-/** Whose address a text means. An address is taken as it was typed: nobody may put another in its place. */
-export async function recipientOf(text: string): Promise<string> {
+/** The address that a typed name ("$bobby"), number ("#101") or address means. An address stays as it is: nobody may put another in its place. */
+export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()
   try {
     keyHashOf(typed)

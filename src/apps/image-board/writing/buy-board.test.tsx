@@ -1,0 +1,27 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { BuyBoard } from './buy-board.tsx'
+
+test('the question names the board that is paid for, whatever was typed while its price was asked', async () => {
+  const putBack = answerRequests(async (url) =>
+    url.endsWith('/available')
+      ? Response.json({ available: true })
+      : Response.json({ payTo: IDENTITY.address, priceSats: 20_000 }, { status: 402 }),
+  )
+  fakeFacade({
+    wallet: {
+      state: { unsent: [] } as never,
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, pub: '', sig: '' }),
+    },
+  })
+  render(<BuyBoard slug="TEA" onBought={() => {}} onClose={() => {}} />)
+  fireEvent.change(screen.getByLabelText('Name'), { target: { value: 'Tea' } })
+  fireEvent.click(screen.getByRole('button', { name: 'Buy /tea/' }))
+  fireEvent.change(screen.getByLabelText('Slug'), { target: { value: 'teapot' } })
+  expect(await screen.findByText('Buy /tea/?')).toBeTruthy()
+  putBack()
+})

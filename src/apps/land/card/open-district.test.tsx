@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+import { cleanup, render, screen } from '@testing-library/react'
+import { afterEach, expect, test, vi } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import type { District } from '#games/land/district.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { sampleState } from '../../../../test/samples.ts'
+import { LandData } from '../data/land-data.ts'
+import { Founding } from '../deeds/founding.ts'
+import { OwnDeeds } from '../deeds/own-deeds.ts'
+import { LandMap } from '../map/land-map.ts'
+import { Market } from '../market/market.ts'
+import { LandContext } from '../use-land.ts'
+import { OpenDistrict } from './open-district.tsx'
+
+afterEach(cleanup)
+
+const districtAt = (height: number): District => ({ height, parcels: 2, landmarks: [], lite: false }) as never
+
+test('a slow answer for the district left behind sells none of its land on the next card', async () => {
+  setHosts({ reader: 'https://reader.invalid' })
+  const state = { ...sampleState(), spendableSatoshis: 100_000 }
+  const facade = fakeFacade({ wallet: { state, foundParcel: { record: '', parcel: '', paid: 0 } } })
+  const rows = (...parcels: string[]) =>
+    Response.json({ parcels: parcels.map((parcel) => ({ parcel, founder: null })) })
+  let answerFirst = () => {}
+  const putBack = answerRequests(async (url) => {
+    if (url.includes('/parcels/4?')) {
+      await new Promise<void>((done) => (answerFirst = done))
+      return rows('4.0', '4.1')
+    }
+    // Even the reader may mix them up.
+    if (url.includes('/parcels/5?')) return rows('4.0', '5.0', '5.1')
+    return Response.json({ priceSats: 700 })
+  })
+  const data = new LandData()
+  const own = new OwnDeeds(data)
+  const founding = new Founding(data, own)
+  const land = { data, own, founding, map: new LandMap(data), market: new Market(data, own) }
+  const card = (height: number) => (
+    <LandContext value={land}>
+      <OpenDistrict district={districtAt(height)} />
+    </LandContext>
+  )
+
+  const { rerender } = render(card(4))
+  rerender(card(5))
+  const buy = await screen.findByRole('button', { name: 'Buy the Seat' })
+  answerFirst()
+  await vi.waitFor(() => expect(screen.getByText('700 sats')).toBeTruthy())
+  buy.click()
+  await vi.waitFor(() => expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.0', 700]]))
+  founding.close()
+  putBack()
+})

@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { mintSigil, NEW_SIGIL } from './mint-sigil.ts'
+
+test('a mint that failed on its way goes on where it stopped; the next one is a piece of its own', async () => {
+  let inscribed = 0
+  const lost = new Failure('outcome-unknown', 'No answer.')
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      inscribe: () => ({ txid: '', outpoint: `${inscribed++}`, rawTx: '' }),
+      send: lost,
+    },
+  })
+  const form = { ...NEW_SIGIL, name: 'Vyk', html: new File(['<p>'], 'vyk.html'), cover: new File(['png'], 'vyk.png') }
+  const mint = () =>
+    mintSigil(
+      form,
+      () => {},
+      () => {},
+    )
+  await expect(mint()).rejects.toThrow(lost)
+  await expect(mint()).rejects.toThrow(lost)
+  const [first, second] = facade.argsOf('wallet.send')
+  // The wallet pays the very same request once.
+  expect([inscribed, second]).toEqual([2, first])
+
+  facade.set({
+    wallet: { send: { txid: 'f', fee: 1, rawTx: '', satoshisSent: 1, inputsUsed: 1, sourcesUsed: [] } as never },
+  })
+  await mint()
+  expect(inscribed).toBe(2)
+  await mint()
+  expect(inscribed).toBe(4)
+})

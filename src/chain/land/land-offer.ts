@@ -1,0 +1,73 @@
+// What many parcels cost together. Price and permission are their district's, so each district is asked about once.
+import { codeOf, messageOf } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
+import { type ParcelQuote, quoteOf } from './reader.ts'
+
+const DISTRICTS_AT_ONCE = 6
+
+export interface LandOffer {
+  /** Those that can be founded, in the order asked. */
+  parcels: string[]
+  /** Satoshis for some of them. */
+  priceOf(parcels: readonly string[]): number
+  /** Says who is paid; null when none is left. */
+  payees: ParcelQuote | null
+  /** Somebody holds them. */
+  held: string[]
+  /** This identity may not found them. */
+  refused: { parcels: string[]; why: string }[]
+}
+
+interface DistrictOffer {
+  parcels: string[]
+  quote: ParcelQuote | null
+  held: string[]
+  refusal?: unknown
+}
+
+const districtOf = (parcel: string): string => parcel.slice(0, parcel.indexOf('.'))
+
+/** Fails when none of them may be founded, or a district's price can't be read. */
+export async function landOffer(reader: string, asked: readonly string[], identity: string): Promise<LandOffer> {
+  const byDistrict = new Map<string, string[]>()
+  for (const parcel of asked)
+    byDistrict.set(districtOf(parcel), [...(byDistrict.get(districtOf(parcel)) ?? []), parcel])
+  const offers = await askDistricts(reader, [...byDistrict.values()], identity)
+
+  const refused = offers.filter((offer) => 'refusal' in offer)
+  const quotes = offers.flatMap(({ quote }) => quote ?? [])
+  if (quotes.length === 0 && refused[0]) throw refused[0].refusal
+  const open = new Set(offers.flatMap((offer) => ('refusal' in offer ? [] : offer.parcels)))
+  const prices = new Map(offers.flatMap(({ parcels, quote }) => parcels.map((id) => [id, quote?.price ?? 0] as const)))
+  return {
+    parcels: asked.filter((id) => open.has(id)),
+    priceOf: (parcels) => parcels.reduce((sum, id) => sum + (prices.get(id) ?? 0), 0),
+    payees: quotes.find(({ price }) => price > 0) ?? quotes[0] ?? null,
+    held: offers.flatMap(({ held }) => held),
+    refused: refused.map(({ parcels, refusal }) => ({ parcels, why: messageOf(refusal) })),
+  }
+}
+
+async function askDistricts(reader: string, districts: string[][], identity: string): Promise<DistrictOffer[]> {
+  const [first, ...others] = districts
+  if (!first) return []
+  const offer = await askDistrict(reader, first, identity)
+  // A founders' seat founds for nothing everywhere, and may ask for thousands of districts.
+  if (offer.quote?.free) return [offer, ...others.map((parcels) => ({ parcels, quote: offer.quote, held: [] }))]
+  return [offer, ...(await mapLimited(others, DISTRICTS_AT_ONCE, (parcels) => askDistrict(reader, parcels, identity)))]
+}
+
+/** Leaves out what somebody holds, up to the first free one. */
+async function askDistrict(reader: string, parcels: string[], identity: string): Promise<DistrictOffer> {
+  for (const [at, parcel] of parcels.entries()) {
+    const held = parcels.slice(0, at)
+    try {
+      const quote = await quoteOf(reader, parcel, identity)
+      if (!quote.founded) return { quote, parcels: parcels.slice(at), held }
+    } catch (refusal) {
+      if (codeOf(refusal) !== 'refused') throw refusal
+      return { quote: null, parcels: parcels.slice(at), held, refusal }
+    }
+  }
+  return { quote: null, parcels: [], held: parcels }
+}

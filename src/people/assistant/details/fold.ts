@@ -1,0 +1,60 @@
+// One form for the many in which a text can be written: wide letters, other digits, accents left out, dashes and blanks of all
+// kinds, signs that nobody sees. What is private is looked for in that form, and hidden as it was written.
+
+/** Accents, vowel points, and signs without any shape. */
+const UNSEEN = /\p{Script=Inherited}|(?=\p{Script=Hebrew})\p{Mn}|\p{Cf}/gu
+const LETTERS: Readonly<Record<string, string>> = {
+  ...{ ß: 'ss', ẞ: 'SS', ı: 'i', ł: 'l', Ł: 'L', ø: 'o', Ø: 'O', đ: 'd', Đ: 'D', æ: 'ae', Æ: 'AE', œ: 'oe', Œ: 'OE' },
+  ...{ '‘': "'", '’': "'", ʼ: "'", '−': '-' },
+}
+
+/** The figures of every script stand in rows of ten, which begin at a multiple of 16 or 6 behind one. */
+function figureOf(sign: string): string {
+  const code = sign.codePointAt(0) ?? 0
+  const place = code % 16
+  return String(/\p{Nd}/u.test(String.fromCodePoint(code - place)) ? place : place - 6)
+}
+
+const known = new Map<string, string>()
+
+function foldSign(sign: string): string {
+  const before = known.get(sign)
+  if (before !== undefined) return before
+  const folded = sign
+    .normalize('NFKD')
+    .replace(UNSEEN, '')
+    .normalize()
+    .replace(/[ßẞıłŁøØđĐæÆœŒ‘’ʼ−]/g, (letter) => LETTERS[letter] ?? letter)
+    .replace(/\p{Pd}/gu, '-')
+    .replace(/\p{Zs}/gu, ' ')
+    .replace(/(?!\d)\p{Nd}/gu, figureOf)
+  known.set(sign, folded)
+  return folded
+}
+
+export interface Folded {
+  text: string
+  /** Where a part of it stands in the text as it was written. */
+  placeOf: (from: number, to: number) => [at: number, end: number]
+}
+
+export function fold(written: string): Folded {
+  // Most texts are in that form already.
+  if (!/[^\n\r\t -~]/.test(written)) return { text: written, placeOf: (from, to) => [from, to] }
+  const starts: number[] = []
+  const ends: number[] = []
+  let [text, at] = ['', 0]
+  for (const sign of written) {
+    const folded = foldSign(sign)
+    const end = at + sign.length
+    // What nobody sees belongs to the sign before it.
+    if (folded === '' && ends.length > 0) ends[ends.length - 1] = end
+    for (let unit = 0; unit < folded.length; unit++) {
+      starts.push(at)
+      ends.push(end)
+    }
+    text += folded
+    at = end
+  }
+  return { text, placeOf: (from, to) => [starts[from] ?? at, ends[to - 1] ?? at] }
+}
