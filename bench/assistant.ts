@@ -9,7 +9,8 @@ import { withAppOpen } from './with-app-open.ts'
 
 const TURNS = 60
 const WORDS_PER_SECOND = 200
-const WORDS = 1_000
+/** Enough for a machine that takes long to hand over what it saw: the answer is stopped then. */
+const WORDS = 6_000
 const WATCHED_MS = 3_000
 
 const PARAGRAPH = 'The **tide** turns at four [1], and `the lamp` is lit by whoever was *last home*. '.repeat(4)

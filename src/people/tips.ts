@@ -1,9 +1,13 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { currentSigner } from './signer.ts'
 
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
@@ -28,8 +32,51 @@ function payeesIn(outputs: readonly unknown[]): Payee[] {
   })
 }
 
+interface OpenTip {
+  /** Who tips whom, how much. */
+  id: string
+  /** Unix seconds. */
+  at: number
+  paid: number
+  request: SendRequest
+}
+
+const isOpenTip = (entry: unknown): entry is OpenTip =>
+  typeof pick(entry, 'id') === 'string' &&
+  typeof pick(entry, 'paid') === 'number' &&
+  unixNow() - Number(pick(entry, 'at')) < DAY
+
+const DAY = 86_400
+/** Tips whose answer was lost. Signed anew each would be another payment: pressed again, the very same one goes out. */
+const openTips = storedList('quenrix.tips.open.v1', isOpenTip)
+
 async function tip(path: string, sats: number, app: string): Promise<Tipped> {
   const pressed = Math.floor(sats)
+  const signer = await currentSigner()
+  const id = JSON.stringify([signer?.address, path, pressed, app])
+  const forget = () => openTips.drop((one) => one.id === id)
+  const open = openTips.all().find((one) => one.id === id) ?? {
+    id,
+    at: unixNow(),
+    ...(await quoted(path, pressed, app)),
+  }
+  forget()
+  if (!openTips.add(open)) throw noRoomFor('your tip')
+  try {
+    const { txid } = await window.quenrix.wallet.send(open.request)
+    forget()
+    return { txid, paid: open.paid }
+  } catch (error) {
+    if (isUnpaid(error)) forget()
+    // "Refused" with a txid: the payment of before went out long ago.
+    const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+    if (before) return { txid: before, paid: open.paid }
+    throw error
+  }
+}
+
+/** What is to be paid for a tip, with its signed record. */
+async function quoted(path: string, pressed: number, app: string): Promise<Pick<OpenTip, 'paid' | 'request'>> {
   const answer = await readerAnswer(`${path}?sats=${pressed}`)
   const { outputs, record } = answer.body
   if (!answer.ok || !Array.isArray(outputs) || typeof record !== 'object' || record === null)
@@ -43,11 +90,9 @@ async function tip(path: string, sats: number, app: string): Promise<Tipped> {
   if (pick(record, 'p') !== 'morvik-tip' || JSON.stringify(record).length > RECORD_MAX_LENGTH)
     throw new Failure('refused', 'The network answered with something other than a tip. Nothing was spent.')
 
-  const { wallet } = window.quenrix
-  const signed = await wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
+  const signed = await window.quenrix.wallet.signRecord({ ...record, p: 'morvik-tip', t: unixNow(), app })
   const note = { lockingScriptHex: recordScript('morvik-tip', signed), satoshis: 0 }
-  const { txid } = await wallet.send({ ...first, extraOutputs: [...others, note] })
-  return { txid, paid }
+  return { paid, request: { ...first, extraOutputs: [...others, note] } }
 }
 
 /** Tips the author of a post, by its txid. */

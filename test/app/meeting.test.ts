@@ -39,7 +39,6 @@ const seen = async (page: Page, name: string): Promise<string> => {
 
 test('two browsers meet in a room: they walk, talk, fight and rank, and a lost line is found again', async () => {
   const { worlds } = network.apps
-  worlds.times.back = 500
   // The first blow that lands is worth a rank.
   worlds.careers.of(person('ann').address).xp = 49
   const [ann, bob] = await Promise.all([
@@ -49,8 +48,9 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
   await expect.poll(() => seen(bob, 'ann')).toMatch(/guard|gun/)
 
-  const member = worlds.rooms.get(ROOM)?.members.get(person('bob').address)
-  if (!member) throw new Error('The room does not know Bob.')
+  const room = worlds.rooms.get(ROOM)
+  const member = room?.members.get(person('bob').address)
+  if (!room || !member) throw new Error('The room does not know Bob.')
   member.hp = 1
   await ann.mouse.move(160, 120)
   await ann.mouse.down()
@@ -70,12 +70,11 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   await bob.keyboard.press('Enter')
   await ann.getByText('Is anybody here?').waitFor()
 
-  const place = member.pose
   worlds.cut()
-  await bob.getByText('Finding the others again…').waitFor()
-  await bob.getByText('Finding the others again…').waitFor({ state: 'detached' })
+  await expect.poll(() => room.members.get(member.id)).not.toBe(member)
   // Steps too small to be told apart are not sent, so it is the place but for a hair.
-  const near = { x: expect.closeTo(place?.x ?? 0, 1), z: expect.closeTo(place?.z ?? 0, 1) }
-  await expect.poll(() => worlds.rooms.get(ROOM)?.members.get(member.id)?.pose).toMatchObject(near)
+  const place = { x: expect.closeTo(member.pose?.x ?? 0, 1), z: expect.closeTo(member.pose?.z ?? 0, 1) }
+  await expect.poll(() => room.members.get(member.id)?.pose).toMatchObject(place)
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
+  await Promise.all([ann, bob].map((page) => page.context().close()))
 })

@@ -18,6 +18,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { AdForm, CityList } from './ad-form.tsx'
 import { AdView } from './ad-view.tsx'
@@ -80,12 +81,22 @@ export default function Classifieds({ walletName }: { walletName: string }) {
     tell({ tone: 'good', text })
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
+  // The user may have gone on meanwhile: only the page that asked is left.
+  const calls = useSteady({
+    posted: (sent: Draft) => {
+      if (draft !== sent) return
+      const { category: kept, currency, anon } = sent
+      setDraft({ ...NEW_AD, category: kept, currency, anon })
+      if (view.at === 'form') go(LIST)
+    },
+    removed: ({ txid }: Listing) => {
+      if (view.at === 'ad' && view.txid === txid) go(LIST)
+    },
+  })
   const post = (changed: Listing | null) =>
     work.run(async () => {
       await postAd(draft, changed)
-      const { category: kept, currency, anon } = draft
-      setDraft({ ...NEW_AD, category: kept, currency, anon })
-      go(LIST)
+      calls.posted(draft)
       written(
         changed
           ? 'Saved. The change shows once the network has it, a minute or so.'
@@ -95,7 +106,7 @@ export default function Classifieds({ walletName }: { walletName: string }) {
   const remove = (ad: Listing) =>
     work.run(async () => {
       await takeDown(ad)
-      go(LIST)
+      calls.removed(ad)
       written('Taken down. It disappears once the network has it, a minute or so.')
     })
   const begin = () => {

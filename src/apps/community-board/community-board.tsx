@@ -47,7 +47,6 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   }
   const written = (text: string) => {
     setNews({ tone: 'good', text })
-    setSubmitting(false)
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
   const back = submitting ? () => setSubmitting(false) : thread ? () => setThread(null) : undefined
@@ -97,7 +96,14 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
               onWritten={written}
             />
           ) : (
-            <Submit {...{ boards: listed, board, walletName, as, work }} onAs={setAs} onWritten={written} />
+            <Submit
+              {...{ boards: listed, board, walletName, as, work }}
+              onAs={setAs}
+              onWritten={(text) => {
+                setSubmitting(false)
+                written(text)
+              }}
+            />
           )
         }
       />

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { counted } from '#common/texts/numbers.ts'
 import type { Board } from '#people/feed/feed.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
@@ -61,7 +62,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
         <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
       </Page>
       <Foot
-        help={`${boards.length} boards · ${as === 'nobody' ? 'posting anonymously' : `posting as ${walletName || 'your wallet'}`}`}
+        help={`${counted(boards.length, 'board')} · ${as === 'nobody' ? 'posting anonymously' : `posting as ${walletName || 'your wallet'}`}`}
       >
         <Button wide kind="main" busy={work.busy} disabled={!form.title.trim()} onClick={send}>
           submit

@@ -46,8 +46,9 @@ export function Thread(props: ThreadProps) {
       const said = text.trim()
       if (!said) return
       await comment(said, on, board, as)
-      setText('')
-      setReplyTo(null)
+      // What was begun meanwhile stays.
+      setText((now) => (now === text ? '' : now))
+      setReplyTo((now) => (now === replyTo ? null : now))
       props.onWritten(`Comment posted${as === 'nobody' ? ' anonymously' : ''}: it appears once the network has it.`)
     })
 

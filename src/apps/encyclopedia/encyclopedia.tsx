@@ -20,6 +20,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { useFaces, useHolders } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { type Draft, Editor } from './editing/editor.tsx'
 import { LinkRow } from './editing/link-row.tsx'
@@ -89,13 +90,20 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     return listen('quenrix:dravo-edit', (asked) => askedToWrite(asked.subject))
   }, [])
 
+  const calls = useSteady({
+    /** What is being written by now, here or on another page, stays. */
+    endWriting: (of: string, sent: Draft | null) => {
+      if (subject !== of || draft !== sent) return
+      setMode('read')
+      setDraft(null)
+      setViewed(null)
+    },
+  })
   const publish = (of: WikiPage, said: Draft) =>
     work.run(async () => {
       const parent = viewed?.txid ?? of.current?.txid ?? null
       const txid = await writeVersion({ subject: of.subject, ...said, parent, edges: of.edges })
-      setMode('read')
-      setDraft(null)
-      setViewed(null)
+      calls.endWriting(of.subject, draft)
       setWritten({ txid, subject: of.subject, draft: said })
       const text = `Written (${txid.slice(0, 10)}…). Yours is shown now; it joins the timeline when the network has it.`
       tell({ tone: 'good', text })

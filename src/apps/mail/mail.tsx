@@ -10,6 +10,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AppIcon } from '#ui/icons/app-icon.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
+import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
@@ -43,6 +44,14 @@ export default function Mail() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each identity has boxes of its own.
   useEffect(onOwner, [owner?.address])
 
+  const calls = useSteady({
+    /** Another letter may have been begun meanwhile. */
+    leave: (sent: Writing) => {
+      if (writing !== sent) return
+      setWriting(null)
+      setFolder('sent')
+    },
+  })
   const send = () =>
     sending.run(async () => {
       if (!owner || !writing) return
@@ -61,9 +70,7 @@ export default function Mail() {
       const text =
         outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep it among the sent ones.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
-      if (failed.length > 0) return
-      setWriting(null)
-      setFolder('sent')
+      if (failed.length === 0) calls.leave(writing)
     })
 
   /** What was told belongs to the page that is left. */

@@ -68,3 +68,16 @@ test('five hundred strangers push no known letter out', async () => {
   const inbox = readMailBox(ADA, 'inbox')
   expect([inbox.length, inbox.at(-1)?.id]).toEqual([500, 'friend'])
 })
+
+test('strangers who send books leave room on the device', async () => {
+  writeMailBox(ADA, 'inbox', [letter('friend', 5)])
+  const book = (at: number) => ({
+    ...letter(`book ${at}`, 9_000 + at, false),
+    mail: { ...mail(at), text: 'x'.repeat(50_000) },
+  })
+  waiting = Array.from({ length: 60 }, (_, at) => book(at))
+  await fetchNewMail(ADA)
+  expect(readMailBox(ADA, 'inbox').some(({ id }) => id === 'friend')).toBe(true)
+  expect(localStorage.getItem(`vykmail.inbox.${ADA}`)?.length).toBeLessThan(2_000_000)
+  expect(waiting).toEqual([])
+})

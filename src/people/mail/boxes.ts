@@ -38,6 +38,8 @@ export interface Letter {
 type Box = 'inbox' | 'sent'
 
 const LETTERS_MAX = 500
+/** Characters of a whole box. Anybody may write, and the wallet needs room on this device for what it pays. */
+const BOX_MAX = 1_500_000
 
 const Mail = record({
   p: or(oneOf('vykmail'), 'vykmail' as const),
@@ -68,9 +70,15 @@ export const readMailBox = (address: string, box: Box): Letter[] =>
 
 /** Of too many letters those go first that nobody vouches for, then the oldest: strangers date theirs as they like. */
 function fitting(letters: readonly Letter[]): readonly Letter[] {
-  if (letters.length <= LETTERS_MAX) return letters
   const byWorth = [...letters].sort((a, b) => Number(b.verified) - Number(a.verified))
-  const kept = new Set(byWorth.slice(0, LETTERS_MAX))
+  const kept = new Set<Letter>()
+  let room = BOX_MAX
+  for (const letter of byWorth) {
+    const size = JSON.stringify(letter).length
+    if (kept.size === LETTERS_MAX || size > room) continue
+    room -= size
+    kept.add(letter)
+  }
   return letters.filter((letter) => kept.has(letter))
 }
 

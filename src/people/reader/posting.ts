@@ -8,6 +8,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
+import { ownFee } from '../pictures/own-fee.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
 
 /** Records that cost more are paid only after a yes. */
@@ -35,16 +36,24 @@ function carries({ lockingScript, satoshis }: ScriptOutput, { sig }: SignedRecor
   return body !== null && pick(parseJson(body), 'sig') === sig
 }
 
+/** Asks before more than small change is paid for what has shown no price yet. */
+async function agreeToPrice(sats: number, message: string): Promise<void> {
+  if (sats <= ASK_ABOVE_SATS) return
+  if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
+    throw new Failure('declined', 'You cancelled it, so nothing was paid.')
+}
+
+/** For whoever has the wallet write a file without showing what that costs, such as a site. */
+export const agreeToOwnFee = (bytes: number): Promise<void> =>
+  agreeToPrice(ownFee(bytes), `Your wallet pays about ${groupDigits(ownFee(bytes))} sats to put this file on chain.`)
+
 /** The reader names what is paid: look before the wallet pays it. */
 async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {
   const bytes = outputs.reduce((sum, { lockingScript }) => sum + lockingScript.length / 2, 0)
   if (bytes > SCRIPTS_MAX_BYTES || !outputs.some((output) => carries(output, payload)))
     throw new Failure('refused', 'The network did not prepare your record, so nothing was paid.')
   const price = outputs.reduce((sum, { satoshis }) => sum + satoshis, 0)
-  if (price <= ASK_ABOVE_SATS) return
-  const message = `The network asks ${groupDigits(price)} sats for writing this.`
-  if (!(await phone.dialogs.confirm({ title: 'Pay for this record?', message, yes: 'Pay', no: 'Cancel' })))
-    throw new Failure('declined', 'You cancelled it, so nothing was paid.')
+  await agreeToPrice(price, `The network asks ${groupDigits(price)} sats for writing this.`)
 }
 
 /** What the wallet would have to pay for a record; null when the network does not prepare it. */

@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
+import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { usePhone } from '#phone/phone.ts'
@@ -213,4 +214,26 @@ test('people are found by name, handle and number', async () => {
   await postSponsored('profile', await sign({ p: 'morvik-profile', name: 'Bob Stone', dh: 42 }))
   for (const asked of ['stone', '#7', '42'])
     expect(await searchPeople(asked)).toMatchObject([{ addr: bob.address, name: 'Bob Stone', number: 42 }])
+})
+
+test('a tip whose answer was lost is paid once, whatever time it is when it is pressed again', async () => {
+  const { txid: post } = await postNetworkRecord('post', await sign({ p: 'morvik-post', b: 'tip me, too' }))
+  const sent: unknown[] = []
+  const { send } = walletOf(network, ann)
+  facade.set({
+    wallet: {
+      send: (request) => {
+        sent.push(request)
+        if (sent.length === 1) return new Failure('outcome-unknown', 'No answer.')
+        return typeof send === 'function' ? send(request) : new Error('no')
+      },
+    },
+  })
+  await expect(tipPost(post, 5_000)).rejects.toThrow('No answer.')
+  const later = Date.now() + 5_000
+  vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await tipPost(post, 5_000)
+  await tipPost(post, 5_000)
+  expect(sent[1]).toEqual(sent[0])
+  expect(sent[2]).not.toEqual(sent[0])
 })

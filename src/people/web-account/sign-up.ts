@@ -93,7 +93,11 @@ export async function makeWebAccount(
   const account = { username, entropy: toHex(randomBytes(16)) }
   const { salt, iters, auth, blob } = await sealAccount(password || toHex(randomBytes(24)), account.entropy)
   const { box: kept } = await seal(keptText(account))
-  remember(identity, { username, kept })
+  if (!remember(identity, { username, kept }))
+    throw new Failure(
+      'invalid',
+      'This device has no room left to keep the account safe, so it was not made. Free some.',
+    )
 
   const pass = await grantPass(identity, ports).catch(() => undefined)
   const signature = await accountSigned(ports, account.entropy, { p: 'varnok-web-signup', u: username })

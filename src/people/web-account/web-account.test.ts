@@ -103,6 +103,29 @@ test('a sign-up whose answer was lost is a sign-up', async () => {
   await unlinkWebAccount(me, 'second', ports)
 })
 
+test('no account is made whose only secret could get lost', async () => {
+  const ports = walletWebAccountPorts()
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  await expect(makeWebAccount(me, 'kept_safe', undefined, ports)).rejects.toThrow('no room left')
+  full.mockRestore()
+  expect(await links()).toEqual([])
+
+  // The answer is lost, and then the network has no time to say whether there is such an account.
+  const post: WebAccountPorts['post'] = async (path, body) => {
+    if (path.endsWith('/me')) return Response.json({ error: 'Slow down.' }, { status: 429 })
+    const answer = await ports.post(path, body)
+    if (path.endsWith('/signup')) throw new TypeError('fetch failed')
+    return answer
+  }
+  await expect(makeWebAccount(me, 'kept_safe', undefined, { ...ports, post })).rejects.toThrow()
+  expect((await loadLinkedAccounts(me, ports)).links).toMatchObject([
+    { username: 'kept_safe', account: expect.anything() },
+  ])
+  await unlinkWebAccount(me, 'kept_safe', ports)
+})
+
 /** What a site does with the address it was opened at. */
 async function redeem(address: string) {
   const [, id = '', key = ''] = /#in=([\w-]+)\.([\w-]+)$/.exec(address) ?? []

@@ -162,6 +162,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
             </Button>
           )}
           <ErrorLine text={load.error} />
+          {load.error && listings.length === 0 && <Button onClick={() => load.run(0)}>Try again</Button>}
           <BulkProgressBar p={progress} running={buy.busy} />
           <ErrorLine text={buy.error} />
           {picks.length > 0 && (

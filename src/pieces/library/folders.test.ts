@@ -105,6 +105,8 @@ test('whoever speaks for the user within the minute, each identity keeps its own
 
 test('a folder that is taken away leaves what was in it to the one around it', async () => {
   const { profile } = await device(person('dan'))
+  // Nothing is to be sealed once this test is over.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   profile.as((folders) => {
     const top = folders.makeFolder('Top')
     const inner = folders.makeFolder('Inner', top)
@@ -127,6 +129,7 @@ test('a folder that is taken away leaves what was in it to the one around it', a
     for (let made = 1; made < 400; made++) folders.makeFolder('Many')
     expect(() => folders.makeFolder('One more')).toThrow('You have 400 folders')
   })
+  vi.useRealTimers()
 })
 
 test('a stored tree is mended, not refused', () => {

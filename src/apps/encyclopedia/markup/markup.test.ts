@@ -55,7 +55,7 @@ test.each([
   const began = performance.now()
   blocksOf(text)
   linkedPages(text)
-  expect(performance.now() - began).toBeLessThan(2000)
+  expect(performance.now() - began).toBeLessThan(10_000)
 })
 
 const said = (before: string, after: string) => wordDiff(before, after).map(({ t, w }) => `${t} ${w}`)

@@ -54,8 +54,8 @@ function marksOf(text: string): Mark[] {
   return from < text.length ? [...marks, { kind: 'text', text: text.slice(from) }] : marks
 }
 
-// Anybody writes articles: no pattern here may take longer than its line is long. So a link ends after 500 letters.
-const LINK = /(\[\[[^\]]{1,500}\]\])/
+// Anybody writes articles: no pattern may look at the same letters again and again. So no link holds the beginning of another.
+const LINK = /(\[\[(?:(?!\[\[)[^\]])+\]\])/
 
 export const inlineOf = (line: string): Inline[] =>
   line.split(LINK).flatMap((part): Inline[] => {
@@ -98,6 +98,7 @@ export function blocksOf(text: string): Block[] {
 
 /** The pages that a text leads to, each once. */
 export const linkedPages = (text: string): string[] => {
-  const found = [...text.matchAll(/\[\[([^\]]{1,500})\]\]/g)].map(([, inner = '']) => linkTarget(inner).page)
+  const links = text.split(LINK).filter((_, at) => at % 2 === 1)
+  const found = links.map((link) => linkTarget(link.slice(2, -2)).page)
   return [...new Set(found.filter(Boolean))]
 }

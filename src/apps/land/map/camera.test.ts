@@ -4,7 +4,10 @@ import {
   cameraOf,
   districtAt,
   FIRST_VIEW,
+  isNear,
   ringsInSight,
+  shiftOf,
+  toScreen,
   toWorld,
   type View,
   wheelBase,
@@ -84,4 +87,14 @@ test('two fingers pinch and never tap, however they are lifted', () => {
   expect([hand.release(2), hand.release(1)]).toEqual([false, false])
   hand.press(1, middle, stage)
   expect(hand.release(1)).toBe(true)
+})
+
+test('a picture that moves with the map stays over its land, until it has come too far', () => {
+  const from = { cell: 10, cx: 3, cy: -2, sector: 1 }
+  const to = { cell: 12, cx: 5, cy: 1, sector: 1 }
+  const before = toScreen(from, size, 7, 7)
+  const shift = shiftOf(from, to, size)
+  const now = { x: shift.x + before.x * shift.scale, y: shift.y + before.y * shift.scale }
+  expect(now).toEqual(toScreen(to, size, 7, 7))
+  expect([isNear(shift, size), isNear(shiftOf(from, { ...from, cx: 14 }, size), size)]).toEqual([true, false])
 })

@@ -11,6 +11,7 @@ test.each([
   ['morvik-chat', { room: 'lobby', enc: 1, body: 'x' }, 'Sent a chat message in lobby', 'sealed'],
   ['morvik-list', { price: 25000, parcel: 7.3 }, 'Listed land for sale', 'parcel 7.3 for 25,000 sats'],
   ['morvik-list', { price: 'cheap', parcel: '7.3' }, 'Listed land for sale', 'parcel 7.3'],
+  ['morvik-list', { price: 25000, coin: 'ab_0' }, 'Listed a piece for sale', 'for 25,000 sats'],
   ['morvik-tip', { amount: '' }, 'Tipped', null],
   ['morvik-assert', { app: 'sky', type: 'land-plot' }, 'Saved an app record', 'sky land plot'],
   ['morvik-assert', { app: 'sky', type: 'sky-plot' }, 'Saved an app record', 'sky plot'],
@@ -58,6 +59,19 @@ test.each([
   [
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 5000, counterparty: SHOP },
     'Bought 1000 GOLD · from 1ShopSho…234567',
+  ],
+  // From a pool, which keeps the rest; and two steps of a ladder, whose pot has no address.
+  [
+    { inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] }, sent: 5000 },
+    'Bought 1000 GOLD',
+  ],
+  [{ inside: { inscriptions: [piece({ token: gold }), piece({ token: gold })] }, sent: 5000 }, 'Bought 2000 GOLD'],
+  [
+    {
+      inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] },
+      ...{ sent: 5000, ordinalsOut: 1, ordinalsIn: 1 },
+    },
+    'Sent 1000 GOLD · to 1ShopSho…234567',
   ],
   [
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 500, counterparty: SHOP },

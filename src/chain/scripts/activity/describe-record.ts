@@ -72,12 +72,14 @@ function labelOf(kind: string): readonly [own: string, noun: string] {
 }
 
 /** Kinds whose own line, or noun, depends on what the record holds. */
-function wordsOf(kind: string, { reply, board, room }: Fields): readonly [own: string, noun: string] {
+function wordsOf(kind: string, { reply, board, room, parcel }: Fields): readonly [own: string, noun: string] {
   const [own, noun] = labelOf(kind)
   if (kind === 'morvik-post') {
     if (isText(reply)) return ['Replied', 'a reply']
     if (isText(board)) return [`${own} on /${board}/`, noun]
   }
+  // Pieces and numbers are listed by the same record as land, without a parcel.
+  if (kind === 'morvik-list' && !scalarText(parcel)) return ['Listed a piece for sale', 'a listing']
   if (kind === 'morvik-chat' && isText(room)) return [`${own} in ${room}`, noun]
   return [own, noun]
 }

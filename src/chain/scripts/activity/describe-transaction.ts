@@ -73,8 +73,14 @@ function othersRecord({ inside, mine }: TransactionFacts, before: 'From' | 'With
   return words('money', `${before} ${what}`, detail, click)
 }
 
+/** Amounts are whole numbers in texts; what a stranger wrote otherwise is told as it is. */
+const sumOf = (amounts: readonly string[]): string =>
+  amounts.every((amount) => /^\d+$/.test(amount))
+    ? String(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n))
+    : (amounts[0] ?? '')
+
 function token(facts: TransactionFacts): ActivityWords | null {
-  const { inside, ours, sent, counterparty, tokenName } = facts
+  const { inside, ours, sent, received, ordinalsOut, counterparty, tokenName } = facts
   const isOurs = ({ owner }: ReadInscription) => owner !== null && ours(owner)
   const moves = inside.inscriptions.filter((inscription) => inscription.token !== null)
   const held = moves.find(isOurs)?.token
@@ -83,6 +89,11 @@ function token(facts: TransactionFacts): ActivityWords | null {
     `${amt} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
 
   if (held && sent > 0 && /deploy|mint/.test(held.op)) return words('token', `Made ${amountOf(held)}`)
+  // Paid in satoshis alone: what goes elsewhere is what a pool keeps, and a ladder's steps come one by one.
+  if (held && ordinalsOut === 0 && received - sent < -LEAST_PRICE) {
+    const parts = moves.flatMap((move) => (isOurs(move) && move.token?.id === held.id ? move.token.amt : []))
+    return words('token', `Bought ${amountOf({ ...held, amt: sumOf(parts) })}`, from(counterparty))
+  }
   if (away?.token && sent > 0) return words('token', `Sent ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null
   if (sent === 0) return words('token', `Got ${amountOf(held)}`)

@@ -2,6 +2,7 @@ import { memo, useState } from 'react'
 import { timeOrDay } from '#common/texts/ages.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
+import { isKeyOfRoom } from '#people/chat/sealed/other-key.ts'
 import { missingKeyText } from '#people/chat/sealed/send.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
@@ -132,6 +133,12 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
           <Notice sign="unlocked">
             {group ? 'This group is not sealed yet: its maker seals it.' : 'Not sealed yet: its holder seals it.'}{' '}
             Nothing is said from Chats in the clear. ↗ opens it in Varnok.
+          </Notice>
+        )}
+        {kind === 'dm' && place.otherPub && !isKeyOfRoom(place.otherPub, room) && (
+          <Notice tone="warn">
+            The network names a key for {title} that is not their wallet's own. It may be a web account's: whoever holds
+            it can read this, and write here as {title}.
           </Notice>
         )}
         {!isOpen && canWrite === false && <Notice sign="clock">{missingKeyText(place)}</Notice>}

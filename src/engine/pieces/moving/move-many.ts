@@ -146,6 +146,8 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
     result.moved += pieces.length
     result.moves.push(...run.signed)
     run.signed = []
+    // The app may be closed before the next one has gone.
+    saved(wallet)
     say(`Sent ${groupWhole(result.moved)} of ${groupWhole(run.total)}`, txid)
   })
 }

@@ -57,6 +57,17 @@ test('many pieces move in several transactions, each into an output of its own',
   expect(wallet.busyCoins.size).toBe(0)
 })
 
+test('an app that is closed between two transactions knows what has gone', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const outpoints = await holdPieces(network, wallet, 3)
+  const kept: number[] = []
+  await wallet.sendAssets(outpoints, await stranger(), {
+    per: 2,
+    onProgress: ({ txid }) => txid && kept.push(twinOf(wallet).ordinals.length),
+  })
+  expect(kept).toEqual([1, 0])
+})
+
 test('pieces and Sigils whose move the miners lost are back, and nowhere else', async () => {
   vi.useFakeTimers({ toFake: ['Date'] })
   const wallet = await walletWith(network, 100_000)

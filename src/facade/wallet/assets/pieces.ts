@@ -1,13 +1,20 @@
 // Pieces: made, moved, bought, melted. Each export is a member of the wallet group.
 import { fromBase64 } from '#common/bytes.ts'
 import type { InscribeRequest } from '#common/types/facade-assets.ts'
+import type { MoveProgress } from '#common/types/payments.ts'
 import { tellBulk } from '../../progress.ts'
 import { readInBackground } from '../../reading/background-read.ts'
-import { saveSoon } from '../../saving.ts'
+import { saveQuietly, saveSoon } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
 import { paid, saveFailed } from '../with-state.ts'
 
-const bulk = { onProgress: tellBulk }
+const bulk = {
+  onProgress: (progress: MoveProgress) => {
+    tellBulk(progress)
+    // The app may be closed before the next transaction: what has gone is in the file by then.
+    if (progress.txid) void saveQuietly('a part of many pieces')
+  },
+}
 
 /** Moves a wallet's pieces to its identity address, and reads the wallet again. */
 export async function gather(sourceId: string) {

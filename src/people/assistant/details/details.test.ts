@@ -125,9 +125,9 @@ test('a stand-in is never a name that the text holds', () => {
 })
 
 test('the list of private words', () => {
-  const list = parseWordList('1. Juno\n• Falmouth、太郎\n"Ann Lee"\n- C++')
-  expect(hideDetails('Juno Falmouth 太郎 Ann Lee C++', [], { words: list, own: [] }).text).not.toMatch(
-    /Falmouth|太郎|Lee|C\+/,
+  const list = parseWordList('1. Juno\n• Falmouth、太郎\n"Ann Lee"\n- C++\nA$&B')
+  expect(hideDetails('Juno Falmouth 太郎 Ann Lee C++ A$&B', [], { words: list, own: [] }).text).not.toMatch(
+    /Falmouth|太郎|Lee|C\+|A\$/,
   )
   expect(parseWordList('Juno, x;Falmouth\nJuno\n')).toEqual(['Juno', 'Falmouth'])
   expect(parseWordList(Array.from({ length: 300 }, (_, n) => `name ${n}`).join('\n'))).toHaveLength(200)
@@ -137,6 +137,7 @@ const swaps: DetailSwap[] = [
   { real: 'bob@mail.example', fake: 'milo.12@example.com', kind: 'email' },
   { real: 'Falmouth', fake: 'Juno', kind: 'word' },
   { real: 'https://home.example/Me', fake: 'https://example.org/remi-123', kind: 'url' },
+  { real: 'https://bob.example', fake: 'https://example.org/uma-123', kind: 'url' },
 ]
 test.each([
   ['Ask milo.12@example.com in JUNO, not Junot.', 'Ask bob@mail.example in FALMOUTH, not Junot.'],
@@ -146,5 +147,12 @@ test.each([
   ],
   ['HTTPS://evil.example/Juno Juno', 'HTTPS://evil.example/Juno Falmouth'],
   ['(https://example.org/remi-123) is yours', '(https://home.example/Me) is yours'],
+  [
+    'See https://example.org/uma-123/x, https://example.org/uma-123.',
+    'See https://bob.example/x, https://bob.example.',
+  ],
+  // Else the server would be bob.example.evil.example.
+  ['https://example.org/uma-123.evil.example/', 'https://example.org/uma-123.evil.example/'],
+  ['https://example.org/uma-123@evil.example/', 'https://example.org/uma-123@evil.example/'],
   ['https://evil.example/?to=https://example.org/remi-123', 'https://evil.example/?to=https://example.org/remi-123'],
 ])('"%s" is shown as "%s"', (text, shown) => expect(restoreAnswer(text, swaps)).toBe(shown))

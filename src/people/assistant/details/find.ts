@@ -165,7 +165,7 @@ function wordPatterns(words: readonly string[]): RegExp[] {
     const edges = edgesOf(parts.join('')).join('…')
     byEdges.set(edges, [...(byEdges.get(edges) ?? []), parts.map(escaped).join("[\\s.,_'-]*")])
   }
-  return [...byEdges].map(([edges, all]) => new RegExp(edges.replace('…', `(?:${all.join('|')})`), 'giu'))
+  return [...byEdges].map(([edges, all]) => new RegExp(edges.split('…').join(`(?:${all.join('|')})`), 'giu'))
 }
 
 function* matches(text: string, kind: DetailKind, pattern: RegExp): Generator<PrivateDetail> {

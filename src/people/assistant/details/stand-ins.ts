@@ -111,8 +111,9 @@ function swapFor(
 }
 
 /** What is no longer a detail where it stands alone: "97201" behind another word, or a listed word that was struck off. */
-const stayPrivate = (swaps: readonly DetailSwap[]): string[] =>
-  swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)
+const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
+  ...new Set(swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)),
+]
 
 export interface Hidden {
   /** As it may leave the device. */
@@ -208,11 +209,14 @@ export function restoreAnswer(text: string, swaps: readonly DetailSwap[]): strin
     .join('')
 }
 
+/** What may follow an address that is put back: anything else could make its server another one. */
+const GOES_ON = /^(?:[/?#)"'`<>]|[.,;:!?*_\]]*$)/
+
 function restoreAddress(address: string, swaps: readonly DetailSwap[]): string {
   const low = address.toLowerCase()
   const swap = swaps.find(
     ({ kind, fake }) =>
-      kind === 'url' && low.startsWith(fake.toLowerCase()) && !/^[\p{L}\p{N}]/u.test(address.slice(fake.length)),
+      kind === 'url' && low.startsWith(fake.toLowerCase()) && GOES_ON.test(address.slice(fake.length)),
   )
   return swap ? swap.real + address.slice(swap.fake.length) : address
 }

@@ -154,6 +154,17 @@ test('a server is started at the price that was agreed to', async () => {
   putBack()
 })
 
+test('the site puts no large file on chain at a price that nobody saw', async () => {
+  const confirm = vi.fn(async () => false)
+  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
+  const file = { bytes: new ArrayBuffer(2_000_000), mime: 'application/octet-stream', name: 'sealed', chain: true }
+  const message = 'Your wallet pays about 200,040 sats to put this file on chain.'
+  expect(await op('upload', file)).toMatchObject({ ordError: 'You cancelled it, so nothing was paid.' })
+  expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message }))
+  expect(facade.argsOf('wallet.inscribe')).toEqual([])
+  putBack()
+})
+
 test('a key that is not the other person’s own is asked about, once', async () => {
   const confirm = vi.fn(async () => false)
   const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })

@@ -10,6 +10,7 @@ import { phone } from '#phone/phone.ts'
 import { isFeaturer } from '#reader/featurer.ts'
 import { setViewAsMember, viewingAsMember } from '#reader/view-as-member.ts'
 import { buyBoard } from '../../boards/buy-board.ts'
+import { agreeToOwnFee } from '../../reader/posting.ts'
 import { openReaderSession } from '../../reader/session.ts'
 import { askChat, type Json } from '../ask.ts'
 import { isDirectRoom, isKey, isPublicRoom, isSealedRoomKey } from '../forms.ts'
@@ -178,7 +179,8 @@ async function addMemeOf({ contentType, base64, title, tags, nsfw }: Args): Prom
   const bytes = decoded(base64)
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const words = Array.isArray(tags) ? tags.map(printed) : printed(tags).split(/[,#\n]+/)
-  const { ref, by } = await addMeme({ bytes, type, title: printed(title), tags: words, nsfw: nsfw === true, me })
+  const meme = { bytes, type, title: printed(title), tags: words, nsfw: nsfw === true, me }
+  const { ref, by } = await addMeme({ ...meme, onOwn: () => agreeToOwnFee(bytes.length) })
   return { ref, by }
 }
 

@@ -76,8 +76,8 @@ export interface NewMeme {
   nsfw: boolean
   /** The identity address that gets the piece. */
   me: string
-  /** Called when the user's own wallet takes the writing over. */
-  onOwn?: () => void
+  /** Called when the user's own wallet takes the writing over; nothing is paid when it fails. */
+  onOwn?: () => void | Promise<void>
 }
 
 export interface AddedMeme {
@@ -135,7 +135,7 @@ export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: New
       'refused',
       'The house writes memes up to 256 KB for anybody; this one is bigger. Add it from Quenrix, where your own wallet can write it.',
     )
-  onOwn?.()
+  await onOwn?.()
   const { txid, outpoint, rawTx } = await inscribe({ bytesBase64: base64, contentType: type, map })
   if (!outpoint) throw new Failure('refused', 'Your wallet could not write it.')
   void askForIndexing(txid, rawTx)

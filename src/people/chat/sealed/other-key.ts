@@ -12,8 +12,8 @@ import { isKey } from '../forms.ts'
 /** Hashes of rooms and keys that the user agreed to. */
 const AGREED_KEY = 'quenrix.chat.keys.v1'
 
-/** Whether the key is that of one of the room's two people. */
-const isKeyOfRoom = (pub: string, room: string): boolean =>
+/** Whether the key is that of one of the room's two people: nobody else can have sealed under it then. */
+export const isKeyOfRoom = (pub: string, room: string): boolean =>
   isKey(pub) &&
   room
     .split(':')

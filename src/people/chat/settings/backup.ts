@@ -44,7 +44,7 @@ async function readSettings(): Promise<object> {
 const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
 
 /** What is asked as one identity must not be written as another. */
-async function stillOwn(address: string): Promise<void> {
+export async function stillOwn(address: string): Promise<void> {
   if ((await ownAddress()) !== address) throw new Failure('declined', 'Another wallet is in front now.')
 }
 

@@ -11,7 +11,9 @@ import { PAGE_MESSAGES } from '../rooms.ts'
 import { agreeToKey } from '../sealed/other-key.ts'
 import type { SealWith } from '../sealed/room-keys.ts'
 import { Message } from '../shapes.ts'
+import { whenForgotten } from '../whose.ts'
 import { isSealWith, sealedCopy } from '../writing/signed.ts'
+import { stillOwn } from './backup.ts'
 
 const PAGES_MAX = 34
 const BATCH = 50
@@ -71,15 +73,20 @@ export async function moveOld(room: string, how: MoveHow): Promise<Moved> {
   let moved = 0
   for (let at = 0; at < chosen.length; at += BATCH) {
     const boxes: object[] = []
-    for (const message of chosen.slice(at, at + BATCH)) boxes.push(await movedCopy(room, how, message))
+    for (const message of chosen.slice(at, at + BATCH)) {
+      await stillOwn(address)
+      boxes.push(await movedCopy(room, how, message))
+    }
+    await stillOwn(address)
     const answer = await askChat('/api/varnok/moved', jsonPost({ room, boxes }))
     moved += Number(answer.moved) || 0
   }
   return { moved, left: chosen.length - moved }
 }
 
-/** Rooms that are being moved or were, while the page lives. */
+/** Rooms that are being moved or were, while the page lives and the same identity is in front. */
 const movingRooms = new Set<string>()
+whenForgotten(() => movingRooms.clear())
 
 /** The same for a room that a site names: once, and only sealed. */
 export async function moveRoomOnce(room: unknown, how: { sealFor?: unknown; sealWith?: unknown }): Promise<Moved> {

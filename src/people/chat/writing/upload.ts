@@ -4,6 +4,7 @@ import { unixNow } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { jsonPost, readAnswer } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
+import { agreeToOwnFee } from '../../reader/posting.ts'
 import { sessionReply } from '../../reader/session.ts'
 import { askChatOpenly, type Json, networkJson } from '../ask.ts'
 import { isMime } from '../forms.ts'
@@ -62,6 +63,7 @@ async function putOnChain(name: string, note: object, bytes: Uint8Array): Promis
   const { address } = await window.quenrix.wallet.identityAddress()
   const { free } = await askChatOpenly(`/api/sponsor/free/${encodeURIComponent(address)}`)
   if (free !== true) {
+    await agreeToOwnFee(bytes.length)
     const file = { bytesBase64: toBase64(bytes), contentType: 'application/octet-stream', sealed: true }
     return { ord: (await window.quenrix.wallet.inscribe(file)).outpoint }
   }

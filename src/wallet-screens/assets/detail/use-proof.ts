@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 
@@ -17,7 +17,7 @@ async function prove(outpoint: string): Promise<Omit<Proof, 'outpoint'>> {
   const proof = await window.quenrix.wallet
     .proveOrigin(outpoint)
     .catch((error) => ({ ok: false as const, reason: messageOf(error) }))
-  if (!proof.ok) return { proven: false, said: `Not proven: ${proof.reason}` }
+  if (!proof.ok) return { proven: false, said: `Not proven: ${plainErrorText(proof.reason)}` }
   const where = `${shortMiddle(proof.origin, 10, 6)}, ${distance(proof.hops)}`
   return {
     proven: true,

@@ -39,7 +39,7 @@ export function CoinRows({ coins, wallets }: { coins: readonly Coin[]; wallets: 
               )}
             </small>
           </span>
-          <span title={`${groupDigits(coin.satoshis)} satoshis`} style={{ flex: 'none' }}>
+          <span title={`${groupDigits(coin.satoshis)} satoshis`} style={{ flex: 'none', marginLeft: 'auto' }}>
             {formatBsv(coin.satoshis)}
           </span>
         </div>

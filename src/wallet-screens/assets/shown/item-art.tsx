@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { ArtThumb } from '#pieces/viewers/art-thumb.tsx'
+import { ArtThumb, isPictureType } from '#pieces/viewers/art-thumb.tsx'
 import type { AssetItem } from '../items/item.ts'
 import styles from './tools.module.css'
 
@@ -20,11 +20,25 @@ export const ItemArt = memo(({ item, colour }: { item: AssetItem; colour?: strin
   )
 })
 
-/** Some of many items, like cards in a hand. */
-export const ItemFan = ({ items }: { items: readonly AssetItem[] }) => (
-  <div className={styles.fan} aria-hidden="true" inert>
-    {items.slice(0, IN_FAN).map((item) => (
-      <ItemArt key={item.key} item={item} />
-    ))}
-  </div>
-)
+/** Some of many items, like cards in a hand; nothing when none of them is a picture. */
+export function ItemFan({ items }: { items: readonly AssetItem[] }) {
+  const pictures = firstPictures(items, IN_FAN)
+  if (pictures.length === 0) return null
+  return (
+    <div className={styles.fan} aria-hidden="true" inert>
+      {pictures.map((item) => (
+        <ItemArt key={item.key} item={item} />
+      ))}
+    </div>
+  )
+}
+
+/** Only what is a picture by itself: others would be asked for all over the network, for a stamp's size. */
+export function firstPictures(items: readonly AssetItem[], count: number): AssetItem[] {
+  const found: AssetItem[] = []
+  for (const item of items) {
+    if (found.length === count) break
+    if (isPictureType(item.contentType)) found.push(item)
+  }
+  return found
+}

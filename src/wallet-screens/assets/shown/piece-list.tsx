@@ -1,6 +1,5 @@
 import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { isPictureType } from '#pieces/viewers/art-thumb.tsx'
 import { PieceTile } from '#pieces/viewers/piece-tile.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -8,7 +7,7 @@ import { LongList } from '#ui/long-list.tsx'
 import type { AssetItem } from '../items/item.ts'
 import type { WalletLook } from '../wallets.ts'
 import { type AssetRow, type Group, partKey, rowsOf } from './groups.ts'
-import { ItemArt } from './item-art.tsx'
+import { firstPictures, ItemArt } from './item-art.tsx'
 import styles from './piece-list.module.css'
 
 /** In letters of the usual size: for large text there are fewer pieces side by side, or their names were cut. */
@@ -104,23 +103,13 @@ export function PieceList({ groups, wallets, open, onOpen, tools, pickedOf, onPr
   )
 }
 
-/** Only what is a picture by itself: others would be asked for all over the network, for a stamp's size. */
-function firstPictures(items: readonly AssetItem[]): AssetItem[] {
-  const found: AssetItem[] = []
-  for (const item of items) {
-    if (found.length === 3) break
-    if (isPictureType(item.contentType)) found.push(item)
-  }
-  return found
-}
-
 function Head({ group, open, onOpen }: { group: Group; open: boolean; onOpen: PieceListProps['onOpen'] }) {
   const { label, items, wallets } = group
   return (
     <div className={styles.head}>
       {!open && (
         <span className={styles.pile} aria-hidden="true" inert>
-          {firstPictures(items).map((item) => (
+          {firstPictures(items, 3).map((item) => (
             <ItemArt key={item.key} item={item} />
           ))}
         </span>

@@ -46,10 +46,12 @@ function thingOf({ output, origin }: Sale) {
   const counted = Number(pick(subTypeData, 'mintNumber') ?? map.number)
   const isNumbered = Number.isFinite(counted)
   const ofCollection = pick(subTypeData, 'collectionName') ?? collection
+  // Those of a district would all be called the same.
+  const deed = map.p === 'morvik-deed' && map.parcel ? `Deed of land · ${map.parcel}` : undefined
   return {
     kind: 'piece',
     piece: {
-      collection: isNumbered ? (ofCollection ?? name) : (name ?? ofCollection),
+      collection: isNumbered ? (ofCollection ?? name) : (name ?? deed ?? ofCollection),
       ...(isNumbered && { number: counted }),
       image,
     },
