@@ -196,7 +196,7 @@ export class EngineState {
   /** Saved. */
   countAskedAt = new Map<string, number>()
   /** Tokens whose name is being asked for. */
-  learning = new Set<string>()
+  learning = new Map<string, Promise<void>>()
   /** Token outputs that the wallet made for itself. Saved. */
   ownCoins = new Map<string, OwnToken>()
   /** Hash of a collection → the bytes that open its Sigils. */

@@ -66,14 +66,16 @@ test('a payment that was on its way is paid once when it is asked for again', as
   expect(paid()).toBe(2)
 })
 
-test('a year of a name is paid once', async () => {
-  await app.wallet.registerName('sam.vyk')
-  const renewals = () => [...network.main.transactions()].filter(({ raw }) => utf8Of(raw).includes('morvik-renew'))
-  await killedAt('arc/v1/tx', 'answered', () => app.wallet.renewName('sam.vyk'))
+test.each([
+  ['registerName', 'morvik-domain'],
+  ['renewName', 'morvik-renew'],
+] as const)('a year of a name is paid once: %s', async (pay, kind) => {
+  const records = () => [...network.main.transactions()].filter(({ raw }) => utf8Of(raw).includes(`"${kind}"`))
+  await killedAt('arc/v1/tx', 'answered', () => app.wallet[pay]('sam.vyk'))
   app = await openApp(network)
   await total()
-  const { record } = await app.wallet.renewName('sam.vyk')
-  expect(renewals().map(({ txid }) => txid)).toEqual([record])
+  const { record } = await app.wallet[pay]('sam.vyk')
+  expect(records().map(({ txid }) => txid)).toEqual([record])
 })
 
 const utf8Of = (bytes: Uint8Array) => new TextDecoder().decode(bytes)

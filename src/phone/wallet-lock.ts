@@ -55,7 +55,19 @@ async function whenFree<Result>(task: () => Promise<Result>): Promise<Result> {
   const locks = globalThis.navigator?.locks
   if (!locks) return task()
   const patience = new AbortController()
-  const stopWaiting = later(PATIENCE_MS, () => patience.abort())
+  // A busy machine may take longer to hand over a lock that nobody has: only one that is kept is worth giving up for.
+  let isWaiting = true
+  const look = async () => {
+    const { held = [] } = await locks.query()
+    if (!isWaiting) return
+    if (held.some(({ name }) => name === LOCK)) patience.abort()
+    else cancel = later(PATIENCE_MS, look)
+  }
+  let cancel = later(PATIENCE_MS, look)
+  const stopWaiting = () => {
+    isWaiting = false
+    cancel()
+  }
   try {
     return await locks.request(LOCK, { signal: patience.signal }, () => {
       stopWaiting()

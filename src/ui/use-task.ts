@@ -1,5 +1,8 @@
 import { useState } from 'react'
+import { messageOf } from '#common/errors.ts'
 import { useAction } from './use-action.ts'
+import { useIsShown } from './use-is-shown.ts'
+import type { News } from './use-work.ts'
 
 /** Shows another text while the task goes on. */
 export type Say = (text: string) => void
@@ -7,15 +10,27 @@ export type Say = (text: string) => void
 /**
  * One task of a panel at a time, with what it is doing and how it ended, in words:
  * `task.run('Listing…', async (say) => { …; return 'Listed.' })`.
+ * `tell` hears the end of a task whose panel is gone by then.
  */
-export function useTask() {
+export function useTask(tell?: (news: News) => void) {
+  const isShown = useIsShown()
+  const tellUnseen = (news: News) => {
+    if (!isShown()) tell?.(news)
+  }
   const [working, setWorking] = useState('')
   const [done, setDone] = useState('')
   const { run, busy, error, clearError } = useAction(async (text: string, task: (say: Say) => Promise<string>) => {
     setWorking(text)
     setDone('')
-    setDone(await task(setWorking))
-    return true
+    try {
+      const end = await task(setWorking)
+      setDone(end)
+      tellUnseen({ tone: 'good', text: end })
+      return true
+    } catch (caught) {
+      tellUnseen({ tone: 'bad', text: messageOf(caught) })
+      throw caught
+    }
   })
   const clear = () => {
     setDone('')

@@ -78,8 +78,9 @@ function buyerOf(card: Output): string | null {
   return buyer
 }
 
-const pictureOf = (parcel: string): string =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><rect width="300" height="200" fill="#2f5d3a"/><text x="20" y="110" font-size="32" fill="#f0ede4">${parcel}</text></svg>`
+/** What stands on a parcel's card. */
+export const deedPicture = (parcel: string): string =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><rect width="300" height="200" fill="#2f5d3a"/><text x="150" y="111" font-size="32" text-anchor="middle" fill="#f0ede4">${parcel}</text></svg>`
 
 function checked(parcel: unknown): string {
   if (typeof parcel !== 'string' || !/^\d+\.\d+$/.test(parcel)) throw new Refused(400, { error: 'That is no parcel.' })
@@ -116,13 +117,13 @@ export const landRoutes = (world: World): Routes => ({
       }),
   }),
   'GET /api/deed/land/:file': ({ part }) =>
-    new Response(pictureOf(checked(part('file').replace(/\.svg$/, ''))), {
+    new Response(deedPicture(checked(part('file').replace(/\.svg$/, ''))), {
       headers: { 'content-type': 'image/svg+xml' },
     }),
   'POST /api/deed/land/cards': async (call) => {
     const { parcels } = await recordIn(call)
     if (!Array.isArray(parcels) || parcels.length > CARDS_MAX)
       throw new Refused(400, { error: 'A hundred pictures at once, no more.' })
-    return { cards: Object.fromEntries(parcels.map((parcel) => [parcel, pictureOf(checked(parcel))])) }
+    return { cards: Object.fromEntries(parcels.map((parcel) => [parcel, deedPicture(checked(parcel))])) }
   },
 })

@@ -106,7 +106,7 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
               list.map(({ message, text }) => {
                 const own = message.from === me
                 const at = message.ts
-                  ? new Date(message.ts * 1000).toLocaleTimeString(undefined, { hour: '2-digit', minute: '2-digit' })
+                  ? new Date(message.ts * 1000).toLocaleTimeString(undefined, { hour: 'numeric', minute: '2-digit' })
                   : ''
                 return (
                   <Speech key={message.id} sealed own={own} at={`${own ? 'you' : other}${at && ` · ${at}`}`}>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { chartLayout, nearestCandle, sparkPoints, widthOf } from './chart/layout.ts'
-import { ladderAmount, ladderForGoal, ladderGoal, launchMoneyText, supplyIn } from './launch/plan.ts'
+import { ladderAmount, ladderForGoal, ladderGoal, launchCost, launchMoneyText, supplyIn } from './launch/plan.ts'
 import { busiestCoin, FIRST_SHOWN, type Shown, shownCoins, sortedBy, stageOf, tapeRun } from './list/coin-list.ts'
 import { planToHold } from './pools/give-pool.tsx'
 import type { MarketCoinRow } from './reading/records.ts'
@@ -99,6 +99,11 @@ test('no ladder for too few coins, too many steps, or words', () => {
   ] as const
   for (const [supply, steps] of cases) expect(ladderForGoal(ladderAmount(supply), steps, 4_000_000)).toBeNull()
   expect(ladderGoal(50_000)).toBe(5_000_000)
+})
+
+test('the price of a launch covers what the index and the miners get', () => {
+  // 20 steps of 767 bytes each, at 100 satoshis a kilobyte.
+  expect(launchCost(20, 10_000)).toEqual({ sats: 47_000 + 1_500 + 1_540 + 1_000, indexing: 47_000 })
 })
 
 const money = [

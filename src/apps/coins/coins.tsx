@@ -97,6 +97,7 @@ export default function Coins() {
               isMine={(token) => makers?.has(token) ?? false}
               onOpen={(token) => show('market', token)}
               onTraded={holdings.again}
+              tell={setNews}
             />
           )}
         </div>

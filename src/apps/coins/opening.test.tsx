@@ -7,6 +7,7 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import Coins from './coins.tsx'
 import { readHoldings, readMakers } from './reading/holdings.ts'
+import { readMarket } from './reading/markets.ts'
 
 afterEach(cleanup)
 
@@ -26,6 +27,19 @@ test('a coin that somebody asked for opens at once, and a later one in its place
   for (const token of ['b'.repeat(64), tokenOf('B'), tokenOf('c')]) announce('quenrix:coin-open', { token })
   await waitFor(() => expect(asked).toContain(tokenOf('c')))
   expect(asked.filter((token) => /^b/i.test(token))).toEqual([])
+  putBack()
+})
+
+test('the amounts of a pool may come as numbers, and a ticker turns no price beside it round', async () => {
+  const answer = {
+    coin: { token: tokenOf('a'), symbol: 'X\u202e\nY' },
+    pool: { open: true, bsv: 5000, coins: 70 },
+    route: 'pool',
+  }
+  const putBack = answerRequests(async () => Response.json(answer))
+  const { pool, coin } = await readMarket(tokenOf('a'))
+  expect(pool).toMatchObject({ open: true, bsv: '5000', coins: '70' })
+  expect(coin.symbol).toBe('X Y')
   putBack()
 })
 

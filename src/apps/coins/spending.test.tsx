@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 // What is asked before money leaves, and what then leaves.
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -51,7 +53,7 @@ test('a pool starts with every last unit that was typed, after its price was agr
   // 2^53 and more: nothing may pass through a number.
   const held = 9_007_199_254_740_993n
   const onDone = vi.fn()
-  render(<StartPoolPanel {...{ market, rate: RATE, held, onDone }} isMaker />)
+  render(<StartPoolPanel {...{ market, rate: RATE, held, onDone }} tell={noop} isMaker />)
   expect(screen.getByLabelText<HTMLInputElement>('How many coins').value).toBe('90071992547409.93')
   type('How much BSV', '0.0009')
   press("Start $TACO's pool, locked")
@@ -67,6 +69,8 @@ test('a pool starts with every last unit that was typed, after its price was agr
   await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
   const order = { token, bsvSats: 12_500_000, coins: '29', lockShares: true }
   expect(facade.argsOf('wallet.openPool')).toEqual([[order]])
+  // A second press would open a second pool while the reader does not know the first.
+  expect(screen.queryByRole('button', { name: /^Start/ })).toBeNull()
 })
 
 const holding = { shares: '1000', part: 0.001, bsv: '50000', coins: '700' }
@@ -85,20 +89,43 @@ test('a share is taken out for about what was said, or not at all', async () => 
   const facade = open({ takeFromPool: { txid, sats: '50000', coins: '700', shares: '1000' } }, (path) =>
     path.startsWith('/api/pool/') && !path.includes('add=') ? pool : null,
   )
-  render(<PoolSharePanel {...{ market, rate: 0, held: 0n, onDone: noop }} />)
+  render(<PoolSharePanel {...{ market, rate: 0, held: 0n, onDone: noop }} tell={noop} />)
   expect(await screen.findByRole('button', { name: "Take #1's share out" })).toBeTruthy()
   expect(screen.queryByRole('button', { name: "Take #2's share out" })).toBeNull()
   press('Take my share out')
+  // The shares are one wallet's: a yes must not take out another's.
+  act(() => announce('quenrix:signer'))
+  expect(screen.queryByRole('button', { name: 'Take it out' })).toBeNull()
+  press('Take my share out')
   press('Take it out')
   expect(await screen.findByText('Taken out (efefefef…): 0.0005 BSV and 7 $TACO.')).toBeTruthy()
-  expect(facade.argsOf('wallet.takeFromPool')).toEqual([[{ token, minSats: 49_500, minCoins: '693' }]])
+  expect(facade.argsOf('wallet.takeFromPool')).toEqual([[{ token, shares: '1000', minSats: 49_500, minCoins: '693' }]])
+})
+
+test('how an order ended is told when its panel is gone, and that its money may have left is told in full', async () => {
+  const unsure = 'No answer from the network. It may have gone out all the same.'
+  const lost = new Failure('outcome-unknown', unsure)
+  open({ takeFromPool: lost, buyToken: lost }, (path) => (path.startsWith('/api/pool/') ? pool : null))
+  const tell = vi.fn()
+  const { unmount } = render(<PoolSharePanel {...{ market, rate: 0, held: 0n, onDone: noop, tell }} />)
+  fireEvent.click(await screen.findByRole('button', { name: 'Take my share out' }))
+  press('Take it out')
+  unmount()
+  await waitFor(() => expect(tell).toHaveBeenCalledWith({ tone: 'bad', text: unsure }))
+
+  const ask = { via: 'listing', outpoint: `${txid}_0`, price: 5, coins: '100', sats: 7_000_000, script: '51' }
+  render(<BuyListingButton {...{ market, rate: RATE, ask, tell }} script="51" onBought={noop} />)
+  press('Buy $TACO')
+  press('Buy')
+  await waitFor(() => expect(tell).toHaveBeenCalledTimes(2))
+  expect(tell).toHaveBeenLastCalledWith({ tone: 'bad', text: unsure })
 })
 
 test('a pool gets no more coins than the quote named, and nothing without one', async () => {
   const facade = open({ addToPool: { txid, coins: '40', shares: '9' } }, (path) =>
     path.includes('add=1000') ? { addQuote: { coins: '40', shares: '9' } } : pool,
   )
-  render(<PoolSharePanel {...{ market, rate: 0, held: 50n, onDone: noop }} />)
+  render(<PoolSharePanel {...{ market, rate: 0, held: 50n, onDone: noop }} tell={noop} />)
   const add = () => screen.getByRole<HTMLButtonElement>('button', { name: 'Add to the pool' })
   type('How much BSV to add', '0.000009')
   expect(add().disabled).toBe(true)

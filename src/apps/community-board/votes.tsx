@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { listen } from '#common/events.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import styles from './community-board.module.css'
@@ -7,6 +8,8 @@ import { vote } from './say.ts'
 
 /** The user's own votes, until the window closes. */
 const own = new Map<string, 1 | -1>()
+// Stays for the page's life: another identity has not voted.
+listen('quenrix:signer', () => own.clear())
 
 interface VotesProps {
   post: FeedPost

@@ -11,7 +11,7 @@ import { wordDiff } from './markup/diff.ts'
 import { readVersion, type Version, type WikiPage } from './pages.ts'
 
 const dates = new Intl.DateTimeFormat(undefined, {
-  ...{ month: 'short', day: 'numeric', year: 'numeric', hour: '2-digit', minute: '2-digit' },
+  ...{ month: 'short', day: 'numeric', year: 'numeric', hour: 'numeric', minute: '2-digit' },
 })
 export const dateOf = (ts: number): string => dates.format(ts * 1000)
 

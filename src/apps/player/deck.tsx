@@ -1,6 +1,7 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useRef } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { NextIcon, PauseIcon, PlayIcon, PrevIcon, RepeatIcon, ShuffleIcon } from '#ui/icons/control-icons.tsx'
+import { useAsStage } from '#ui/player/in-sight.ts'
 import { formatPlayTime } from '#ui/player/play-time.ts'
 import {
   playerNext,
@@ -25,8 +26,10 @@ const REPEATS = { off: 'Repeat: off', all: 'Repeat: all', one: 'Repeat: this one
 export function Deck({ showsVolume }: { showsVolume: boolean }) {
   const { queue, at, playing, waiting, time, duration, error, repeat, shuffle, volume } = usePlayer()
   const isEmpty = !queue[at]
+  const place = useRef<HTMLElement>(null)
+  useAsStage(place)
   return (
-    <section className={styles.deck} aria-label="Keys">
+    <section ref={place} className={styles.deck} aria-label="Keys">
       {error && <p role="alert">{error}</p>}
       {showsVolume && (
         <Slider label="Volume" value={volume} most={1} step={0.05} says={percent(volume)} onChange={setVolume} />

@@ -1,4 +1,5 @@
 import { type CSSProperties, useEffect, useEffectEvent } from 'react'
+import { Still } from '#pieces/media/still.tsx'
 import { PlayIcon } from '#ui/icons/control-icons.tsx'
 import { formatPlayTime } from '#ui/player/play-time.ts'
 import { pausePlayer, playerCurrentItem, playItem, seekTo, stopAndClear } from '#ui/player/player.ts'
@@ -6,7 +7,6 @@ import { usePlayer } from '#ui/player/use-player.ts'
 import { VideoScreen } from '#ui/player/video-screen.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './ploove.module.css'
-import { Still } from './still.tsx'
 import { toPlayerItem, type Video } from './videos.ts'
 
 /** Plays the video in the page's one player, and pauses it when somebody goes back to the list. */
@@ -28,7 +28,7 @@ export function Screen({ video }: { video: Video }) {
     return (
       <div className={styles.screen}>
         <button type="button" aria-label={`Play “${video.title}”`} onClick={play}>
-          <Still urls={video.urls} />
+          <Still urls={video.urls} className={styles.still} />
           <span className={styles.sign}>
             <PlayIcon size={28} />
           </span>

@@ -2,9 +2,9 @@ import { agoText } from '#common/texts/ages.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { authorName } from '#people/feed/feed.ts'
+import { Still } from '#pieces/media/still.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import styles from './ploove.module.css'
-import { Still } from './still.tsx'
 import { isUntold, type Video } from './videos.ts'
 
 /** "juno · 2 h ago · 14 comments"; of the user's own its size in place of the name. */
@@ -25,7 +25,7 @@ export const VideoList = ({ videos, onOpen }: { videos: readonly Video[]; onOpen
     {videos.map((video) => (
       <li key={video.post?.txid ?? video.origin}>
         <button type="button" onClick={() => onOpen(video)}>
-          <Still urls={video.urls} />
+          <Still urls={video.urls} className={styles.still} />
           {video.post && !video.size && (
             <span className={styles.face}>
               <KnownFace address={video.post.author_addr} name={authorName(video.post)} size={44} />

@@ -111,7 +111,7 @@ export default function Predictions() {
                   busy={work.busy}
                   bet={(side, sats) =>
                     work.run(async () => {
-                      await placeBet(shown.txid, side, sats)
+                      await placeBet(shown.txid, side, sats, shown.q)
                       const text = `Bet ${side.toUpperCase()}: ${formatBsv(sats)} BSV. It shows in a moment.`
                       tell({ tone: 'good', text })
                       readAgain(BET_SHOWN_MS)

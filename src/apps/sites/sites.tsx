@@ -40,11 +40,21 @@ const firstView = (): View => {
 /** The user's own sites on chain. */
 export default function Sites({ onOpenApp }: { onOpenApp: (id: string) => boolean }) {
   const [view, setView] = useState(firstView)
-  useEffect(() => listen('quenrix:site-draft-ready', () => setView(firstView())), [])
+  /** Another draft begins another form: what was chosen for the last one must not go up under its name. */
+  const [round, setRound] = useState(0)
+  useEffect(
+    () =>
+      listen('quenrix:site-draft-ready', () => {
+        setView(firstView())
+        setRound((last) => last + 1)
+      }),
+    [],
+  )
   const sites = useRead('site', listOwnSites)
   if (view.at === 'publish')
     return (
       <PublishPage
+        key={round}
         kind="site"
         site={view.site}
         draft={view.draft}

@@ -19,7 +19,7 @@ interface Turn {
 const SHOWN_MAX = 200
 const OFFERED = 6
 
-const clockOf = (at: number) => new Date(at).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+const clockOf = (at: number) => new Date(at).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
 
 async function answerTo(typed: string, desk: TerminalDesk): Promise<readonly Line[]> {
   const [name = '', ...rest] = typed.split(/\s+/)

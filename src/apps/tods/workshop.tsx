@@ -75,9 +75,12 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
     }
   }
   const publish = useAction(async () => {
-    await publishTod(parseTod(text))
+    const { isInstalled } = await publishTod(parseTod(text))
     setPublishing(false)
-    setNews({ tone: 'good', text: `${draft.title} is in the Den, and on your desktop.` })
+    setNews({
+      tone: 'good',
+      text: `${draft.title} is in the Den${isInstalled ? ', and on your desktop' : '. This device has no room for it'}.`,
+    })
   })
   return (
     <>

@@ -2,6 +2,7 @@
 // between must not pay a second time.
 import { now } from '#common/clock.ts'
 import { count, listOf, MISFIT, type Read, record, text } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 
 const HOUR_MS = 3_600_000
@@ -15,7 +16,7 @@ const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
 export interface OnItsWay {
   /** Parcels with their transaction: an empty text where nobody knows whether it went out. */
   all(): ReadonlyMap<string, string>
-  /** Said before the payment leaves: the app may be closed in the middle. */
+  /** Said before the payment leaves: the app may be closed in the middle. Fails when the device has no room for it. */
   leaving(parcels: readonly string[]): void
   sent(parcels: readonly string[], txid: string): void
   /** They are listed now, or their payment surely never left. */
@@ -33,9 +34,9 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       const left = touched.map((row) => ({ ...row, parcels: row.parcels.filter((id) => !gone.has(id)) }))
       rows.add(...left.filter((row) => row.parcels.length > 0))
     }
-    const keep = (parcels: readonly string[], txid: string, ms: number) => {
+    const keep = (parcels: readonly string[], txid: string, ms: number): boolean => {
       over(parcels)
-      rows.add({ who, parcels: [...parcels], txid, until: now() + ms })
+      return rows.add({ who, parcels: [...parcels], txid, until: now() + ms })
     }
     return {
       all: () =>
@@ -45,8 +46,12 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
             .filter((row) => row.who === who && row.until >= now())
             .flatMap(({ parcels, txid }) => parcels.map((id) => [id, txid] as const)),
         ),
-      leaving: (parcels) => keep(parcels, '', keptMs.unsure),
-      sent: (parcels, txid) => keep(parcels, txid, keptMs.sent),
+      leaving: (parcels) => {
+        if (keep(parcels, '', keptMs.unsure)) return
+        over(parcels)
+        throw noRoomFor('your payment')
+      },
+      sent: (parcels, txid) => void keep(parcels, txid, keptMs.sent),
       over,
     }
   }

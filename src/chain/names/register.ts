@@ -14,7 +14,7 @@ import { orderInscription, sendInscriptionOrder } from '../scripts/inscriptions/
 import { recordScript } from '../scripts/records/write.ts'
 import { type RecordSigner, signRecord } from '../scripts/signed-record.ts'
 import { nameCardSvg } from './name-card.ts'
-import { forgetRenewal, keepRenewal, renewedBefore } from './renewals.ts'
+import { forgetYear, keepYear, paidBefore } from './renewals.ts'
 
 /** What pays, and receives the card. */
 export interface NamePayer {
@@ -98,7 +98,7 @@ export interface RegisteredName {
   /** The txid of the record. */
   record: string
   name: string
-  /** Satoshis of the price. */
+  /** Satoshis of the price that were paid now. */
   paid: number
 }
 
@@ -113,6 +113,8 @@ export async function registerName(
 ): Promise<RegisteredName> {
   const name = typed.toLowerCase().trim()
   if (!NAME_PATTERN.test(name)) throw new Failure('invalid', 'a name looks like example.vyk')
+  const before = await paidBefore(name, 'first')
+  if (before) return { inscription: before.card ?? '', record: before.txid, name, paid: 0 }
   const toAddress = await payer.receiveAddress()
   const answer = await askName(reader, name, await signer.identityPublicKey())
   if (answer.registered) throw new Failure('refused', `${name} is taken`)
@@ -121,7 +123,11 @@ export async function registerName(
 
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
-  const { txid, paid } = await payRecord(reader, payer, price, await signRecord(signer, domain))
+  const registration = await signRecord(signer, domain)
+  const { txid, paid } = await payRecord(reader, payer, price, registration, (signed) =>
+    keepYear(name, signed.txid, inscription),
+  )
+  forgetYear(name)
   return { inscription, record: txid, name, paid }
 }
 
@@ -134,12 +140,12 @@ export async function renewName(
   most = Number.POSITIVE_INFINITY,
 ): Promise<{ record: string; name: string }> {
   const name = typed.toLowerCase().trim()
-  const before = await renewedBefore(name)
-  if (before) return { record: before, name }
+  const before = await paidBefore(name, 'later')
+  if (before) return { record: before.txid, name }
   const price = agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  const { txid } = await payRecord(reader, payer, price, renewal, (signed) => keepRenewal(name, signed.txid))
-  forgetRenewal(name)
+  const { txid } = await payRecord(reader, payer, price, renewal, (signed) => keepYear(name, signed.txid))
+  forgetYear(name)
   return { record: txid, name }
 }

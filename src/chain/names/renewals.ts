@@ -1,35 +1,41 @@
-// Renewals that nobody heard the end of: a name is not paid for twice because the app was closed in between.
+// Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import { rawTransaction } from '../tx/raw-transaction.ts'
 
-interface Renewal {
+interface PaidYear {
   name: string
   txid: string
   at: number
+  /** The txid of the name's card: it was the first year, which registers the name. */
+  card?: string
 }
 
 /** So long does who asks again mean the same year. */
-const SAME_RENEWAL_MS = 86_400_000
+const SAME_YEAR_MS = 86_400_000
 
-const isRenewal = (value: unknown): value is Renewal =>
+const isPaidYear = (value: unknown): value is PaidYear =>
   ['name', 'txid'].every((field) => typeof pick(value, field) === 'string') && typeof pick(value, 'at') === 'number'
 
-const renewals = storedList('quenrix.names.renewals.v1', isRenewal)
+const years = storedList('quenrix.names.renewals.v1', isPaidYear)
 
-export const forgetRenewal = (name: string): void => renewals.drop((renewal) => renewal.name === name)
+export const forgetYear = (name: string): void => years.drop((year) => year.name === name)
 
-/** To be called before the miners hear of it. */
-export function keepRenewal(name: string, txid: string): void {
-  forgetRenewal(name)
-  renewals.add({ name, txid, at: now() })
+/** To be called before the miners hear of it. Fails when the device has no room for it. */
+export function keepYear(name: string, txid: string, card?: string): void {
+  forgetYear(name)
+  if (years.add({ name, txid, at: now(), ...(card && { card }) })) return
+  forgetYear(name)
+  throw noRoomFor('your payment')
 }
 
-/** The payment of a renewal that went out before the app was closed; null when there is none. */
-export async function renewedBefore(name: string): Promise<string | null> {
-  const left = renewals.all().find((renewal) => renewal.name === name && now() - renewal.at < SAME_RENEWAL_MS)
+/** The payment of a first or a later year that went out before the app was closed; null when there is none. */
+export async function paidBefore(name: string, which: 'first' | 'later'): Promise<PaidYear | null> {
+  const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
+  const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
   const wentOut = left !== undefined && (await rawTransaction(left.txid)) !== null
-  forgetRenewal(name)
-  return wentOut ? left.txid : null
+  forgetYear(name)
+  return wentOut ? left : null
 }

@@ -6,6 +6,7 @@ import { p2pkhScript } from '../scripts/p2pkh.ts'
 import { recordScript } from '../scripts/records/write.ts'
 import { signerOf, signRecord } from '../scripts/signed-record.ts'
 import { tokenOutput } from '../tokens/pay-tokens.ts'
+import { parseBsv21 } from '../tokens/read-token.ts'
 import { transferBefore } from '../tokens/write-token.ts'
 import type { IdentityWallet } from '../wallet.ts'
 import type { Reserves } from './shares.ts'
@@ -21,6 +22,10 @@ export const poolOutputs = (token: string, lock: string, { bsv, coins }: Reserve
   { lockingScript: lock, satoshis: Number(bsv) },
   tokenOutput(poolCoinsScript(token, coins, lock)),
 ]
+
+/** Whether a transaction's first outputs look like a pool's: satoshis, and a coin under the same lock. */
+export const looksLikePool = ([lock, coins]: readonly string[]): boolean =>
+  Boolean(lock && coins && coins.length > lock.length && coins.endsWith(lock) && parseBsv21(coins))
 
 export const payTo = (address: string, satoshis: number): ScriptOutput => ({
   lockingScript: toHex(p2pkhScript(address)),

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
+import { identityAddressOf } from '../tokens/held-tokens.ts'
 import { isTokenId, parseBsv21 } from '../tokens/read-token.ts'
 import { isOutpoint, normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { OwnedInput, TokenWallet } from '../wallet.ts'
@@ -56,6 +57,7 @@ export function fundAddressIn(answer: unknown): string {
 
 /** The pool as it stands; refuses one that is not open. */
 export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder?: string): Promise<OpenPool> {
+  const owner = identityAddressOf(wallet)
   const answer = await askPool(place, holder)
   if (pick(answer, 'open') !== true) {
     const why = textIn(pick(answer, 'why'))
@@ -72,6 +74,8 @@ export async function readOpenPool(wallet: TokenWallet, place: PoolPlace, holder
   // A trade writes the whole pool anew: under a false lock, or by false figures, the wallet's own would go with it.
   const held = heldUnder(lock, place.token, inputs)
   if (held?.bsv !== bsv || held.coins !== coins) throw unread('damaged')
+  if (identityAddressOf(wallet) !== owner)
+    throw new Failure('refused', 'Another wallet is in front now, so nothing was sent.')
   return {
     bsv,
     coins,

@@ -4,8 +4,9 @@ import { pick } from '#common/json.ts'
 import type { ScriptPayment } from '#common/types/payments.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
-import { asInputs, payWithTokens, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
+import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
 import type { TokenWallet } from '../wallet.ts'
+import { payOnce } from './pay-once.ts'
 import { indexingOutput, payTo, poolOutputs, poolRecord } from './pool-outputs.ts'
 import { askPool, fundAddressIn, type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
 import { coinsToAdd, removeGives, sharesForAdd } from './shares.ts'
@@ -41,6 +42,12 @@ function partiesIn(answer: unknown): object | null {
 
 /** Starts a pool with satoshis and coins of the wallet. */
 export async function openPoolFor(wallet: TokenWallet, order: OpenOrder): Promise<Sent> {
+  const { token, bsvSats, coins, lockShares } = order
+  const wish = { open: token, bsvSats, coins, lockShares }
+  return sent((await payOnce(wallet, wish, () => planOpening(wallet, order))).payment)
+}
+
+async function planOpening(wallet: TokenWallet, order: OpenOrder) {
   const place = poolPlace(order)
   const { token } = place
   const answer = await askPool(place)
@@ -59,18 +66,13 @@ export async function openPoolFor(wallet: TokenWallet, order: OpenOrder): Promis
   const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
   const back = tokenChange(wallet, token, change)
   const payload = { token, ...parties, bsv: 0, coins: 1, ...(order.lockShares && { lockShares: true }) }
-  return sent(
-    await payWithTokens(
-      wallet,
-      [
-        ...poolOutputs(token, lock, { bsv: BigInt(sats), coins }),
-        ...back,
-        indexingOutput(fundAddress, 1 + back.length),
-        await poolRecord(wallet, 'pool', payload, order.app),
-      ],
-      asInputs(use),
-    ),
-  )
+  const outputs = [
+    ...poolOutputs(token, lock, { bsv: BigInt(sats), coins }),
+    ...back,
+    indexingOutput(fundAddress, 1 + back.length),
+    await poolRecord(wallet, 'pool', payload, order.app),
+  ]
+  return { outputs, inputs: asInputs(use), coins, sats: BigInt(sats) }
 }
 
 export interface AddOrder extends NamedOrder {
@@ -84,6 +86,12 @@ export async function addToPoolFor(
   wallet: TokenWallet,
   order: AddOrder,
 ): Promise<Sent & { coins: string; shares: string }> {
+  const wish = { add: order.token, bsvSats: order.bsvSats }
+  const { payment, coins, shares } = await payOnce(wallet, wish, () => planAddition(wallet, order))
+  return { ...sent(payment), coins: String(coins), shares: String(shares) }
+}
+
+async function planAddition(wallet: TokenWallet, order: AddOrder) {
   const place = poolPlace(order)
   const { token } = place
   const sats = Math.floor(order.bsvSats)
@@ -97,17 +105,13 @@ export async function addToPoolFor(
 
   const { use, change } = await planPayment(wallet, { id: token, amt: String(coins) })
   const back = tokenChange(wallet, token, change)
-  const payment = await payWithTokens(
-    wallet,
-    [
-      ...poolOutputs(token, pool.lock, after),
-      ...back,
-      indexingOutput(pool.fundAddress, 1 + back.length),
-      await poolRecord(wallet, 'pool-add', { token }, order.app),
-    ],
-    [...pool.inputs, ...asInputs(use)],
-  )
-  return { ...sent(payment), coins: String(coins), shares: String(shares) }
+  const outputs = [
+    ...poolOutputs(token, pool.lock, after),
+    ...back,
+    indexingOutput(pool.fundAddress, 1 + back.length),
+    await poolRecord(wallet, 'pool-add', { token }, order.app),
+  ]
+  return { outputs, inputs: [...pool.inputs, ...asInputs(use)], coins, sats: BigInt(sats), shares }
 }
 
 export interface TakeOrder extends NamedOrder {
@@ -125,6 +129,12 @@ export async function takeFromPoolFor(
   wallet: TokenWallet,
   order: TakeOrder,
 ): Promise<Sent & { sats: string; coins: string; shares: string }> {
+  const wish = { take: order.token, shares: order.shares, as: order.as }
+  const { payment, sats, coins, shares } = await payOnce(wallet, wish, () => planTaking(wallet, order))
+  return { ...sent(payment), sats: String(sats), coins: String(coins), shares: String(shares) }
+}
+
+async function planTaking(wallet: TokenWallet, order: TakeOrder) {
   const { as } = order
   if (as && as !== '#1' && as !== '#2') throw refuse("A seat's shares are #1's or #2's.")
   const place = poolPlace(order)
@@ -138,18 +148,14 @@ export async function takeFromPoolFor(
 
   const { bsv, coins } = removeGives(pool.shares, pool, shares)
   if (bsv < BigInt(Math.floor(order.minSats ?? 0)) || coins < (wholeNumber(order.minCoins ?? '0') ?? 0n)) throw moved()
-  const payment = await payWithTokens(
-    wallet,
-    [
-      ...poolOutputs(token, pool.lock, { bsv: pool.bsv - bsv, coins: pool.coins - coins }),
-      ...(bsv > 0n ? [payTo(home, Number(bsv))] : []),
-      ...(coins > 0n ? [tokensHome(wallet, token, String(coins))] : []),
-      indexingOutput(pool.fundAddress, coins > 0n ? 2 : 1),
-      await poolRecord(wallet, 'pool-remove', { token, shares: String(shares), ...(as && { as }) }, order.app),
-    ],
-    pool.inputs,
-  )
-  return { ...sent(payment), sats: String(bsv), coins: String(coins), shares: String(shares) }
+  const outputs = [
+    ...poolOutputs(token, pool.lock, { bsv: pool.bsv - bsv, coins: pool.coins - coins }),
+    ...(bsv > 0n ? [payTo(home, Number(bsv))] : []),
+    ...(coins > 0n ? [tokensHome(wallet, token, String(coins))] : []),
+    indexingOutput(pool.fundAddress, coins > 0n ? 2 : 1),
+    await poolRecord(wallet, 'pool-remove', { token, shares: String(shares), ...(as && { as }) }, order.app),
+  ]
+  return { outputs, inputs: pool.inputs, coins, sats: bsv, shares }
 }
 
 /** The shares of the wallet, or of a seat that it holds. */

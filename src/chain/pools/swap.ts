@@ -2,11 +2,11 @@
 import { Failure } from '#common/errors.ts'
 import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
-import type { ScriptPayment } from '#common/types/payments.ts'
 import { wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
-import { asInputs, payWithTokens, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
+import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
 import type { TokenWallet } from '../wallet.ts'
+import { payOnce } from './pay-once.ts'
 import { indexingOutput, payTo, poolOutputs } from './pool-outputs.ts'
 import { type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
 
@@ -27,17 +27,13 @@ const whole = (sats: number | undefined): bigint => BigInt(Math.max(0, Math.floo
 
 /** Swaps at the price of the moment, or not at all when it has moved beyond the given limit. */
 export async function poolSwapFor(wallet: TokenWallet, order: SwapOrder): Promise<Swapped> {
-  const { coins, sats, payment } = await (order.side === 'buy' ? buy : sell)(wallet, order)
+  const { token, side, coins: named, spendSats } = order
+  const plan = () => (side === 'buy' ? buy : sell)(wallet, order)
+  const { coins, sats, payment } = await payOnce(wallet, { token, side, named, spendSats }, plan)
   return { txid: payment.txid, side: order.side, coins: String(coins), sats: Number(sats) }
 }
 
-interface Done {
-  coins: bigint
-  sats: bigint
-  payment: ScriptPayment
-}
-
-async function buy(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
+async function buy(wallet: TokenWallet, order: SwapOrder) {
   const place = poolPlace(order)
   const pool = await readOpenPool(wallet, place)
   const coins = order.coins
@@ -48,19 +44,15 @@ async function buy(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
   const sats = poolBuyCost(pool.bsv, pool.coins, coins)
   if (sats < 0n) throw refuse('The pool can sell from 1 coin up to one less than it holds.')
   if (order.maxSats !== undefined && sats > whole(order.maxSats)) throw moved()
-  const payment = await payWithTokens(
-    wallet,
-    [
-      ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv + sats, coins: pool.coins - coins }),
-      tokensHome(wallet, place.token, String(coins)),
-      indexingOutput(pool.fundAddress, 2),
-    ],
-    pool.inputs,
-  )
-  return { coins, sats, payment }
+  const outputs = [
+    ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv + sats, coins: pool.coins - coins }),
+    tokensHome(wallet, place.token, String(coins)),
+    indexingOutput(pool.fundAddress, 2),
+  ]
+  return { coins, sats, outputs, inputs: pool.inputs }
 }
 
-async function sell(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
+async function sell(wallet: TokenWallet, order: SwapOrder) {
   const place = poolPlace(order)
   const pool = await readOpenPool(wallet, place)
   const coins = wholeNumber(order.coins) ?? 0n
@@ -70,15 +62,11 @@ async function sell(wallet: TokenWallet, order: SwapOrder): Promise<Done> {
   if (order.minSats !== undefined && sats < whole(order.minSats)) throw moved()
   const { use, change } = await planPayment(wallet, { id: place.token, amt: String(coins) })
   const back = tokenChange(wallet, place.token, change)
-  const payment = await payWithTokens(
-    wallet,
-    [
-      ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv - sats, coins: pool.coins + coins }),
-      ...back,
-      payTo(identityAddressOf(wallet), Number(sats)),
-      indexingOutput(pool.fundAddress, 1 + back.length),
-    ],
-    [...pool.inputs, ...asInputs(use)],
-  )
-  return { coins, sats, payment }
+  const outputs = [
+    ...poolOutputs(place.token, pool.lock, { bsv: pool.bsv - sats, coins: pool.coins + coins }),
+    ...back,
+    payTo(identityAddressOf(wallet), Number(sats)),
+    indexingOutput(pool.fundAddress, 1 + back.length),
+  ]
+  return { coins, sats, outputs, inputs: [...pool.inputs, ...asInputs(use)] }
 }

@@ -40,7 +40,7 @@ export interface ActivityPage {
   more: boolean
   /** Give it as `before` for the next page. */
   cursor: string | null
-  /** Older addresses are still being looked at. */
+  /** Older addresses are still being looked at, or names of tokens asked for. */
   sweeping?: true
   /** What could not be read, for the user. */
   note?: string

@@ -1,4 +1,5 @@
 // Tells one transaction, or one record that the network paid for, as a line of the activity.
+import { looksLikePool } from '#chain/pools/pool-outputs.ts'
 import { CONTENT_RECORD_KINDS, isClickRecord } from '#chain/scripts/activity/describe-record.ts'
 import { describeTransaction, type TransactionFacts } from '#chain/scripts/activity/describe-transaction.ts'
 import { clipText, joinTexts, shortAddress } from '#chain/scripts/activity/texts.ts'
@@ -8,6 +9,8 @@ import {
   isListingScript,
   ownerOfScript,
   type ReadRecord,
+  readOutputScript,
+  type TokenMove,
   type TxInside,
 } from '#chain/scripts/records/read.ts'
 import { signerAddressOf } from '#chain/tx/locks.ts'
@@ -19,6 +22,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import type { RecordRow, TxDescription } from '../records.ts'
 import { blockTime } from './block-times.ts'
 import type { ActivityCandidate } from './candidates.ts'
+import { tokenNameOf } from './token-names.ts'
 
 /** Whose history a page tells. */
 export interface Chosen {
@@ -142,7 +146,10 @@ const facts = (wallet: MasterWallet, inside: TxInside): TransactionFacts => ({
   ordinalsOut: 0,
   counterparty: null,
   spentListing: false,
-  tokenName: (id) => wallet.tokenMeta.get(id)?.sym,
+  tokenName: (id) => tokenNameOf(wallet, id)?.sym,
+  tokenDecimals: (id) => tokenNameOf(wallet, id)?.dec,
+  tokensSpent: null,
+  pool: false,
 })
 
 async function describeClick(
@@ -192,6 +199,7 @@ interface Spent {
   sent: number
   ordinalsOut: number
   spentListing: boolean
+  tokensSpent: TokenMove[]
   /** Inputs of which it is not known whose they were. */
   unread: number
 }
@@ -204,7 +212,7 @@ export const ownLookingInputs = (raw: string, { addresses, txids }: Chosen) =>
 
 async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Promise<Spent> {
   const beyond = Math.max(0, readTxHex(raw).inputs.length - INPUTS_MAX)
-  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, unread: beyond }
+  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, tokensSpent: [], unread: beyond }
   const breathe = breather()
   for (const { txid, vout } of ownLookingInputs(raw, chosen)) {
     await breathe()
@@ -217,6 +225,9 @@ async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Pr
     if (chosen.addresses.has(ownerOfScript(output.script) ?? '')) {
       sums.sent += output.sats
       if (output.sats === 1) sums.ordinalsOut += 1
+      const token = output.sats === 1 ? readOutputScript(output.script).inscription?.token : null
+      // A new token is named by the output that made it.
+      if (token) sums.tokensSpent.push(/deploy/.test(token.op) ? { ...token, id: `${txid}_${vout}` } : token)
     } else if (isListingScript(output.script)) sums.spentListing = true
   }
   return sums
@@ -230,7 +241,7 @@ async function describeRead(
   raw: string,
 ): Promise<ActivityEntry> {
   const { outputs } = readTxHex(raw)
-  const { unread, sent, ordinalsOut, spentListing } = await readInputs(wallet, raw, chosen)
+  const { unread, sent, ordinalsOut, spentListing, tokensSpent } = await readInputs(wallet, raw, chosen)
   const { received, ordinalsIn, outside, counterparty } = readOutputs(outputs, chosen)
   const scripts = insideOfScripts(outputs.map(({ script }) => script))
   const toldRecords = readRecords(told?.records ?? [])
@@ -243,6 +254,8 @@ async function describeRead(
     mine,
     ours: (address) => chosen.addresses.has(address),
     ...{ sent, received, outside, ordinalsIn, ordinalsOut, counterparty, spentListing },
+    tokensSpent: unread > 0 ? null : tokensSpent,
+    pool: looksLikePool(outputs.map(({ script }) => script)),
   })
 
   const delta = received - sent

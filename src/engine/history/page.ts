@@ -18,12 +18,16 @@ import { type ActivityCursor, activityCursor, parseActivityCursor } from './curs
 import { type Chosen, clickFold, describeActivityCandidate, ownLookingInputs, untoldLine } from './describe.ts'
 import { liveAddresses } from './live-addresses.ts'
 import { readDescriptions, recordKey } from './records.ts'
+import { learnTokenNames } from './token-names.ts'
 import { readTransactions } from './transactions.ts'
 
 const LINES = 50
 const LINES_MAX = 200
 const RUN_MAX = 1_000
 const OLDER_READS_MAX = 40
+/** How long a first page waits for the names of tokens, and one that may take its time. */
+const NAMES_SOON_MS = 500
+const NAMES_MS = 8_000
 
 const NOTES = {
   chain: 'The chain could not be read again just now; this is what was read before.',
@@ -51,7 +55,7 @@ export async function activityPage(
   const notes = new Set<string>()
   if (!cursor) await readTop(wallet, chosen, notes)
   if (cursor || options.settle) await wallet.actSweeping?.catch(() => {})
-  return new PageInTheMaking(wallet, chosen, linesWanted(options.limit), cursor, notes).finish()
+  return new PageInTheMaking(wallet, chosen, linesWanted(options.limit), cursor, notes, options.settle).finish()
 }
 
 export const activity = async (
@@ -106,6 +110,7 @@ class PageInTheMaking {
   private reads = 0
   private olderReads = 0
   private cursor: ActivityCursor | null
+  private hasNames = true
 
   constructor(
     private readonly wallet: MasterWallet,
@@ -113,6 +118,7 @@ class PageInTheMaking {
     private readonly limit: number,
     private readonly start: ActivityCursor | null,
     private readonly notes: Set<string>,
+    private readonly settle = false,
   ) {
     this.cursor = start
   }
@@ -133,7 +139,7 @@ class PageInTheMaking {
       entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.lines)],
       more: position < candidates.length || this.frontier() !== -1,
       cursor: this.cursor && activityCursor(this.cursor),
-      ...(wallet.actSweeping && !wallet.actSweptAll && { sweeping: true }),
+      ...(((wallet.actSweeping && !wallet.actSweptAll) || !this.hasNames) && { sweeping: true }),
       ...(notes.size > 0 && { note: [...notes].join(' ') }),
     }
   }
@@ -245,7 +251,7 @@ class PageInTheMaking {
     const toRead = taken.filter(this.needsReading)
     this.reads += toRead.length
     await this.fetch(toRead)
-    await Promise.all([this.fetchParents(toRead), this.readBlockTimes(taken)])
+    await Promise.all([this.fetchParents(toRead), this.readBlockTimes(taken), this.learnNames(toRead)])
 
     const breathe = breather()
     for (const candidate of taken) {
@@ -283,6 +289,13 @@ class PageInTheMaking {
       }
     }
     await this.bring(parents, (txid) => apart.has(txid))
+  }
+
+  private async learnNames(candidates: readonly ActivityCandidate[]): Promise<void> {
+    const patience = this.settle || this.start ? NAMES_MS : NAMES_SOON_MS
+    const txids = candidates.map(({ txid }) => txid)
+    // After one wait in vain the page waits no more.
+    this.hasNames = (await learnTokenNames(this.wallet, txids, this.hasNames ? patience : 0)) && this.hasNames
   }
 
   /** The times of many blocks at once, as far as the lines will need them. */

@@ -19,7 +19,7 @@ import { makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../payments/on-chain.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../payments/on-chain.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -195,6 +195,58 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   }
 })
 
+test('the history tells what the wallet itself gave to a pool and got from it, also on another device', async () => {
+  const [owner, trader] = [await walletWith(network, 200_000, 50_000), await walletWith(network, 200_000, 50_000)]
+  const token = makeToken(network.main, identityAddressOf(owner), { amt: 100_000, dec: 2, sym: 'LANT' })
+  const place = { reader: hosts.fallbackReader, token }
+  const told = async (wallet: MasterWallet) => {
+    network.main.mine()
+    const { entries } = await wallet.activityPage(null, { settle: true })
+    return entries.flatMap(({ what, detail, group }) =>
+      group === 'money' ? [] : detail ? `${what} · ${detail}` : what,
+    )
+  }
+  await openPoolFor(owner, { ...place, bsvSats: 100_000, coins: '50000' })
+  network.main.mine()
+  await poolSwapFor(trader, { ...place, side: 'buy', coins: '1050' })
+  network.main.mine()
+  await poolSwapFor(trader, { ...place, side: 'sell', coins: '30' })
+  network.main.mine()
+  await poolSwapFor(trader, { ...place, side: 'sell', coins: '1020' })
+  network.main.mine()
+  const { coins } = await addToPoolFor(owner, { ...place, bsvSats: 2_000 })
+  network.main.mine()
+  const taken = await takeFromPoolFor(owner, place)
+  const lant = (units: string) => `${Number(units) / 100} LANT`
+
+  const trades = ['Sold 10.2 LANT', 'Sold 0.3 LANT', 'Bought 10.5 LANT']
+  expect(await told(trader)).toEqual(trades)
+  expect(await told(owner)).toEqual([
+    `Took ${lant(taken.coins)} out of a pool`,
+    `Put ${lant(coins)} in a pool`,
+    'Put 500 LANT in a pool',
+  ])
+
+  // Another device knows no names yet, and the index takes its time to tell them.
+  const restored = twinOf(trader)
+  restored.tokenMeta.clear()
+  restored.tokens = []
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  const putBack = useRequest(async (url, init) => {
+    if (url.includes('/bsv20/id/')) await answered
+    return fetch(url, init)
+  })
+  await restored.actSweepAll()
+  const { entries, sweeping } = await restored.activityPage(null)
+  expect([entries[0]?.what, sweeping]).toEqual([`Sold 1020 ${token.slice(0, 8)}…`, true])
+  answer()
+  expect(await told(restored)).toEqual(trades)
+  putBack()
+})
+
 test('the house signs nothing that takes from the pool', async () => {
   const wallet = await walletWith(network, 200_000, 30_000)
   const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
@@ -244,6 +296,40 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   const shown = { minSats: 9_000, minCoins: '450' }
   await expect(takeFromPoolFor(wallet, { ...place, ...shown, shares: '4500' })).rejects.toThrow("pool's price moved")
   expect(await takeFromPoolFor(wallet, { ...place, ...shown })).toMatchObject({ sats: '9000', coins: '450' })
+})
+
+test('a swap whose answer was lost is not paid twice, although the pool has moved by then', async () => {
+  const wallet = await walletWith(network, 200_000, 100_000, 30_000)
+  const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
+  const place = { reader: hosts.fallbackReader, token }
+  await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
+  const poolNow = async () => pick(await reader(`/api/pool/${token}`), 'bsv')
+  const inTrouble = async (go: () => Promise<object>) => {
+    const putBack = useRequest(async (url, init) => {
+      const answer = await fetch(url, init)
+      if (!url.endsWith('/cosign')) return answer
+      network.fault('arc', { loseAnswer: true })
+      for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status: 400 } })
+      network.fault('explorer', { refuse: { status: 400 }, only: '/tx/' })
+      return answer
+    })
+    await expect(go().finally(putBack)).rejects.toMatchObject({ code: 'outcome-unknown' })
+    for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  }
+  const swap = () => poolSwapFor(wallet, { ...place, side: 'buy', spendSats: 1_000 })
+  await inTrouble(swap)
+  const after = await poolNow()
+  expect(Number(after)).toBeGreaterThan(10_000)
+  expect(await swap()).toMatchObject({ sats: Number(after) - 10_000 })
+  expect(await poolNow()).toBe(after)
+  await swap()
+  expect(Number(await poolNow())).toBeGreaterThan(Number(after))
+
+  const add = () => addToPoolFor(wallet, { ...place, bsvSats: 2_000 })
+  await inTrouble(add)
+  const added = await poolNow()
+  await add()
+  expect(await poolNow()).toBe(added)
 })
 
 test('a launch that stopped halfway goes on with the same coin, also when its answer was lost', async () => {
@@ -296,6 +382,40 @@ test('a coin that was made although its answer was lost is not made twice', asyn
   await wallet.refresh()
   expect((await launchCoinFor(wallet, order, whenAsking)).token).toBe(`${made}_0`)
   vi.unstubAllGlobals()
+})
+
+test('what one wallet began does not go on with another that came to the front', async () => {
+  const wallet = await walletWith(network, 100_000, 60_000, 30_000)
+  const first = wallet.identitySource()?.id ?? ''
+  const { id: second } = (await wallet.createNativeWallet('Second')).source
+  wallet.setIdentitySource(first)
+  const seats = await reader('/api/arbiters')
+  const order = { ...launch, sym: 'ONE', pot: String(pick(seats, 'pot')), arbiters: pick(seats, 'keys') as string[] }
+  const kept = new Map<string, string>()
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+  })
+  const halfway = await launchCoinFor(wallet, order, (text) => {
+    whenAsking(text)
+    if (text.startsWith('Putting')) wallet.setIdentitySource(second)
+  }).catch(String)
+  expect(halfway).toMatch(/Another wallet is in front now\. The coin is made/)
+  wallet.setIdentitySource(first)
+  const { token } = await launchCoinFor(wallet, order)
+  expect(halfway).toContain(token)
+  vi.unstubAllGlobals()
+
+  const coin = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
+  const place = { reader: hosts.fallbackReader, token: coin }
+  await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
+  const putBack = useRequest((url, init) => {
+    if (url.includes('/api/pool/')) wallet.setIdentitySource(second)
+    return fetch(url, init)
+  })
+  await expect(poolSwapFor(wallet, { ...place, side: 'buy', coins: '1' }).finally(putBack)).rejects.toThrow(
+    'Another wallet is in front now, so nothing was sent.',
+  )
 })
 
 test('steps that nobody bought can be held back for a pool', async () => {

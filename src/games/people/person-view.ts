@@ -214,8 +214,9 @@ export class PersonView {
     position.y += (high - position.y) * part
     position.z += (person.z - position.z) * part
     // The shorter way round.
-    const turn = (((person.yaw - rotation.y + HALF_TURN) % TURN) + TURN) % TURN
-    rotation.y += (turn - HALF_TURN) * part
+    const turn = ((((person.yaw - rotation.y + HALF_TURN) % TURN) + TURN) % TURN) - HALF_TURN
+    // The engine works its matrix out anew for each turn that it is told, however small.
+    if (Math.abs(turn) > 0.0001) rotation.y += turn * part
     target.x = doing.x = position.x
     target.y = position.y
     target.z = doing.z = position.z
@@ -224,7 +225,8 @@ export class PersonView {
 
   private growLabel(label: PictureSprite, camera: Place): void {
     const { position } = this.group
-    const away = Math.hypot(position.x - camera.x, position.z - camera.z)
+    // Each answer of `Math.hypot` may be a new object.
+    const away = Math.sqrt((position.x - camera.x) ** 2 + (position.z - camera.z) ** 2)
     const growth = Math.min(MOST_GROWTH, Math.max(1, away / LABEL_REACH))
     if (Math.abs(growth - this.grown) <= 0.02) return
     this.grown = growth

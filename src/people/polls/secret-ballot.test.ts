@@ -1,7 +1,9 @@
 import '../../../test/page-in-node.ts'
+import { LockingScript, Transaction } from '@bsv/sdk'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { G, pointText, randomScalar, times } from '#chain/ballots/group.ts'
 import { signBlindly } from '#chain/ballots/token.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
 import { pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -10,12 +12,13 @@ import { castSecretBallot } from './secret-ballot.ts'
 
 const [registrar, trustee, offered] = [randomScalar(), randomScalar(), randomScalar()]
 const keyText = (key: bigint) => pointText(times(G, key))
-const POLL = {
-  txid: 'ab'.repeat(32),
-  options: ['Lena', 'Hugo'],
-  tallyKey: keyText(trustee),
-  registrarPk: keyText(registrar),
-}
+const asked = { options: ['Lena', 'Hugo'], tallyKey: keyText(trustee), registrarPk: keyText(registrar) }
+const onChain = new Transaction()
+onChain.addOutput({
+  satoshis: 0,
+  lockingScript: LockingScript.fromHex(recordScript('morvik-post', { p: 'morvik-post', poll: asked })),
+})
+const POLL = { txid: onChain.id('hex'), ...asked }
 
 /** The token that was given, by its question. */
 let given: { sig: unknown; s: string } | null
@@ -42,6 +45,7 @@ beforeEach(() => {
   given = null
   trouble = null
   putBack = useRequest(async (url, init) => {
+    if (url.includes('/rawtx/')) return Response.json({ hex: onChain.toHex() })
     const body: unknown = JSON.parse(String(init?.body))
     return url.includes('/token') ? registrarSays(body) : Response.json({ txid: 'cd'.repeat(32) })
   })
@@ -54,8 +58,8 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-async function cast(): Promise<unknown> {
-  const vote = castSecretBallot(POLL, 1).then(
+async function cast(poll = POLL): Promise<unknown> {
+  const vote = castSecretBallot(poll, 1).then(
     ({ txid }) => txid,
     (error: Error) => error.message,
   )
@@ -71,4 +75,13 @@ test('a registrar that is busy costs nobody the token whose answer was lost', as
   expect(await cast()).toBe('One after the other.')
   trouble = null
   expect(await cast()).toBe('cd'.repeat(32))
+})
+
+test.each([
+  ['a key that would open this vote', { tallyKey: keyText(offered) }],
+  ['a registrar of its own', { registrarPk: keyText(offered) }],
+  ['the answers in another order', { options: ['Hugo', 'Lena'] }],
+])('a reader that shows %s gets no ballot', async (_, lie) => {
+  expect(await cast({ ...POLL, ...lie })).toMatch(/^The network shows this poll otherwise than it stands on chain/)
+  expect(given).toBeNull()
 })

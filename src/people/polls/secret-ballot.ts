@@ -4,8 +4,9 @@ import { pointText, readKeyPoint } from '#chain/ballots/group.ts'
 import { blind, checkToken, newTokenMessage, unblind } from '#chain/ballots/token.ts'
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
-import { record, text } from '#common/shape.ts'
+import { allOf, readAs, record, text } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { recordsOnChain } from '../reader/chain-records.ts'
 import { dropNote, mustKeep, readNote, voterAddress, writeNote } from './notes.ts'
 import { type Poll, postToPollsOnce, readBallots } from './poll.ts'
 
@@ -32,6 +33,7 @@ export async function castSecretBallot(
   if (!tallyKey || !registrarPk) throw new Failure('invalid', 'This poll does not carry its keys.')
   const poll = { txid, options, tallyKey: sameKey(tallyKey), registrarPk: sameKey(registrarPk) }
   const voter = await voterAddress()
+  await checkAgainstChain(poll)
   const ticket = readNote('token', txid, voter) ?? (await askToken(poll, voter))
 
   const finish = (ballot: string, cts: string): BallotReceipt => {
@@ -86,6 +88,26 @@ function sameKey(key: string): string {
     throw new Failure('invalid', "This poll's keys would not keep your vote secret. Nothing was sent.")
   }
 }
+
+/**
+ * Keys and answers as the poll's own transaction names them: with a key of its own a reader would open this vote, and with the
+ * answers in another order it would turn it round.
+ */
+async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
+  const records = await recordsOnChain(txid).catch(() => [])
+  const asked = records.map(({ poll }) => readAs(OnChain, poll)).find((poll) => poll !== null)
+  if (!asked)
+    throw new Failure('busy', 'This poll could not be checked on chain just now, so nothing was cast. Try again later.')
+  const isSame =
+    sameKey(asked.tallyKey) === tallyKey &&
+    sameKey(asked.registrarPk) === registrarPk &&
+    JSON.stringify(asked.options.map(plain)) === JSON.stringify(options.map(plain))
+  if (!isSame)
+    throw new Failure('refused', 'The network shows this poll otherwise than it stands on chain. Nothing was cast.')
+}
+
+const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text) })
+const plain = (answer: string): string => answer.replace(/\s+/g, ' ').trim()
 
 const Offer = record({ R: text, registrarPk: text, nonce: text })
 const Signed = record({ s: text })

@@ -1,9 +1,5 @@
 // Questions that people bet on, as the reader tells of them; who may open a pot is read off the chain.
 import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
-import { readOutputScript } from '#chain/scripts/records/read.ts'
-import { rawTransaction } from '#chain/tx/raw-transaction.ts'
-import { readTxHex } from '#chain/tx/read.ts'
-import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -24,6 +20,7 @@ import {
   text,
 } from '#common/shape.ts'
 import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { recordsOnChain } from '../reader/chain-records.ts'
 
 export type Side = 'yes' | 'no'
 export type Outcome = Side | 'void'
@@ -65,17 +62,20 @@ export async function readArbiters(): Promise<string[]> {
 
 export const outcomeOf = ({ outcome, resolution }: Question): Outcome | null => outcome ?? resolution?.outcome ?? null
 
-/** The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray. */
-export async function potOf({ txid, potScript }: Question): Promise<string> {
-  const raw = await rawTransaction(txid)
-  const outputs = raw ? readTxHex(raw).outputs : []
-  const records = outputs.map(({ script }) => readOutputScript(fromHex(script)).record?.record)
-  const asked = records.find((said) => said?.p === 'morvik-assert' && said.type === 'market')
+const plain = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
+
+/**
+ * The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray, and a
+ * question in other words turns nobody's bet round.
+ */
+export async function potOf({ txid, potScript, q }: Question): Promise<string> {
+  const records = await recordsOnChain(txid)
+  const asked = records.find((said) => said.p === 'morvik-assert' && said.type === 'market')
   const keys = pick(asked, 'payload', 'arbiters')
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
   const pot = potScriptHex(txid, keys)
-  if (pot !== potScript?.toLowerCase())
+  if (pot !== potScript?.toLowerCase() || plain(pick(asked, 'payload', 'q')) !== plain(q))
     throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")
   return pot
 }

@@ -38,8 +38,11 @@ type Outputs = Read<typeof Outputs>
 const keyOf = (better: string, question: string, side: Side, sats: number) =>
   `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
 
-/** Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. */
-export async function placeBet(txid: string, side: Side, sats: number): Promise<string> {
+/**
+ * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
+ * question as the user read it.
+ */
+export async function placeBet(txid: string, side: Side, sats: number, seen?: string): Promise<string> {
   if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
   // Signed bets belong to whoever signed them: another identity's money must not win for this one.
   const signer = await currentSigner()
@@ -49,7 +52,8 @@ export async function placeBet(txid: string, side: Side, sats: number): Promise<
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow())
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
-  const outputs = readAs(Outputs, readStoredJson(key)) ?? (await newBet(question, side, sats))
+  const outputs =
+    readAs(Outputs, readStoredJson(key)) ?? (await newBet({ ...question, q: seen ?? question.q }, side, sats))
   if (!writeStoredJson(key, outputs))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
   try {

@@ -24,8 +24,8 @@ export const readPublishedTods = async (): Promise<PublishedTod[]> =>
 export const readRetiredTods = async (): Promise<string[]> =>
   (await askReader('/api/tods?limit=1', record({ retired: listOf(text) }))).retired
 
-/** Puts a small app on chain, as a piece of its maker, and on this desktop. */
-export async function publishTod(tod: Tod): Promise<{ outpoint: string }> {
+/** Puts a small app on chain, as a piece of its maker, and on this desktop where there is room. */
+export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstalled: boolean }> {
   const page = writeTod(tod)
   const { outpoint } = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(utf8(page)),
@@ -40,6 +40,11 @@ export async function publishTod(tod: Tod): Promise<{ outpoint: string }> {
       about: tod.about,
     }),
   })
-  installTod({ ...tod, page }, outpoint)
-  return { outpoint }
+  try {
+    installTod({ ...tod, page }, outpoint)
+    return { outpoint, isInstalled: true }
+  } catch {
+    // Told as a failure, it would be published and paid for once more.
+    return { outpoint, isInstalled: false }
+  }
 }

@@ -1,5 +1,7 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { publishTod } from './tod-registry.ts'
 import { installTod, keepTodValue, listInstalledTods, parseTod, todValues, uninstallTod, writeTod } from './tods.ts'
 
 beforeEach(() => localStorage.clear())
@@ -31,4 +33,15 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   uninstallTod('tea-timer')
   uninstallTod('other')
   expect(Object.entries(localStorage).filter(([, value]) => value !== '[]')).toEqual([])
+})
+
+test('a small app that is paid for is published, also where the device has no room for it', async () => {
+  const outpoint = `${'ab'.repeat(32)}_0`
+  fakeFacade({ wallet: { inscribe: { txid: 'ab'.repeat(32), outpoint, rawTx: '' } } })
+  const setItem = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem, removeItem: () => {} })
+  expect(await publishTod(tea)).toEqual({ outpoint, isInstalled: false })
+  vi.unstubAllGlobals()
 })

@@ -1,7 +1,8 @@
 // Lets an account act as the wallet's identity on the social side of the sites, for 30 days at a time.
 
+import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { toHex, utf8 } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { WebAccount, WebAccountLink, WebAccountPorts } from '#common/types/web-account.ts'
@@ -40,6 +41,10 @@ export async function showAsMe(
   if (!pass?.sig || !pass.pub) throw new Failure('locked', 'Unlock your wallet first.')
   if (pass.pass)
     throw new Failure('invalid', 'Put your own Quenrix identity in front first: a HandCash identity cannot do this.')
+
+  // A renewal runs in the background: the account of one identity must not begin to speak as another.
+  if (addressOf(fromHex(pass.pub)) !== identity)
+    throw new Failure('declined', 'Another wallet is in front now, so nothing was changed.')
 
   const signature = await accountSigned(ports, account.entropy, { p: 'varnok-web-social', x: hashOf(pass.sig) })
   const { until } = await postToNetwork(ports, 'social', { pass, ...signature })

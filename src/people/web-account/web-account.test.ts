@@ -126,6 +126,16 @@ test('no account is made whose only secret could get lost', async () => {
   await unlinkWebAccount(me, 'kept_safe', ports)
 })
 
+test('an account never begins to speak as the identity that came to the front meanwhile', async () => {
+  const ports = walletWebAccountPorts()
+  const account = await makeWebAccount(me, 'anns_own', undefined, ports)
+  const sent = vi.fn(ports.post)
+  const switched = { ...ports, post: sent, sign: person('bob').signRecord as typeof ports.sign }
+  await expect(showAsMe(me, account, switched)).rejects.toThrow('Another wallet is in front now')
+  expect(sent).not.toHaveBeenCalled()
+  await unlinkWebAccount(me, 'anns_own', ports)
+})
+
 /** What a site does with the address it was opened at. */
 async function redeem(address: string) {
   const [, id = '', key = ''] = /#in=([\w-]+)\.([\w-]+)$/.exec(address) ?? []

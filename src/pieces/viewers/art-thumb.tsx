@@ -7,6 +7,7 @@ import type { PlayerItem } from '#ui/player/player-item.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { mediaKindOf } from '../facts/content.ts'
 import { outpointKey } from '../facts/keys.ts'
+import { Still } from '../media/still.tsx'
 import type { Tint } from '../tint/egg.ts'
 import { useTintedImageUrls } from '../tint/use-tinted.ts'
 import styles from './art-thumb.module.css'
@@ -89,7 +90,13 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
     return (
       <span className={`${styles.art} ${styles.media}`} style={edge}>
         <span role="img" aria-label={alt}>
-          {glyph}
+          {kind === 'video' ? (
+            <Still urls={given.urls} className={styles.film}>
+              {glyph}
+            </Still>
+          ) : (
+            glyph
+          )}
         </span>
         {given.urls[0] && <PlayButton reference={reference} urls={given.urls} contentType={contentType} alt={alt} />}
       </span>

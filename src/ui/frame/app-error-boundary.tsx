@@ -3,6 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { Button } from '../controls/button.tsx'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
+import { askAgain } from './lazy-screen.ts'
 
 interface Props {
   /** The screen's name in messages. */
@@ -25,6 +26,16 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
     window.reportToLog?.(`app crashed: ${this.props.name}`, messageOf(error))
   }
 
+  /** Opened anew, it begins anew. */
+  override componentWillUnmount() {
+    if (this.state.failure !== null) askAgain()
+  }
+
+  private tryAgain = () => {
+    askAgain()
+    this.setState({ failure: null })
+  }
+
   override render() {
     const { name, quiet, children } = this.props
     const { failure } = this.state
@@ -33,7 +44,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
       <div role="alert" className={styles.crashed}>
         <b>{name} hit a problem.</b>
         <code>{failure}</code>
-        <Button onClick={() => this.setState({ failure: null })}>Try again</Button>
+        <Button onClick={this.tryAgain}>Try again</Button>
       </div>
     )
   }

@@ -101,6 +101,12 @@ export const CloseIcon = ({ size = 16 }: SignProps) => (
   </Sign>
 )
 
+export const FullScreenIcon = ({ size }: SignProps) => (
+  <Sign size={size}>
+    <Lines d="M4.5 9.2V4.5H9.2M14.8 4.5H19.5V9.2M19.5 14.8V19.5H14.8M9.2 19.5H4.5V14.8" />
+  </Sign>
+)
+
 export const ReloadIcon = ({ size }: SignProps) => (
   <Sign size={size}>
     <Lines d="M19.6 12.6A7.6 7.6 0 1 1 17.2 6.5L19.8 8.9M19.8 4.2V8.9H15.1" />

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { CloseIcon, NextIcon, PauseIcon, PlayIcon, PrevIcon } from '../icons/control-icons.tsx'
 import { NowBars } from '../icons/now-bars.tsx'
+import { useStageInSight } from './in-sight.ts'
 import styles from './now-playing.module.css'
 import { openPlayerApp } from './open-player.ts'
 import { formatPlayTime } from './play-time.ts'
@@ -10,7 +11,8 @@ import { usePlayer } from './use-player.ts'
 /** Whatever plays, away from the player's own window: a strip at the phone's foot, a part of the wide taskbar. */
 export function NowPlaying({ variant }: { variant: 'strip' | 'bar' }) {
   const player = usePlayer()
-  if (!player.queue[player.at]) return null
+  const isShown = useStageInSight()
+  if (!player.queue[player.at] || (variant === 'strip' && isShown)) return null
   return variant === 'strip' ? <Strip player={player} /> : <Bar player={player} />
 }
 

@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { IconButton } from '../controls/button.tsx'
-import { Icon } from '../icon.tsx'
+import { FullScreenIcon } from '../icons/control-icons.tsx'
+import { useAsStage } from './in-sight.ts'
 import { showPicture } from './media.ts'
 import { togglePlay } from './player.ts'
 import { usePlayer } from './use-player.ts'
@@ -11,6 +12,7 @@ export function VideoScreen({ children }: { children?: ReactNode }) {
   const { playing } = usePlayer()
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (place.current ? showPicture(place.current) : undefined), [])
+  useAsStage(place)
   return (
     <div className={styles.screen}>
       <div ref={place} />
@@ -27,7 +29,7 @@ export function VideoScreen({ children }: { children?: ReactNode }) {
             .catch(() => {})
         }
       >
-        <Icon name="maximize" size={20} />
+        <FullScreenIcon size={20} />
       </IconButton>
     </div>
   )

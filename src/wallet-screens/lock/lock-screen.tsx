@@ -1,4 +1,5 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
+import { every } from '#common/clock.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -8,6 +9,9 @@ import styles from './lock.module.css'
 import { OpenForm } from './open-form.tsx'
 import { readWalletFile } from './wallet-file.ts'
 import { PixelWordmark } from './wordmark.tsx'
+
+/** The wallet may be locked in the other tab at any time. */
+const LOOK_AGAIN_MS = 3_000
 
 interface LockScreenProps extends Pick<FormProps, 'onUnlocked'> {
   /** Called once there is something to look at: what the next screen needs may load from then on. */
@@ -19,10 +23,14 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const { data: file, again, reading } = useRead('the wallet file', readWalletFile)
   const [restored, setRestored] = useState(false)
   const shown = file !== undefined
+  const isElsewhere = Boolean(file?.elsewhere)
 
   useEffect(() => {
     if (shown) onShown?.()
   }, [shown, onShown])
+
+  const look = useEffectEvent(again)
+  useEffect(() => (isElsewhere ? every(LOOK_AGAIN_MS, look) : undefined), [isElsewhere])
 
   if (!file) return <main className={styles.screen} />
   if (file.elsewhere) {

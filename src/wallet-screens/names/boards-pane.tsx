@@ -7,6 +7,7 @@ import { Field } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { ReadView } from '#ui/read-view.tsx'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useRead } from '#ui/use-read.ts'
 import type { PaneProps } from './handle-pane.tsx'
 import { type Board, readBoards } from './name-reads.ts'
@@ -26,12 +27,14 @@ interface Offer {
 export function BoardsPane({ address, version, work }: PaneProps) {
   const [form, setForm] = useState(NEW)
   const [offer, setOffer] = useState<Offer | null>(null)
+  const isShown = useIsShown()
   const price = useBsvPrice()
   const boards = useRead('boards', (_, signal) => readBoards(signal), { version })
   const change = (fields: Partial<typeof NEW>) => setForm({ ...form, ...fields })
 
-  /** Shows the price, and waits for the answer. */
-  const agree = (slug: string, satoshis: number): Promise<boolean> =>
+  /** Shows the price, and waits for the answer. Whoever left the form meanwhile cannot give one. */
+  const agree = async (slug: string, satoshis: number): Promise<boolean> =>
+    isShown() &&
     new Promise((resolve) =>
       setOffer({
         slug,
@@ -48,7 +51,7 @@ export function BoardsPane({ address, version, work }: PaneProps) {
     if (!/^[A-Z0-9]{1,8}$/.test(slug) || !form.name.trim()) return work.say('A board needs a short slug and a name.')
     void work.run('board', async () => {
       if (!(await buyBoard(address, { ...form, slug }, (satoshis) => agree(slug, satoshis)))) return null
-      setForm(NEW)
+      setForm((now) => (now === form ? NEW : now))
       return `/${slug.toLowerCase()}/ is yours.`
     })
   }

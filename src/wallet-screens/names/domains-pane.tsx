@@ -49,8 +49,9 @@ function RegisterCard({ address, version, work }: PaneProps) {
     setAsking(false)
     void work.run('register', async () => {
       await window.quenrix.wallet.registerName(name, target, priceDue(price))
-      setName('')
-      setTarget('')
+      // The next one may be typed by now.
+      setName((now) => (now === name ? '' : now))
+      setTarget((now) => (now === target ? '' : now))
       return `${name} registered. It appears here once it indexes`
     })
   }

@@ -26,7 +26,7 @@ export function HandlePane({ address, version, work }: PaneProps) {
     if (!HANDLE.test(name)) return work.say('A handle is 3 to 20 characters: letters, numbers and underscore.')
     void work.run('handle', async () => {
       await postNameRecord({ p: 'morvik-name', name })
-      setTyped('')
+      setTyped((now) => (now === typed ? '' : now))
       return `$${name} claimed. It shows here once the network has it.`
     })
   }

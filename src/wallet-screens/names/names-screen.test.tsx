@@ -69,6 +69,18 @@ test('a board is bought at the price that was shown, and a payment whose board d
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
+test('a board whose price comes when its form is gone is not bought, and the names can be used', async () => {
+  await choose('boards')
+  await type('Slug', 'late')
+  await type('Name', 'Late')
+  await press('Buy')
+  await choose('$handle')
+  await type('Handle', 'ann_2')
+  await waitFor(() =>
+    expect(screen.getByRole('button', { name: /^(Claim|Replace) it/ })).toHaveProperty('disabled', false),
+  )
+})
+
 test('a name shows its price before it can be registered', async () => {
   const registered = vi.fn(() => ({ inscription: 'a', record: 'b', name: 'ann.vyk', paid: 20_000 }))
   facade.set({ wallet: { registerName: registered } })

@@ -69,6 +69,7 @@ test('a reader that names other arbiters gets no bet, and two arbiters settle', 
   be('ann')
   await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('does not match its question')
   network.apps.predictions.lies = false
+  await expect(placeBet(txid, 'yes', 5000, 'Will it stay dry?')).rejects.toThrow('does not match its question')
   expect((await readQuestion(txid)).total).toBe(total)
 
   const question = await readQuestion(txid)

@@ -40,7 +40,7 @@ const ONLINE_SECONDS = 30
 const MEDALS = ['Gold', 'Silver', 'Bronze']
 
 const medalDrawing = (name: string, district: number): string =>
-  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><text x="20" y="110">${name}, district ${district}</text></svg>`
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><rect width="300" height="200" fill="#e9e4d8"/><text x="20" y="110">${name}, district ${district}</text></svg>`
 
 export const ski: AppService<SkiDesk> = {
   desk: () => ({ skiers: [] }),

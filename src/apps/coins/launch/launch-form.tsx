@@ -8,6 +8,7 @@ import { Card } from '#ui/lists/card.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import type { News } from '#ui/use-work.ts'
+import { useAsked } from '../use-asked.ts'
 import { useLater } from '../use-later.ts'
 import styles from './launch.module.css'
 import { launchCoin, type NewCoin, type Pot, readPot } from './launch.ts'
@@ -38,7 +39,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
   const [fields, setFields] = useState({ name: '', ticker: '', about: '', supply: '1000000000', steps: '20' })
   const [picture, setPicture] = useState<File | null>(null)
   const [status, setStatus] = useState('')
-  const [asked, setAsked] = useState<{ coin: NewCoin; pot: Pot } | null>(null)
+  const [asked, setAsked] = useAsked<{ coin: NewCoin; pot: Pot }>()
   const isShown = useIsShown()
   const runLater = useLater()
   const change = (name: keyof typeof fields, text: string) => setFields((last) => ({ ...last, [name]: text }))

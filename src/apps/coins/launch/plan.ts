@@ -1,5 +1,5 @@
 // How a new coin's supply is laid out: a ladder that always adds up to the same, and a fifth that is kept for its pool.
-import { indexingSats, type LadderStep, planLadder } from '#chain/markets/launch/ladder.ts'
+import { indexingSats, type LadderStep, POOL_INDEXING_SATS, planLadder } from '#chain/markets/launch/ladder.ts'
 import { MIN_VIABLE_FEE_PER_KB } from '#common/settings.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
@@ -10,6 +10,8 @@ const LADDER_GOAL_MIN_SATS = 4_000_000
 const RISE = 10
 const TRIES = 64
 const PAYMENT_FEES_SATS = 1_500
+/** An output of the ladder, with its lock. */
+const STEP_BYTES = 770
 
 /** What all steps of a ladder cost together, so that no coin graduates on pocket change. */
 export const ladderGoal = (rate: number): number => Math.max(Math.round(LADDER_GOAL_USD * rate), LADDER_GOAL_MIN_SATS)
@@ -54,9 +56,9 @@ export const ladderAmount = (supply: string): string =>
 
 /** What a launch costs, about, and the part of it that the token index gets. A large picture costs more than all the rest. */
 export function launchCost(steps: number, pictureBytes: number): { sats: number; indexing: number } {
-  const indexing = indexingSats(steps)
-  const pictureSats = Math.round((pictureBytes / 1000) * MIN_VIABLE_FEE_PER_KB)
-  return { sats: indexing + PAYMENT_FEES_SATS + pictureSats, indexing }
+  const indexing = indexingSats(steps) + POOL_INDEXING_SATS
+  const sizeSats = Math.round(((pictureBytes + steps * STEP_BYTES) / 1000) * MIN_VIABLE_FEE_PER_KB)
+  return { sats: indexing + PAYMENT_FEES_SATS + sizeSats, indexing }
 }
 
 /** Money from a hundredth of a cent to thousands of dollars. */

@@ -4,6 +4,7 @@ import { Search } from '#ui/controls/search.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
+import type { News } from '#ui/use-work.ts'
 import { readMarkets } from '../reading/markets.ts'
 import { FILTERS, FIRST_SHOWN, type Filter, shownCoins } from './coin-list.ts'
 import { CoinTable } from './coin-table.tsx'
@@ -19,17 +20,18 @@ interface MarketsHomeProps {
   isMine: (token: string) => boolean
   onOpen: (token: string) => void
   onTraded: () => void
+  tell: (news: News) => void
 }
 
 /** All coins, and a place to swap them. */
-export function MarketsHome({ rate, held, isMine, onOpen, onTraded }: MarketsHomeProps) {
+export function MarketsHome({ rate, held, isMine, onOpen, onTraded, tell }: MarketsHomeProps) {
   const [shown, setShown] = useState(FIRST_SHOWN)
   const markets = useRead('coins', readMarkets, { every: LIST_EVERY_MS })
   const rows = shownCoins(markets.data ?? [], shown, (token) => isMine(token) || held(token) > 0n)
   return (
     <div className={styles.home}>
       {markets.state !== 'failed' && (
-        <QuickSwap rows={markets.data} {...{ rate, held, onOpen, onTraded }} readList={markets.again} />
+        <QuickSwap rows={markets.data} {...{ rate, held, onOpen, onTraded, tell }} readList={markets.again} />
       )}
       <section aria-label="All coins" className={styles.list}>
         <div className={styles.finders}>

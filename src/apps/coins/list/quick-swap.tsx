@@ -7,6 +7,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useRead } from '#ui/use-read.ts'
+import type { News } from '#ui/use-work.ts'
 import { coinPicture, readMarket } from '../reading/markets.ts'
 import type { MarketCoinRow } from '../reading/records.ts'
 import { useLater } from '../use-later.ts'
@@ -14,6 +15,8 @@ import { busiestCoin } from './coin-list.ts'
 import styles from './list.module.css'
 
 const [COIN_AGAIN_MS, LIST_AGAIN_MS] = [3_000, 4_000]
+/** A swap is refused when the price has moved: the new one must come by itself. */
+const COIN_EVERY_MS = 20_000
 
 interface QuickSwapProps {
   /** In the reader's order; undefined until they are read. */
@@ -22,15 +25,17 @@ interface QuickSwapProps {
   held: (token: string) => bigint
   onOpen: (token: string) => void
   onTraded: () => void
+  /** Hears how an order ended whose panel is gone. */
+  tell: (news: News) => void
   readList: () => void
 }
 
 /** Buys and sells any coin of the list. In a narrow window it is one line until it is pressed. */
-export function QuickSwap({ rows, rate, held, onOpen, onTraded, readList }: QuickSwapProps) {
+export function QuickSwap({ rows, rate, held, onOpen, onTraded, tell, readList }: QuickSwapProps) {
   const [chosen, setChosen] = useState('')
   const [open, setOpen] = useState(false)
   const runLater = useLater()
-  const market = useRead(chosen || null, (token) => readMarket(token))
+  const market = useRead(chosen || null, (token) => readMarket(token), { every: COIN_EVERY_MS })
 
   // The first choice stands, whatever the next reading says of volumes.
   const first = chosen ? undefined : busiestCoin(rows ?? [])
@@ -67,7 +72,7 @@ export function QuickSwap({ rows, rate, held, onOpen, onTraded, readList }: Quic
           onChange={setChosen}
         />
         {market.data ? (
-          <CoinTradePanel m={market.data} rate={rate} held={held(coin.token)} onDone={traded} compactHead />
+          <CoinTradePanel m={market.data} {...{ rate, tell }} held={held(coin.token)} onDone={traded} compactHead />
         ) : market.error ? (
           <ErrorLine text={market.error} />
         ) : (

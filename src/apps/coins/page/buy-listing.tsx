@@ -10,6 +10,7 @@ import { useAction } from '#ui/use-action.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import type { News } from '#ui/use-work.ts'
 import type { CoinMarket } from '../reading/records.ts'
+import { useAsked } from '../use-asked.ts'
 import { amountText } from './coin-texts.ts'
 
 const SHOWN_MAX = 40
@@ -30,7 +31,7 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
   const isShown = useIsShown()
   const { token, symbol } = market.coin
   // What was agreed to is paid, whatever the next reading says.
-  const [asked, setAsked] = useState<BookAsk | null>(null)
+  const [asked, setAsked] = useAsked<BookAsk>()
   const [message, setMessage] = useState('')
   const buy = useAction(async ({ outpoint, coins, sats }: BookAsk) => {
     setAsked(null)
@@ -41,8 +42,10 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
       tell({ tone: 'good', text: `Bought ${amountText(coins, market)} $${symbol} for ${priceText(sats, rate)}.` })
       onBought()
     } catch (error) {
-      setMessage(messageOf(error))
-      if (!isShown()) tell({ tone: 'bad', text: messageOf(error) })
+      const text = messageOf(error)
+      setMessage(text)
+      // What is cut there may be that the money has left all the same.
+      if (!isShown() || text.length > SHOWN_MAX) tell({ tone: 'bad', text })
     }
   })
   return (

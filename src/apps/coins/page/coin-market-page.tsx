@@ -30,6 +30,8 @@ const [AFTER_TRADE_MS, AFTER_POOL_MS] = [
   [4_000, 15_000],
 ] as const
 const SWITCHED_MS = 400
+/** Who made the coin is read anew after a switch, and the maker's panel comes with the answer. */
+const LOOKS_AFTER_SWITCH = 10
 const FLASH = { duration: 700, iterations: 3 }
 
 interface CoinMarketPageProps {
@@ -100,27 +102,28 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
       })
     reloadHeld()
   }
-  const showPanel = () => {
+  const showPanel = (looksLeft = 0) => {
     const [panel] = poolPanel.current?.children ?? []
+    if (!panel && looksLeft > 0) runLater(SWITCHED_MS, () => showPanel(looksLeft - 1))
     panel?.scrollIntoView({ behavior: 'smooth', block: 'center' })
     for (const flash of panel?.getAnimations() ?? []) flash.cancel()
     panel?.animate({ outline: ['2px solid var(--copper)', '2px solid transparent'] }, FLASH)
   }
   const switched = () => {
     readAgain()
-    runLater(SWITCHED_MS, showPanel)
+    runLater(SWITCHED_MS, () => showPanel(LOOKS_AFTER_SWITCH))
   }
 
   const panels: Readonly<Record<PoolPanelName, () => ReactNode>> = {
-    start: () => <StartPoolPanel {...{ market, rate, held, isMaker }} onDone={changed(AFTER_POOL_MS)} />,
-    give: () => <GivePoolPanel market={market} onDone={changed(AFTER_POOL_MS)} />,
+    start: () => <StartPoolPanel {...{ market, rate, held, isMaker, tell }} onDone={changed(AFTER_POOL_MS)} />,
+    give: () => <GivePoolPanel {...{ market, tell }} onDone={changed(AFTER_POOL_MS)} />,
   }
   const first = goesToPool(market) ? null : ladder.graduated ? !isOpen && 'start' : isMaker && 'give'
 
   return (
     <div className={styles.page}>
       <CoinHead market={market} rate={rate} />
-      <VersionBanner {...{ market, maker, switchTo }} onShow={showPanel} onSwitched={switched} />
+      <VersionBanner {...{ market, maker, switchTo }} onShow={() => showPanel()} onSwitched={switched} />
       {held === 0n && elsewhere.length > 0 && (
         <ElsewhereNotice {...{ market, elsewhere, switchTo }} onSwitched={readAgain} />
       )}
@@ -147,11 +150,11 @@ function Shown({ market, rate, held, readAgain, reloadHeld, switchTo, ...rest }:
           )}
           <div className={styles.swapPlace}>
             <Card>
-              <CoinTradePanel m={market} {...{ rate, held }} onDone={changed(AFTER_TRADE_MS)} />
+              <CoinTradePanel m={market} {...{ rate, held, tell }} onDone={changed(AFTER_TRADE_MS)} />
             </Card>
           </div>
           <div className={styles.restPlace}>
-            {isOpen && <PoolSharePanel {...{ market, rate, held }} onDone={changed(AFTER_POOL_MS)} />}
+            {isOpen && <PoolSharePanel {...{ market, rate, held, tell }} onDone={changed(AFTER_POOL_MS)} />}
             {!ladder.graduated && ladder.total > 0 && <LadderPanel {...{ market, rate }} />}
           </div>
         </div>

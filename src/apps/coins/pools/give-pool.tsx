@@ -4,8 +4,9 @@ import { wholeCoins } from '#pieces/coins/trade/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { readLaunch } from '../reading/markets.ts'
-import type { CoinMarket, LaunchView } from '../reading/records.ts'
+import type { LaunchView } from '../reading/records.ts'
 import { PoolPanel } from './pool-panel.tsx'
+import type { PoolProps } from './start-pool.tsx'
 import { useQuestion } from './use-question.ts'
 
 /** The steps that would be held back, and their coins; null when the launch cannot have a pool. The wallet picks the same. */
@@ -19,10 +20,10 @@ export function planToHold({ desk, held, graduated, steps }: LaunchView): { coun
 }
 
 /** Its maker gives a coin that still sells its ladder a pool of its own. */
-export function GivePoolPanel({ market, onDone }: { market: CoinMarket; onDone: () => void }) {
+export function GivePoolPanel({ market, onDone, tell }: Pick<PoolProps, 'market' | 'onDone' | 'tell'>) {
   const { token, symbol } = market.coin
   const launch = useRead(token, readLaunch)
-  const work = useQuestion(onDone)
+  const work = useQuestion({ onDone, tell })
   const plan = launch.data ? planToHold(launch.data) : null
   const isDone = work.task.done !== ''
   if (!plan && !isDone) return null

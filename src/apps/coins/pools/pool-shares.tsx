@@ -27,7 +27,7 @@ const partText = (part: number): string => `${(part * 100).toFixed(part < 0.01 ?
 type Holding = Omit<PoolSeat, 'as'>
 
 /** A coin's open pool: what lies in it, what the user has of it, and the ways in and out. */
-export function PoolSharePanel({ market, rate, held, onDone }: PoolProps) {
+export function PoolSharePanel({ market, rate, held, onDone, tell }: PoolProps) {
   const { token, symbol } = market.coin
   const { bsv = '0', coins = '0' } = market.pool ?? {}
   const runLater = useLater()
@@ -35,9 +35,12 @@ export function PoolSharePanel({ market, rate, held, onDone }: PoolProps) {
   const pool = useRead({ token, holder }, (asked) => readPool(asked.token, asked.holder), {
     version: `${bsv} ${coins}`,
   })
-  const work = useQuestion(() => {
-    runLater(AGAIN_MS, pool.again)
-    onDone()
+  const work = useQuestion({
+    tell,
+    onDone: () => {
+      runLater(AGAIN_MS, pool.again)
+      onDone()
+    },
   })
 
   return (
@@ -80,6 +83,7 @@ function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | u
         const taken = await window.quenrix.wallet.takeFromPool({
           token,
           ...(seat && { as: seat }),
+          shares: holding.shares,
           minSats: Math.floor((holding.bsv * LEAST_PERCENT) / 100),
           minCoins: String((BigInt(holding.coins) * BigInt(LEAST_PERCENT)) / 100n),
         })
@@ -118,10 +122,13 @@ function Holdings({ market, rate, work, pool }: PartProps & { pool: PoolView | u
 function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
   const { token } = market.coin
   const { sats, text, type, unit } = useTypedMoney(rate)
-  const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, async (asked, signal) => {
+  const quoteFor = async (asked: { token: string; sats: number }, signal: AbortSignal) => {
     await pause(TYPING_MS, signal)
     return readAddQuote(asked.token, asked.sats).catch(() => null)
-  })
+  }
+  // The pool's price moves with what lies in it.
+  const version = `${market.pool?.bsv} ${market.pool?.coins}`
+  const read = useRead(sats >= LEAST_SATS ? { token, sats } : null, quoteFor, { version })
   const quote = read.data && 'coins' in read.data ? read.data : null
   const help = quote
     ? `It takes ${coinsText(BigInt(quote.coins), market)} with it, at the pool's price (you hold ${formatCompact(wholeCoins(held, market))}), for ${sharesText(quote.shares)} shares.`

@@ -7,6 +7,7 @@ import { partText, unitsOf } from '#pieces/coins/trade/typed.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import type { News } from '#ui/use-work.ts'
 import type { CoinMarket } from '../reading/records.ts'
 import { PoolPanel } from './pool-panel.tsx'
 import { LEAST_SATS, useTypedMoney } from './typed-money.ts'
@@ -18,6 +19,8 @@ export interface PoolProps {
   /** In the smallest unit. */
   held: bigint
   onDone: () => void
+  /** Hears how an action ended whose panel is gone. */
+  tell: (news: News) => void
 }
 
 /** What the held coins are worth, as the money field takes it. */
@@ -27,14 +30,14 @@ function worthText(market: CoinMarket, held: bigint, rate: number): string {
 }
 
 /** Anybody starts the pool of a coin that sold its ladder before pools began. */
-export function StartPoolPanel({ market, rate, held, onDone, isMaker }: PoolProps & { isMaker: boolean }) {
+export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolProps & { isMaker: boolean }) {
   const { token, symbol, decimals = 0 } = market.coin
   const money = useTypedMoney(rate, worthText(market, held, rate))
   const [typedCoins, setTypedCoins] = useState<string | null>(null)
   // The lock follows whose wallet is active, until it is set by hand.
   const [choice, setChoice] = useState({ isMaker, locked: isMaker })
   if (choice.isMaker !== isMaker) setChoice({ isMaker, locked: isMaker })
-  const work = useQuestion(onDone)
+  const work = useQuestion(ends)
 
   const { sats } = money
   const { locked } = choice
@@ -106,9 +109,12 @@ export function StartPoolPanel({ market, rate, held, onDone, isMaker }: PoolProp
           ? `It starts at ${formatPriceSats(startPrice, rate)} a coin${market.price ? `; it last traded at ${formatPriceSats(market.price, rate)}` : ''}.`
           : 'The starting price is the BSV over the coins.'}
       </p>
-      <Button kind="main" wide busy={work.task.busy} onClick={ask}>
-        {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}
-      </Button>
+      {/* Until the market shows the pool, a second press would open another one, which nobody trades with. */}
+      {!work.task.done && (
+        <Button kind="main" wide busy={work.task.busy} onClick={ask}>
+          {work.task.busy ? 'Starting…' : `Start $${symbol}'s pool${locked ? ', locked' : ''}`}
+        </Button>
+      )}
     </PoolPanel>
   )
 }

@@ -1,5 +1,6 @@
-import { useState } from 'react'
 import { useTask } from '#ui/use-task.ts'
+import type { News } from '#ui/use-work.ts'
+import { useAsked } from '../use-asked.ts'
 
 /** What is asked before a pool is changed, and what a yes does. */
 export interface Question {
@@ -13,9 +14,9 @@ export interface Question {
 }
 
 /** One question and one action at a time. `ask` takes what makes the question, and shows why there is none. */
-export function useQuestion(onDone: () => void) {
-  const task = useTask()
-  const [asked, setAsked] = useState<Question | null>(null)
+export function useQuestion({ onDone, tell }: { onDone: () => void; tell: (news: News) => void }) {
+  const task = useTask(tell)
+  const [asked, setAsked] = useAsked<Question>()
   return {
     task,
     asked,

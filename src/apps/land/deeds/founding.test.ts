@@ -16,6 +16,7 @@ import { foundingSummary } from './said.ts'
 const CARD = `${'c'.repeat(64)}_0`
 setHosts({ reader: 'https://reader.invalid' })
 answerRequests(async (url) => {
+  if (url.includes('/sponsor/')) return Response.json({ txid: 'a'.repeat(64) })
   if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
   if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
@@ -24,7 +25,7 @@ answerRequests(async (url) => {
 function open() {
   const data = new LandData()
   const own = new OwnDeeds(data)
-  return { data, founding: new Founding(data, own), market: new Market(data, own) }
+  return { data, own, founding: new Founding(data, own), market: new Market(data, own) }
 }
 
 const state = { ...sampleState(), spendableSatoshis: 21_500 }
@@ -94,4 +95,17 @@ test('a wrong answer of the reader puts no other piece up for sale', async () =>
   await market.list('7.3', '2500')
   expect(data.facts.message).toContain('takes another piece of your wallet for the deed of plot 7.3')
   expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
+})
+
+test('what a founders’ seat began is not signed by the wallet that came to the front since', async () => {
+  const { founding, own } = open()
+  own.setAddress('1Ann')
+  const signRecord = (record: object) => {
+    own.setAddress('1Bob')
+    return { ...record, pub: '', sig: '' } as never
+  }
+  const facade = fakeFacade({ wallet: { signRecord } })
+  await founding.foundByHouse(Array.from({ length: 1_500 }, (_, at) => `5.${at}`))
+  expect(founding.now().run).toMatchObject({ running: false, failed: true, done: 1_000 })
+  expect(facade.argsOf('wallet.signRecord')).toHaveLength(1)
 })

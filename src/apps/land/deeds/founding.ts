@@ -1,6 +1,6 @@
 // Founding plots, one or many, and drawing their deed cards. One run over many goes on at a time; single plots beside it.
 import { pause, unixNow } from '#common/clock.ts'
-import { codeOf, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { listOf, maybe, record, TXID, text } from '#common/shape.ts'
@@ -254,9 +254,12 @@ export class Founding extends Store<FoundingState> {
   /** For the founders' seats: the network writes the deeds, without cards. */
   foundByHouse(ids: readonly string[]): Promise<void> {
     return this.#run({ total: ids.length, said: 'The house is founding them' }, ids, async () => {
+      const { address } = this.own.now()
       let done = 0
       try {
         while (done < ids.length) {
+          // The seat is one identity's: what another one signs founds nothing.
+          if (this.own.now().address !== address) throw new Failure('declined', 'Another wallet is in front now.')
           const parcels = ids.slice(done, done + HOUSE_SLICE)
           const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
           const payload = await window.quenrix.wallet.signRecord(deed)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { mediaKindOf } from '#pieces/facts/content.ts'
 import type { LibraryItem } from '#pieces/library/items.ts'
+import { Still } from '#pieces/media/still.tsx'
 import { FallbackPicture } from '#ui/fallback-picture.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { SHELF_ICONS } from '../shelves/shelf-icons.ts'
@@ -27,6 +28,7 @@ export function PieceThumb({ item }: { item: LibraryItem }) {
       {wordFor(item)}
     </span>
   )
+  const film = kind === 'video' && <Still urls={item.urls()}>{otherwise}</Still>
   const picture = (
     <FallbackPicture
       urls={urls}
@@ -35,7 +37,7 @@ export function PieceThumb({ item }: { item: LibraryItem }) {
         setLook(Math.max(width, height) < CRISP_BELOW ? 'pixels' : width > 1.2 * height ? 'wide' : 'plain')
       }
     >
-      {otherwise}
+      {film || otherwise}
     </FallbackPicture>
   )
   return (

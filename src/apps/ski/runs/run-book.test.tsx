@@ -84,6 +84,12 @@ test('without a wallet a run is told once, and nothing is posted', async () => {
   await book.finish(run(9))
   expect(last()).toMatchObject({ noWallet: true, result: { furthest: 9 } })
   expect([reports().length, posted]).toEqual([1, ['/api/ski/board']])
+
+  const signRecord = (record: { p: string }) => ({ ...record, pub: IDENTITY.pub, sig: 'sig' }) as never
+  facade.set({ wallet: { signRecord } })
+  answers = [{ ok: true, ranked: true, best: 9 }]
+  await book.finish(run(9))
+  expect([last()?.noWallet, records().length]).toEqual([false, 1])
 })
 
 test('an answer that is no board leaves the last one', async () => {

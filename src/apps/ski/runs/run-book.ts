@@ -66,6 +66,7 @@ export class RunBook {
       this.#change({ noWallet: true })
       return null
     }
+    if (this.#runs.noWallet) this.#change({ noWallet: false })
     return ask('/api/ski/run', RunAnswer, jsonPost(signed))
   }
 

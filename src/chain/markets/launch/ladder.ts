@@ -34,6 +34,9 @@ export const heldOf = (supply: bigint): bigint => supply / 5n
 /** What the indexer is paid for the outputs of a ladder and their first buyers. */
 export const indexingSats = (steps: number): number => (2 * steps + 5) * SATS_PER_OUTPUT
 
+/** Added to it when a part is kept back. */
+export const POOL_INDEXING_SATS = 2_000
+
 /** Equal amounts, of which the last takes the rest, at prices that rise by the same factor and always by something. */
 export function planLadder({ supply, steps = 20, firstSats, lastSats }: LadderOrder): LadderStep[] {
   const total = checkedSupply(supply)

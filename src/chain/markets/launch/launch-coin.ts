@@ -14,13 +14,11 @@ import { signerOf, signRecord } from '../../scripts/signed-record.ts'
 import { identityAddressOf } from '../../tokens/held-tokens.ts'
 import { payWithTokens, tokenFundAddressOf, tokenOutput } from '../../tokens/pay-tokens.ts'
 import type { TokenWallet } from '../../wallet.ts'
-import { checkedSupply, heldOf, indexingSats, type LadderStep, planLadder } from './ladder.ts'
+import { checkedSupply, heldOf, indexingSats, type LadderStep, POOL_INDEXING_SATS, planLadder } from './ladder.ts'
 import { deployWithIconScript, heldScript, ladderStepScript, launchRecord, pictureScript } from './launch-scripts.ts'
 import { type CoinMark, forgetUnfinished, keepUnfinished, type MadeCoin, unfinishedCoin } from './unfinished.ts'
 
 const DEFAULT_SUPPLY = '1000000000'
-/** Added to what the indexer is paid when a part is kept back. */
-const POOL_INDEXING_SATS = 2_000
 const SETTLE_WAITS = 4
 const SETTLE_MS = 2_500
 
@@ -76,7 +74,7 @@ export async function launchCoinFor(
   const fund = await tokenFundAddressOf(coin.token).catch(() => null)
   say('Putting the supply on its ladder…')
   const outputs = await ladderOutputs(wallet, launch, plan, coin.token, fund)
-  const { txid, rawTx } = await payLadder(wallet, outputs, coin, say)
+  const { txid, rawTx } = await payLadder(wallet, outputs, coin, mark.owner, say)
   forgetUnfinished(coin.token)
   return { ...made, ladder: txid, funded: fund !== null, ladderRaw: rawTx }
 }
@@ -127,10 +125,13 @@ async function payLadder(
   wallet: TokenWallet,
   outputs: readonly ScriptOutput[],
   { token, deploy }: MadeCoin,
+  owner: string,
   say: (text: string) => void,
 ): Promise<ScriptPayment> {
   for (let waits = 0; ; waits++) {
     try {
+      // The ladder names its maker for good, and pays from that wallet.
+      if (identityAddressOf(wallet) !== owner) throw new Failure('refused', 'Another wallet is in front now.')
       return await payWithTokens(wallet, outputs, [{ outpoint: token, parent: deploy }])
     } catch (error) {
       const code = codeOf(error)

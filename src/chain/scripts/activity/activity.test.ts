@@ -35,6 +35,9 @@ const facts = (
   counterparty: null,
   spentListing: false,
   tokenName: () => null,
+  tokenDecimals: () => undefined,
+  tokensSpent: [],
+  pool: false,
   ...given,
   inside: { records: [], inscriptions: [], listing: false, ...given.inside },
 })
@@ -65,6 +68,21 @@ test.each([
     { inside: { inscriptions: [piece({ token: gold, owner: SHOP }), piece({ token: gold })] }, sent: 5000 },
     'Bought 1000 GOLD',
   ],
+  [
+    {
+      inside: { inscriptions: [piece({ token: { ...gold, amt: '9000' }, owner: SHOP }), piece({ token: gold })] },
+      ...{ sent: 5000, ordinalsOut: 1, ordinalsIn: 1, pool: true, tokensSpent: [{ ...gold, amt: '1300' }] },
+    },
+    'Sold 300 GOLD',
+  ],
+  [
+    {
+      inside: { inscriptions: [piece({ token: { ...gold, tick: '', id: 'ab_0', amt: '32000000' } })] },
+      ...{ sent: 5000, tokenName: () => 'LANT', tokenDecimals: () => 8 },
+    },
+    'Bought 0.32 LANT',
+  ],
+  [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint', dec: 2 } })] }, sent: 9 }, 'Made 10 GOLD'],
   [{ inside: { inscriptions: [piece({ token: gold }), piece({ token: gold })] }, sent: 5000 }, 'Bought 2000 GOLD'],
   [
     {

@@ -1,3 +1,4 @@
+import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
 import { describeRecord, isClickRecord } from './describe-record.ts'
@@ -30,6 +31,11 @@ export interface TransactionFacts {
   readonly spentListing: boolean
   /** A token's symbol, when it is known. */
   readonly tokenName: (id: string) => string | null | undefined
+  readonly tokenDecimals: (id: string) => number | undefined
+  /** The tokens in the wallet's inputs; null when not all of those could be read. */
+  readonly tokensSpent: readonly TokenMove[] | null
+  /** The first outputs look like a coin's pool. */
+  readonly pool: boolean
 }
 
 /** A purchase costs more than this many satoshis; a piece that merely arrives costs its fee. */
@@ -73,26 +79,67 @@ function othersRecord({ inside, mine }: TransactionFacts, before: 'From' | 'With
   return words('money', `${before} ${what}`, detail, click)
 }
 
-/** Amounts are whole numbers in texts; what a stranger wrote otherwise is told as it is. */
-const sumOf = (amounts: readonly string[]): string =>
-  amounts.every((amount) => /^\d+$/.test(amount))
-    ? String(amounts.reduce((sum, amount) => sum + BigInt(amount), 0n))
-    : (amounts[0] ?? '')
+/** Amounts are whole numbers in texts; what a stranger wrote otherwise counts nothing. */
+const sumOf = (tokens: readonly TokenMove[]): bigint =>
+  tokens.reduce((sum, { amt }) => (/^\d+$/.test(amt) ? sum + BigInt(amt) : sum), 0n)
+
+const isSameToken = (a: TokenMove, b: TokenMove): boolean => (a.id || a.tick) === (b.id || b.tick)
+
+/** A token's name and its amount as people read it; what a stranger wrote for a number is told as it is. */
+function amountText({ tokenName, tokenDecimals }: TransactionFacts, { amt, tick, id, dec }: TokenMove): string {
+  const decimals = dec ?? (id ? tokenDecimals(id) : 0) ?? 0
+  const amount = decimals > 0 ? formatTokenAmount(amt, decimals).replaceAll(',', '') : amt
+  return `${amount} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
+}
+
+/** What the wallet got of a pool's coin, or gave when it is below zero: the pool's own output says what lies in it. */
+function fromPool({ inside, ours, tokensSpent, pool }: TransactionFacts): { token: TokenMove; gained: bigint } | null {
+  if (!pool || !tokensSpent) return null
+  const token = inside.inscriptions.find((one) => one.token)?.token
+  if (!token) return null
+  const got = inside.inscriptions.flatMap(({ token, owner }) => (token && owner !== null && ours(owner) ? token : []))
+  const same = (some: readonly TokenMove[]) => sumOf(some.filter((one) => isSameToken(one, token)))
+  return { token, gained: same(got) - same(tokensSpent) }
+}
+
+const POOL_RECORDS = new Set<unknown>(['pool', 'pool-add', 'pool-remove'])
+
+/** Shares of a pool: the coins say more than the record about them. */
+function poolShare(facts: TransactionFacts): ActivityWords | null {
+  const { inside, mine } = facts
+  const isTold = inside.records.some(
+    ({ tag, record, author }) =>
+      tag === 'morvik-assert' && POOL_RECORDS.has(record?.type) && author !== null && mine(author),
+  )
+  const flow = isTold ? fromPool(facts) : null
+  if (!flow || flow.gained === 0n) return null
+  const { token, gained } = flow
+  return gained > 0n
+    ? words('token', `Took ${amountText(facts, { ...token, amt: String(gained) })} out of a pool`)
+    : words('token', `Put ${amountText(facts, { ...token, amt: String(-gained) })} in a pool`)
+}
 
 function token(facts: TransactionFacts): ActivityWords | null {
-  const { inside, ours, sent, received, ordinalsOut, counterparty, tokenName } = facts
+  const { inside, ours, sent, received, ordinalsOut, counterparty, pool } = facts
   const isOurs = ({ owner }: ReadInscription) => owner !== null && ours(owner)
   const moves = inside.inscriptions.filter((inscription) => inscription.token !== null)
   const held = moves.find(isOurs)?.token
   const away = moves.find((inscription) => !isOurs(inscription))
-  const amountOf = ({ amt, tick, id }: TokenMove) =>
-    `${amt} ${tick || (id && (tokenName(id) || `${id.slice(0, 8)}…`)) || 'coins'}`
+  const amountOf = (move: TokenMove) => amountText(facts, move)
 
   if (held && sent > 0 && /deploy|mint/.test(held.op)) return words('token', `Made ${amountOf(held)}`)
+  const flow = fromPool(facts)
+  // A pool holds more than it was just given; whoever was sent tokens and satoshis together does not.
+  if (flow && away?.token && flow.gained < 0n && sumOf([away.token]) > -flow.gained)
+    return words('token', `Sold ${amountOf({ ...flow.token, amt: String(-flow.gained) })}`)
   // Paid in satoshis alone: what goes elsewhere is what a pool keeps, and a ladder's steps come one by one.
   if (held && ordinalsOut === 0 && received - sent < -LEAST_PRICE) {
-    const parts = moves.flatMap((move) => (isOurs(move) && move.token?.id === held.id ? move.token.amt : []))
-    return words('token', `Bought ${amountOf({ ...held, amt: sumOf(parts) })}`, from(counterparty))
+    const parts = moves.flatMap((move) =>
+      isOurs(move) && move.token && isSameToken(move.token, held) ? move.token : [],
+    )
+    const amt = parts.length > 1 ? String(sumOf(parts)) : held.amt
+    // Beside a pool, the only address that is paid is the token index's.
+    return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
   if (away?.token && sent > 0) return words('token', `Sent ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null
@@ -145,6 +192,7 @@ function payment({ sent, received, outside, counterparty }: TransactionFacts): A
 /** What a transaction was, in words: the most telling thing about it. */
 export function describeTransaction(facts: TransactionFacts): ActivityWords {
   return (
+    poolShare(facts) ??
     ownRecords(facts) ??
     token(facts) ??
     inscription(facts) ??

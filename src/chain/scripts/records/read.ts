@@ -1,6 +1,7 @@
 // Says what a transaction's outputs hold: records of the apps, inscriptions, and pieces for sale.
 import { fromHex } from '#common/bytes.ts'
 import { parseJson } from '#common/json.ts'
+import { decimalsIn } from '#common/texts/token-amount.ts'
 import { addressOf, addressOfHash } from '../../keys/address.ts'
 import { isPublicKey } from '../../keys/curve.ts'
 import { hasEnvelope, readEnvelope, readMapSet } from '../inscriptions/read.ts'
@@ -24,9 +25,12 @@ export interface ReadRecord {
 /** All texts; empty when absent. */
 export interface TokenMove {
   readonly op: string
+  /** In the smallest unit. */
   readonly amt: string
   readonly tick: string
   readonly id: string
+  /** Only a new token names its decimals. */
+  readonly dec?: number
 }
 
 export interface ReadInscription {
@@ -108,8 +112,12 @@ function readToken(script: Uint8Array, contentType: string, body: ScriptItem | n
   if (!/^application\/bsv-20/i.test(contentType)) return null
   const json = parseJson(pushText(script, body ?? undefined, 1999) ?? '')
   if (!isFields(json) || (json.p !== 'bsv-20' && json.p !== 'bsv-21')) return null
-  const { op, amt, tick, sym, id } = json
-  return { op: textOf(op), amt: textOf(amt), tick: textOf(tick ?? sym), id: textOf(id) }
+  const { op, amt, tick, sym, id, dec } = json
+  const decimals = json.tick === undefined ? decimalsIn(dec) : 0
+  return {
+    ...{ op: textOf(op), amt: textOf(amt), tick: textOf(tick ?? sym), id: textOf(id) },
+    ...(decimals > 0 && { dec: decimals }),
+  }
 }
 
 function readInscription(script: Uint8Array): ReadInscription {

@@ -48,15 +48,15 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
 }
 
 /** Asks the indexer what a token is called; one question at a time for each. */
-export async function learnToken(wallet: MasterWallet, id: string): Promise<void> {
-  if (wallet.learning.has(id)) return
-  wallet.learning.add(id)
-  try {
-    const name = await tokenInfo(id)
-    if (!name) return
-    wallet.tokenMeta.set(id, name)
-    wallet.changed()
-  } finally {
-    wallet.learning.delete(id)
-  }
+export function learnToken(wallet: MasterWallet, id: string): Promise<void> {
+  const running = wallet.learning.get(id) ?? learn(wallet, id).finally(() => wallet.learning.delete(id))
+  wallet.learning.set(id, running)
+  return running
+}
+
+async function learn(wallet: MasterWallet, id: string): Promise<void> {
+  const name = await tokenInfo(id)
+  if (!name) return
+  wallet.tokenMeta.set(id, name)
+  wallet.changed()
 }

@@ -40,15 +40,22 @@ const RUN: Gait = {
   twist: 0.12,
 }
 
+/** When a pose is made: a record, since a number handed from call to call may be a new object each time. */
+export interface PoseTime {
+  /** How far the steps have come, in radians. */
+  readonly step: number
+  readonly seconds: number
+}
+
 /** How somebody moves in a state that walks; null for all others. */
 export const gaitOf = (state: string): Gait | null => (state === 'walk' ? WALK : state === 'run' ? RUN : null)
 
 /** How far the step goes on in `dt` seconds. */
 export const stepOn = (gait: Gait, dt: number): number => dt * 2 * PI * gait.pace
 
-export function step(pose: Pose, gait: Gait, phase: number): void {
-  const s = sin(phase)
-  const c = cos(phase)
+export function step(pose: Pose, gait: Gait, time: PoseTime): void {
+  const s = sin(time.step)
+  const c = cos(time.step)
   pose.thighLX.target = -gait.thigh * s
   pose.thighRX.target = gait.thigh * s
   pose.kneeL.target = gait.knee * max(0, c) + 0.05
@@ -106,14 +113,14 @@ const LIFT = stance({
   headX: -0.15,
 })
 
-/** The states that stay in their place; whatever else comes in stands. `t` is in seconds. */
-export function hold(pose: Pose, state: string, frame: FigureFrame, t: number): void {
+/** The states that stay in their place; whatever else comes in stands. */
+export function hold(pose: Pose, state: string, frame: FigureFrame, time: PoseTime): void {
   if (state === 'crouch' || state === 'swim') {
     take(pose, CROUCH)
     pose.hipsY.target = -0.34 * frame.k
   }
   if (state === 'swim') {
-    const stroke = 0.7 * sin(4 * t)
+    const stroke = 0.7 * sin(4 * time.seconds)
     pose.armLX.target = -1.2 + stroke
     pose.armRX.target = -1.2 - stroke
     pose.armLZ.target = 0.5

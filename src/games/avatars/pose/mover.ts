@@ -40,7 +40,7 @@ export function createMover(): Mover {
   let actionKind: ActionKind = ''
   let [actionStart, actionMs] = [0, 0]
   // Numbers that change with each frame live in a record: as variables of their own, each new value would be a new object.
-  const time = { last: Number.NaN, step: 0 }
+  const time = { last: Number.NaN, step: 0, seconds: 0 }
   let hurtUntil = Number.NEGATIVE_INFINITY
   let fellAt = Number.NaN
   let [held, weapon] = ['', '']
@@ -55,8 +55,8 @@ export function createMover(): Mover {
     state = (waving ? next.slice(EMOTE.length) : next) || 'stand'
   }
 
-  const wave = (t: number) => {
-    pose.armRZ.target = -2.55 + 0.35 * sin(9 * t)
+  const wave = () => {
+    pose.armRZ.target = -2.55 + 0.35 * sin(9 * time.seconds)
     pose.armRX.target = -0.2
     pose.elbowR.target = -0.35
   }
@@ -92,18 +92,18 @@ export function createMover(): Mover {
     move(next, now, frame) {
       const dt = Number.isNaN(time.last) ? 0.016 : min(0.1, max(0, (now - time.last) / 1000))
       time.last = now
-      const t = now / 1000
+      time.seconds = now / 1000
       const fight = Boolean(next.fight)
       const named = next.weapon ?? ''
       readAnim(next.anim ?? '')
 
       rest(pose)
-      pose.chestX.target = 0.012 * sin(1.6 * t)
+      pose.chestX.target = 0.012 * sin(1.6 * time.seconds)
       const gait = gaitOf(state)
       if (gait) {
         time.step += stepOn(gait, dt)
-        step(pose, gait, time.step)
-      } else hold(pose, state, frame, t)
+        step(pose, gait, time)
+      } else hold(pose, state, frame, time)
 
       weapon = fight ? named : ''
       const prop = fight ? null : propAct(named)
@@ -121,7 +121,7 @@ export function createMover(): Mover {
       }
       flashing = now < hurtUntil
       if (flashing) flinch(now)
-      if (waving) wave(t)
+      if (waving) wave()
       if (anim === 'down') fall(now, frame.k)
       else fellAt = Number.NaN
 

@@ -6,6 +6,7 @@ import { codeOf, isUnpaid, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
@@ -72,19 +73,22 @@ async function payTab(payTo: unknown, persona: string): Promise<number> {
 
   const kept = { persona, payer: await identity(), at: now() }
   let payment: UntoldPayment | null = null
-  const keep = ({ txid, rawTx }: { txid: string; rawTx: string }): UntoldPayment => {
+  const noted = ({ txid, rawTx }: { txid: string; rawTx: string }): UntoldPayment => {
     // Signed anew with other coins, the first one never left.
     if (payment && payment.txid !== txid) forgetUntold(payment.txid)
     payment = { ...kept, txid, raw: rawTx }
-    keepUntold(payment)
     return payment
+  }
+  const onSigned = (signed: { txid: string; rawTx: string }) => {
+    if (!keepUntold(noted(signed))) throw noRoomFor('your payment')
   }
   try {
     const outputs = due.map((entry) => ({
       lockingScript: toHex(p2pkhScript(entry.address)),
       satoshis: entry.sats,
     }))
-    payment = keep(await window.quenrix.wallet.payScripts(outputs, { onSigned: keep }))
+    payment = noted(await window.quenrix.wallet.payScripts(outputs, { onSigned }))
+    keepUntold(payment)
   } catch (error) {
     if (payment && isUnpaid(error)) forgetUntold((payment as UntoldPayment).txid)
     throw unpaidError(error, sats)

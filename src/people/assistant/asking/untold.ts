@@ -26,9 +26,10 @@ const untold = storedList('quenrix.oramel.untold.v1', isUntold)
 
 export const forgetUntold = (txid: string): void => untold.drop((entry) => entry.txid === txid)
 
-export function keepUntold(payment: UntoldPayment): void {
+/** Answers whether the device keeps it. */
+export function keepUntold(payment: UntoldPayment): boolean {
   forgetUntold(payment.txid)
-  untold.add(payment)
+  return untold.add(payment)
 }
 
 /** The oldest first. */

@@ -9,17 +9,21 @@ const SHORTEST = 6
 export const PRIVATE_KEY =
   /(?<![A-Za-z0-9])(?:[5KL][1-9A-HJ-NP-Za-km-z]{50,51}|[xyzt]prv[1-9A-HJ-NP-Za-km-z]{100,112})(?![A-Za-z0-9])/gu
 
+/** Rows of words that are as long as those of phrases: most sentences have none, and are passed over at once. */
+const ROW = /(?<![a-z])(?:[a-z]{3,8}[^a-z]{1,8}){5,}[a-z]{3,8}(?![a-z])/gi
+
 /** Where the words of a recovery phrase stand in a row, with or without their numbers. */
 export function phrasesIn(text: string): { at: number; end: number }[] {
-  const phrases: { at: number; end: number; words: number }[] = []
-  let isOn = false
-  for (const { 0: word, index } of text.matchAll(/\p{L}+/gu)) {
-    const last = phrases.at(-1)
-    const end = index + word.length
-    const fits = PHRASE_WORDS.has(word.toLowerCase())
-    if (fits && isOn && last) Object.assign(last, { end, words: last.words + 1 })
-    else if (fits) phrases.push({ at: index, end, words: 1 })
-    isOn = fits
+  const phrases: { at: number; end: number }[] = []
+  for (const { 0: row, index: start } of text.matchAll(ROW)) {
+    let [words, at] = [0, 0]
+    for (const { 0: word, index } of row.matchAll(/[a-z]+/gi)) {
+      words = PHRASE_WORDS.has(word.toLowerCase()) ? words + 1 : 0
+      if (words === 1) at = start + index
+      const end = start + index + word.length
+      if (words === SHORTEST) phrases.push({ at, end })
+      else if (words > SHORTEST) phrases.splice(-1, 1, { at, end })
+    }
   }
-  return phrases.filter(({ words }) => words >= SHORTEST)
+  return phrases
 }

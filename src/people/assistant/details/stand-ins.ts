@@ -115,6 +115,8 @@ const stayPrivate = (swaps: readonly DetailSwap[]): string[] => [
   ...new Set(swaps.filter(({ kind }) => !['url', 'bsv', 'sum'].includes(kind)).map(({ real }) => real)),
 ]
 
+const NONE: readonly DetailSwap[] = []
+
 export interface Hidden {
   /** As it may leave the device. */
   text: string
@@ -132,11 +134,11 @@ export function hideDetails(
   text: string,
   swaps: readonly DetailSwap[],
   own: OwnWords,
-  { said = [], chance }: { said?: readonly DetailSwap[]; chance?: Chance } = {},
+  { said = NONE, chance }: { said?: readonly DetailSwap[]; chance?: Chance } = {},
 ): Hidden {
   const whole = text.normalize()
   const { pattern, byFake } = restorerOf(said)
-  const standIns = said.length > 0 ? [...allMatches(whole, 'word', new RegExp(pattern, 'giu'))] : []
+  const standIns = said.length > 0 ? [...allMatches(whole, 'word', pattern)] : []
   const details = findPrivateDetails(whole, own, { at: standIns, texts: stayPrivate([...swaps, ...said]) })
   if (details.length === 0) return { text: whole, swaps, count: 0 }
   const all = [...swaps]

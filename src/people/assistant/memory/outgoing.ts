@@ -80,9 +80,9 @@ export function buildOutgoing(
   let { swaps } = convo
   const secret = privateWords(profile, own)
   let found = 0
-  const leaving = (text: string, said: readonly DetailSwap[] = []): string => {
-    if (!profile.hide) return restoreDetails(text, said)
-    const hidden = hideDetails(text, swaps, secret, { said })
+  const leaving = (text: string, said?: readonly DetailSwap[]): string => {
+    if (!profile.hide) return said ? restoreDetails(text, said) : text
+    const hidden = hideDetails(text, swaps, secret, said && { said })
     swaps = hidden.swaps
     found = hidden.count
     return hidden.text
@@ -90,7 +90,7 @@ export function buildOutgoing(
 
   const messages = conversationMessages(convo, question).map(({ role, content }) => ({
     role,
-    content: leaving(content, role === 'assistant' ? swaps : []),
+    content: leaving(content, role === 'assistant' ? swaps : undefined),
   }))
   // The question came last.
   const hidden = found

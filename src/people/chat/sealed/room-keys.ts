@@ -18,6 +18,8 @@ interface KeyRing {
   readonly keys: Map<number, Bytes>
   /** Where a key was looked for, by source and epoch: each place is asked once. */
   readonly looked: Map<string, Promise<void>>
+  /** What is being read, by source. It answers for every epoch: messages that name a hundred of them cause one question. */
+  readonly reading: Map<number, Promise<void>>
   readAt: number
 }
 
@@ -25,7 +27,12 @@ const rings = new Map<string, KeyRing>()
 whenForgotten(() => rings.clear())
 
 function ringOf(room: string): KeyRing {
-  const known = rings.get(room) ?? { keys: new Map(), looked: new Map(), readAt: Number.NEGATIVE_INFINITY }
+  const known = rings.get(room) ?? {
+    keys: new Map(),
+    looked: new Map(),
+    reading: new Map(),
+    readAt: Number.NEGATIVE_INFINITY,
+  }
   rings.set(room, known)
   return known
 }
@@ -70,13 +77,18 @@ const SOURCES = [fromDevice, fromNetwork] as const
 
 /** The key with which a message of that epoch was sealed; null when this wallet was not handed it. */
 export async function keyOfEpoch(room: string, epoch: number): Promise<Bytes | null> {
-  const { keys, looked } = ringOf(room)
+  const { keys, looked, reading } = ringOf(room)
   for (const [place, look] of SOURCES.entries()) {
     if (keys.has(epoch)) break
     const name = `${place} ${epoch}`
+    const read = () => {
+      const run = reading.get(place) ?? look(room).finally(() => reading.delete(place))
+      reading.set(place, run)
+      return run
+    }
     const looking =
       looked.get(name) ??
-      look(room).catch(() => {
+      read().catch(() => {
         // Without an answer it is looked for again at the next use.
         looked.delete(name)
       })

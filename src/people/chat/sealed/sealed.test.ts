@@ -1,5 +1,5 @@
 import '../../../../test/page-in-node.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -49,6 +49,15 @@ test('nothing is sealed by somebody whose own key the network does not know', as
   await expect(sealServer(slug, ann.address)).rejects.toThrow(/^The network does not know this wallet's key yet/)
   expect(network.reader.chat.servers.get(slug)?.channels.get('general')).toEqual({ epoch: 0, encrypted: false })
   expect(await sealWords(`b:${slug}`, 'x')).toBeNull()
+})
+
+test('a page of messages with keys that nobody has asks the network once', async () => {
+  const { room } = await makeGroup('Noise', [])
+  await openReaderSession()
+  const asked = vi.spyOn(globalThis, 'fetch')
+  const noise = Array.from({ length: 60 }, (_, at) => ({ room, enc: '1', body: `g1.${at + 5}.AAAA.AAAA` }))
+  expect(new Set(await Promise.all(noise.map((message) => wordsOf(message))))).toEqual(new Set([null]))
+  expect(asked.mock.calls.filter(([url]) => String(url).includes('/varnok/keys/')).length).toBeLessThanOrEqual(2)
 })
 
 const NOTICE = '\u2063morvik-file:'

@@ -52,8 +52,14 @@ export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
   await window.quenrix.wallet.saveSites(list.filter((one) => one.site !== site))
 }
 
-/** Puts a version on chain and gives its outpoint, also when the answer was lost on the way. */
-async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewVersion): Promise<string> {
+interface Inscribed {
+  outpoint: string
+  /** The answer was lost on the way: it may not be there. */
+  isUnsure: boolean
+}
+
+/** Puts a version on chain and gives its outpoint. */
+async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewVersion): Promise<Inscribed> {
   const { wallet } = window.quenrix
   const manifest: SiteManifest = {
     kind: site.kind,
@@ -77,11 +83,11 @@ async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewV
         }),
       }
   try {
-    return (await wallet.inscribe(request)).outpoint
+    return { outpoint: (await wallet.inscribe(request)).outpoint, isUnsure: false }
   } catch (error) {
     const txid = unsureTxidOf(error)
     if (!txid) throw error
-    return `${txid}_0`
+    return { outpoint: `${txid}_0`, isUnsure: true }
   }
 }
 
@@ -110,18 +116,20 @@ export async function publishSite(kind: OwnSite['kind'], version: NewVersion, se
     at: now(),
   })
   try {
-    return await keep({ ...site, entry: await inscribeVersion(site, version) })
+    return await keep({ ...site, entry: (await inscribeVersion(site, version)).outpoint })
   } catch (error) {
     await forgetOwnSite(site)
     throw error
   }
 }
 
-/** Tells those who open the site of a version that is on chain. */
+/** Tells those who open the site of a version that is on chain. One that never got there is forgotten. */
 export async function announceVersion(site: OwnSite): Promise<OwnSite> {
   const { entry, waiting, key } = site
   if (!entry || !waiting) return site
   const { wallet } = window.quenrix
+  const { unsent = [] } = await wallet.state()
+  if (unsent.some(({ txid }) => waiting.manifest === `${txid}_0`)) return keep({ ...site, waiting: null })
   const sig = await wallet.siteSign({ siteId: site.site, entry, ...waiting })
   await wallet.postSiteHead({ secret: headSecretOf(site, key), payload: headLine(entry, waiting, sig) })
   return keep({ ...site, n: waiting.n, waiting: null })
@@ -134,6 +142,10 @@ export async function publishVersion(site: OwnSite, version: NewVersion): Promis
   // Another device of the same wallet may have been there in between.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1
-  const manifest = await inscribeVersion(site, version)
-  return announceVersion(await keep({ ...site, name: version.name, waiting: { n, manifest } }))
+  const { outpoint: manifest, isUnsure } = await inscribeVersion(site, version)
+  const paid = await keep({ ...site, name: version.name, waiting: { n, manifest } })
+  // Whoever opens the site would be led to a version that is not there.
+  if (isUnsure) return paid
+  // Told as a failure, it would be published and paid for once more: it can be announced later.
+  return announceVersion(paid).catch(() => paid)
 }

@@ -2,10 +2,14 @@
 import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { ownListings } from '#chain/tokens/own-listings.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
+import { deskSales } from '../sell-back/desk-sales.ts'
 import { CoinTradePanel } from './coin-trade-panel.tsx'
 import type { CoinMarketPage } from './market-page.ts'
+import { buy, sellToPot } from './orders.ts'
 
 const token = `${'ab'.repeat(32)}_0`
 const outpointOf = (v: number) => `${'cd'.repeat(32)}_${v}`
@@ -67,6 +71,45 @@ test('a step that costs more than was typed is bought only after its real price 
   expect(onDone).toHaveBeenCalledTimes(1)
   // The reader still shows the step as open.
   expect(await screen.findByText('$20.00 (0.2 BSV)')).toBeTruthy()
+})
+
+test('a purchase whose answer was lost is not followed by one of the next step before that is said', async () => {
+  const stepAt = (v: number) => ({
+    outpoint: outpointOf(v),
+    amt: '5000',
+    price: 1_000 * (v + 1),
+    kind: 'open',
+    script: '51',
+  })
+  const dealOf = (v: number) => ({ coins: 5000n, sats: 1_000 * (v + 1), via: '', take: [stepAt(v)] })
+  const budget = { spend: 5_000, rate: 0 }
+  const facade = fakeFacade({ wallet: { buyLaunch: new Failure('outcome-unknown', 'No answer.') } })
+  await expect(buy(page(), dealOf(0), budget)).rejects.toThrow('No answer.')
+  facade.set({ wallet: { buyLaunch: { txid: 'ef'.repeat(32), rawTx: '', fee: 1, broadcast: true, reference: '' } } })
+  await expect(buy(page(), dealOf(1), budget)).rejects.toThrow('Your last purchase got no answer')
+  await buy(page(), dealOf(1), budget)
+  const bought = facade.argsOf('wallet.buyLaunch').map(([order]) => pick(order, 'steps', '0', 'outpoint'))
+  expect(bought).toEqual([0, 1].map(outpointOf))
+})
+
+test('coins that reached the pot without an answer are paid for, not sold twice', async () => {
+  const facade = fakeFacade({ wallet: {} })
+  putBack = answerRequests(async () => Response.json({ ok: true, paid: 1_960 }))
+  const launch = page().coin.launchTxid
+  const sale = { launch, transfer: 'ef'.repeat(32), payTo: '1', slices: 1, sym: 'TACO', amt: '200', dec: 2 }
+  deskSales.add({ ...sale, unsure: true })
+  const quote = {
+    sellBack: true,
+    why: '',
+    deskAddress: '1',
+    amt: '200',
+    payout: 1_960,
+    canSell: 2,
+    asked: 1,
+    covered: 1,
+  }
+  expect(await sellToPot(page(), quote, 0, () => {})).toBe('Sold back 2 $TACO for 0.0000196 BSV. It is in your wallet.')
+  expect([facade.calls, deskSales.all()]).toEqual([[], []])
 })
 
 test('a listing is bought at its own price, too', () => {

@@ -6,6 +6,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useTask } from '#ui/use-task.ts'
+import type { News } from '#ui/use-work.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { CoinsField, PriceField, SpendField } from './fields.tsx'
 import type { CoinMarketPage } from './market-page.ts'
@@ -24,6 +25,8 @@ export interface CoinTradePanelProps {
   held: bigint
   /** Called after everything that went well. */
   onDone?: (() => void) | undefined
+  /** Hears how an order ended whose panel is gone. */
+  tell?: ((news: News) => void) | undefined
   /** Leaves the heading out. */
   compactHead?: boolean
 }
@@ -33,10 +36,10 @@ const ROUTES: Readonly<Record<string, string>> = { pool: 'with its pool', ladder
 /** Buys and sells one of the network's own coins, along the way on which it trades now. */
 export const CoinTradePanel = (props: CoinTradePanelProps) => <TradePanel key={props.m.coin.token} {...props} />
 
-function TradePanel({ m, rate, held, onDone, compactHead }: CoinTradePanelProps) {
+function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanelProps) {
   const { symbol } = m.coin
   const form = useTradeForm(m, rate)
-  const task = useTask()
+  const task = useTask(tell)
   const [hasBought, setHasBought] = useState(false)
   /** A deal that costs more than was typed, until the user has agreed. */
   const [asked, setAsked] = useState<Deal | null>(null)

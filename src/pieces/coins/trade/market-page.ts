@@ -3,7 +3,10 @@
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
+import { oneLine } from '#people/market/texts.ts'
 import { readerFetch } from '#reader/reader.ts'
+
+const TICKER_MAX = 32
 
 export interface BookAsk {
   /** "listing" for what people list. */
@@ -61,11 +64,12 @@ export function marketIn(answer: unknown, token: string): CoinMarketPage | null 
   // Another coin's page must not lend this one its prices.
   if (pick(coin, 'token') !== token || !isText(pick(coin, 'symbol'))) return null
   const [asks, price] = [pick(answer, 'book', 'asks'), pick(answer, 'price')]
-  const isPool = isWhole(pick(pool, 'bsv')) && isWhole(pick(pool, 'coins'))
+  const isPool = isWhole(String(pick(pool, 'bsv'))) && isWhole(String(pick(pool, 'coins')))
   return {
     coin: {
       token,
-      symbol: String(pick(coin, 'symbol')),
+      // Its maker chose it, and it stands beside prices in what the user is asked.
+      symbol: oneLine(String(pick(coin, 'symbol')), TICKER_MAX),
       decimals: decimalsIn(pick(coin, 'decimals')),
       launchTxid: String(pick(coin, 'launchTxid') ?? ''),
     },

@@ -1,10 +1,11 @@
 // Runs what the trade panel offers; each answers how it went, in a sentence.
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { formatBsvOrUsd } from '#common/texts/money.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import type { Say } from '#ui/use-task.ts'
 import { listForSale } from '../list-for-sale.ts'
-import { sendToDesk, settle } from '../sell-back/desk-sales.ts'
+import { deskSales, sendToDesk, settle } from '../sell-back/desk-sales.ts'
 import type { SellBackQuote } from '../sell-back/quote.ts'
 import type { CoinMarketPage } from './market-page.ts'
 import { coinsText, type Deal } from './quote.ts'
@@ -22,8 +23,38 @@ const bought = (m: CoinMarketPage, coins: bigint, sats: number, rate: number): s
 export const buyingText = ({ take, ask }: Deal): string =>
   take ? 'Buying off the ladder…' : ask ? 'Buying the listing…' : 'Asking the pool…'
 
-/** `spend`: satoshis that the pool may cost at most. Steps and listings cost what the deal says. */
-export async function buy(m: CoinMarketPage, deal: Deal, { spend, rate }: { spend: number; rate: number }) {
+interface Budget {
+  /** Satoshis that the pool may cost at most. Steps and listings cost what the deal says. */
+  spend: number
+  rate: number
+}
+
+/** Token id → the steps or the listing whose purchase got no answer. */
+const unsure = new Map<string, string>()
+
+/**
+ * Pressed again after a lost answer, the same steps are paid once. But by then the next ones may be on offer, and those would
+ * be paid as well: so that is said first.
+ */
+export async function buy(m: CoinMarketPage, deal: Deal, budget: Budget): Promise<string> {
+  const { token } = m.coin
+  const wanted = String((deal.take ?? (deal.ask ? [deal.ask] : [])).map(({ outpoint }) => outpoint))
+  const before = unsure.get(token)
+  unsure.delete(token)
+  if (before && before !== wanted)
+    throw new Failure(
+      'refused',
+      'Your last purchase got no answer, and may have gone out all the same: look at your activity. To buy this as well, press again.',
+    )
+  try {
+    return await buyDeal(m, deal, budget)
+  } catch (error) {
+    if (!isUnpaid(error)) unsure.set(token, wanted)
+    throw error
+  }
+}
+
+async function buyDeal(m: CoinMarketPage, deal: Deal, { spend, rate }: Budget): Promise<string> {
   const { wallet } = window.quenrix
   const { token } = m.coin
   const { take, ask, coins, sats } = deal
@@ -56,12 +87,18 @@ export async function sellToPool(m: CoinMarketPage, { coins, sats }: Deal, rate:
 
 export async function sellToPot(m: CoinMarketPage, quote: SellBackQuote, rate: number, say: Say): Promise<string> {
   const { token, symbol, decimals = 0, launchTxid } = m.coin
+  const sold = (paid: number) =>
+    `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
+  // Sold before without an answer: when the desk has those coins, more would be sold than was meant.
+  const before = deskSales.all().find((sale) => sale.unsure && sale.launch === launchTxid && sale.amt === quote.amt)
+  const paidBefore = before ? await settle(before, { tries: 1, between: 0 }) : null
+  if (paidBefore !== null) return sold(paidBefore)
   const sale = await sendToDesk({ launch: launchTxid, token, sym: symbol, dec: decimals, quote })
   say('Your coins reached the pot; the sale is being checked…')
   const paid = await settle(sale, DESK_PATIENCE)
   if (paid === null)
     return 'Your coins reached the pot; the sale finishes by itself once the token index confirms them.'
-  return `Sold back ${coinsText(BigInt(quote.amt), m)} for ${formatBsvOrUsd(paid, rate)}. It is in your wallet.`
+  return sold(paid)
 }
 
 interface LimitOrder {

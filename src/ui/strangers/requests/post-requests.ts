@@ -6,15 +6,15 @@ import { type Asking, type RequestTable, row } from './request.ts'
 
 const POST_MAX = 2000
 
-/** Pages whose user said who they are. */
-const told = new WeakSet<Asking['gone']>()
+/** Pages whose user said who they are, and as whom: another identity is asked anew. */
+const told = new WeakMap<Asking['gone'], string>()
 
 export const postRequests = {
   /** → { address } */
   who: row({
-    check: () => null,
-    question: (_, { name, gone }) =>
-      told.has(gone)
+    check: async () => (await window.quenrix.wallet.identityAddress()).address,
+    question: (address, { name, gone }) =>
+      told.get(gone) === address
         ? null
         : {
             title: `Tell ${name} who you are?`,
@@ -23,9 +23,8 @@ export const postRequests = {
           },
     load:
       async () =>
-      async (_, { gone }) => {
-        const { address } = await window.quenrix.wallet.identityAddress()
-        told.add(gone)
+      async (address, { gone }) => {
+        told.set(gone, address)
         return { address }
       },
   }),

@@ -8,6 +8,7 @@ import { cellDistrict } from '#games/land/cells.ts'
 import { inscribe } from '../../../../assets.ts'
 import { sellPiece, writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
+import { deedPicture } from '../../land.ts'
 import { districtOf } from './survey.ts'
 
 interface Settler {
@@ -60,9 +61,8 @@ function landOf({ home: [x, y, reach] }: Settler): { height: number; share: numb
 /** Puts the card of a founded parcel up for sale. */
 async function sell(world: World, key: Uint8Array, parcel: string, price: number): Promise<void> {
   const owner = addressOf(publicKeyOf(key))
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"><text x="20" y="110">${parcel}</text></svg>`
   const labels = { app: 'morvik', type: 'ord', p: 'morvik-deed', parcel, collection: 'Grand Velmora' }
-  const card = inscribe(world.main, owner, { contentType: 'image/svg+xml', body: svg, map: labels })
+  const card = inscribe(world.main, owner, { contentType: 'image/svg+xml', body: deedPicture(parcel), map: labels })
   await sellPiece(world, key, card, price)
 }
 

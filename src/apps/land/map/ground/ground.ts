@@ -12,8 +12,8 @@ import { edgeOf, type Paint } from './tile.ts'
 
 /** The side of a tile in pixels of the map, about. */
 const TILE = 140
-/** Milliseconds of a frame that painting may take: little while somebody moves the map. */
-const BUDGET_MS = { moving: 2, still: 6 }
+/** Milliseconds of a frame that painting may take: little while somebody moves the map, more while there is nothing to move. */
+const BUDGET_MS = { moving: 2, still: 6, first: 20 }
 
 /** A zoom is painted once it has rested so long. */
 const REST_MS = 60
@@ -55,6 +55,8 @@ export class Ground {
   /** The last picture that covered the map. */
   #last = new Plate()
   #isCovered = false
+  /** Some district is on the picture. */
+  #isBegun = false
   #zoomedAt = 0
   /** The tile that is being painted. */
   #work: Work | null = null
@@ -94,8 +96,10 @@ export class Ground {
     this.#last.show(!(isNow && this.#isCovered))
     this.#now.place(camera, size)
     this.#last.place(camera, size)
-    const batches = tiles.map(([column, row]) => this.#now.factsOf(column, row)?.batches ?? 0)
-    return { batches: isNow ? Math.min(...batches) : 0, isWhole: isNow && isWhole }
+    const oldest = Math.min(...tiles.map(([column, row]) => this.#now.factsOf(column, row)?.batches ?? 0))
+    const batches = isNow ? oldest : 0
+    this.#isBegun ||= batches > 0
+    return { batches, isWhole: isNow && isWhole }
   }
 
   /** The picture that covered the map stays, under the new one. */
@@ -109,7 +113,7 @@ export class Ground {
 
   /** Paints as much as a frame has time for, one step at least; answers whether nothing is left to do. */
   #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame): boolean {
-    const end = performance.now() + (isMoving ? BUDGET_MS.moving : BUDGET_MS.still)
+    const end = performance.now() + BUDGET_MS[isMoving ? 'moving' : this.#isBegun ? 'still' : 'first']
     const work = this.#work
     const isWanted = work?.level === level && tiles.some(([column, row]) => column === work.column && row === work.row)
     if (!isWanted) this.#work = null

@@ -1,0 +1,16 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { keepYear } from '../names/renewals.ts'
+import { landOnItsWay } from './on-its-way.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('what a full device could not keep is not paid for, and can be bought later', () => {
+  const setItem = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem, removeItem: () => {} })
+  const way = landOnItsWay('1Ann')
+  expect(() => way.leaving(['5.3'])).toThrow('no room left')
+  expect(way.all().size).toBe(0)
+  expect(() => keepYear('ann.vyk', 'ab'.repeat(32))).toThrow('no room left')
+})

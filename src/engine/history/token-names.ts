@@ -1,0 +1,31 @@
+// What the tokens in the history are called, and how many decimals they have.
+import { insideOfScripts } from '#chain/scripts/records/read.ts'
+import { BSV20_TYPE, isTokenId } from '#chain/tokens/read-token.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { toHex, utf8 } from '#common/bytes.ts'
+import { breather, within } from '#common/clock.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import type { TokenName } from '../records.ts'
+
+const MARK = toHex(utf8(BSV20_TYPE))
+
+export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): TokenName | undefined {
+  const held = tokens.find((row) => row.id === id)
+  return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
+}
+
+/** Asks for the names that the transactions need, and waits so long for them; false when some are still to come. */
+export async function learnTokenNames(wallet: MasterWallet, txids: readonly string[], ms: number): Promise<boolean> {
+  const unnamed = new Set<string>()
+  const breathe = breather()
+  for (const txid of txids) {
+    await breathe()
+    const raw = wallet.woc.hasTx(txid) ? await wallet.woc.rawTx(txid) : ''
+    if (!raw.includes(MARK)) continue
+    for (const { token } of insideOfScripts(readTxHex(raw).outputs.map(({ script }) => script)).inscriptions)
+      if (token && isTokenId(token.id) && !tokenNameOf(wallet, token.id)) unnamed.add(token.id)
+  }
+  if (unnamed.size === 0) return true
+  const learnt = Promise.all([...unnamed].map((id) => wallet.learnToken(id))).then(() => true)
+  return within(ms, learnt, false)
+}

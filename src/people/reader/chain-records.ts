@@ -1,0 +1,15 @@
+// What stands on chain, for those who do not take the reader's word for it.
+import { readOutputScript } from '#chain/scripts/records/read.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { readTxHex } from '#chain/tx/read.ts'
+import { fromHex } from '#common/bytes.ts'
+
+/** The records of a transaction, out of its own bytes; none while it cannot be had. */
+export async function recordsOnChain(txid: string): Promise<Readonly<Record<string, unknown>>[]> {
+  const raw = await rawTransaction(txid)
+  const outputs = raw ? readTxHex(raw).outputs : []
+  return outputs.flatMap(({ script }) => {
+    const { record } = readOutputScript(fromHex(script))
+    return record?.record ? [record.record] : []
+  })
+}

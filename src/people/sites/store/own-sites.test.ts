@@ -1,0 +1,49 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test } from 'vitest'
+import { utf8 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { sampleState } from '../../../../test/samples.ts'
+import { announceVersion, publishVersion } from './own-sites.ts'
+
+const OUTPOINT = `${'ab'.repeat(32)}_0`
+const OWNER = `02${'cd'.repeat(32)}`
+
+let putBack = () => {}
+afterEach(() => putBack())
+
+test('a version that is paid for and could not be announced waits for that, and is not paid for again', async () => {
+  putBack = useRequest(async (url) => Response.json(url.includes('history') ? { result: [] } : []))
+  const site = { site: '12'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
+  let kept: object[] = [{ ...site, waiting: null, at: 1 }]
+  const facade = fakeFacade({
+    wallet: {
+      ...{ siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', siteSign: 'signed' },
+      state: sampleState(),
+      sitesList: () => kept as never,
+      saveSites: (list) => {
+        kept = list
+        return true
+      },
+      inscribe: { txid: 'ef'.repeat(32), outpoint: `${'ef'.repeat(32)}_0`, rawTx: '' },
+      postSiteHead: new Failure('busy', 'No answer.'),
+    },
+  })
+  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
+  const paid = await publishVersion({ ...site, waiting: null, at: 1 }, { name: 'Tea', about: '', files })
+  const waiting = { n: 2, manifest: `${'ef'.repeat(32)}_0` }
+  expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
+
+  facade.set({ wallet: { postSiteHead: { txid: '12'.repeat(32), fee: 1, rawTx: '' } as never } })
+  expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })
+  expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
+  // Nobody knows whether this one is there: nobody is led to it, and when it never left it is forgotten.
+  const txid = '34'.repeat(32)
+  facade.set({ wallet: { inscribe: new Failure('outcome-unknown', 'No answer.', { txid }) } })
+  const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, { name: 'Tea', about: '', files })
+  expect(unsure.waiting?.manifest).toBe(`${txid}_0`)
+  facade.set({ wallet: { state: { ...sampleState(), unsent: [{ txid }] as never } } })
+  expect(await announceVersion(unsure)).toMatchObject({ n: 1, waiting: null })
+  expect(facade.argsOf('wallet.postSiteHead')).toHaveLength(2)
+})

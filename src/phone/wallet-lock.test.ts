@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { withWalletFile } from './wallet-lock.ts'
+
+/** Hands its one lock over only when told to. */
+function slowLocks(held: { name: string }[]) {
+  let grant = () => {}
+  const locks = {
+    query: async () => ({ held }),
+    request: (_: string, { signal }: { signal: AbortSignal }, task: () => unknown) =>
+      new Promise((resolve, reject) => {
+        signal.onabort = () => reject(signal.reason)
+        grant = () => resolve(task())
+      }),
+  }
+  vi.stubGlobal('navigator', { locks })
+  return { grant: () => grant() }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('a wallet that another tab keeps is given up for; a lock that only takes its time is waited for', async () => {
+  slowLocks([{ name: 'quenrix.wallet-file' }])
+  const refused = expect(withWalletFile(async () => 'read')).rejects.toThrow('open in another tab')
+  await vi.advanceTimersByTimeAsync(2_000)
+  await refused
+
+  const busy = slowLocks([])
+  const read = withWalletFile(async () => 'read')
+  await vi.advanceTimersByTimeAsync(20_000)
+  busy.grant()
+  expect(await read).toBe('read')
+  expect(vi.getTimerCount()).toBe(0)
+})

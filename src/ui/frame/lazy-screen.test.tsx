@@ -1,0 +1,23 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { AppErrorBoundary } from './app-error-boundary.tsx'
+import { lazyScreen } from './lazy-screen.ts'
+
+test('code that does not load is asked for once, and again when the user wants it', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const load = vi
+    .fn<() => Promise<{ default: () => string }>>()
+    .mockRejectedValueOnce(new Error('The file is gone.'))
+    .mockResolvedValue({ default: () => 'The app' })
+  const Screen = lazyScreen(load)
+  render(
+    <AppErrorBoundary name="Tea">
+      <Screen />
+    </AppErrorBoundary>,
+  )
+  await screen.findByText('The file is gone.')
+  expect(load).toHaveBeenCalledTimes(1)
+  fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
+  await screen.findByText('The app')
+  expect(load).toHaveBeenCalledTimes(2)
+})
