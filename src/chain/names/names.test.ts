@@ -1,3 +1,4 @@
+import '../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fromBase64, fromUtf8, toHex } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -10,7 +11,7 @@ import { insideOfScripts } from '../scripts/records/read.ts'
 import { isSigned, signerOf } from '../scripts/signed-record.ts'
 import { scriptBytes } from '../scripts/walk.ts'
 import { nameCardSvg } from './name-card.ts'
-import { registerName, renewName } from './register.ts'
+import { type NamePayer, registerName, renewName } from './register.ts'
 
 const READER = 'https://reader.test'
 const identity = new Uint8Array(32).fill(9)
@@ -119,6 +120,26 @@ test('a price that rose since it was agreed to is not paid', async () => {
   expect(asked.filter(({ url }) => url.includes('inscribe'))).toEqual([])
   await registerName(READER, signer, payer, 'example.vyk', '', 1_000)
   expect(paid).toHaveLength(1)
+})
+
+test('a payment that nobody knows of yet is waited for, not made again', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  reader(priced)
+  let signed = 0
+  const losing: NamePayer = {
+    ...payer,
+    payScripts: async (_, options) => {
+      signed += 1
+      options?.onSigned?.({ txid: 'e'.repeat(64), rawTx: '' })
+      throw new TypeError('lost')
+    },
+  }
+  await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('lost')
+  await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('still be on its way')
+  expect(signed).toBe(1)
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  expect(await registerName(READER, signer, payer, 'example.vyk')).toMatchObject({ paid: 1_000 })
+  vi.useRealTimers()
 })
 
 test('the card cuts a long target, and shows < and & as they are', () => {

@@ -2,7 +2,7 @@
 // of it, together with the price.
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { deadline, unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -71,6 +71,25 @@ async function payRecord(
   return { txid, paid: price.reduce((sum, { satoshis }) => sum + satoshis, 0) }
 }
 
+/** The same for a year of a name, noted until its end is known. */
+async function payYear(
+  reader: string,
+  payer: NamePayer,
+  price: readonly ScriptOutput[],
+  record: { p: string },
+  name: string,
+  card?: string,
+): Promise<{ txid: string; paid: number }> {
+  try {
+    const paid = await payRecord(reader, payer, price, record, (signed) => keepYear(name, signed.txid, card))
+    forgetYear(name)
+    return paid
+  } catch (error) {
+    if (isUnpaid(error)) forgetYear(name)
+    throw error
+  }
+}
+
 /** Has the house inscribe the card of a name; gives its txid. */
 async function inscribeCard(
   reader: string,
@@ -124,10 +143,7 @@ export async function registerName(
   const inscription = await inscribeCard(reader, signer, toAddress, name, target)
   const domain = { p: 'morvik-domain', name, target, inscription, app: APP, t: unixNow() }
   const registration = await signRecord(signer, domain)
-  const { txid, paid } = await payRecord(reader, payer, price, registration, (signed) =>
-    keepYear(name, signed.txid, inscription),
-  )
-  forgetYear(name)
+  const { txid, paid } = await payYear(reader, payer, price, registration, name, inscription)
   return { inscription, record: txid, name, paid }
 }
 
@@ -145,7 +161,6 @@ export async function renewName(
   const price = agreedPrice(await askName(reader, name, await signer.identityPublicKey()), most)
   await payer.refresh?.().catch(() => null)
   const renewal = await signRecord(signer, { p: 'morvik-renew', name, app: APP, t: unixNow() })
-  const { txid } = await payRecord(reader, payer, price, renewal, (signed) => keepYear(name, signed.txid))
-  forgetYear(name)
+  const { txid } = await payYear(reader, payer, price, renewal, name)
   return { record: txid, name }
 }

@@ -1,5 +1,6 @@
 // Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
 import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -15,6 +16,8 @@ interface PaidYear {
 
 /** So long does who asks again mean the same year. */
 const SAME_YEAR_MS = 86_400_000
+/** A payment that nobody knows by then never left. */
+const ON_ITS_WAY_MS = 600_000
 
 const isPaidYear = (value: unknown): value is PaidYear =>
   ['name', 'txid'].every((field) => typeof pick(value, field) === 'string') && typeof pick(value, 'at') === 'number'
@@ -36,6 +39,8 @@ export async function paidBefore(name: string, which: 'first' | 'later'): Promis
   const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
   const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
   const wentOut = left !== undefined && (await rawTransaction(left.txid)) !== null
+  if (left && !wentOut && now() - left.at < ON_ITS_WAY_MS)
+    throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
   forgetYear(name)
   return wentOut ? left : null
 }

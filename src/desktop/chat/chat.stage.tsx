@@ -29,7 +29,7 @@ export function GeneralChat() {
   const [ready, setReady] = useState(false)
   useEffect(() => {
     fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
-    changeChat({ me: IDENTITY.address, isRead: true, open: true, hasSite: true })
+    changeChat({ me: IDENTITY.address, knowsMe: true, isRead: true, open: true, hasSite: true })
     addLines(LINES)
     setReady(true)
   }, [])

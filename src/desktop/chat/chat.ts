@@ -18,6 +18,8 @@ export interface ChatState {
   readonly wanted: string | null
   /** The user's identity address; "" until it is known. */
   readonly me: string
+  /** `me` was asked for: what belongs to one identity can be drawn. */
+  readonly knowsMe: boolean
   /** What was said in the general room, the oldest first. */
   readonly lines: readonly Line[]
   /** Whether it could be read; null while that is on its way. */
@@ -31,7 +33,7 @@ export interface ChatState {
 const GENERAL = 'global'
 
 const NOTHING: ChatState = {
-  ...{ open: false, tab: 'general', siteInFront: false, hasSite: false, wanted: null, me: '' },
+  ...{ open: false, tab: 'general', siteInFront: false, hasSite: false, wanted: null, me: '', knowsMe: false },
   ...{ lines: [], isRead: null, anonymous: false, kept: null },
 }
 
@@ -77,6 +79,8 @@ interface OpenRoom {
   /** The newest message that it shows; null while it still reads. */
   newest(): number | null
   heard(message: ChatMessage): void
+  /** The live stream stands anew: what the network has not yet given is asked for again. */
+  connected(): void
 }
 
 let openRoom: OpenRoom | null = null

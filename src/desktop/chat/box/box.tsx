@@ -4,6 +4,7 @@ import { IconButton } from '#ui/controls/button.tsx'
 import { AppFrame, AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
 import { followPointer } from '../../windows/follow-pointer.ts'
 import { type ChatTab, changeChat, closeChatBox, useChat } from '../chat.ts'
@@ -35,6 +36,7 @@ interface ChatBoxProps {
 export default function ChatBox({ phone, onFull }: ChatBoxProps) {
   const tab = useChat((chat) => chat.tab)
   const me = useChat((chat) => chat.me)
+  const knowsMe = useChat((chat) => chat.knowsMe)
   const hasSite = useChat((chat) => chat.hasSite)
   const [picture, setPicture] = useState<string | null>(null)
   const box = useRef<HTMLDialogElement>(null)
@@ -121,8 +123,9 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             }
           />
           {tab === 'general' && <General onName={calls.onName} onPicture={calls.onPicture} />}
-          {/* Another identity has other rooms, and may not read on in these. */}
-          {tab === 'chats' && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
+          {/* Another identity has other rooms, and may not read on in these: a room opened before it is known would close. */}
+          {tab === 'chats' && !knowsMe && <Spinner label="Reading your chats…" />}
+          {tab === 'chats' && knowsMe && <Chats key={me} onFull={onFull} onPicture={calls.onPicture} />}
           {tab === 'members' && <Members onName={calls.openDirect} />}
           {tab === 'memes' && (
             <MemeFinder

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { chatNetworkAgain } from '#people/chat/reading.ts'
 import { readPage } from '#people/chat/rooms.ts'
 import { handMissing } from '#people/chat/sealed/handing.ts'
 import { heldKeys, holdsKey } from '#people/chat/sealed/room-keys.ts'
@@ -57,6 +58,9 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   /** Also before the next drawing. */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
+  /** The network has given the last messages, not this device. */
+  const isFresh = useRef(false)
+  const readings = useRef(0)
   const closed = useRef(new Map<number, ChatMessage>())
 
   const lineOf = async (message: ChatMessage): Promise<Line> => {
@@ -74,6 +78,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
 
   const calls = useSteady({
     read: async () => {
+      const mine = ++readings.current
       setError(null)
       try {
         const page = await readPage(room)
@@ -81,6 +86,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         const read = await Promise.all(shown.map(lineOf))
         if (!here.current) return
         setKept(page.kept ?? null)
+        // One that began earlier may lack what the later one was for.
+        if (mine === readings.current) isFresh.current = page.kept === undefined
         newest.current ??= 0
         add(read)
       } catch (failure) {
@@ -92,11 +99,17 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       setKept(null)
       newest.current = Math.max(newest.current ?? 0, message.id)
       if (message.hidden) {
+        closed.current.delete(message.id)
         arriving.flush()
         setLines((old) => old?.filter(({ id }) => id !== message.id) ?? null)
       } else arriving.add(await lineOf(message))
     },
     add,
+    readMissing: () => {
+      if (isFresh.current) return
+      chatNetworkAgain()
+      void calls.read()
+    },
     /** Answers whether the user can write. */
     lookForKey: async () => {
       const holds = await holdsKey(room).catch(() => false)
@@ -124,9 +137,14 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the screen is made anew for each room.
   useEffect(() => {
     here.current = true
-    const leave = showRoom({ room, newest: () => newest.current, heard: (message) => void calls.hear(message) })
+    const leave = showRoom({
+      room,
+      newest: () => newest.current,
+      heard: (message) => void calls.hear(message),
+      connected: calls.readMissing,
+    })
     const reading = calls.read()
-    const stops = [leave]
+    const stops = [leave, every(KEY_AGAIN_MS, calls.readMissing)]
     if (kind !== 'dm') {
       void Promise.all([reading, calls.lookForKey()]).then(calls.openClosed)
       stops.push(every(KEY_AGAIN_MS, () => void calls.lookAgain()))

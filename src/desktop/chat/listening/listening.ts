@@ -156,6 +156,9 @@ export function listenForUser(): () => void {
     const newest = chatNow().lines.at(-1)?.id
     const open = roomInSight()
     const last = open?.newest() ?? null
+    // What was asked for before the connection stood may lack what was said until then.
+    open?.connected()
+    if (newest === undefined) void readGeneral()
     return new Map([
       ...(newest === undefined ? [] : [[GENERAL, newest] as const]),
       ...(open && last !== null ? [[open.room, last] as const] : []),
@@ -163,13 +166,6 @@ export function listenForUser(): () => void {
   }
 
   async function begin(): Promise<void> {
-    const me = await window.quenrix.wallet.identityAddress().then(
-      ({ address }) => address,
-      () => '',
-    )
-    if (ended) return
-    // What another identity saw marked as its own is not this one's.
-    if (me !== chatNow().me) changeChat({ me, lines: chatNow().me ? [] : chatNow().lines })
     await readGeneral()
     await lookAround(around)
     if (ended) return

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { sampleState } from '../../../../test/samples.ts'
-import { announceVersion, publishVersion } from './own-sites.ts'
+import { announceVersion, publishSite, publishVersion } from './own-sites.ts'
 
 const OUTPOINT = `${'ab'.repeat(32)}_0`
 const OWNER = `02${'cd'.repeat(32)}`
@@ -46,4 +46,23 @@ test('a version that is paid for and could not be announced waits for that, and 
   facade.set({ wallet: { state: { ...sampleState(), unsent: [{ txid }] as never } } })
   expect(await announceVersion(unsure)).toMatchObject({ n: 1, waiting: null })
   expect(facade.argsOf('wallet.postSiteHead')).toHaveLength(2)
+})
+
+test('two sites that are put up at once are both kept, each with its key', async () => {
+  let kept: object[] = []
+  fakeFacade({
+    wallet: {
+      siteOwner: OWNER,
+      sitesList: () => kept as never,
+      saveSites: (list) => {
+        kept = list
+        return true
+      },
+      inscribe: { txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' },
+    },
+  })
+  const version = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
+  const sites = await Promise.all([publishSite('site', version, true), publishSite('site', version, true)])
+  expect(kept).toEqual(sites)
+  expect(sites.every(({ key }) => key)).toBe(true)
 })

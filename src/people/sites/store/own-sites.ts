@@ -38,19 +38,29 @@ export const listOwnSites = async (kind: OwnSite['kind']): Promise<OwnSite[]> =>
     .filter((site) => site.kind === kind)
     .reverse()
 
+type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
+let lastChange: Promise<unknown> = Promise.resolve()
+
+/** One change of the wallet's list after the other: two at once would undo each other, and the only copy of a key with it. */
+async function changeList(change: (list: StoredSites) => StoredSites): Promise<void> {
+  const { wallet } = window.quenrix
+  const changed = lastChange.then(async () => wallet.saveSites(change(await wallet.sitesList())))
+  lastChange = changed.catch(() => {})
+  await changed
+}
+
 /** Puts a record into the wallet's list, in the place of the one of its site. */
 async function keep(site: OwnSite): Promise<OwnSite> {
-  const list = await window.quenrix.wallet.sitesList()
-  const at = list.findIndex((one) => one.site === site.site)
-  await window.quenrix.wallet.saveSites(at < 0 ? [...list, { ...site }] : list.with(at, { ...site }))
+  await changeList((list) => {
+    const at = list.findIndex((one) => one.site === site.site)
+    return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
+  })
   return site
 }
 
 /** Takes a site off the list; it stays on the chain. */
-export async function forgetOwnSite({ site }: OwnSite): Promise<void> {
-  const list = await window.quenrix.wallet.sitesList()
-  await window.quenrix.wallet.saveSites(list.filter((one) => one.site !== site))
-}
+export const forgetOwnSite = ({ site }: OwnSite): Promise<void> =>
+  changeList((list) => list.filter((one) => one.site !== site))
 
 interface Inscribed {
   outpoint: string

@@ -1,0 +1,23 @@
+import { act, render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { changeChat, chatNow, forgetChat } from '../chat.ts'
+import { startListening } from '../listening/start.ts'
+import ChatBox from './box.tsx'
+
+test('no room can be opened before it is known whose it is: it would close again', async () => {
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const restore = useRequest(async () => Response.json({}))
+  changeChat({ open: true, tab: 'chats' })
+  const { unmount } = render(<ChatBox phone onFull={() => {}} />)
+  expect(screen.queryByRole('button', { name: 'New group' })).toBeNull()
+  const stop = await act(async () => startListening())
+  await screen.findByRole('button', { name: 'New group' })
+  expect(chatNow().me).toBe(IDENTITY.address)
+  stop()
+  unmount()
+  forgetChat()
+  restore()
+})
