@@ -11,6 +11,8 @@ const PHONE = { width: 412, height: 915 }
 const icon = (page: Page, name: string) => page.locator('[data-id]', { hasText: name })
 
 async function middleOf(page: Page, name: string): Promise<{ x: number; y: number }> {
+  // Icons make room for what comes a moment later: it stands still by then.
+  await icon(page, name).hover({ trial: true })
   const { x = 0, y = 0, width = 0 } = (await icon(page, name).boundingBox()) ?? {}
   return { x: x + width / 2, y: y + 25 }
 }

@@ -17,7 +17,7 @@ interface PieceTileProps {
 
 /** One piece in a grid: a press anywhere on it is its button's. */
 export const PieceTile = ({ art, name, line, title, picked, disabled, onPress }: PieceTileProps) => (
-  <div className={styles.tile} data-picked={picked || undefined}>
+  <div className={styles.tile} data-picking={picked !== undefined || undefined} data-picked={picked || undefined}>
     {art}
     {picked && (
       <span className={styles.mark}>
