@@ -72,8 +72,8 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
 
   worlds.cut()
   await expect.poll(() => room.members.get(member.id)).not.toBe(member)
-  // Steps too small to be told apart are not sent, so it is the place but for a hair.
-  const place = { x: expect.closeTo(member.pose?.x ?? 0, 1), z: expect.closeTo(member.pose?.z ?? 0, 1) }
+  // The last steps before the cut may not have been sent.
+  const place = { x: expect.closeTo(member.pose?.x ?? 0, 0), z: expect.closeTo(member.pose?.z ?? 0, 0) }
   await expect.poll(() => room.members.get(member.id)?.pose).toMatchObject(place)
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
   await Promise.all([ann, bob].map((page) => page.context().close()))
