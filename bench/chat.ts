@@ -68,13 +68,16 @@ async function opening(page: Page): Promise<number> {
   return shown
 }
 
+/** Each line is said once, whatever round it is. */
+let said = 0
+
 /** The slowest letter, in milliseconds to its picture, while others talk. */
 async function typing(page: Page, network: Network): Promise<number> {
   const field = page.getByRole('textbox', { name: 'Message the general chat' })
-  let said = 0
+  const soon = `what I say ${said + 5}`
   const talk = setInterval(() => sayAs(network, EVERYBODY, `what I say ${said++}`), 1000 / MESSAGES_A_SECOND)
   try {
-    await page.getByRole('log').getByText('what I say 5', { exact: true }).waitFor()
+    await page.getByRole('log').getByText(soon, { exact: true }).waitFor()
     await field.fill('')
     await slowestSince(page)
     await field.pressSequentially(LETTERS, { delay: 80 })
