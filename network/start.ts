@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
 import { showVideos } from './services/reader/apps/feed/video-makers.ts'
+import { openHarbourCats } from './services/reader/apps/harbour-cats.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
 import { fillTheSquare } from './services/reader/apps/town.ts'
@@ -28,6 +29,7 @@ try {
   await enlivenChat(network)
   await settle(network)
   await fillTheSquare(network)
+  await openHarbourCats(network)
   await setUpStalls(network)
   await showVideos(network)
   await bringTraders(network)

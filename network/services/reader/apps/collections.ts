@@ -35,7 +35,7 @@ interface Made {
   traits: [string, string][]
 }
 
-interface Collection extends Read<typeof Outline> {
+export interface Collection extends Read<typeof Outline> {
   id: string
   creator: string
   status: 'draft' | 'live' | 'hidden'
@@ -53,7 +53,7 @@ interface CollectionsDesk {
   lag: number
 }
 
-const cutsOf = ({ priceSats }: Collection) => {
+export const cutsOf = ({ priceSats }: Collection) => {
   const tenth = Math.ceil(priceSats / 10)
   return { houseCutSats: Math.max(HOUSE_LEAST, tenth), creatorCutSats: Math.max(0, priceSats - tenth) }
 }
@@ -178,7 +178,8 @@ export const collections: AppService<CollectionsDesk> = {
   },
 }
 
-function mint(world: World, desk: CollectionsDesk, collection: Collection, { address, record: order }: Signer) {
+/** Makes the piece that an order and its payment ask for. */
+export function mint(world: World, desk: CollectionsDesk, collection: Collection, { address, record: order }: Signer) {
   const { id, name, supply, pieces, layers } = collection
   const { p, pay, seed, a } = order
   if (p !== 'morvik-collection-mint' || order.id !== id || a !== address)
