@@ -77,7 +77,7 @@ export interface Desk {
   ask(question: Question): Promise<boolean>
 }
 
-export interface AppScreen {
+interface AppScreen {
   /** Loads its code; nothing does so before its window opens. */
   load: () => Promise<unknown>
   show(desk: Desk): ReactElement

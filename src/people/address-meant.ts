@@ -1,4 +1,4 @@
-import { keyHashOf } from '#chain/scripts/p2pkh.ts'
+import { hashOfAddress } from '#chain/keys/address.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readerAnswer } from '#reader/answer.ts'
@@ -6,15 +6,10 @@ import { readerAnswer } from '#reader/answer.ts'
 /** The address that a typed name ("$bobby"), number ("#101") or address means. An address stays as it is: nobody may put another in its place. */
 export async function addressMeant(text: string): Promise<string> {
   const typed = text.trim()
-  try {
-    keyHashOf(typed)
-    return typed
-  } catch {
-    // A name or a number: the network knows whose.
-  }
+  if (hashOfAddress(typed)) return typed
   const { ok, body } = await readerAnswer(`/api/resolve/${encodeURIComponent(typed)}`)
   const address = pick(body, 'address')
-  if (ok && typeof address === 'string' && address) return address
+  if (ok && typeof address === 'string' && hashOfAddress(address)) return address
   const said = pick(body, 'error')
   throw new Failure(
     'not-found',

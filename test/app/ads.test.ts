@@ -1,8 +1,8 @@
 // Ads are paid once and run as long as they were paid for; a classified ad without a name gives none away.
 import type { Page } from 'playwright-core'
 import { afterEach, expect, test, vi } from 'vitest'
-import { follow, openApp, receiveAddress } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
+import { follow, openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
 const BANNER = Buffer.from(
@@ -22,11 +22,7 @@ const slot = (page: Page) => page.getByRole('complementary', { name: 'Advertisem
 
 test('an ad is paid once although the answer is lost, runs for its two minutes, and is counted', async () => {
   const [{ page: ann }, { page: bob }, { page: cy }] = await Promise.all([openWallet(), openWallet(), openWallet()])
-  network.main.pay(await receiveAddress(ann), 1_000_000)
-  network.main.mine()
-  await ann.getByRole('button', { name: 'Resync' }).click()
-  await ann.getByRole('region', { name: 'Balance' }).getByText('0.01').waitFor()
-
+  await fund(ann, 1_000_000)
   await openApp(ann, 'Ads')
   await ann.getByLabel('Minutes').fill('2')
   await ann.locator('input[type=file]').setInputFiles({ name: 'tea.svg', mimeType: 'image/svg+xml', buffer: BANNER })

@@ -2,8 +2,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
-import { createWallet, follow, openApp, receiveAddress } from './app-driver.ts'
+import { createWallet, follow, openApp } from './app-driver.ts'
 import { faultsOf } from './faults.ts'
+import { fund } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
@@ -51,10 +52,7 @@ test('one claims a title, another backs it, a third crushes it without a name, a
   const [ann, bob, cy] = await Promise.all([person(), person(12), person(13)])
   const toClaim = ['best at whistling', / says they are the best/].map((name) => new RegExp(name))
 
-  network.main.pay(await receiveAddress(ann), 50_000)
-  network.main.mine()
-  await ann.getByRole('button', { name: 'Resync' }).click()
-  await ann.getByRole('region', { name: 'Balance' }).getByText('0.0005').waitFor()
+  await fund(ann, 50_000)
   await openApp(ann, 'ZEZ')
   await follow(ann, 'Declare', { 'I am the best at': "I'm the best at whistling" })
   await ann

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
-import { balance, follow, receiveAddress } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
-import { network } from './stage.ts'
+import { balance, follow } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
 
 const SHOP = '1BoatSLRHtKNngkdXEeobR76b53LETtpyT'
 
@@ -9,9 +8,7 @@ test('the back key takes back the question before a payment, then leaves the pag
   const { page } = await openWallet()
   const question = page.getByRole('dialog')
   const amount = page.getByLabel('Amount')
-  network.main.pay(await receiveAddress(page), 100_000_000)
-  await follow(page, 'Resync')
-  await expect.poll(() => balance(page)).toBe('1 BSV')
+  await fund(page, 100_000_000)
   await follow(page, 'Send', { 'Send to': SHOP, Amount: '0.5' }, 'Send 0.5 BSV')
   await question.waitFor()
 

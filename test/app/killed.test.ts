@@ -2,7 +2,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
-import { balance, chooseFirstPassword, receiveAddress, send, startSending, unlock, unlockNew } from './app-driver.ts'
+import { balance, chooseFirstPassword, send, startSending, unlock, unlockNew } from './app-driver.ts'
+import { fund } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
@@ -24,11 +25,7 @@ test('new words are shown until they are written down, and a payment cut short i
 
   page = await open()
   expect(await unlockNew(page, PASSWORD)).toBe(shown)
-  network.main.pay(await receiveAddress(page), 300_000)
-  network.main.pay(await receiveAddress(page), 400_000)
-  network.main.mine()
-  await page.getByRole('button', { name: 'Resync' }).click()
-  await expect.poll(() => balance(page)).toBe('0.007 BSV')
+  await fund(page, 300_000, 400_000)
 
   network.fault('arc', { delay: 300 })
   const handedOver = page.waitForRequest(/\/arc\//)

@@ -2,7 +2,8 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { deedsOf } from '../../network/services/reader/land.ts'
-import { createWallet, openApp, receiveAddress } from './app-driver.ts'
+import { createWallet, openApp } from './app-driver.ts'
+import { fund } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
 const FUNDS = 10_000_000
@@ -13,10 +14,7 @@ async function settler(): Promise<{ page: Page; address: string }> {
   await page.goto(network.app)
   await createWallet(page, 'correct horse battery')
   const { address } = await page.evaluate(() => window.quenrix.wallet.identityAddress())
-  for (let coins = 0; coins < 2; coins++) network.main.pay(await receiveAddress(page), FUNDS / 2)
-  network.main.mine()
-  await page.getByRole('button', { name: 'Resync' }).click()
-  await page.getByRole('region', { name: 'Balance' }).getByText('0.1 BSV').waitFor()
+  await fund(page, FUNDS / 2, FUNDS / 2)
   return { page, address }
 }
 

@@ -3,7 +3,8 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
-import { createWallet, follow, openApp, receiveAddress } from './app-driver.ts'
+import { createWallet, follow, openApp } from './app-driver.ts'
+import { fund } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
 interface Trader {
@@ -20,12 +21,7 @@ async function trader(): Promise<Trader> {
   return { page, address }
 }
 
-async function giveMoney({ page }: Trader): Promise<void> {
-  for (let coins = 0; coins < 3; coins++) network.main.pay(await receiveAddress(page), 100_000_000)
-  network.main.mine()
-  await page.getByRole('button', { name: 'Resync' }).click()
-  await page.getByRole('region', { name: 'Balance' }).getByText('3 BSV').waitFor()
-}
+const giveMoney = ({ page }: Trader) => fund(page, 100_000_000, 100_000_000, 100_000_000)
 
 const SHIP_TO = 'Ada Lind, Strandgatan 12'
 /** $10 at $25 for 1 BSV; the house keeps 2 percent, the miners of the escrow's move 60 satoshis. */

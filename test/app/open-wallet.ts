@@ -1,8 +1,9 @@
 // Somebody with a phone of their own and an open wallet, in a second: for every test that is about what comes after.
 import type { BrowserContextOptions, Page } from 'playwright-core'
+import { formatBsv } from '#common/texts/money.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
 import { seal } from '#facade/vault/seal.ts'
-import { unlock } from './app-driver.ts'
+import { receiveAddress, unlock } from './app-driver.ts'
 import { writeFiles } from './device-files.ts'
 import { browser, network } from './stage.ts'
 
@@ -32,4 +33,16 @@ export async function openWallet(how: BrowserContextOptions = {}, known?: string
   await page.goto(network.app)
   await unlock(page, PASSWORD)
   return { page, phrase }
+}
+
+/** Pays coins of so many satoshis to a wallet that has none, until it shows them. */
+export async function fund(page: Page, ...coins: readonly number[]): Promise<void> {
+  for (const satoshis of coins) network.main.pay(await receiveAddress(page), satoshis)
+  network.main.mine()
+  await page.getByRole('button', { name: 'Resync' }).click()
+  const total = coins.reduce((sum, satoshis) => sum + satoshis)
+  await page
+    .getByRole('region', { name: 'Balance' })
+    .getByText(`${formatBsv(total)} BSV`)
+    .waitFor()
 }

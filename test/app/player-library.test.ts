@@ -2,19 +2,9 @@
 import { randomBytes } from 'node:crypto'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { follow, lock, openApp, receiveAddress, send } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
+import { follow, lock, openApp, send } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
-
-async function fund(page: Page, satoshis: number): Promise<void> {
-  network.main.pay(await receiveAddress(page), satoshis)
-  network.main.mine()
-  await page.getByRole('button', { name: 'Resync' }).click()
-  await page
-    .getByRole('region', { name: 'Balance' })
-    .getByText(`${satoshis / 100_000_000} BSV`)
-    .waitFor()
-}
 
 /** What the page's one media element does. */
 const music = (page: Page) =>

@@ -6,8 +6,8 @@ import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import { makeSigil } from '../../network/assets.ts'
 import { addTwetchUser } from '../../network/services/twetch/accounts.ts'
-import { addWalletByPhrase, follow, openApp, receiveAddress } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
+import { addWalletByPhrase, follow, openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
 /** Twetch knows these words as its user #7, Ann. */
@@ -33,10 +33,7 @@ test('one account is linked by its keys, another by its payment, and a piece goe
   network.twetch.collections.push({ id: KEEPERS, name: 'Lantern Keepers' })
   for (const number of [1, 2]) makeSigil(network.main, ANNS_PIECES, { collectionId: KEEPERS, metadata: { number } })
   const { page } = await openWallet()
-  network.main.pay(await receiveAddress(page), 1_000_000)
-  network.main.mine()
-  await page.getByRole('button', { name: 'Resync' }).click()
-  await page.getByRole('region', { name: 'Balance' }).getByText('0.01').waitFor()
+  await fund(page, 1_000_000)
   await addWalletByPhrase(page, ANN, 'Old Twetch')
   const [account] = await page.evaluate(() => window.quenrix.wallet.twetchWallets())
   network.test.pay(testAddressOf(account?.accountAddress ?? ''), 12_345)

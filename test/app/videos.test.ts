@@ -1,18 +1,15 @@
 // A video on its way to everybody.
 import { readFile } from 'node:fs/promises'
 import { expect, test } from 'vitest'
-import { follow, openApp, receiveAddress } from './app-driver.ts'
-import { openWallet } from './open-wallet.ts'
+import { follow, openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
 const CLIP = 'network/services/reader/apps/feed/clips/kelp.webm'
 
 test('a video is paid for once, although the network could not be told of it; then others watch it and say something', async () => {
   const ann = (await openWallet()).page
-  network.main.pay(await receiveAddress(ann), 100_000_000)
-  network.main.mine()
-  await ann.getByRole('button', { name: 'Resync' }).click()
-  await ann.getByRole('region', { name: 'Balance' }).getByText('1 BSV').waitFor()
+  await fund(ann, 100_000_000)
   const site = await openApp(ann, 'Tazzlevid')
   await follow(ann, 'Upload')
   const buffer = await readFile(CLIP)

@@ -13,7 +13,7 @@ const MazeRow = record({ ...SOMEONE, best: Height, kills: amount })
 const fights = { kills: amount, deaths: amount, kd: maybe(number), wins: amount }
 const FightRow = record({ ...SOMEONE, ...fights })
 const OwnFights = record({ ...fights, level: amount })
-export type OwnFights = Read<typeof OwnFights>
+type OwnFights = Read<typeof OwnFights>
 
 /** Null on any failure: a board that cannot be read counts as empty. */
 async function boardGet<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {

@@ -10,7 +10,7 @@ import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import { Banner } from './banner.tsx'
-import { useHidden, useIdentity } from './identity.ts'
+import { useHidden, usePostingIdentity } from './identity.ts'
 import styles from './image-board.module.css'
 import { APP, byBump, indexOf, inOrder, numberOf } from './posts.ts'
 import { type Draft, EMPTY_DRAFT, pin, report, writePost } from './say.ts'
@@ -54,7 +54,7 @@ export function Board(props: BoardProps) {
   const [step, setStep] = useState<string | null>(null)
   const [preview, setPreview] = useState<FeedPost | null>(null)
   const [marked, setMarked] = useState<string | null>(null)
-  const [identity] = useIdentity()
+  const [identity] = usePostingIdentity()
   const [hidden, setHidden] = useHidden()
   const list = useRead(slug, async () => byBump(await readFeed(slug, 150, APP)), { version })
   const opened = useRead(thread, readThread, { version })

@@ -33,5 +33,5 @@ function stored<Value>(key: string, read: (json: unknown) => Value) {
   return () => [useSyncExternalStore(subscribe, now), change] as const
 }
 
-export const useIdentity = stored('chan.ident', (json) => readAs(Identity, json) ?? NOBODY)
+export const usePostingIdentity = stored('chan.ident', (json) => readAs(Identity, json) ?? NOBODY)
 export const useHidden = stored<readonly string[]>('chan.hidden', (json) => readAs(allOf(text), json) ?? [])

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { mediaContentType, nameOfFile } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
+import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, TextBox } from '#ui/controls/field.tsx'
@@ -108,12 +109,7 @@ function Cost({ bytes }: { bytes: number }) {
 }
 
 function Preview({ file }: { file: File }) {
-  const [url, setUrl] = useState<string>()
-  useEffect(() => {
-    const made = URL.createObjectURL(file)
-    setUrl(made)
-    return () => URL.revokeObjectURL(made)
-  }, [file])
+  const url = useFileUrl(file) ?? undefined
   // biome-ignore lint/a11y/useMediaCaption: nobody wrote captions for it.
   return <video className={styles.preview} src={url} controls playsInline preload="metadata" />
 }

@@ -1,5 +1,4 @@
 // What the terminal answers to. A command is a row: its name, what it is for, and what it says.
-
 import type { AppEntry } from '#apps/app.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'

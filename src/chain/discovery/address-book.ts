@@ -1,14 +1,14 @@
 // The list of every key that a phrase's wallet has found, for its other devices. The store that keeps it sees a sealed
 // text under a name that says nothing: both come from the phrase.
 import { KeyDeriver, PrivateKey, ProtoWallet } from '@bsv/sdk'
-import { fromBase64, fromUtf8, joinBytes, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { breather, now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { randomBytes } from '#common/random.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOf } from '../keys/address.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { type KeyMaterial, privateKeyForPath } from '../keys/key-material.ts'
+import { bytesOfKey, openBytes, sealBytes } from '../seals/aes.ts'
 
 /** The flag is 0 for the address of an uncompressed key, 1 or absent for a compressed one. */
 export type KeyRow = readonly [address: string, path: string, templateId: string, flag?: 0 | 1]
@@ -26,7 +26,6 @@ export const BOOK_MAX_KEYS = 12_000
 const BOOK = 'quenrix address book'
 
 const PROTOCOL: [2, string] = [2, BOOK]
-const IV_BYTES = 32
 
 /** The name under which the store keeps the book. */
 export async function bookName(identityKey: Uint8Array): Promise<string> {
@@ -35,27 +34,17 @@ export async function bookName(identityKey: Uint8Array): Promise<string> {
   return toHex(Uint8Array.from((await wallet.createHmac(name)).hmac))
 }
 
-/** The browser's own cipher: a book of thousands of keys would hold the page for long in the library's. */
-function sealingKey(identityKey: Uint8Array, use: 'encrypt' | 'decrypt'): Promise<CryptoKey> {
-  const key = new KeyDeriver(new PrivateKey([...identityKey])).deriveSymmetricKey(PROTOCOL, 'seal', 'self')
-  return crypto.subtle.importKey('raw', Uint8Array.from(key.toArray('be', 32)), 'AES-GCM', false, [use])
-}
+const sealingKey = (identityKey: Uint8Array): Bytes =>
+  bytesOfKey(new KeyDeriver(new PrivateKey([...identityKey])).deriveSymmetricKey(PROTOCOL, 'seal', 'self'))
 
 /** As a BRC-100 wallet encrypts it for itself. */
-export async function sealBook(identityKey: Uint8Array, book: AddressBook): Promise<string> {
-  const [iv, plain] = [randomBytes(IV_BYTES), utf8(JSON.stringify(book))]
-  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await sealingKey(identityKey, 'encrypt'), plain)
-  return toBase64(joinBytes(iv, new Uint8Array(sealed)))
-}
+export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Promise<string> =>
+  toBase64(await sealBytes(sealingKey(identityKey), utf8(JSON.stringify(book))))
 
 /** The book in a sealed text, without rows that are none; null when this phrase does not open it. */
 export async function openBook(identityKey: Uint8Array, sealed: string): Promise<AddressBook | null> {
   try {
-    const bytes = fromBase64(sealed)
-    const cipher = { name: 'AES-GCM', iv: bytes.subarray(0, IV_BYTES) }
-    const key = await sealingKey(identityKey, 'decrypt')
-    const plain = await crypto.subtle.decrypt(cipher, key, bytes.subarray(IV_BYTES))
-    const json = parseJson(fromUtf8(new Uint8Array(plain)))
+    const json = parseJson(fromUtf8(await openBytes(sealingKey(identityKey), fromBase64(sealed))))
     const [templates, keys, at] = [pick(json, 'templates'), pick(json, 'keys'), pick(json, 'at')]
     if (pick(json, 'v') !== 1 || !Array.isArray(templates) || !Array.isArray(keys)) return null
     return {

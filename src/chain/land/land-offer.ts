@@ -5,7 +5,7 @@ import { type ParcelQuote, quoteOf } from './reader.ts'
 
 const DISTRICTS_AT_ONCE = 6
 
-export interface LandOffer {
+interface LandOffer {
   /** Those that can be founded, in the order asked. */
   parcels: string[]
   /** Satoshis for some of them. */

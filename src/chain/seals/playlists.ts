@@ -1,6 +1,6 @@
 // Playlists that only chosen apps can read: sealed once, with the key in an envelope for each app.
 import { EncryptedMessage, PrivateKey, PublicKey } from '@bsv/sdk'
-import { type Bytes, joinBytes, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { breather, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -8,6 +8,7 @@ import { randomBytes } from '#common/random.ts'
 import { readerFetch } from '#reader/reader.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { wifOf } from '../keys/wif.ts'
+import { sealBytes } from './aes.ts'
 
 const SEAL_APPS_MAX = 8
 const APPS_KEPT_MS = 60_000
@@ -33,13 +34,6 @@ export function newSealKey(): { pub: string; wif: string } {
   return { pub: toHex(publicKeyOf(key)), wif: wifOf(key) }
 }
 
-async function sealData(payload: unknown, key: Bytes): Promise<string> {
-  const iv = randomBytes(32)
-  const aes = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, ['encrypt'])
-  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, aes, utf8(JSON.stringify(payload)))
-  return toBase64(joinBytes(iv, new Uint8Array(sealed)))
-}
-
 /** Seals anything that JSON can carry for the first eight apps that have a key. */
 export async function sealForApps(
   payload: unknown,
@@ -56,7 +50,7 @@ export async function sealForApps(
     const envelope = EncryptedMessage.encrypt([...key], sender, PublicKey.fromString(pub))
     to.push({ pub, key: toBase64(Uint8Array.from(envelope)), ...(app && { app }) })
   }
-  return { data: await sealData(payload, key), to }
+  return { data: toBase64(await sealBytes(key, utf8(JSON.stringify(payload)))), to }
 }
 
 let kept: { apps: SealingApp[]; at: number } | null = null

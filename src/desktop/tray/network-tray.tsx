@@ -83,7 +83,7 @@ function Numbers({
 }: {
   numbers: NetworkNumbers
 }) {
-  const founded = land && (land.parcels > 0 ? Math.min(100, (100 * land.founded) / land.parcels) : 0)
+  const founded = land?.parcels ? Math.min(100, (100 * land.founded) / land.parcels) : 0
   return (
     <>
       {numbers && (
@@ -107,7 +107,7 @@ function Numbers({
             ['parcels founded', `${groupDigits(land.founded)} of ${groupDigits(land.parcels)}`],
           ]}
         >
-          <ProgressBar label="parcels founded" value={founded ?? 0} />
+          <ProgressBar label="parcels founded" value={founded} />
         </Group>
       )}
       {inscribed && (

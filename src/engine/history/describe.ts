@@ -20,9 +20,9 @@ import type { ActivityEntry } from '#common/types/activity.ts'
 import { SMALL_IN_SATS, UNMINED_HEIGHT } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { RecordRow, TxDescription } from '../records.ts'
+import { tokenNameOf } from '../views/tokens-shown.ts'
 import { blockTime } from './block-times.ts'
 import type { ActivityCandidate } from './candidates.ts'
-import { tokenNameOf } from './token-names.ts'
 
 /** Whose history a page tells. */
 export interface Chosen {

@@ -1,18 +1,13 @@
-// What the tokens in the history are called, and how many decimals they have.
+// Asks what the tokens in the history are called, and how many decimals they have.
 import { insideOfScripts } from '#chain/scripts/records/read.ts'
 import { BSV20_TYPE, isTokenId } from '#chain/tokens/read-token.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { breather, within } from '#common/clock.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import type { TokenName } from '../records.ts'
+import { tokenNameOf } from '../views/tokens-shown.ts'
 
 const MARK = toHex(utf8(BSV20_TYPE))
-
-export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): TokenName | undefined {
-  const held = tokens.find((row) => row.id === id)
-  return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
-}
 
 /** Asks for the names that the transactions need, and waits so long for them; false when some are still to come. */
 export async function learnTokenNames(wallet: MasterWallet, txids: readonly string[], ms: number): Promise<boolean> {

@@ -1,7 +1,13 @@
 // Token balances with the wallet's own latest payments applied, until the indexer has counted them.
 import type { TokenHolding } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import type { TokenMove } from '../records.ts'
+import type { TokenMove, TokenName } from '../records.ts'
+
+/** What a token is called, as far as the wallet knows. */
+export function tokenNameOf({ tokens, tokenMeta }: MasterWallet, id: string): TokenName | undefined {
+  const held = tokens.find((row) => row.id === id)
+  return held ? { sym: held.symbol, dec: held.decimals } : tokenMeta.get(id)
+}
 
 /** The token rows to show. Without fresh moves they are the very list that was read. */
 export function tokensShown(wallet: MasterWallet): TokenHolding[] {
@@ -25,14 +31,13 @@ const placeOf = (tokenId: string, address: string): string => `${tokenId} ${addr
 /** A row for a known token that came to an own address which held none. */
 function newRow(wallet: MasterWallet, { id, owner, dir }: TokenMove): TokenHolding | null {
   const key = wallet.lookupKey(owner)
-  const like = wallet.tokens.find((row) => row.id === id)
-  const name = wallet.tokenMeta.get(id)
-  if (dir === 'out' || !key || !(like || name)) return null
+  const name = tokenNameOf(wallet, id)
+  if (dir === 'out' || !key || !name) return null
   return {
     id,
     protocol: 'bsv-21',
-    symbol: like?.symbol ?? name?.sym ?? '',
-    decimals: like?.decimals ?? name?.dec ?? 0,
+    symbol: name.sym,
+    decimals: name.dec,
     amount: '0',
     sourceId: key.sourceId,
     address: owner,

@@ -32,7 +32,7 @@ interface AnswerDrawing extends Drawing {
 }
 
 /** The drawings of an answer, in order. */
-export const extractDrawings = (answer: string, swaps: Convo['swaps']): AnswerDrawing[] =>
+const extractDrawings = (answer: string, swaps: Convo['swaps']): AnswerDrawing[] =>
   chunksOf(answer).flatMap(({ fence }) => {
     const drawing = fence?.closed && detectDrawing(fence.language, restoreAnswer(fence.body, swaps))
     return drawing ? { ...drawing, arrived: fence.body.trim() } : []

@@ -1,5 +1,4 @@
 // Pieces that anybody sells in one transaction with their payment, as the reader lists them.
-
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { as, count, either, like, listOf, maybe, number, or, type Read, record, text, words } from '#common/shape.ts'

@@ -100,7 +100,7 @@ export const readListingsOf = async (seller: string): Promise<MarketListing[]> =
 export const readSales = async (seller: string): Promise<MarketListing[]> =>
   (await askReader(`/api/market/seller/${seller}`, Listings)).listings.filter(({ active }) => active)
 
-export interface Reviews {
+interface Reviews {
   count: number
   /** Of one to five stars. */
   mean: number

@@ -6,7 +6,7 @@ import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { allOf, readAs, record, text } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
-import { recordsOnChain } from '../reader/chain-records.ts'
+import { plainText, recordsOnChain } from '../reader/chain-records.ts'
 import { dropNote, mustKeep, readNote, voterAddress, writeNote } from './notes.ts'
 import { type Poll, postToPollsOnce, readBallots } from './poll.ts'
 
@@ -101,13 +101,12 @@ async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: Keyed
   const isSame =
     sameKey(asked.tallyKey) === tallyKey &&
     sameKey(asked.registrarPk) === registrarPk &&
-    JSON.stringify(asked.options.map(plain)) === JSON.stringify(options.map(plain))
+    JSON.stringify(asked.options.map(plainText)) === JSON.stringify(options.map(plainText))
   if (!isSame)
     throw new Failure('refused', 'The network shows this poll otherwise than it stands on chain. Nothing was cast.')
 }
 
 const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text) })
-const plain = (answer: string): string => answer.replace(/\s+/g, ' ').trim()
 
 const Offer = record({ R: text, registrarPk: text, nonce: text })
 const Signed = record({ s: text })

@@ -20,7 +20,7 @@ import {
   text,
 } from '#common/shape.ts'
 import { bodyOf, readAnswer } from '#reader/answer.ts'
-import { recordsOnChain } from '../reader/chain-records.ts'
+import { plainText, recordsOnChain } from '../reader/chain-records.ts'
 
 export type Side = 'yes' | 'no'
 export type Outcome = Side | 'void'
@@ -62,8 +62,6 @@ export async function readArbiters(): Promise<string[]> {
 
 export const outcomeOf = ({ outcome, resolution }: Question): Outcome | null => outcome ?? resolution?.outcome ?? null
 
-const plain = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
-
 /**
  * The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray, and a
  * question in other words turns nobody's bet round.
@@ -75,7 +73,7 @@ export async function potOf({ txid, potScript, q }: Question): Promise<string> {
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
   const pot = potScriptHex(txid, keys)
-  if (pot !== potScript?.toLowerCase() || plain(pick(asked, 'payload', 'q')) !== plain(q))
+  if (pot !== potScript?.toLowerCase() || plainText(pick(asked, 'payload', 'q')) !== plainText(q))
     throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")
   return pot
 }

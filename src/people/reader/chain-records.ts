@@ -4,6 +4,9 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { fromHex } from '#common/bytes.ts'
 
+/** A text as it is compared with what stands on chain: blanks say nothing. */
+export const plainText = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
+
 /** The records of a transaction, out of its own bytes; none while it cannot be had. */
 export async function recordsOnChain(txid: string): Promise<Readonly<Record<string, unknown>>[]> {
   const raw = await rawTransaction(txid)

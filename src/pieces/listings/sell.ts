@@ -7,7 +7,7 @@ import { outpointKey } from '../facts/keys.ts'
 import { keepFromSigning } from './keep-from-signing.ts'
 import { type ListingCacheEntry, ownListings } from './own-listings.ts'
 
-export interface PieceForSale {
+interface PieceForSale {
   outpoint: string
   name: string
   /** Satoshis. */

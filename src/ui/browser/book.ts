@@ -38,8 +38,6 @@ export const clearHistory = (): void => keep(HISTORY, [])
 /** In the order in which they were marked. */
 export const bookmarks = (): Visit[] => listAt(MARKS)
 
-export const isBookmarked = (url: string): boolean => bookmarks().some((mark) => mark.url === url)
-
 /** Marks a page, or takes its mark away. */
 export function toggleBookmark(url: string, title: string): void {
   const marks = bookmarks()

@@ -6,12 +6,11 @@ export const STAGE_BARS = 64
 interface NowBarsProps {
   on: boolean
   count?: number
-  className?: string
 }
 
 /** A few bars that dance while something plays. */
-export const NowBars = ({ on, count = 3, className = '' }: NowBarsProps) => (
-  <span aria-hidden="true" className={[styles.bars, on && styles.dancing, className].filter(Boolean).join(' ')}>
+export const NowBars = ({ on, count = 3 }: NowBarsProps) => (
+  <span aria-hidden="true" className={on ? `${styles.bars} ${styles.dancing}` : styles.bars}>
     {Array.from({ length: count }, (_, at) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: a bar is nothing but its place
       <i key={at} />

@@ -34,7 +34,7 @@ import { useBrowsing } from './shown/use-browsing.ts'
 import { walletLook } from './wallets.ts'
 
 /** What is shown of the wallet: that of all wallets, or of the one in focus. */
-export interface HeldAssets {
+interface HeldAssets {
   utxos: readonly Coin[]
   ordinals: readonly Piece[]
   tokens: readonly TokenHolding[]

@@ -1,5 +1,5 @@
-// What the desktop asks for: the apps that people list on the network, what every home features, and the small apps that were
-// withdrawn.
+// What the desktop asks for: the apps that people list on the network, what every home features, the small apps that were
+// withdrawn, and the network in numbers.
 
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf as recordSignerOf, signRecord } from '#chain/scripts/signed-record.ts'

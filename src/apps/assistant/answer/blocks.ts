@@ -1,6 +1,6 @@
 // The assistant's dialect of Markdown: what a stretch of text without blank lines consists of.
 
-export interface ListItem {
+interface ListItem {
   text: string
   /** One step in. */
   deep: boolean

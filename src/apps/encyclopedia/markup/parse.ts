@@ -9,7 +9,7 @@ export const subjectSlug = (text: string): string =>
     .replace(/[^a-z0-9:_-]/g, '')
     .slice(0, 64)
 
-export interface LinkTarget {
+interface LinkTarget {
   page: string
   /** A heading on that page; "" for the page itself. */
   section: string
@@ -68,7 +68,7 @@ export type Block =
   | { kind: 'gap' }
   | { kind: 'item' | 'quote' | 'paragraph'; content: Inline[]; number?: string }
 
-export const anchorOf = (heading: string): string => `sec-${subjectSlug(heading)}`
+const anchorOf = (heading: string): string => `sec-${subjectSlug(heading)}`
 
 function headingIn(line: string): Block | null {
   const trimmed = line.trim()

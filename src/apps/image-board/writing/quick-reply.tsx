@@ -7,7 +7,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { PillSelect } from '#ui/controls/pill-select.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { NAME_MAX, useIdentity } from '../identity.ts'
+import { NAME_MAX, usePostingIdentity } from '../identity.ts'
 import styles from '../image-board.module.css'
 import type { Draft } from '../say.ts'
 
@@ -30,7 +30,7 @@ interface QuickReplyProps {
 export function QuickReply(props: QuickReplyProps) {
   const { title, needsPicture, draft, change, flags, walletName, step } = props
   const [folded, fold] = useState(false)
-  const [identity, setIdentity] = useIdentity()
+  const [identity, setIdentity] = usePostingIdentity()
   const { anon, name, flag } = identity
   const hasPicture = draft.file !== null || draft.piece !== null
   const chosen = flags.find(({ code }) => code === flag)

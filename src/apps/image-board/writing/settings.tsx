@@ -1,7 +1,7 @@
 import { Check } from '#ui/controls/check.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
-import { NAME_MAX, useIdentity } from '../identity.ts'
+import { NAME_MAX, usePostingIdentity } from '../identity.ts'
 
 interface SettingsProps {
   flags: readonly { code: string; name: string }[]
@@ -10,7 +10,7 @@ interface SettingsProps {
 
 /** Who the user is here; every change is kept at once. */
 export function Settings({ flags, onClose }: SettingsProps) {
-  const [identity, change] = useIdentity()
+  const [identity, change] = usePostingIdentity()
   const { anon, name, flag } = identity
   return (
     <Sheet title="Settings" onClose={onClose}>

@@ -51,7 +51,7 @@ const NEW_RUN: Run = {
 }
 
 /** A price that the user has not seen yet. */
-export interface FoundingQuestion {
+interface FoundingQuestion {
   readonly ids: readonly string[]
   /** For all of them. */
   readonly sats: number

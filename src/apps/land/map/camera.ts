@@ -8,7 +8,7 @@ export interface MapSize {
 
 /** Until the map is measured. */
 export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
-export const MAX_CELL = 44
+const MAX_CELL = 44
 const FIRST_ZOOM = 18
 
 /** What the user chose; the rest follows. */

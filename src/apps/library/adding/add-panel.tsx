@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -7,6 +7,7 @@ import { putInFolder } from '#pieces/library/folders.ts'
 import type { LibraryFolder } from '#pieces/library/tree.ts'
 import { bareNameOf, mediaContentType } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
+import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -159,13 +160,8 @@ function Cost({ form, feePerKb }: { form: AddForm; feePerKb: number }) {
 }
 
 function Preview({ file, icon }: { file: File; icon: (typeof SHELF_ICONS)[keyof typeof SHELF_ICONS] }) {
-  const [url, setUrl] = useState<string | null>(null)
+  const url = useFileUrl(file)
   const kind = useMemo(() => mediaContentType(file).split('/')[0], [file])
-  useEffect(() => {
-    const made = URL.createObjectURL(file)
-    setUrl(made)
-    return () => URL.revokeObjectURL(made)
-  }, [file])
   return (
     <figure>
       {url && kind === 'image' ? (

@@ -1,8 +1,8 @@
 // What a seller says of a trading card.
 import { CARD_CONDITIONS, CARD_GRADERS, CARD_MAX, type Card } from '#people/market/cards.ts'
-import { Choices } from '#ui/controls/choices.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import market from '../market.module.css'
+import { NamedChoices } from '../selling/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
 const STATES = { raw: 'no, raw', slab: 'yes, in a slab' } as const
@@ -36,15 +36,12 @@ export function CardFields({ card, onCard }: CardFieldsProps) {
         />
         <Field {...field('number', 'number')} />
       </div>
-      <div className={selling.named}>
-        <span>graded</span>
-        <Choices
-          label="graded"
-          options={STATES}
-          value={card.graded ? 'slab' : 'raw'}
-          onChange={(state) => onCard({ ...card, graded: state === 'slab' })}
-        />
-      </div>
+      <NamedChoices
+        label="graded"
+        options={STATES}
+        value={card.graded ? 'slab' : 'raw'}
+        onChange={(state) => onCard({ ...card, graded: state === 'slab' })}
+      />
       {card.graded ? (
         <div className={selling.pair}>
           <Select

@@ -34,7 +34,7 @@ export async function photoDataUrl(address: string): Promise<string> {
   return `data:${type};base64,${toBase64(bytes)}`
 }
 
-export interface CardSide {
+interface CardSide {
   image: string
   /** Pixels. */
   width: number

@@ -38,6 +38,10 @@ const MOST_SHOWN = 200
 const SHOWN_MS = 6_000
 const ALL = 'all'
 
+/** What its two buttons are called: for what lies under a lock on chain, and for what was posted. */
+const LOCKED = { change: 'Change price', remove: 'Take back' }
+const POSTED = { change: 'Edit', remove: 'Delete' }
+
 interface Question {
   question: string
   yes: string
@@ -75,7 +79,7 @@ export default function MyListings() {
     }
   }
 
-  const rows = (sales: readonly Sale[], names: { change: string; remove: string }, isPosted = false) => (
+  const rows = (sales: readonly Sale[], names: typeof LOCKED) => (
     <ul className={styles.rows}>
       {sales.map((sale) => (
         <SaleRow
@@ -88,7 +92,7 @@ export default function MyListings() {
           onSave={(typed, title) =>
             run(sale.key, async () => {
               const said = await sale.change(typed === null ? 0 : priceIn(sale, typed), title.trim() || sale.title)
-              if (isPosted) reload()
+              if (names === POSTED) reload()
               return said
             })
           }
@@ -108,8 +112,6 @@ export default function MyListings() {
       ))}
     </ul>
   )
-  const LOCKED = { change: 'Change price', remove: 'Take back' }
-  const POSTED = { change: 'Edit', remove: 'Delete' }
   const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
   const count = groupDigits(pieces.length)
   const first = pieces.length > MOST_SHOWN ? ` The first ${MOST_SHOWN} of ${count} are shown.` : ''
@@ -161,7 +163,7 @@ export default function MyListings() {
             sales={market.data && left(market.data.map(listingSale))}
             read={market}
           >
-            {(sales) => rows(sales, POSTED, true)}
+            {(sales) => rows(sales, POSTED)}
           </Section>
           <Section
             name="Dwelm List"
@@ -169,7 +171,7 @@ export default function MyListings() {
             sales={ads.data && left(ads.data.map(adSale))}
             read={ads}
           >
-            {(sales) => rows(sales, POSTED, true)}
+            {(sales) => rows(sales, POSTED)}
           </Section>
         </div>
       </Page>

@@ -2,7 +2,7 @@
 import type { TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { count, listOf, maybe, number, record, words } from '#common/shape.ts'
+import { count, flag, listOf, maybe, number, or, record, words } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { listingRecord, type MarketListing } from '#people/market/listing.ts'
@@ -39,7 +39,7 @@ export interface Sale {
 const inSats = (typed: string): number | null => amountIn(typed, 'sats')
 const sats = (amount: number): string => `${groupDigits(amount)} sats`
 
-/** What differs not between the things that lie under a lock on chain. */
+/** What all things under a lock on chain have in common. */
 const LOCKED = { unit: 'sats', amountIn: inSats, priced: sats, hasTitle: false } as const
 
 /** What only the reader knew of is kept here before something is done with it: it may stay for sale. */
@@ -139,7 +139,7 @@ const Numbers = record({
     record({
       outpoint: words,
       number: count,
-      listed: (value: unknown) => value === true,
+      listed: or(flag, false),
       price: maybe(number),
     }),
   ),

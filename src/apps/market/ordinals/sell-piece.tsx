@@ -7,10 +7,10 @@ import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { pieceDisplayName } from '#pieces/facts/names.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
-import { Choices } from '#ui/controls/choices.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { useRead } from '#ui/use-read.ts'
 import market from '../market.module.css'
+import { NamedChoices } from '../selling/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
 export interface OwnPiece {
@@ -93,10 +93,7 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
               : undefined
           }
         />
-        <div className={selling.named}>
-          <span>in</span>
-          <Choices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
-        </div>
+        <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
       </div>
     </>
   )

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
 import { marketPictureUrl } from '#people/pictures/references.ts'
+import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import styles from './selling.module.css'
@@ -18,14 +18,7 @@ interface PicturePickerProps {
 
 /** Chooses one picture, and shows it. */
 export function PicturePicker({ label, file, before, disabled, onFile }: PicturePickerProps) {
-  const [shown, show] = useState<string | null>(null)
-  useEffect(() => {
-    if (!file) return show(null)
-    const address = URL.createObjectURL(file)
-    show(address)
-    return () => URL.revokeObjectURL(address)
-  }, [file])
-  const src = shown ?? marketPictureUrl(before)
+  const src = useFileUrl(file) ?? marketPictureUrl(before)
   return (
     <FileButton accept="image/*" disabled={disabled} className={styles.file} onFile={onFile}>
       {src ? <img src={src} alt="" /> : <Icon name="picture" size={22} />}

@@ -5,11 +5,11 @@ import type { MarketShop } from '#people/market/reading.ts'
 import { publishListing } from '#people/market/selling/publish.ts'
 import { formOf, type SellForm, sellsCard } from '#people/market/selling/sell-form.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Choices } from '#ui/controls/choices.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import type { Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
 import { PieceFields, sellPiece, useOwnPieces } from '../ordinals/sell-piece.tsx'
+import { NamedChoices } from './named-choices.tsx'
 import styles from './selling.module.css'
 import { ThingFields } from './thing-fields.tsx'
 
@@ -69,15 +69,12 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
           {edited && <p className={market.quiet}>editing "{edited.title}": its photos stay unless you pick new ones</p>}
           {/* A listed service or ordinal stays one: nothing here makes it anew. */}
           {(isPiece || kind === 'good' || kind === 'digital') && (
-            <div className={styles.named}>
-              <span>what is it</span>
-              <Choices
-                label="what is it"
-                options={edited ? CHANGED_KINDS : KINDS}
-                value={kind as keyof typeof CHANGED_KINDS}
-                onChange={chooseKind}
-              />
-            </div>
+            <NamedChoices
+              label="what is it"
+              options={edited ? CHANGED_KINDS : KINDS}
+              value={kind as keyof typeof CHANGED_KINDS}
+              onChange={chooseKind}
+            />
           )}
           {isPiece ? (
             <PieceFields {...{ form, pieces, set }} />

@@ -5,10 +5,10 @@ import { amountIn, onlyAmount, unitOf } from '#people/market/selling/amounts.ts'
 import { type SellForm, sellsCard } from '#people/market/selling/sell-form.ts'
 import { type Currency, priceText } from '#people/market/texts.ts'
 import { Check } from '#ui/controls/check.tsx'
-import { Choices } from '#ui/controls/choices.tsx'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { CardFields } from '../cards/card-fields.tsx'
 import { PRICE_UNITS } from '../ordinals/sell-piece.tsx'
+import { NamedChoices } from './named-choices.tsx'
 import { PicturePicker } from './picture-picker.tsx'
 import styles from './selling.module.css'
 
@@ -59,20 +59,14 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
           // What was understood: a comma means different things to different people.
           hint={amount !== null && price ? priceText({ price: amount, currency }) : undefined}
         />
-        <div className={styles.named}>
-          <span>currency</span>
-          <Choices
-            label="currency"
-            options={CURRENCIES}
-            value={currency}
-            onChange={(next) => set({ currency: next })}
-          />
-        </div>
+        <NamedChoices
+          label="currency"
+          options={CURRENCIES}
+          value={currency}
+          onChange={(next) => set({ currency: next })}
+        />
         {currency === 'BSV' && (
-          <div className={styles.named}>
-            <span>in</span>
-            <Choices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
-          </div>
+          <NamedChoices label="in" options={PRICE_UNITS} value={unit} onChange={(next) => set({ unit: next })} />
         )}
       </div>
       <div className={styles.pair}>

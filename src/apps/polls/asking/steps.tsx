@@ -1,7 +1,8 @@
 // The six steps of a new election.
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { useFileUrl } from '#pieces/media/use-file-url.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
@@ -281,21 +282,8 @@ export function WhenStep({ form, change }: StepProps) {
   )
 }
 
-/** An address for the chosen picture, as long as it is shown. */
-function usePreview(file: File | null): string | null {
-  const [url, setUrl] = useState<string | null>(null)
-  useEffect(() => {
-    const made = file && LOGO_TYPES.includes(file.type) ? URL.createObjectURL(file) : null
-    setUrl(made)
-    return () => {
-      if (made) URL.revokeObjectURL(made)
-    }
-  }, [file])
-  return url
-}
-
 export function LookStep({ form: { orgName, logo, who, onMorvik }, change, walletName }: StepProps) {
-  const picture = usePreview(logo)
+  const picture = useFileUrl(logo && LOGO_TYPES.includes(logo.type) ? logo : null)
   return (
     <>
       <Field

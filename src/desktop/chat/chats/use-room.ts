@@ -19,8 +19,8 @@ import { leaveRoom } from './rooms.ts'
 const FIRST_LINES = 60
 const LINES_MAX = 100
 const HAND_OUT_EVERY_MS = 600_000
-/** A member who holds the key may come at any time. */
-const KEY_AGAIN_MS = 30_000
+/** A member who holds the key may come at any time, and the network back. */
+const LOOK_AGAIN_MS = 30_000
 
 /** Room → when those who lack its key were last served. */
 const handedAt = new Map<string, number>()
@@ -144,10 +144,10 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       connected: calls.readMissing,
     })
     const reading = calls.read()
-    const stops = [leave, every(KEY_AGAIN_MS, calls.readMissing)]
+    const stops = [leave, every(LOOK_AGAIN_MS, calls.readMissing)]
     if (kind !== 'dm') {
       void Promise.all([reading, calls.lookForKey()]).then(calls.openClosed)
-      stops.push(every(KEY_AGAIN_MS, () => void calls.lookAgain()))
+      stops.push(every(LOOK_AGAIN_MS, () => void calls.lookAgain()))
     }
     return () => {
       here.current = false

@@ -1,9 +1,10 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
-import { number, or, type Read, record } from '#common/shape.ts'
+import { number, or, record } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { askReader } from '#reader/answer.ts'
+import { useRead } from '#ui/use-read.ts'
 import { useDesk } from '../desk.ts'
 import { ThingTitle } from './thing-title.tsx'
 import styles from './things.module.css'
@@ -13,28 +14,16 @@ const CLICKER = 'clicker'
 const Clicks = record({ clicks: number, lastMinute: or(number, 0) })
 
 /** Asked for while somebody looks; a failure keeps what was counted before. */
-function useClicks(): Partial<Read<typeof Clicks>> {
-  const [known, setKnown] = useState<Partial<Read<typeof Clicks>>>({})
-  useEffect(() => {
-    let isWanted = true
-    const read = () =>
-      void askReader('/api/clicks', Clicks).then(
-        (counted) => isWanted && setKnown(counted),
-        () => {},
-      )
-    read()
-    const stop = every(AGAIN_MS, () => document.hidden || read())
-    return () => {
-      isWanted = false
-      stop()
-    }
-  }, [])
-  return known
+function useClicks() {
+  const { data, again } = useRead('/api/clicks', (path) => askReader(path, Clicks))
+  const look = useEffectEvent(again)
+  useEffect(() => every(AGAIN_MS, () => document.hidden || look()), [])
+  return data
 }
 
 export function ClickerThing() {
   const { catalogue } = useDesk()
-  const { clicks, lastMinute = 0 } = useClicks()
+  const { clicks, lastMinute = 0 } = useClicks() ?? {}
   return (
     <>
       <ThingTitle name="Clicker" />

@@ -5,7 +5,7 @@ import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 
 /** Fractions of the board's width and height, so that they outlive a change of its size. */
-export type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
+type ThingPlaces = Readonly<Partial<Record<DeskThingId, readonly [x: number, y: number]>>>
 
 interface Size {
   width: number

@@ -13,7 +13,7 @@ import { clampThing, loadThingPlaces, placeThings, saveThingPlaces, thingFractio
 import styles from './things.module.css'
 
 /** What the widgets are told; each takes what it shows. */
-export interface ThingProps {
+interface ThingProps {
   /** Satoshis in all wallets; null while nobody knows. */
   money: number | null
   clock: LookSettings['clock']

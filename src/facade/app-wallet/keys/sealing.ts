@@ -1,50 +1,43 @@
-// Seals and opens for pages, with the browser's own AES: the library writes the same bytes, but needs seconds for some
-// megabytes, and the app stands still meanwhile.
+// Seals and opens for pages.
 import type { ProtoWallet } from '@bsv/sdk'
+import { bytesOfKey, openBytes, sealBytes } from '#chain/seals/aes.ts'
+import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
 import { type KeyArgs, needBytes, type PageArgs } from '../page-args.ts'
 import { protocolOf, SEALING_PROTOCOLS } from '../permissions/protected-keys.ts'
 import type { AppWalletState } from '../state.ts'
 
-const IV_SIZE = 32
-const TAG_SIZE = 16
+/** The cipher's random bytes and its tag: an empty text, sealed. */
+const SHORTEST = 32 + 16
 
-async function aesKey({ keyDeriver }: ProtoWallet, { protocolID, keyID, counterparty = 'self' }: KeyArgs) {
+async function keyFor({ keyDeriver }: ProtoWallet, { protocolID, keyID, counterparty = 'self' }: KeyArgs) {
   if (!keyDeriver) throw new Failure('locked', 'The wallet is locked.')
   const key = await (keyDeriver.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty) ??
     keyDeriver.deriveSymmetricKey(protocolID, keyID, counterparty))
-  return crypto.subtle.importKey('raw', Uint8Array.from(key.toArray('be', 32)), 'AES-GCM', false, [
-    'encrypt',
-    'decrypt',
-  ])
+  return bytesOfKey(key)
 }
 
 export async function seal(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Promise<{ ciphertext: number[] }> {
   const plaintext = Uint8Array.from(needBytes(args, 'plaintext'))
-  const iv = crypto.getRandomValues(new Uint8Array(IV_SIZE))
-  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await aesKey(proto, key), plaintext)
-  return { ciphertext: listOf(iv, new Uint8Array(sealed)) }
+  return { ciphertext: listOf(await sealBytes(await keyFor(proto, key), plaintext)) }
 }
 
 export async function open(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Promise<{ plaintext: number[] }> {
   const sealed = Uint8Array.from(needBytes(args, 'ciphertext'))
   const refuse = (cause?: unknown) =>
     new Failure('invalid', 'This was not sealed with that key, or it was changed since.', { cause })
-  if (sealed.length < IV_SIZE + TAG_SIZE) throw refuse()
-  const algorithm = { name: 'AES-GCM', iv: sealed.subarray(0, IV_SIZE) }
-  const aes = await aesKey(proto, key)
-  const plaintext = await crypto.subtle.decrypt(algorithm, aes, sealed.subarray(IV_SIZE)).catch((cause: unknown) => {
+  if (sealed.length < SHORTEST) throw refuse()
+  const plaintext = await openBytes(await keyFor(proto, key), sealed).catch((cause: unknown) => {
     throw refuse(cause)
   })
-  return { plaintext: listOf(new Uint8Array(plaintext)) }
+  return { plaintext: listOf(plaintext) }
 }
 
 /** Bytes as pages take them. For some megabytes a spread needs four times as long, and the app stands still for it. */
-function listOf(...parts: readonly Uint8Array[]): number[] {
-  const list = new Array<number>(parts.reduce((size, part) => size + part.length, 0))
-  let at = 0
-  for (const part of parts) for (let i = 0; i < part.length; i++) list[at++] = part[i] ?? 0
+function listOf(bytes: Bytes): number[] {
+  const list = new Array<number>(bytes.length)
+  for (let at = 0; at < bytes.length; at++) list[at] = bytes[at] ?? 0
   return list
 }
 

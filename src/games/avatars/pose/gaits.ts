@@ -41,7 +41,7 @@ const RUN: Gait = {
 }
 
 /** When a pose is made: a record, since a number handed from call to call may be a new object each time. */
-export interface PoseTime {
+interface PoseTime {
   /** How far the steps have come, in radians. */
   readonly step: number
   readonly seconds: number

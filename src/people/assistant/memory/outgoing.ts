@@ -53,7 +53,7 @@ export function earlierExchanges(
 }
 
 /** The answers as they arrived. */
-export function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
+function conversationMessages({ said }: Pick<Convo, 'said'>, question: string): ChatMessage[] {
   const before = said.filter(isAnswered).flatMap(({ q, a }): ChatMessage[] => {
     const answer = stripToolBlocks(a)
     return answer

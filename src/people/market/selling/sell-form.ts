@@ -1,4 +1,5 @@
 // What a seller fills in, and the listing that it makes.
+import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { CARDS_CATEGORY, type Card, cardFormOf, cardRecord, cardTitle, EMPTY_CARD } from '../cards.ts'
@@ -101,7 +102,7 @@ export function listingToSign(form: SellForm, { edited, shop, imgs }: Around): {
   if (price === null && !auction) throw new Failure('invalid', 'Name its price.')
   const card = sellsCard(form) ? form.card : null
   const outpoint = form.outpoint.trim()
-  if (kind === 'ordinal' && !/^[0-9a-f]{64}[_.]\d+$/i.test(outpoint))
+  if (kind === 'ordinal' && !isOutpoint(outpoint))
     throw new Failure('invalid', 'an ordinal listing needs the outpoint (txid_vout) of a piece you hold')
   const { auction: _, shop: before, ...kept } = edited ? listingRecord(edited) : {}
   return {

@@ -16,7 +16,7 @@ import { LimitLine, QuoteLine } from './quote-line.tsx'
 import styles from './trade.module.css'
 import { useQuote, useTradeForm } from './use-trade-form.ts'
 
-export interface CoinTradePanelProps {
+interface CoinTradePanelProps {
   /** The coin's market page. */
   m: CoinMarketPage
   /** Satoshis for a dollar; 0 while unknown. */

@@ -12,7 +12,7 @@ const OUTPOINT = /^[\da-f]{64}[._]\d+$/i
 const MODEL_TYPE = /model\/gl(tf|b)|\.gl(tf|b)$/i
 
 /** Numbers that the reader sees at the wallet's addresses, and the wallet has not read yet. */
-export function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourceId = 'reader'): Piece[] {
+function unreadNumbers(pieces: readonly Piece[], { numbers }: ReaderFacts, sourceId = 'reader'): Piece[] {
   if (numbers.size === 0) return []
   const held = new Set(pieces.map(({ outpoint }) => outpointKey(outpoint)))
   return [...numbers]

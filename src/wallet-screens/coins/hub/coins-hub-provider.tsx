@@ -1,4 +1,4 @@
-import { type ComponentType, type ReactNode, Suspense, useEffect, useState } from 'react'
+import { type ComponentType, type ReactNode, Suspense, useEffect, useReducer, useState } from 'react'
 import { readMneeBalances } from '#chains/catalogue/mnee-reader.ts'
 import { listen } from '#common/events.ts'
 import type { AssetRef, AssetTab } from '#common/types/coins.ts'
@@ -38,18 +38,16 @@ interface Asked {
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
   const { Guard = Suspense, onState = () => {} } = props
-  const [reloads, setReloads] = useState(0)
+  const [reloads, reload] = useReducer((last: number) => last + 1, 0)
   const [asked, setAsked] = useState<Asked | null>(null)
   const [openings, setOpenings] = useState(0)
   const known = useHoldings(state, total, reloads, openings)
-  const reload = () => setReloads((last) => last + 1)
   useEffect(() => {
-    const again = () => setReloads((last) => last + 1)
-    const stop = listen('quenrix:resynced', again)
-    window.addEventListener('online', again)
+    const stop = listen('quenrix:resynced', reload)
+    window.addEventListener('online', reload)
     return () => {
       stop()
-      window.removeEventListener('online', again)
+      window.removeEventListener('online', reload)
     }
   }, [])
 

@@ -1,14 +1,15 @@
 // People who sell things, so that nobody begins before an empty stall.
 import { readFile } from 'node:fs/promises'
+import { addressOf } from '#chain/keys/address.ts'
+import { publicKeyOf } from '#chain/keys/curve.ts'
 import { inscriptionBefore, mapScript } from '#chain/scripts/inscriptions/write.ts'
 import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
-import { type AccountSigner, accountSigner } from '#people/web-account/account-signer.ts'
 import { labelsOf, storeFile } from '../../../../assets.ts'
+import { writeRecord } from '../../../../neighbours.ts'
 import { SAMPLE_PIECES } from '../../../../sample-pieces.ts'
 import type { World } from '../../../../world.ts'
 
@@ -106,13 +107,8 @@ const SELLERS = (): Seller[] => [
   },
 ]
 
-async function write({ main }: World, own: AccountSigner, record: { p: string } & Readonly<Record<string, unknown>>) {
-  const signed = await own.signRecord({ ...record, t: unixNow() })
-  return main.pay([{ script: fromHex(recordScript(record.p, signed)), satoshis: 0 }]).txid
-}
-
 /** Inscribed under its sale lock, as if it had been listed long ago. */
-function sellPiece({ main }: World, seller: string, name: string, price: number): void {
+function inscribeForSale({ main }: World, seller: string, name: string, price: number): void {
   const piece = SAMPLE_PIECES.find(({ map }) => map.name === name)
   if (!piece) return
   const { contentType, body, map } = piece
@@ -133,16 +129,17 @@ export async function setUpStalls(world: World): Promise<void> {
     return `b://${known}`
   }
   for (const { name, shop, hasKey, things, pieces } of SELLERS()) {
-    const own = accountSigner(sha256(utf8(`${name} of the market`)))
-    if (hasKey !== false) world.reader.keys.set(own.address, own.pub)
-    await write(world, own, { p: 'morvik-profile', name })
-    for (const [piece, price] of Object.entries(pieces ?? {})) sellPiece(world, own.address, piece, price)
-    if (shop) shops.set(name, await write(world, own, { p: 'morvik-shop', ...shop }))
+    const key = sha256(utf8(`${name} of the market`))
+    const address = addressOf(publicKeyOf(key))
+    if (hasKey !== false) world.reader.keys.set(address, toHex(publicKeyOf(key)))
+    await writeRecord(world, key, { p: 'morvik-profile', name })
+    for (const [piece, price] of Object.entries(pieces ?? {})) inscribeForSale(world, address, piece, price)
+    if (shop) shops.set(name, await writeRecord(world, key, { p: 'morvik-shop', ...shop }))
     const inShop = shops.has(name) && { shop: shops.get(name) }
     for (const { pictures = [], more, ...thing } of things) {
       const imgs: string[] = []
       for (const picture of pictures) imgs.push(await pictureOf(picture))
-      await write(world, own, {
+      await writeRecord(world, key, {
         ...{ p: 'morvik-listing', kind: 'good', currency: 'USD', qty: 1 },
         ...{ ...thing, imgs, ...inShop, ...more },
       })

@@ -1,0 +1,23 @@
+// The boxes that the BSV library's cipher makes, by the browser's own: the library holds the page, at some megabytes for seconds.
+import type { SymmetricKey } from '@bsv/sdk'
+import { type Bytes, joinBytes } from '#common/bytes.ts'
+import { randomBytes } from '#common/random.ts'
+
+const IV_LENGTH = 32
+
+export const bytesOfKey = (key: SymmetricKey): Bytes => Uint8Array.from(key.toArray('be', 32))
+
+const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
+
+export async function sealBytes(key: Bytes, plain: Bytes): Promise<Bytes> {
+  const iv = randomBytes(IV_LENGTH)
+  const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await aesKey(key, 'encrypt'), plain)
+  return joinBytes(iv, new Uint8Array(sealed))
+}
+
+/** Fails for what was not sealed with that key. */
+export async function openBytes(key: Bytes, box: Bytes): Promise<Bytes> {
+  const cipher = { name: 'AES-GCM', iv: box.subarray(0, IV_LENGTH) }
+  const plain = await crypto.subtle.decrypt(cipher, await aesKey(key, 'decrypt'), box.subarray(IV_LENGTH))
+  return new Uint8Array(plain)
+}
