@@ -75,6 +75,7 @@ const { browsingPieces } = await import('./assets.ts')
 const { aRoomOfPeople } = await import('./people.ts')
 const { largeLand } = await import('./land.ts')
 const { aFullMarket } = await import('./market.ts')
+const { aPriceChart } = await import('./chart.ts')
 const { talking } = await import('./chat.ts')
 const { streamingAnAnswer } = await import('./assistant.ts')
 const { skiing } = await import('./ski.ts')
@@ -92,6 +93,7 @@ const limits: Limits[] = [
   talking,
   streamingAnAnswer,
   aFullMarket,
+  aPriceChart,
 ]
 
 for (const { name, measure } of limits.filter((one) => one.name.includes(wanted))) {
@@ -104,3 +106,5 @@ for (const { name, measure } of limits.filter((one) => one.name.includes(wanted)
     console.log(`${passed ? 'ok  ' : 'SLOW'}   ${what}: ${figure} ${unit} (at most ${atMost})`)
   }
 }
+// Wallets that were measured would go on by themselves.
+process.exit()

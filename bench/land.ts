@@ -1,16 +1,19 @@
 // The land map with 900,000 districts in the built app, on a processor slowed down four times.
-import type { Browser, Page } from 'playwright-core'
+import { setTimeout } from 'node:timers/promises'
+import type { Browser, CDPSession, Page } from 'playwright-core'
 import type { Network } from '../network/open.ts'
 import { createWallet } from '../test/app/app-driver.ts'
-import type { Figure } from './measure.ts'
+import { frameOf, workOf } from './frames.ts'
+import { calmest, type Figure } from './measure.ts'
 import { withAppOpen } from './with-app-open.ts'
 
 const DISTRICTS = 900_000
 const SLOWED_DOWN = 4
 const MOVES = 40
 const WHEELS = 20
+const LOOK_MS = 1_000
 /** A busy machine makes a figure larger, never smaller. */
-const READINGS = 2
+const READINGS = 3
 
 interface Watch {
   /** When the first districts came, and when they were on the picture. */
@@ -43,40 +46,23 @@ const seenSince = (page: Page): Promise<Watch> =>
     return copy
   })
 
-interface TraceEvent {
-  readonly name: string
-  readonly pid: number
-  readonly tid: number
-  /** Microseconds of the processor, which other programs on the machine don't lengthen. */
-  readonly tdur?: number
-  readonly args?: { readonly name?: string }
+/** With a finger, there and back. */
+async function drag(devtools: CDPSession): Promise<void> {
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at = 0) => {
+    const touchPoints = type === 'touchEnd' ? [] : [{ x: 300 - 5 * at, y: 600 - 6 * at }]
+    return devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  }
+  await touch('touchStart')
+  for (let at = 1; at <= 2 * MOVES; at++) await touch('touchMove', Math.min(at, 2 * MOVES - at))
+  await touch('touchEnd')
 }
 
-/** Milliseconds that the page's thread worked for each event of a name, the longest first. */
-async function workOf(page: Page, name: string, act: () => Promise<unknown>): Promise<number[]> {
-  const browser = page.context().browser()
-  if (!browser) throw new Error('The page has no browser.')
-  await browser.startTracing(page, { categories: ['toplevel', 'cc'] })
-  await act()
-  const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] }
-  const threads = traceEvents.filter((event) => event.name === 'thread_name' && event.args?.name === 'CrRendererMain')
-  const isPage = ({ pid, tid }: TraceEvent) => threads.some((thread) => thread.pid === pid && thread.tid === tid)
-  const works = traceEvents.filter((event) => event.name === name && event.tdur !== undefined && isPage(event))
-  return works.map(({ tdur = 0 }) => tdur / 1_000).sort((a, b) => b - a)
-}
-
-/** All but the slowest twentieth of the frames stay under it. */
-async function frameOf(page: Page, act: () => Promise<unknown>): Promise<number> {
-  const frames = await workOf(page, 'ProxyMain::BeginMainFrame', act)
-  return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
-}
-
-async function drag(page: Page): Promise<void> {
-  await page.mouse.move(300, 600)
-  await page.mouse.down()
-  for (let at = 1; at <= MOVES; at++) await page.mouse.move(300 - 5 * at, 600 - 6 * at)
-  await page.mouse.up()
-}
+/** What a frame takes once somebody has looked at the land for a moment. */
+const frameOfUse = (page: Page, act: () => Promise<unknown>): Promise<number> =>
+  calmest(async () => {
+    await setTimeout(LOOK_MS)
+    return frameOf(page, act)
+  })
 
 async function zoom(page: Page): Promise<void> {
   await page.mouse.move(200, 500)
@@ -85,7 +71,11 @@ async function zoom(page: Page): Promise<void> {
 
 async function measureIn(browser: Browser, network: Network): Promise<Figure[]> {
   network.apps.land.districts = DISTRICTS
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, deviceScaleFactor: 2 })
+  const context = await browser.newContext({
+    viewport: { width: 412, height: 915 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+  })
   const page = await context.newPage()
   await watch(page)
   // This chain is shorter than the land.
@@ -114,12 +104,12 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const longest = least((reading) => reading.longest)
   const first = least(({ answeredAt, drawnAt }) => drawnAt - answeredAt)
 
-  const far = await frameOf(page, () => drag(page))
-  const zooming = await frameOf(page, () => zoom(page))
+  const far = await frameOfUse(page, () => drag(devtools))
+  const zooming = await frameOfUse(page, () => zoom(page))
   await page.getByRole('button', { name: 'Genesis', exact: true }).click()
   await page.getByRole('button', { name: 'Close', exact: true }).click()
   for (let step = 0; step < 2; step++) await page.getByRole('button', { name: 'further' }).click()
-  const near = await frameOf(page, () => drag(page))
+  const near = await frameOfUse(page, () => drag(devtools))
   return [
     { what: 'reading the survey holds the page', value: longest, atMost: 50, unit: 'ms' },
     { what: 'the first picture comes after its data by', value: first, atMost: 300, unit: 'ms' },

@@ -98,7 +98,7 @@ function Said({ drawn, rate }: { drawn: DrawnCandle | undefined; rate: number })
     </span>
   )
   return (
-    <p className={styles.said}>
+    <p className={rate ? styles.said : `${styles.said} ${styles.inSats}`}>
       {price('O', o)}
       {price('H', h)}
       {price('L', l)}
