@@ -42,8 +42,8 @@ const RINGED_MS = 4_000
 /** Districts that go to the view from above in one frame. */
 const FED_AT_ONCE = 60_000
 const STEP = 80
-/** Marks are drawn anew once the map has rested so long. */
-const MARKS_REST_MS = 80
+/** A finger that moves the map does not move in every frame. */
+const MOVING_MS = 80
 
 /** What the screen around the map shows of it; replaced when it changes. */
 export interface MapState {
@@ -58,7 +58,7 @@ export interface MapState {
 
 /** What the marks are drawn from: a change of anything else leaves them as they are. */
 const MARKED_FROM = [
-  ...(['layers', 'surveyed', 'tip', 'founded', 'listings', 'realms'] as const),
+  ...(['layers', 'tip', 'listings', 'realms'] as const),
   ...(['runners', 'skulls', 'furthest', 'skiers'] as const),
 ]
 
@@ -167,6 +167,10 @@ export class LandMap {
   #tell(change: Partial<MapState>): void {
     this.#state = { ...this.#state, ...change }
     for (const listener of [...this.#listeners]) listener()
+  }
+
+  get #isMoving(): boolean {
+    return performance.now() - this.#movedAt < MOVING_MS
   }
 
   #ask(): void {
@@ -334,8 +338,7 @@ export class LandMap {
   #draw(): void {
     this.#frame = 0
     const canvas = this.#canvas
-    const pen = canvas?.getContext('2d')
-    if (!canvas || !pen) return
+    if (!canvas) return
     const { facts } = this.data
     const { camera } = this
     const { size } = this.#state
@@ -343,11 +346,11 @@ export class LandMap {
     const ratio = Math.min(RATIO_MAX, devicePixelRatio)
     const above = facts.look === 'sat' ? this.#above : null
     const fed = above ? this.#drawAbove(above, facts, camera, ratio) : facts.batches
-    const isMoving = this.#drawnView !== this.#view
+    if (this.#drawnView !== this.#view) this.#movedAt = performance.now()
     this.#drawnView = this.#view
-    if (isMoving) this.#movedAt = performance.now()
+    const isMoving = this.#isMoving
     const ground = this.#ground?.draw({ camera, size, ratio, facts, isMoving, above: above !== null })
-    this.#drawMarks(canvas, pen, { camera, size, ratio, facts, isAbove: above !== null })
+    this.#drawMarks(canvas, { camera, size, ratio, facts, isAbove: above !== null })
     // How many of the surveyed districts are on the picture.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
@@ -356,13 +359,15 @@ export class LandMap {
   }
 
   /** While the map moves, the marks move with it; they are drawn anew once it rests, or has come far. */
-  #drawMarks(canvas: HTMLCanvasElement, pen: CanvasRenderingContext2D, seen: Seen): void {
+  #drawMarks(canvas: HTMLCanvasElement, seen: Seen): void {
     const { camera, size, ratio, facts, isAbove } = seen
     const pointed = { ...this.#pointed, selected: facts.opening ?? facts.open?.height ?? null }
     const from = [
       ...[size, ratio, isAbove, this.#view.mode, this.#flags.arrived],
       ...Object.values(pointed),
       ...MARKED_FROM.map((fact) => facts[fact]),
+      // On the grid the ground shows who holds what.
+      isAbove && facts.founded,
     ]
     const before = this.#marked
     if (before && from.every((value, at) => value === before.from[at])) {
@@ -371,12 +376,14 @@ export class LandMap {
         return
       }
       const moved = shiftOf(before.camera, camera, size)
-      if (performance.now() - this.#movedAt < MARKS_REST_MS && isNear(moved, size)) {
+      if (this.#isMoving && isNear(moved, size)) {
         canvas.style.transform = `translate(${moved.x}px, ${moved.y}px) scale(${moved.scale})`
         this.#ask()
         return
       }
     }
+    const pen = canvas.getContext('2d')
+    if (!pen) return
     this.#marked = { from, camera }
     canvas.style.transform = ''
     const [wide, high] = [Math.round(size.width * ratio), Math.round(size.height * ratio)]

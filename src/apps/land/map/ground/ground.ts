@@ -11,7 +11,9 @@ import { ringsOf } from './rings.ts'
 import { edgeOf, type Paint } from './tile.ts'
 
 /** The side of a tile in pixels of the map, about. */
-const TILE = 140
+const TILE = 280
+/** How far a thumb drags the map at once: the land there is painted ahead. */
+const STROKE = 240
 /** Milliseconds of a frame that painting may take: little while somebody moves the map, more while there is nothing to move. */
 const BUDGET_MS = { moving: 2, still: 6, first: 20 }
 
@@ -28,7 +30,7 @@ export interface Frame {
   readonly facts: Facts
   /** The land is seen from above, on another canvas. */
   readonly above: boolean
-  /** The last frame showed another place. */
+  /** Somebody moves the map. */
   readonly isMoving: boolean
 }
 
@@ -46,6 +48,7 @@ interface Work {
   readonly row: number
   readonly facts: Facts
   readonly steps: Iterator<void>
+  isPainted: boolean
 }
 
 export class Ground {
@@ -78,17 +81,19 @@ export class Ground {
     const before = this.#level
     const level = levelOf(before, paint, camera, ratio)
     this.#level = level
-    if (level !== before && this.#isCovered) this.#keep()
+    if (before && level !== before && this.#isCovered) this.#keep(middleFirst(tilesInSight(before, frame)))
     if (level !== before) this.#zoomedAt = performance.now()
     // Who zooms on sees none of this zoom's tiles.
     const isPassing = this.#last.level !== null && performance.now() - this.#zoomedAt < REST_MS
     const tiles = middleFirst(tilesInSight(level, frame))
+    const near = middleFirst(tilesInSight(level, frame, STROKE))
     let isWhole = false
     if (!isPassing) {
       this.#now.begin(level)
-      isWhole = this.#paint(level, tiles, frame)
-      this.#now.trim(tiles)
-      this.#isCovered = tiles.every(([column, row]) => this.#now.factsOf(column, row))
+      isWhole = this.#paint(level, tiles, frame) && (frame.isMoving || facts.reading || this.#paint(level, near, frame))
+      this.#now.trim(near)
+      // Once for each zoom: what a drag uncovers is there in a moment, and to show the last picture again would cost more.
+      this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
     }
     const isNow = this.#now.level === level
     // Borders are seen through: two zooms of them at once would be a tangle.
@@ -102,8 +107,10 @@ export class Ground {
     return { batches, isWhole: isNow && isWhole }
   }
 
-  /** The picture that covered the map stays, under the new one. */
-  #keep(): void {
+  /** The picture that covered the map stays, under the new one; what is out of sight would make each frame dearer. */
+  #keep(inSight: readonly Place[]): void {
+    this.#now.trim(inSight)
+    this.#now.clear()
     const spare = this.#last
     this.#last = this.#now
     this.#now = spare
@@ -113,7 +120,8 @@ export class Ground {
 
   /** Paints as much as a frame has time for, one step at least; answers whether nothing is left to do. */
   #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame): boolean {
-    const end = performance.now() + BUDGET_MS[isMoving ? 'moving' : this.#isBegun ? 'still' : 'first']
+    const pace = this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first'
+    const end = performance.now() + BUDGET_MS[pace]
     const work = this.#work
     const isWanted = work?.level === level && tiles.some(([column, row]) => column === work.column && row === work.row)
     if (!isWanted) this.#work = null
@@ -121,10 +129,16 @@ export class Ground {
       // A tile that was begun is finished, whatever has come in since: else none ever was while the survey is read.
       this.#work ??= this.#next(level, tiles, facts)
       if (!this.#work) return true
-      const { column, row, steps, facts: known } = this.#work
-      if (!steps.next().done) continue
-      this.#now.put(this.#sheet, column, row, known)
+      const work = this.#work
+      if (!work.isPainted) {
+        work.isPainted = work.steps.next().done === true
+        if (!work.isPainted) continue
+        // A new tile costs the page a layer: while it moves, that has a frame of its own.
+        if (pace === 'moving') return false
+      }
+      this.#now.put(this.#sheet, work.column, work.row, work.facts)
       this.#work = null
+      if (pace === 'moving') return false
     } while (performance.now() < end)
     return false
   }
@@ -149,7 +163,7 @@ export class Ground {
     const [column, row] = wanted
     const districts = level.squares * level.sector
     const tile = { ...level, sheet: this.#sheet, x: column * districts, y: row * districts }
-    return { level, column, row, facts, steps: level.paint(tile, facts) }
+    return { level, column, row, facts, steps: level.paint(tile, facts), isPainted: false }
   }
 }
 
@@ -184,9 +198,10 @@ interface Span {
   readonly bottom: number
 }
 
-function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame): Span {
+/** The tiles that the map shows, and so many pixels around them. */
+function tilesInSight({ cell, sector, squares }: Level, { camera, size }: Frame, around = 0): Span {
   const span = squares * sector
-  const [wide, high] = [size.width / 2 / cell, size.height / 2 / cell]
+  const [wide, high] = [(size.width / 2 + around) / cell, (size.height / 2 + around) / cell]
   return {
     left: Math.floor((camera.cx - wide) / span),
     top: Math.floor((camera.cy - high) / span),

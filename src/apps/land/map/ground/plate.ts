@@ -23,8 +23,8 @@ interface Tile {
   facts: Facts
 }
 
-/** Tiles out of sight that stay. Each is a layer of the page, so they are few. */
-const KEPT = 12
+/** Where a canvas waits that shows nothing: to hide it would have the page painted anew. */
+const ASIDE = 'translate(-100000px)'
 
 /** Where a tile begins, in pixels of the screen from Genesis on: whole, so that neighbours meet. */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
@@ -41,13 +41,15 @@ export function placeOf({ cell, ratio }: Level, camera: Camera, size: MapSize) {
 
 const press = typeof OffscreenCanvas === 'undefined' ? null : new OffscreenCanvas(1, 1)
 
-/** A finished picture costs a moving page nothing; a canvas that can be drawn on is copied for each frame. */
-function printed(pixels: ImageData, width: number, height: number): ImageBitmap | null {
-  if (!press) return null
-  if (press.width !== width) press.width = width
-  if (press.height !== height) press.height = height
-  press.getContext('2d')?.putImageData(pixels, 0, 0)
-  return press.transferToImageBitmap()
+/** Shows a finished picture: it costs a moving page nothing, while a canvas that can be drawn on is copied for each frame. */
+function print(canvas: HTMLCanvasElement, picture: ImageData, wide: number, high: number): void {
+  // All are of one size, or the page would be laid out anew; what reaches into the next one's place stays clear.
+  for (const sized of press ? [canvas, press] : [canvas]) {
+    if (sized.width !== picture.width) sized.width = picture.width
+    if (sized.height !== picture.height) sized.height = picture.height
+  }
+  press?.getContext('2d')?.putImageData(picture, 0, 0, 0, 0, wide, high)
+  canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(press?.transferToImageBitmap() ?? null)
 }
 
 export class Plate {
@@ -72,7 +74,7 @@ export class Plate {
     const tile = this.#tiles.get(key)
     if (!tile) return
     this.#tiles.delete(key)
-    tile.canvas.style.display = 'none'
+    tile.canvas.style.transform = ASIDE
     this.#spare.push(tile.canvas)
   }
 
@@ -84,15 +86,14 @@ export class Plate {
     const level = this.#level
     if (!level) return
     const key = `${column} ${row}`
-    const canvas = this.#tiles.get(key)?.canvas ?? this.#newCanvas()
+    const canvas = this.#tiles.get(key)?.canvas ?? this.#spare.pop() ?? document.createElement('canvas')
+    if (!canvas.parentNode) this.box.append(canvas)
     const [x, y] = [pixelAt(level, column), pixelAt(level, row)]
     // A sheet is up to a pixel larger than its place.
     const [wide, high] = [pixelAt(level, column + 1) - x, pixelAt(level, row + 1) - y]
-    if (canvas.width !== wide) canvas.width = wide
-    if (canvas.height !== high) canvas.height = high
-    const pixels = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
-    canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(printed(pixels, wide, high))
-    canvas.style.cssText = `left:${x}px;top:${y}px`
+    const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
+    print(canvas, picture, wide, high)
+    canvas.style.transform = `translate(${x}px,${y}px)`
     this.#tiles.set(key, { canvas, facts })
   }
 
@@ -102,21 +103,16 @@ export class Plate {
     if (tile) tile.facts = facts
   }
 
-  #newCanvas(): HTMLCanvasElement {
-    const canvas = this.#spare.pop() ?? document.createElement('canvas')
-    if (!canvas.parentNode) this.box.append(canvas)
-    return canvas
+  /** Lets go of all other tiles. */
+  trim(kept: readonly Place[]): void {
+    if (this.#tiles.size <= kept.length) return
+    const keys = new Set(kept.map(([column, row]) => `${column} ${row}`))
+    for (const key of [...this.#tiles.keys()]) if (!keys.has(key)) this.#drop(key)
   }
 
-  /** Lets go of tiles that are far from what is in sight. */
-  trim(inSight: readonly Place[]): void {
-    const most = inSight.length + KEPT
-    if (this.#tiles.size <= most) return
-    const seen = new Set(inSight.map(([column, row]) => `${column} ${row}`))
-    for (const key of [...this.#tiles.keys()]) {
-      if (this.#tiles.size <= most) return
-      if (!seen.has(key)) this.#drop(key)
-    }
+  /** Takes canvases that show nothing off the page. */
+  clear(): void {
+    for (const canvas of this.#spare) canvas.remove()
   }
 
   /** Lays the picture where its land is now. */
