@@ -4,7 +4,7 @@ import { addressOfKey, personAt } from './known-person.ts'
 
 /**
  * The name, handle or number of whoever has this address or identity key, from the lists that are here: for texts that are
- * put together outside a component. A screen whose texts use it keeps them fresh with `useFaces()` and `useHolders()`.
+ * put together outside a component. A screen whose texts use it keeps them fresh with `useCalledNames()`.
  */
 export const calledAt = (who: string | null | undefined): string | null =>
   who ? (personAt(addressOfKey(who), faceList.current(), holderList.current())?.name ?? null) : null

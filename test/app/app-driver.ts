@@ -28,15 +28,6 @@ export async function createWallet(page: Page, password: string): Promise<string
   return confirmPhrase(page)
 }
 
-/** Makes the first wallet from a phrase that was written down before. */
-export async function restoreWallet(page: Page, password: string, phrase: string): Promise<void> {
-  await page.getByText('I already have one', { exact: true }).first().click()
-  await page.getByRole('textbox', { name: 'Recovery phrase' }).fill(phrase)
-  await chooseFirstPassword(page, password)
-  // Whoever typed the words has them.
-  await shellIsOpen(page)
-}
-
 export async function chooseFirstPassword(page: Page, password: string): Promise<void> {
   await passwordField(page).fill(password)
   await repetitionField(page).fill(password)
@@ -150,13 +141,6 @@ export async function history(page: Page): Promise<string[]> {
   const titles = await lines.evaluateAll((all) => all.map((line) => line.querySelector('b')?.textContent ?? ''))
   await goTo(page, 'Wallet')
   return titles
-}
-
-/** Uses one wallet alone, by its name. */
-export async function useWallet(page: Page, name: string): Promise<void> {
-  await page.getByRole('button', { name: /: switch wallets$/ }).click()
-  await page.getByRole('dialog').getByRole('region', { name }).getByRole('button').first().click()
-  await page.getByRole('dialog').waitFor({ state: 'detached' })
 }
 
 /** Opens a web page over the app. */

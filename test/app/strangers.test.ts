@@ -31,7 +31,10 @@ async function strangerIn(page: Page, holds: string): Promise<Frame> {
   await expect
     .poll(async () => {
       for (const frame of page.frames().filter(({ parentFrame }) => parentFrame !== null)) {
-        const text = await frame.evaluate(() => document.body?.innerText ?? '').catch(() => '')
+        const text = await frame
+          .locator('body')
+          .innerText()
+          .catch(() => '')
         if (frame.url().endsWith('/strangers/page.html') && text.includes(holds)) found = frame
       }
       return found !== undefined
@@ -142,7 +145,14 @@ const later = () => { location = EVIL + 'leave?secret' }
   ).toEqual([])
   expect(await site.locator('#list li').allInnerTexts()).toEqual([])
   await site.click('#leave')
-  await expect.poll(() => site.evaluate(() => document.body.innerText).catch(() => 'gone')).not.toContain('Kind page')
+  await expect
+    .poll(() =>
+      site
+        .locator('body')
+        .innerText()
+        .catch(() => 'gone'),
+    )
+    .not.toContain('Kind page')
   expect(reached).toEqual([])
   await page.context().close()
   evil.close()

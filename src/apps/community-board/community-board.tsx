@@ -9,7 +9,7 @@ import { AppTop, Foot } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { useCalledNames } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Front } from './front.tsx'
@@ -22,9 +22,7 @@ import { Thread } from './thread.tsx'
 const SHOWN_MS = 4000
 
 export default function CommunityBoard({ walletName }: { walletName: string }) {
-  // `calledAt` reads these lists: the names in the texts below come with them.
-  useFaces()
-  useHolders()
+  useCalledNames()
   const boards = useRead('boards', readBoards)
   const [board, setBoard] = useState<string | null>(null)
   const [thread, setThread] = useState<string | null>(null)

@@ -17,7 +17,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
-import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
@@ -42,9 +42,7 @@ const draftOf = ({ current, subject, body }: WikiPage): Draft => ({
 })
 
 export default function Encyclopedia({ walletName }: { walletName: string }) {
-  // `calledAt` reads these lists: the names in the texts below come with them.
-  useFaces()
-  useHolders()
+  useCalledNames()
   const [visited, setVisited] = useState<readonly string[]>([])
   const [version, setVersion] = useState(0)
   const [mode, setMode] = useState<Mode>('read')

@@ -8,7 +8,7 @@ import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { useFaces, useHolders } from '#ui/people/use-people.ts'
+import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -22,9 +22,7 @@ import { Watch } from './watch.tsx'
 const SHOWN_MS = 4000
 
 export default function Ploove({ walletName }: { walletName: string }) {
-  // `calledAt` reads these lists: the names in the texts below come with them.
-  useFaces()
-  useHolders()
+  useCalledNames()
   const [tab, setTab] = useState<'new' | 'yours'>('new')
   const [watched, setWatched] = useState<Video | null>(null)
   const [uploads, setUploads] = useState(false)

@@ -63,6 +63,8 @@ export interface InscribeRequest {
   sealed?: boolean
   /** To an address that nobody keeps. */
   forget?: boolean
+  /** Hears of the payment before the miners do. */
+  onSigned?: OnSigned
 }
 
 export interface PartyLock {

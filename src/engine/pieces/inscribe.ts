@@ -5,6 +5,7 @@ import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { Failure } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import { INSCRIPTION_MAX_BYTES } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -23,6 +24,7 @@ export interface InscriptionRequest {
   toAddress?: string | undefined
   /** A floor for the fee rate. */
   feePerKb?: number | undefined
+  onSigned?: OnSigned | undefined
 }
 
 /** Inscribes a file: to the identity address, to one that is named, or to nobody. */
@@ -37,9 +39,10 @@ export async function inscribe(
     const size = (request.bytes.length / MEGABYTE).toFixed(1)
     throw new Failure('invalid', `That file is ${size} MB; one inscription holds up to 99 MB.`)
   }
-  const { feePerKb } = request
+  const { feePerKb, onSigned } = request
   const toLockingScriptHex = scriptFor(to, request)
-  const { txid, rawTx } = await wallet.send({ to, satoshis: 1, toLockingScriptHex, ...(feePerKb && { feePerKb }) })
+  const options = { ...(feePerKb && { feePerKb }), ...(onSigned && { onSigned }) }
+  const { txid, rawTx } = await wallet.send({ to, satoshis: 1, toLockingScriptHex, ...options })
   return { txid, outpoint: `${txid}_0`, rawTx }
 }
 

@@ -18,6 +18,12 @@ export const useFaces = () => useSharedList(faceList)
 /** Who holds which user number. */
 export const useHolders = () => useSharedList(holderList)
 
+/** Keeps a screen's texts fresh into which `calledAt` puts names: both lists come a moment later. */
+export function useCalledNames(): void {
+  useFaces()
+  useHolders()
+}
+
 /** What is read anew whenever somebody else speaks for the user. */
 function useOfSigner<Value>(ask: () => Promise<Value | null>): Value | null {
   const [known, setKnown] = useState<Value | null>(null)

@@ -27,8 +27,9 @@ export async function gather(sourceId: string) {
 
 export const gatherable = async (sourceId: string): Promise<number> => requireWallet().gatherable(sourceId)
 
-export async function inscribe({ bytesBase64, contentType, map, sealed, forget }: InscribeRequest) {
-  const file = { bytes: fromBase64(bytesBase64), contentType, map, sealed: sealed === true, forget: forget === true }
+export async function inscribe({ bytesBase64, contentType, map, sealed, forget, onSigned }: InscribeRequest) {
+  const flags = { sealed: sealed === true, forget: forget === true }
+  const file = { bytes: fromBase64(bytesBase64), contentType, map, ...flags, onSigned }
   const inscribed = await requireWallet()
     .inscribe(file)
     .catch((error) => saveFailed('inscription', error))

@@ -1,13 +1,17 @@
 // @vitest-environment happy-dom
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { txidOf } from '#chain/tx/read.ts'
 import { utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { sampleState } from '../../../../test/samples.ts'
-import { announceVersion, publishSite, publishVersion } from './own-sites.ts'
+import { announceVersion, listOwnSites, publishSite, publishVersion } from './own-sites.ts'
 
 const OUTPOINT = `${'ab'.repeat(32)}_0`
+/** The smallest transaction there is. */
+const TX = `01000000${'00'.repeat(6)}`
+const TXID = txidOf(TX)
 const OWNER = `02${'cd'.repeat(32)}`
 
 let putBack = () => {}
@@ -65,4 +69,30 @@ test('two sites that are put up at once are both kept, each with its key', async
   const sites = await Promise.all([publishSite('site', version, true), publishSite('site', version, true)])
   expect(kept).toEqual(sites)
   expect(sites.every(({ key }) => key)).toBe(true)
+})
+
+test('a site whose app ended between payment and answer has its place on chain at the next look, once the chain knows it', async () => {
+  let kept: object[] = []
+  fakeFacade({
+    wallet: {
+      siteOwner: OWNER,
+      sitesList: () => kept as never,
+      saveSites: (list) => {
+        kept = list
+        return true
+      },
+      inscribe: ({ onSigned }) => {
+        onSigned?.({ txid: TXID, rawTx: TX })
+        return new Promise<never>(() => {})
+      },
+    },
+  })
+  void publishSite('site', { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }, false)
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.sites.signed.v1')).toContain(TXID))
+  let hex: string | null = null
+  putBack = useRequest(async () => Response.json({ hex }))
+  expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: null }])
+  hex = TX
+  expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: `${TXID}_0` }])
+  expect([kept, localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
 })

@@ -1,10 +1,14 @@
 // The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
+
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure, unsureTxidOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { OnSigned } from '#common/types/payments.ts'
 import { sealVoid } from '../void/void-seal.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
@@ -33,10 +37,38 @@ export interface NewVersion {
   readonly files: SiteFiles
 }
 
-export const listOwnSites = async (kind: OwnSite['kind']): Promise<OwnSite[]> =>
-  (readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? [])
-    .filter((site) => site.kind === kind)
-    .reverse()
+export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
+  const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
+  return Promise.all(
+    sites
+      .filter((site) => site.kind === kind)
+      .reverse()
+      .map(takenUp),
+  )
+}
+
+const SignedVersion = record({ site: text, n: count, outpoint: text })
+/** Versions that were signed, until the wallet's list has them: the app may end in between. */
+const signedVersions = storedList(
+  'quenrix.sites.signed.v1',
+  (value): value is Read<typeof SignedVersion> => readAs(SignedVersion, value) !== null,
+)
+
+/** A site with the version that went on chain when the app ended before it could write so down. */
+async function takenUp(site: OwnSite): Promise<OwnSite> {
+  const left = signedVersions.all().find((one) => one.site === site.site)
+  if (!left || !(await rawTransaction(left.outpoint.slice(0, 64)).catch(() => null))) return site
+  // Whoever publishes it may have come to an end meanwhile.
+  if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
+  const { n, outpoint } = left
+  const isNew = n > site.n && !site.waiting
+  const taken = site.entry
+    ? isNew
+      ? { ...site, waiting: { n, manifest: outpoint } }
+      : site
+    : { ...site, entry: outpoint }
+  return keep(taken)
+}
 
 type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
 let lastChange: Promise<unknown> = Promise.resolve()
@@ -55,6 +87,7 @@ async function keep(site: OwnSite): Promise<OwnSite> {
     const at = list.findIndex((one) => one.site === site.site)
     return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
   })
+  signedVersions.drop((one) => one.site === site.site)
   return site
 }
 
@@ -69,7 +102,8 @@ interface Inscribed {
 }
 
 /** Puts a version on chain and gives its outpoint. */
-async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewVersion): Promise<Inscribed> {
+async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): Promise<Inscribed> {
+  const { name, about, note, files } = version
   const { wallet } = window.quenrix
   const manifest: SiteManifest = {
     kind: site.kind,
@@ -93,11 +127,13 @@ async function inscribeVersion(site: OwnSite, { name, about, note, files }: NewV
         }),
       }
   try {
-    return { outpoint: (await wallet.inscribe(request)).outpoint, isUnsure: false }
+    const onSigned: OnSigned = ({ txid }) => signedVersions.add({ site: site.site, n, outpoint: `${txid}_0` })
+    return { outpoint: (await wallet.inscribe({ ...request, onSigned })).outpoint, isUnsure: false }
   } catch (error) {
     const txid = unsureTxidOf(error)
-    if (!txid) throw error
-    return { outpoint: `${txid}_0`, isUnsure: true }
+    if (txid) return { outpoint: `${txid}_0`, isUnsure: true }
+    signedVersions.drop((one) => one.site === site.site)
+    throw error
   }
 }
 
@@ -126,7 +162,7 @@ export async function publishSite(kind: OwnSite['kind'], version: NewVersion, se
     at: now(),
   })
   try {
-    return await keep({ ...site, entry: (await inscribeVersion(site, version)).outpoint })
+    return await keep({ ...site, entry: (await inscribeVersion(site, site.n, version)).outpoint })
   } catch (error) {
     await forgetOwnSite(site)
     throw error
@@ -152,7 +188,7 @@ export async function publishVersion(site: OwnSite, version: NewVersion): Promis
   // Another device of the same wallet may have been there in between.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1
-  const { outpoint: manifest, isUnsure } = await inscribeVersion(site, version)
+  const { outpoint: manifest, isUnsure } = await inscribeVersion(site, n, version)
   const paid = await keep({ ...site, name: version.name, waiting: { n, manifest } })
   // Whoever opens the site would be led to a version that is not there.
   if (isUnsure) return paid
