@@ -1,4 +1,5 @@
-import { readPicture } from '../pictures/load.ts'
+import { loadPicture, readPicture } from '../pictures/load.ts'
 
-/** A card's picture; null when it cannot be had. */
-export const loadCardPicture = (url: string): Promise<HTMLImageElement | null> => readPicture(url).catch(() => null)
+/** A card's picture, from the web or as it was drawn here; null when it cannot be had. */
+export const loadCardPicture = (url: string): Promise<HTMLImageElement | null> =>
+  (url.startsWith('data:') ? loadPicture(url) : readPicture(url)).catch(() => null)

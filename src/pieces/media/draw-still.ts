@@ -13,6 +13,10 @@ interface Drawing {
   canvas: HTMLCanvasElement
   onLength: (seconds: number) => void
   onDrawn: () => void
+  /** After the last of its places, whether it was drawn or not. */
+  onEnd?: () => void
+  /** Its pixels are read: a server that does not allow that gives none. */
+  isCopied?: boolean
 }
 
 const waiting = new Set<() => void>()
@@ -43,7 +47,15 @@ export function drawStill(drawing: Drawing): () => void {
   }
 }
 
-function read({ urls, canvas, onLength, onDrawn }: Drawing, onEnd: () => void): () => void {
+/** A picture out of a video, as a data URL; null when none can be had. */
+export const stillOf = (urls: readonly string[]): Promise<string | null> =>
+  new Promise((resolve) => {
+    const canvas = document.createElement('canvas')
+    const onDrawn = () => resolve(canvas.toDataURL('image/jpeg', 0.9))
+    drawStill({ urls, canvas, isCopied: true, onLength: () => {}, onDrawn, onEnd: () => resolve(null) })
+  })
+
+function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): () => void {
   const media = document.createElement('video')
   let tried = 0
   let isOver = false
@@ -54,6 +66,7 @@ function read({ urls, canvas, onLength, onDrawn }: Drawing, onEnd: () => void): 
     media.removeAttribute('src')
     media.load()
     onEnd()
+    told.onEnd?.()
   }
   const next = () => {
     if (isOver) return
@@ -62,12 +75,13 @@ function read({ urls, canvas, onLength, onDrawn }: Drawing, onEnd: () => void): 
     else end()
   }
   const stopWaiting = later(LONGEST_MS, end)
+  if (isCopied) media.crossOrigin = 'anonymous'
   media.muted = true
   media.playsInline = true
   media.preload = 'metadata'
   media.onerror = next
   media.onloadedmetadata = () => {
-    if (Number.isFinite(media.duration)) onLength(media.duration)
+    if (Number.isFinite(media.duration)) told.onLength(media.duration)
     media.currentTime = Number.isFinite(media.duration) ? Math.min(INTO, media.duration / 2) : 0
   }
   media.onseeked = () => {
@@ -76,7 +90,7 @@ function read({ urls, canvas, onLength, onDrawn }: Drawing, onEnd: () => void): 
       canvas.width = WIDTH
       canvas.height = Math.round((WIDTH * media.videoHeight) / media.videoWidth)
       canvas.getContext('2d')?.drawImage(media, 0, 0, canvas.width, canvas.height)
-      onDrawn()
+      told.onDrawn()
     }
     end()
   }

@@ -5,6 +5,7 @@ import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { CardFace } from '../cards/face.ts'
 import { mediaKindOf } from '../facts/content.ts'
+import { stillOf } from '../media/draw-still.ts'
 import { CollectibleCard3D } from '../models/collectible-card-3d.tsx'
 import { isPictureType } from './art-thumb.tsx'
 import { LiveHtmlCard } from './live-html-card.tsx'
@@ -51,6 +52,8 @@ export function PieceCardStage({ selected }: { selected: CardedPiece }) {
   const { contentType, reference } = selected
   const picture = useRead({ urls, contentType, reference }, async (asked) => {
     const [first = null] = asked.urls
+    const still = mediaKindOf(asked.contentType) === 'video' ? await stillOf(asked.urls) : null
+    if (still) return still
     if (first && isPictureType(asked.contentType)) return first
     const found = await window.quenrix.assets.resolveImage(asked.reference ?? '').catch(() => null)
     return found?.url ?? first
