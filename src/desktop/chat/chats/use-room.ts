@@ -29,8 +29,8 @@ whenForgotten(() => handedAt.clear())
 function serveOthers(room: string): void {
   if (now() - (handedAt.get(room) ?? Number.NEGATIVE_INFINITY) <= HAND_OUT_EVERY_MS) return
   handedAt.set(room, now())
-  // Another member, or the next time, serves them.
-  handMissing(room).catch(() => {})
+  // Another member serves them, or this one when the room is opened again.
+  handMissing(room).catch(() => handedAt.delete(room))
 }
 
 export interface OpenedRoom {

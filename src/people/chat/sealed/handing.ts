@@ -104,7 +104,11 @@ export async function handMissing(room: string): Promise<number> {
   let handed = 0
   for (const [place, [epoch, key]] of held.entries()) {
     const asked = place === 0 ? room : `${room}#${epoch}`
-    const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch(() => null)
+    const answer = await readFresh(`/varnok/keys/missing/${encodeURIComponent(asked)}`).catch((error) => {
+      // Without the newest key nobody reads on; the others are a courtesy.
+      if (place === 0) throw error
+      return null
+    })
     const lacking = readAs(Missing, answer)
     if (lacking?.epoch !== epoch) continue
     const people = lacking.missing.filter(({ pub }) => isKey(pub)).slice(0, MISSING_MAX)
