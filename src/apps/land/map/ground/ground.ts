@@ -86,10 +86,14 @@ export class Ground {
     // Who zooms on sees none of this zoom's tiles.
     const isPassing = this.#last.level !== null && performance.now() - this.#zoomedAt < REST_MS
     const tiles = middleFirst(tilesInSight(level, frame))
-    const near = middleFirst(tilesInSight(level, frame, STROKE))
+    // Borders are finer, so their tiles are large.
+    const near = middleFirst(tilesInSight(level, frame, paint === paintBorders ? 0 : STROKE))
     let isWhole = false
     if (!isPassing) {
       this.#now.begin(level)
+      const work = this.#work
+      const isWanted = work?.level === level && near.some(([column, row]) => column === work.column && row === work.row)
+      if (!isWanted) this.#work = null
       isWhole = this.#paint(level, tiles, frame) && (frame.isMoving || facts.reading || this.#paint(level, near, frame))
       this.#now.trim(near)
       // Once for each zoom: what a drag uncovers is there in a moment, and to show the last picture again would cost more.
@@ -122,9 +126,6 @@ export class Ground {
   #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame): boolean {
     const pace = this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first'
     const end = performance.now() + BUDGET_MS[pace]
-    const work = this.#work
-    const isWanted = work?.level === level && tiles.some(([column, row]) => column === work.column && row === work.row)
-    if (!isWanted) this.#work = null
     do {
       // A tile that was begun is finished, whatever has come in since: else none ever was while the survey is read.
       this.#work ??= this.#next(level, tiles, facts)
