@@ -179,10 +179,18 @@ export class LandMap {
 
   #look(view: View): void {
     this.#view = view
-    const { sector } = this.camera
     const isWorld = view.mode === 'world'
-    if (isWorld !== this.#state.isWorld || sector !== this.#state.sector) this.#tell({ isWorld, sector })
+    if (isWorld !== this.#state.isWorld) this.#tell({ isWorld })
+    this.#tellSector()
     this.#ask()
+  }
+
+  /** Only when words change: the whole screen is drawn anew. */
+  #tellSector(): void {
+    const { sector } = this.camera
+    const told = this.#state
+    const isSame = told.hover ? sector === told.sector : sector > 1 === told.sector > 1
+    if (!isSame) this.#tell({ sector })
   }
 
   // Ways to move the map.
@@ -256,6 +264,8 @@ export class LandMap {
 
   #wheel(event: WheelEvent): void {
     event.preventDefault()
+    // Other land is under the mouse after each step.
+    this.#hover(null)
     const wanted = wheelBase(this.#view, this.camera) * wheelFactor(event, this.#state.size.height)
     this.#look(zoomed({ ...this.#stage, wanted, at: this.#placeOf(event) }))
   }
@@ -329,7 +339,7 @@ export class LandMap {
       return
     }
     const hovered = this.camera.sector === 1 ? height : null
-    this.#tell({ hover: { at, height } })
+    this.#tell({ hover: { at, height }, sector: this.camera.sector })
     if (hovered !== this.#pointed.hovered) this.#point({ hovered })
   }
 
@@ -342,7 +352,7 @@ export class LandMap {
     const { facts } = this.data
     const { camera } = this
     const { size } = this.#state
-    if (camera.sector !== this.#state.sector) this.#tell({ sector: camera.sector })
+    this.#tellSector()
     const ratio = Math.min(RATIO_MAX, devicePixelRatio)
     const above = facts.look === 'sat' ? this.#above : null
     const fed = above ? this.#drawAbove(above, facts, camera, ratio) : facts.batches

@@ -24,7 +24,7 @@ interface Tile {
 }
 
 /** Where a canvas waits that shows nothing: to hide it would have the page painted anew. */
-const ASIDE = 'translate(-100000px)'
+const ASIDE = '-100000px'
 
 /** Where a tile begins, in pixels of the screen from Genesis on: whole, so that neighbours meet. */
 const pixelAt = ({ squares, sector, cell, ratio }: Level, tile: number): number =>
@@ -74,7 +74,7 @@ export class Plate {
     const tile = this.#tiles.get(key)
     if (!tile) return
     this.#tiles.delete(key)
-    tile.canvas.style.transform = ASIDE
+    tile.canvas.style.left = ASIDE
     this.#spare.push(tile.canvas)
   }
 
@@ -93,7 +93,8 @@ export class Plate {
     const [wide, high] = [pixelAt(level, column + 1) - x, pixelAt(level, row + 1) - y]
     const picture = new ImageData(new Uint8ClampedArray(sheet.pixels.buffer), sheet.width, sheet.height)
     print(canvas, picture, wide, high)
-    canvas.style.transform = `translate(${x}px,${y}px)`
+    canvas.style.left = `${x}px`
+    canvas.style.top = `${y}px`
     this.#tiles.set(key, { canvas, facts })
   }
 
