@@ -14,6 +14,8 @@ import { edgeOf, type Paint } from './tile.ts'
 const TILE = 280
 /** How far a thumb drags the map at once: the land there is painted ahead. */
 const STROKE = 240
+/** That can wait until somebody has looked at the map for a moment. */
+const LOOK_MS = 500
 /** Milliseconds of a frame that painting may take: little while somebody moves the map, more while there is nothing to move. */
 const BUDGET_MS = { moving: 2, still: 6, first: 20 }
 
@@ -61,6 +63,8 @@ export class Ground {
   /** Some district is on the picture. */
   #isBegun = false
   #zoomedAt = 0
+  /** When the map last moved or grew. */
+  #busyAt = 0
   /** The tile that is being painted. */
   #work: Work | null = null
 
@@ -94,7 +98,10 @@ export class Ground {
       const work = this.#work
       const isWanted = work?.level === level && near.some(([column, row]) => column === work.column && row === work.row)
       if (!isWanted) this.#work = null
-      isWhole = this.#paint(level, tiles, frame) && (frame.isMoving || facts.reading || this.#paint(level, near, frame))
+      const isBusy = frame.isMoving || facts.reading
+      if (isBusy) this.#busyAt = performance.now()
+      const isLookedAt = performance.now() - this.#busyAt > LOOK_MS
+      isWhole = this.#paint(level, tiles, frame) && (isBusy || (isLookedAt && this.#paint(level, near, frame)))
       this.#now.trim(near)
       // Once for each zoom: what a drag uncovers is there in a moment, and to show the last picture again would cost more.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
