@@ -27,13 +27,18 @@ test('new words are shown until they are written down, and a payment cut short i
   expect(await unlockNew(page, PASSWORD)).toBe(shown)
   await fund(page, 300_000, 400_000)
 
-  network.fault('arc', { delay: 300 })
-  const handedOver = page.waitForRequest(/\/arc\//)
+  // The miners have it, and the wallet never hears of that.
+  const handedOver = new Promise<void>((resolve) => {
+    void page.route(/\/arc\//, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      resolve()
+    })
+  })
   await startSending(page, FRIEND, '0.001')
   await handedOver
   await page.close()
-  await expect.poll(() => paidTo(network, FRIEND)).toBe(100_000)
-  network.fault('arc', null)
+  expect(paidTo(network, FRIEND)).toBe(100_000)
   network.main.mine()
 
   page = await open()
