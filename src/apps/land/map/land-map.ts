@@ -376,6 +376,7 @@ export class LandMap {
       ...[size, ratio, isAbove, this.#view.mode, this.#flags.arrived],
       ...Object.values(pointed),
       ...MARKED_FROM.map((fact) => facts[fact]),
+      reachOf(facts),
       // On the grid the ground shows who holds what.
       isAbove && facts.founded,
     ]

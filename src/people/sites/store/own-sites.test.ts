@@ -52,40 +52,29 @@ test('a version that is paid for and could not be announced waits for that, and 
   expect(facade.argsOf('wallet.postSiteHead')).toHaveLength(2)
 })
 
-test('two sites that are put up at once are both kept, each with its key', async () => {
+/** A wallet that answers so when it inscribes; gives the list of sites that it keeps. */
+function walletThatKeeps(inscribe: NonNullable<NonNullable<Parameters<typeof fakeFacade>[0]>['wallet']>['inscribe']) {
   let kept: object[] = []
-  fakeFacade({
-    wallet: {
-      siteOwner: OWNER,
-      sitesList: () => kept as never,
-      saveSites: (list) => {
-        kept = list
-        return true
-      },
-      inscribe: { txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' },
-    },
-  })
+  const saveSites = (list: object[]): true => {
+    kept = list
+    return true
+  }
+  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe } })
+  return () => kept
+}
+
+test('two sites that are put up at once are both kept, each with its key', async () => {
+  const kept = walletThatKeeps({ txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' })
   const version = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
   const sites = await Promise.all([publishSite('site', version, true), publishSite('site', version, true)])
-  expect(kept).toEqual(sites)
+  expect(kept()).toEqual(sites)
   expect(sites.every(({ key }) => key)).toBe(true)
 })
 
 test('a site whose app ended between payment and answer has its place on chain at the next look, once the chain knows it', async () => {
-  let kept: object[] = []
-  fakeFacade({
-    wallet: {
-      siteOwner: OWNER,
-      sitesList: () => kept as never,
-      saveSites: (list) => {
-        kept = list
-        return true
-      },
-      inscribe: ({ onSigned }) => {
-        onSigned?.({ txid: TXID, rawTx: TX })
-        return new Promise<never>(() => {})
-      },
-    },
+  const kept = walletThatKeeps(({ onSigned }) => {
+    onSigned?.({ txid: TXID, rawTx: TX })
+    return new Promise<never>(() => {})
   })
   void publishSite('site', { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }, false)
   await vi.waitFor(() => expect(localStorage.getItem('quenrix.sites.signed.v1')).toContain(TXID))
@@ -94,5 +83,5 @@ test('a site whose app ended between payment and answer has its place on chain a
   expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: null }])
   hex = TX
   expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: `${TXID}_0` }])
-  expect([kept, localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
+  expect([kept(), localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
 })

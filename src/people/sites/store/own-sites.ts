@@ -1,5 +1,4 @@
 // The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
-
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
@@ -61,13 +60,9 @@ async function takenUp(site: OwnSite): Promise<OwnSite> {
   // Whoever publishes it may have come to an end meanwhile.
   if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
   const { n, outpoint } = left
+  if (!site.entry) return keep({ ...site, entry: outpoint })
   const isNew = n > site.n && !site.waiting
-  const taken = site.entry
-    ? isNew
-      ? { ...site, waiting: { n, manifest: outpoint } }
-      : site
-    : { ...site, entry: outpoint }
-  return keep(taken)
+  return keep(isNew ? { ...site, waiting: { n, manifest: outpoint } } : site)
 }
 
 type StoredSites = Awaited<ReturnType<typeof window.quenrix.wallet.sitesList>>
