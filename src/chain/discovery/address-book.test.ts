@@ -1,12 +1,21 @@
 import { PrivateKey, ProtoWallet } from '@bsv/sdk'
 import { expect, test } from 'vitest'
-import { fromBase64, fromUtf8 } from '#common/bytes.ts'
+import { fromBase64, fromUtf8, toHex, utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOfHash } from '../keys/address.ts'
 import { keyMaterial } from '../keys/key-material.ts'
 import { deriveAt, templateById } from '../keys/templates.ts'
-import { type AddressBook, bookAdds, bookFrom, keysFromBook, mergeBooks, openBook, sealBook } from './address-book.ts'
+import {
+  type AddressBook,
+  bookAdds,
+  bookFrom,
+  bookName,
+  keysFromBook,
+  mergeBooks,
+  openBook,
+  sealBook,
+} from './address-book.ts'
 
 const PHRASE = 'abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon abandon about'
 const material = keyMaterial(PHRASE, 'mnemonic')
@@ -42,6 +51,18 @@ test('a book is sealed as any BRC-100 wallet of the phrase would', async () => {
     ciphertext: [...fromBase64(sealed)],
   })
   expect(JSON.parse(fromUtf8(Uint8Array.from(plaintext)))).toEqual(bookOf())
+})
+
+// The second one's key begins with a zero.
+test.each([1, 142])('a book has the name that any BRC-100 wallet of the phrase finds, key %i', async (number) => {
+  const key = Uint8Array.from({ length: 32 }, (_, at) => (at === 31 ? number : 0))
+  const { hmac } = await new ProtoWallet(new PrivateKey([...key])).createHmac({
+    protocolID: [2, 'quenrix address book'],
+    keyID: 'name',
+    counterparty: 'self',
+    data: [...utf8('quenrix address book')],
+  })
+  expect(bookName(key)).toBe(toHex(Uint8Array.from(hmac)))
 })
 
 test('of too many keys, the derived ones that came last stay', () => {

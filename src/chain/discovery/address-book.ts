@@ -1,14 +1,16 @@
 // The list of every key that a phrase's wallet has found, for its other devices. The store that keeps it sees a sealed
 // text under a name that says nothing: both come from the phrase.
-import { KeyDeriver, PrivateKey, ProtoWallet } from '@bsv/sdk'
-import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { hmac } from '@noble/hashes/hmac.js'
+import { sha256 } from '@noble/hashes/sha2.js'
+import { fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { breather, now } from '#common/clock.ts'
 import { parseJson, pick } from '#common/json.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import { addressOf } from '../keys/address.ts'
+import { type ProtocolID, sealingKeyOf } from '../keys/brc42.ts'
 import { publicKeyOf } from '../keys/curve.ts'
 import { type KeyMaterial, privateKeyForPath } from '../keys/key-material.ts'
-import { bytesOfKey, openBytes, sealBytes } from '../seals/aes.ts'
+import { openBytes, sealBytes } from '../seals/aes.ts'
 
 /** The flag is 0 for the address of an uncompressed key, 1 or absent for a compressed one. */
 export type KeyRow = readonly [address: string, path: string, templateId: string, flag?: 0 | 1]
@@ -25,17 +27,17 @@ export const BOOK_MAX_KEYS = 12_000
 
 const BOOK = 'quenrix address book'
 
-const PROTOCOL: [2, string] = [2, BOOK]
+const PROTOCOL: ProtocolID = [2, BOOK]
 
-/** The name under which the store keeps the book. */
-export async function bookName(identityKey: Uint8Array): Promise<string> {
-  const wallet = new ProtoWallet(new PrivateKey([...identityKey]))
-  const name = { protocolID: PROTOCOL, keyID: 'name', counterparty: 'self', data: [...utf8(BOOK)] }
-  return toHex(Uint8Array.from((await wallet.createHmac(name)).hmac))
+/** The name under which the store keeps the book: the HMAC that a BRC-100 wallet makes for itself. */
+export function bookName(identityKey: Uint8Array): string {
+  const key = sealingKeyOf(identityKey, PROTOCOL, 'name', 'self')
+  // As a number, without the zeros that it begins with.
+  const first = key.findIndex((byte) => byte !== 0)
+  return toHex(hmac(sha256, key.subarray(first), utf8(BOOK)))
 }
 
-const sealingKey = (identityKey: Uint8Array): Bytes =>
-  bytesOfKey(new KeyDeriver(new PrivateKey([...identityKey])).deriveSymmetricKey(PROTOCOL, 'seal', 'self'))
+const sealingKey = (identityKey: Uint8Array) => sealingKeyOf(identityKey, PROTOCOL, 'seal', 'self')
 
 /** As a BRC-100 wallet encrypts it for itself. */
 export const sealBook = async (identityKey: Uint8Array, book: AddressBook): Promise<string> =>

@@ -58,6 +58,13 @@ export const childOfPublicKey = (
   counterparty: Counterparty,
 ) => invoicedPublicKey(rootKey, invoiceNumber(protocolID, keyID), counterparty)
 
+/** The key of 32 bytes with which both parties seal for each other (BRC-2). */
+export const sealingKeyOf = (rootKey: Uint8Array, protocolID: ProtocolID, keyID: string, counterparty: Counterparty) =>
+  multiplyPublicKey(
+    childOfPublicKey(rootKey, protocolID, keyID, counterparty),
+    childOfKey(rootKey, protocolID, keyID, counterparty),
+  ).slice(1)
+
 /** A signature that the counterparty can check knowing our identity key alone. */
 export const signAs = (
   rootKey: Uint8Array,

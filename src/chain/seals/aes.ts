@@ -1,11 +1,21 @@
 // The boxes that the BSV library's cipher makes, by the browser's own: the library holds the page, at some megabytes for seconds.
-import type { SymmetricKey } from '@bsv/sdk'
+import type { KeyDeriverApi, WalletProtocol } from '@bsv/sdk'
 import { type Bytes, joinBytes } from '#common/bytes.ts'
 import { randomBytes } from '#common/random.ts'
 
 const IV_LENGTH = 32
 
-export const bytesOfKey = (key: SymmetricKey): Bytes => Uint8Array.from(key.toArray('be', 32))
+/** The key with which a wallet seals. */
+export async function cipherKeyOf(
+  keys: KeyDeriverApi,
+  { protocolID, keyID, counterparty = 'self' }: { protocolID: WalletProtocol; keyID: string; counterparty?: string },
+): Promise<Bytes> {
+  // The second way makes the app stand still for longer.
+  const key =
+    (await keys.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty)) ??
+    keys.deriveSymmetricKey(protocolID, keyID, counterparty)
+  return Uint8Array.from(key.toArray('be', 32))
+}
 
 const aesKey = (key: Bytes, use: 'encrypt' | 'decrypt') => crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use])
 

@@ -1,24 +1,22 @@
 // Long texts that the wallet seals for itself: the page would stand still for a second at a megabyte.
 import type { ProtoWallet } from '@bsv/sdk'
-import { type Bytes, fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
-import { bytesOfKey, openBytes, sealBytes } from './aes.ts'
+import { fromBase64, fromUtf8, toBase64, utf8 } from '#common/bytes.ts'
+import { cipherKeyOf, openBytes, sealBytes } from './aes.ts'
 import { openText, type SealingWallet, type SealKey, sealText } from './seal.ts'
 
 /** A wallet whose keys are at hand; any other one ciphers by itself. */
 export type OwnWallet = SealingWallet & Pick<ProtoWallet, 'keyDeriver'>
 
 /** null where the browser has no cipher, as on pages without https. */
-function cipherKey({ keyDeriver }: OwnWallet, { protocolID, keyID, counterparty }: SealKey): Bytes | null {
-  if (!keyDeriver || !globalThis.crypto.subtle) return null
-  return bytesOfKey(keyDeriver.deriveSymmetricKey(protocolID, keyID, counterparty))
-}
+const cipherKey = async ({ keyDeriver }: OwnWallet, own: SealKey) =>
+  keyDeriver && globalThis.crypto.subtle ? cipherKeyOf(keyDeriver, own) : null
 
 export async function sealLong(wallet: OwnWallet, own: SealKey, text: string): Promise<string> {
-  const key = cipherKey(wallet, own)
+  const key = await cipherKey(wallet, own)
   return key ? toBase64(await sealBytes(key, utf8(text))) : sealText(wallet, own, text)
 }
 
 export async function openLong(wallet: OwnWallet, own: SealKey, box: string): Promise<string> {
-  const key = cipherKey(wallet, own)
+  const key = await cipherKey(wallet, own)
   return key ? fromUtf8(await openBytes(key, fromBase64(box))) : openText(wallet, own, box)
 }

@@ -57,7 +57,7 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   const { bookStore: store } = wallet
   if (!store || !material?.identity) return false
   const { identity } = material
-  const record = await recordOf(wallet, source.id, identity)
+  const record = recordOf(wallet, source.id, identity)
   if (now() - record.pulledAt < BOOK_PULL_MS && record.sig === bookSig(source)) return false
 
   let grew = false
@@ -103,10 +103,10 @@ export async function syncBeforeLeaving(wallet: MasterWallet, sourceId: string):
   await within(BOOK_WAIT_MS, synced, undefined)
 }
 
-async function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array): Promise<BookRecord> {
+function recordOf(wallet: MasterWallet, sourceId: string, identity: Uint8Array): BookRecord {
   const known = wallet.books.get(sourceId)
   if (known) return known
-  const record: BookRecord = { name: await bookName(identity), ver: null, pulledAt: 0, sig: '' }
+  const record: BookRecord = { name: bookName(identity), ver: null, pulledAt: 0, sig: '' }
   wallet.books.set(sourceId, record)
   return record
 }
@@ -139,7 +139,7 @@ export async function dropBooks(wallet: MasterWallet): Promise<void> {
     const { identity } = wallet.material.get(id) ?? {}
     if (!store || !identity) continue
     try {
-      await store.drop(wallet.books.get(id)?.name ?? (await bookName(identity)))
+      await store.drop(wallet.books.get(id)?.name ?? bookName(identity))
     } catch (error) {
       wallet.bookNote('book: not let go', messageOf(error))
     }
@@ -162,7 +162,7 @@ export async function bookFor(
   try {
     tell('querying', 0, 'Asking for the address list your other devices keep')
     const started = now()
-    const name = await bookName(identity)
+    const name = bookName(identity)
     const stored = await Promise.race([store.get(name), pause(BOOK_WAIT_MS).then(() => null)])
     if (!stored) return null
     const book = await openBook(identity, stored.sealed)

@@ -1,6 +1,6 @@
 // Seals and opens for pages.
 import type { ProtoWallet } from '@bsv/sdk'
-import { bytesOfKey, openBytes, sealBytes } from '#chain/seals/aes.ts'
+import { cipherKeyOf, openBytes, sealBytes } from '#chain/seals/aes.ts'
 import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
@@ -11,11 +11,9 @@ import type { AppWalletState } from '../state.ts'
 /** The cipher's random bytes and its tag: an empty text, sealed. */
 const SHORTEST = 32 + 16
 
-async function keyFor({ keyDeriver }: ProtoWallet, { protocolID, keyID, counterparty = 'self' }: KeyArgs) {
+function keyFor({ keyDeriver }: ProtoWallet, key: KeyArgs): Promise<Bytes> {
   if (!keyDeriver) throw new Failure('locked', 'The wallet is locked.')
-  const key = await (keyDeriver.deriveSymmetricKeyAsync?.(protocolID, keyID, counterparty) ??
-    keyDeriver.deriveSymmetricKey(protocolID, keyID, counterparty))
-  return bytesOfKey(key)
+  return cipherKeyOf(keyDeriver, key)
 }
 
 export async function seal(proto: ProtoWallet, key: KeyArgs, args: PageArgs): Promise<{ ciphertext: number[] }> {
