@@ -92,6 +92,8 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   const readings: (Watch & { longest: number })[] = []
   for (let round = 0; round < READINGS; round++) {
     if (round > 0) await page.getByRole('button', { name: 'close', exact: true }).click()
+    // Its last frames are not those of the next map.
+    await page.locator('canvas[data-drawn]').waitFor({ state: 'detached' })
     await seenSince(page)
     await page.evaluate(() => window.dispatchEvent(new CustomEvent('quenrix:open-app', { detail: { id: 'map' } })))
     await page.locator('canvas[data-drawn]').waitFor({ timeout: 300_000 })
@@ -102,7 +104,10 @@ async function measureIn(browser: Browser, network: Network): Promise<Figure[]> 
   }
   const least = (figure: (reading: (typeof readings)[number]) => number) => Math.min(...readings.map(figure))
   const longest = least((reading) => reading.longest)
-  const first = least(({ answeredAt, drawnAt }) => drawnAt - answeredAt)
+  // Full records of the land in sight can be there before the survey.
+  const after = ({ answeredAt, drawnAt }: Watch) =>
+    drawnAt > answeredAt ? drawnAt - answeredAt : Number.POSITIVE_INFINITY
+  const first = least(after)
 
   const far = await frameOfUse(page, () => drag(devtools))
   const zooming = await frameOfUse(page, () => zoom(page))

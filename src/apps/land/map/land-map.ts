@@ -96,6 +96,8 @@ export class LandMap {
   #frame = 0
   #rings = ''
   #stopRing = () => {}
+  /** For the frame that paints on. */
+  #stopWaiting = () => {}
 
   constructor(private readonly data: LandData) {}
 
@@ -144,6 +146,7 @@ export class LandMap {
       cancelAnimationFrame(this.#frame)
       this.#frame = 0
       this.#stopRing()
+      this.#stopWaiting()
       this.#above = null
       this.#fed = { batch: 0, upTo: 0 }
       this.#markedFrom = null
@@ -364,7 +367,10 @@ export class LandMap {
     // How many of the surveyed districts are on the picture.
     const batches = Math.min(fed, ground?.batches ?? 0)
     if (batches > 0) note(canvas, { drawn: facts.store.countAfter(batches) })
-    if (!ground?.isWhole || fed < facts.batches) this.#ask()
+    const nextIn = fed < facts.batches ? 0 : (ground?.nextIn ?? null)
+    this.#stopWaiting()
+    if (nextIn === 0) this.#ask()
+    else if (nextIn !== null) this.#stopWaiting = later(nextIn, () => this.#ask())
     this.#readInSight(camera, size)
   }
 

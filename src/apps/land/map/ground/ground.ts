@@ -16,8 +16,10 @@ const TILE = 280
 const STROKE = 240
 /** That can wait until somebody has looked at the map for a moment. */
 const LOOK_MS = 500
+/** And goes on at leisure: frames that follow each other would keep the browser from taking the last ones in. */
+const AHEAD_MS = 60
 /** Milliseconds of a frame that painting may take: little while somebody moves the map, more while there is nothing to move. */
-const BUDGET_MS = { moving: 2, still: 6, first: 20 }
+const BUDGET_MS = { moving: 2, ahead: 3, still: 6, first: 20 }
 
 /** A zoom is painted once it has rested so long. */
 const REST_MS = 60
@@ -40,8 +42,8 @@ export interface Frame {
 interface Shown {
   /** How many of the store's batches are on it. */
   readonly batches: number
-  /** All that is known is there. */
-  readonly isWhole: boolean
+  /** In how many milliseconds there is more to paint; null when all that is known is there. */
+  readonly nextIn: number | null
 }
 
 interface Work {
@@ -80,7 +82,7 @@ export class Ground {
       this.#level = null
       this.#now.begin(null)
       this.#last.begin(null)
-      return { batches: facts.batches, isWhole: true }
+      return { batches: facts.batches, nextIn: null }
     }
     const before = this.#level
     const level = levelOf(before, paint, camera, ratio)
@@ -92,7 +94,7 @@ export class Ground {
     const tiles = middleFirst(tilesInSight(level, frame))
     // Borders are finer, so their tiles are large.
     const near = middleFirst(tilesInSight(level, frame, paint === paintBorders ? 0 : STROKE))
-    let isWhole = false
+    let nextIn: number | null = 0
     if (!isPassing) {
       this.#now.begin(level)
       const work = this.#work
@@ -100,8 +102,7 @@ export class Ground {
       if (!isWanted) this.#work = null
       const isBusy = frame.isMoving || facts.reading
       if (isBusy) this.#busyAt = performance.now()
-      const isLookedAt = performance.now() - this.#busyAt > LOOK_MS
-      isWhole = this.#paint(level, tiles, frame) && (isBusy || (isLookedAt && this.#paint(level, near, frame)))
+      if (this.#paint(level, tiles, frame)) nextIn = isBusy ? null : this.#paintAhead(level, near, frame)
       this.#now.trim(near)
       // Once for each zoom: what a drag uncovers is there in a moment, and to show the last picture again would cost more.
       this.#isCovered ||= tiles.every(([column, row]) => this.#now.factsOf(column, row))
@@ -115,7 +116,7 @@ export class Ground {
     const oldest = Math.min(...tiles.map(([column, row]) => this.#now.factsOf(column, row)?.batches ?? 0))
     const batches = isNow ? oldest : 0
     this.#isBegun ||= batches > 0
-    return { batches, isWhole: isNow && isWhole }
+    return { batches, nextIn }
   }
 
   /** The picture that covered the map stays, under the new one; what is out of sight would make each frame dearer. */
@@ -129,9 +130,16 @@ export class Ground {
     this.#now.box.before(this.#last.box)
   }
 
+  /** Answers in how many milliseconds it wants to go on. */
+  #paintAhead(level: Level, tiles: readonly Place[], frame: Frame): number | null {
+    const looked = performance.now() - this.#busyAt
+    if (looked < LOOK_MS) return LOOK_MS - looked
+    return this.#paint(level, tiles, frame, 'ahead') ? null : AHEAD_MS
+  }
+
   /** Paints as much as a frame has time for, one step at least; answers whether nothing is left to do. */
-  #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame): boolean {
-    const pace = this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first'
+  #paint(level: Level, tiles: readonly Place[], { facts, isMoving }: Frame, unhurried?: 'ahead'): boolean {
+    const pace = unhurried ?? (this.#isBegun ? (isMoving ? 'moving' : 'still') : 'first')
     const end = performance.now() + BUDGET_MS[pace]
     do {
       // A tile that was begun is finished, whatever has come in since: else none ever was while the survey is read.

@@ -16,7 +16,7 @@ test('the map comes to rest on a phone that paints one row of districts in a fra
   const camera = { cell: 20, cx: 0.5, cy: 0.5, sector: 1 }
   const frame = { camera, size: { width: 400, height: 400 }, ratio: 1, facts, above: false, isMoving: false }
   let frames = 0
-  while (!ground.draw(frame).isWhole && frames < 2_000) frames++
+  while (ground.draw(frame).nextIn !== null && frames < 2_000) frames++
   expect(frames).toBeLessThan(2_000)
-  expect(ground.draw(frame)).toEqual({ batches: 1, isWhole: true })
+  expect(ground.draw(frame)).toEqual({ batches: 1, nextIn: null })
 })
