@@ -4,6 +4,7 @@ import { type Bytes, toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
+import { loadPicture } from '#common/picture.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -44,13 +45,11 @@ export async function prepareAdPicture(file: File, width: number, height: number
 
 /** Not as a bitmap: those are never made of an SVG. */
 async function load(file: File): Promise<HTMLImageElement> {
-  const picture = new Image()
-  picture.src = URL.createObjectURL(file)
+  const url = URL.createObjectURL(file)
   try {
-    await picture.decode()
-    return picture
+    return await loadPicture(url)
   } finally {
-    URL.revokeObjectURL(picture.src)
+    URL.revokeObjectURL(url)
   }
 }
 

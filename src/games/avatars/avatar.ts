@@ -13,6 +13,7 @@ import {
   SRGBColorSpace,
   Vector3,
 } from 'three'
+import { loadPicture } from '#common/picture.ts'
 import { type AvatarLook, normalizeAvatarLook } from '../looks/avatar-look.ts'
 import { drawFace, FACE_PICTURE_SIZE, type Mood } from './face/draw-face.ts'
 import { bodyGeometry, heldGeometry } from './figure-geometry.ts'
@@ -203,16 +204,13 @@ function createFace() {
       photoUrl = wanted
       photo = null
       if (!wanted) return draw()
-      const picture = new Image()
-      picture.crossOrigin = 'anonymous'
-      picture.src = wanted
-      const show = () => {
+      const show = (picture: HTMLImageElement) => {
         if (photoUrl !== wanted) return
         photo = picture
         draw()
       }
       // Without its photograph a face keeps its drawn features.
-      picture.decode().then(show, () => {})
+      loadPicture(wanted, { anonymous: true }).then(show, () => {})
     },
     dispose() {
       photoUrl = ''

@@ -1,7 +1,7 @@
 // Hidden prizes that have come into sight: a gem in a beam of light, with its clue. Who walks into one claims it.
 import { Group, Mesh, type MeshBasicMaterial, type MeshStandardMaterial, type Object3D } from 'three'
 import { contentUrl } from '#people/pictures/references.ts'
-import { loadPicture } from '../people/pictures.ts'
+import { pictureOf } from '../people/pictures.ts'
 import { disposeSprite, type PictureSprite, pictureSprite, textSprite } from '../people/text-sprite.ts'
 import type { HuntFound, HuntPrize } from '../rooms/events.ts'
 import { personLabel } from '../rooms/people.ts'
@@ -155,7 +155,7 @@ export class HuntLayer {
 
   /** Above the clue, once it is here. */
   private async hang(id: string, shown: Shown, address: string): Promise<void> {
-    const image = await loadPicture(address)
+    const image = await pictureOf(address)
     if (!image?.naturalWidth || this.ended || this.prizes.get(id) !== shown) return
     const ratio = image.naturalWidth / image.naturalHeight
     const [w, h] = ratio > 1 ? [512, Math.ceil(512 / ratio)] : [Math.ceil(512 * ratio), 512]

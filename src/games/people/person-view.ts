@@ -8,7 +8,7 @@ import { personLabel, type WorldPerson } from '../rooms/people.ts'
 import { rankOf } from '../rooms/ranks.ts'
 import { parseEmoteAnim } from './emote-anim.ts'
 import { avatarFigure, type Doing, heroFigure, type Moment, type PersonFigure, type Place } from './figures.ts'
-import { loadPicture } from './pictures.ts'
+import { pictureOf } from './pictures.ts'
 import { disposeSprite, healthBarSprite, type PictureSprite, textSprite } from './text-sprite.ts'
 
 /** Somebody whom a weapon can hit, where they are seen now. One record for as long as they are here. */
@@ -318,7 +318,7 @@ export class PersonView {
   private async loadFace(): Promise<void> {
     const { pfp } = this.person
     const address = pictureUrlOf(pfp)
-    const face = address && (await loadPicture(address))
+    const face = address && (await pictureOf(address))
     if (!face || this.ended || this.person.pfp !== pfp) return
     this.face = face
     this.relabel()

@@ -1,6 +1,7 @@
 // Pictures that all layers of people share: faces and the soft shadow.
 import { CanvasTexture } from 'three'
 import { within } from '#common/clock.ts'
+import { loadPicture } from '#common/picture.ts'
 
 const MOST_FACES = 300
 const PATIENCE_MS = 15_000
@@ -9,24 +10,15 @@ const PATIENCE_MS = 15_000
 const faces = new Map<string, Promise<HTMLImageElement | null>>()
 
 /** A picture from outside that may be drawn into a texture; null when it fails or takes too long. */
-export function loadPicture(address: string): Promise<HTMLImageElement | null> {
+export function pictureOf(address: string): Promise<HTMLImageElement | null> {
   const known = faces.get(address)
   if (known) return known
   for (const oldest of faces.keys()) {
     if (faces.size < MOST_FACES) break
     faces.delete(oldest)
   }
-  const picture = new Image()
-  picture.crossOrigin = 'anonymous'
-  picture.src = address
-  const loading = within(
-    PATIENCE_MS,
-    picture.decode().then(
-      () => picture,
-      () => null,
-    ),
-    null,
-  )
+  const picture = loadPicture(address, { anonymous: true }).catch(() => null)
+  const loading = within(PATIENCE_MS, picture, null)
   faces.set(address, loading)
   return loading
 }

@@ -1,5 +1,6 @@
 // Pictures that lie together on one sheet: each is cut out once, and a sheet loads when its first picture is asked for.
 import { now } from '#common/clock.ts'
+import { loadPicture } from '#common/picture.ts'
 
 /** Pixels of a sheet, from its upper left corner. */
 export interface SpriteRect {
@@ -64,10 +65,12 @@ export class Sheet {
     const load = {
       picture: null as HTMLImageElement | null,
       since: Number.POSITIVE_INFINITY,
-      done: loadPicture(piece.url).then((picture) => {
-        load.picture = picture
-        load.since = now()
-      }),
+      done: loadPicture(piece.url)
+        .catch(() => null)
+        .then((picture) => {
+          load.picture = picture
+          load.since = now()
+        }),
     }
     this.loads.set(piece, load)
     return load
@@ -81,16 +84,4 @@ export function cutOut(sheet: CanvasImageSource, { x, y, w, h }: SpriteRect, fro
   canvas.height = h
   canvas.getContext('2d')?.drawImage(sheet, -x, from - y)
   return canvas
-}
-
-/** A picture of the app; null when it can't be loaded. */
-export async function loadPicture(url: string): Promise<HTMLImageElement | null> {
-  const picture = new Image()
-  picture.src = url
-  try {
-    await picture.decode()
-    return picture
-  } catch {
-    return null
-  }
 }

@@ -1,6 +1,6 @@
 // The back of a trading card: the mark, the product's word and its slogan.
 import { toBase64, utf8 } from '#common/bytes.ts'
-import { loadPicture } from '../pictures/load.ts'
+import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'
 import { CARD, CARD_PALETTE as COLOUR, faded, type Picture, SCALE } from './face.ts'
 import {

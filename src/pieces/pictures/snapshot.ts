@@ -3,8 +3,8 @@ import { bytesUpTo } from '#chain/content/body.ts'
 import { fromUtf8 } from '#common/bytes.ts'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
+import { loadPicture } from '#common/picture.ts'
 import { request } from '#common/request.ts'
-import { loadPicture } from './load.ts'
 
 const WIDTH = 900
 const HEIGHT = 1260

@@ -1,6 +1,6 @@
 // The glow of a 3D model in another colour.
 import type { ModelViewerElement } from '@google/model-viewer'
-import { loadPicture } from '../pictures/load.ts'
+import { loadPicture } from '#common/picture.ts'
 import { newSurface } from '../pictures/surface.ts'
 import type { Tint } from './egg.ts'
 import { glowRecolour } from './recolour.ts'

@@ -1,5 +1,5 @@
 // The hero's two sheets: the man as drawn, and the mask that says which pixel is shirt, hair, legs or eyes. Loaded once.
-import { loadPicture } from '../sheet.ts'
+import { loadPicture } from '#common/picture.ts'
 import { HERO_FRAMES } from './frames.ts'
 import type { HeroLook } from './looks.ts'
 import { recolour } from './recolour.ts'
@@ -20,7 +20,8 @@ export function loadHeroSheets(): HeroSheets {
   if (sheets) return sheets
   const loading: HeroSheets = { colours: null, parts: null, in: false, ready: Promise.resolve() }
   sheets = loading
-  const pictures = Promise.all([loadPicture('./games/hero.png'), loadPicture('./games/hero-parts.png')])
+  const pictureOf = (name: string) => loadPicture(`./games/${name}.png`).catch(() => null)
+  const pictures = Promise.all([pictureOf('hero'), pictureOf('hero-parts')])
   loading.ready = pictures.then(([colours, parts]) => {
     Object.assign(loading, { colours, parts, in: Boolean(colours && parts) })
   })

@@ -1,0 +1,14 @@
+import { Failure } from './errors.ts'
+
+/** A picture, ready to be drawn. `anonymous`: it comes from outside, and its pixels are used. */
+export async function loadPicture(url: string, { anonymous = false } = {}): Promise<HTMLImageElement> {
+  const picture = new Image()
+  if (anonymous) picture.crossOrigin = 'anonymous'
+  picture.src = url
+  try {
+    await picture.decode()
+  } catch (cause) {
+    throw new Failure('invalid', 'That picture could not be read.', { cause })
+  }
+  return picture
+}
