@@ -59,26 +59,24 @@ export function formatMoneyCompact(sats: Maybe, rate?: Maybe): string {
   return `$${formatSmallNumber(usd, 2)}`
 }
 
+/** One comma that begins the decimals: any but the one that parts a thousand, as in "1,000". */
+const DECIMAL_COMMA = /^(?!\D*[1-9]\d{0,2},\d{3}\D*$)([^,]*),([^,.]*)$/
+
+/** A typed amount with a point before its decimals: "0,05" → "0.05"; "1,000" and "1,000.5" lose their comma. */
+export const withPoint = (text: string): string => text.replace(DECIMAL_COMMA, '$1.$2').replaceAll(',', '')
+
 /** An amount as typed, in plain digits: "$1,234.50" → "1234.50", "12,5" → "12.5"; "0" when it cannot be read. */
 export function plainMoneyText(text: string | null | undefined): string {
-  const plain = (text ?? '')
-    .trim()
-    .replace(/^\$/, '')
-    .replace(/\s/g, '')
-    .replace(/,(\d{1,2})$/, '.$1')
-    .replaceAll(',', '')
+  const plain = withPoint((text ?? '').replace(/\s/g, '').replace(/^\$/, ''))
   return /^(\d+\.?\d*|\.\d+)$/.test(plain) ? plain : '0'
 }
 
 /** Dollars as typed: "$1,234.50" → 1234.5, "12,5" → 12.5; 0 when it cannot be read. */
 export const parseMoneyText = (text: string | null | undefined): number => aboveZero(Number(plainMoneyText(text)))
 
-/**
- * The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. Commas only part thousands: "2,5" is 25.
- * So a form shows what it understood whenever the text holds one.
- */
+/** The satoshis of a typed amount: "0.29" BSV → 29000000; 0 when it cannot be read. */
 export function parseAmountSats(text: string, unit: 'bsv' | 'sats'): number {
-  const plain = text.trim().replaceAll(',', '')
+  const plain = withPoint(text.trim())
   if (!/^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(plain)) return 0
   const amount = aboveZero(Number(plain))
   return unit === 'bsv' ? Math.round(amount * SATS_PER_BSV) : Math.floor(amount)

@@ -1,4 +1,5 @@
 import { Failure } from '../errors.ts'
+import { withPoint } from './money.ts'
 
 /** The most that the token standard has. A billion of them would fill the memory with zeros. */
 const DECIMALS_MAX = 18
@@ -24,9 +25,9 @@ export function formatTokenAmount(amount: string | number | bigint, decimals = 0
   return `${units < 0n ? '-' : ''}${whole}${fraction && `.${fraction}`}`
 }
 
-/** The smallest units of a typed amount, as whole-number text: ('1,000.5', 2) → "100050". Commas part thousands. */
+/** The smallest units of a typed amount, as whole-number text: ('1,000.5', 2) → "100050". */
 export function parseTokenAmount(text: string, decimals: number): string {
-  const typed = /^(\d+)(?:\.(\d+))?$/.exec(text.trim().replaceAll(',', ''))
+  const typed = /^(\d+)(?:\.(\d*))?$/.exec(withPoint(text.trim()))
   const [, whole = '', fraction = ''] = typed ?? []
   if (!typed) throw new Failure('invalid', 'Write the amount as a number, like 1000 or 12.5.')
   if (fraction.length > decimals) {

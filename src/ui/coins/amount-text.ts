@@ -1,7 +1,8 @@
+import { withPoint } from '#common/texts/money.ts'
 // Amounts as they are typed into the coins' forms.
 
-/** What an amount field takes of an edit. A comma typed last is the decimal key of many keyboards. */
-export const keepAmount = (text: string): string => text.replace(/,$/, '.').replace(/[^\d.]/g, '')
+/** What an amount field takes of an edit, a pasted amount included. */
+export const keepAmount = (text: string): string => withPoint(text).replace(/[^\d.]/g, '')
 
 /** Whether a text is an amount above nothing that a coin of so many places can carry. */
 export function isAmount(text: string, places: number): boolean {

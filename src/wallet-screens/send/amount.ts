@@ -35,8 +35,8 @@ const amountText = (satoshis: number, unit: AmountUnit): string =>
   unit === 'sats' ? `${groupDigits(satoshis)} sats` : `${formatBsv(satoshis)} BSV`
 
 /**
- * The amount for the button. Commas are dropped when it is read, which is not what everybody means by them: a text with one
- * is shown as it was understood ("2,5" → "25 BSV"), any other as it was typed.
+ * The amount for the button. A comma means different things to different people: a text with one is shown as it was understood
+ * ("2,5" → "2.5 BSV"), any other as it was typed.
  */
 export function buttonAmount(text: string, unit: AmountUnit, usdPerBsv: number | undefined): string {
   const satoshis = satsOf(text, unit, usdPerBsv)
@@ -44,14 +44,14 @@ export function buttonAmount(text: string, unit: AmountUnit, usdPerBsv: number |
   return text.includes(',') ? amountText(satoshis, unit) : `${text.trim() || '0'} ${unit === 'bsv' ? 'BSV' : 'sats'}`
 }
 
-/** What the comma did, when there is one: the sender must see it before the money goes. */
+/** How the comma was understood, when there is one: the sender must see it before the money goes. */
 export function commaNote(text: string, unit: AmountUnit): string | null {
   if (!text.includes(',')) return null
   const read =
     unit === 'usd'
       ? formatUsd(parseAmountSats(text, 'bsv') / SATS_PER_BSV)
       : amountText(parseAmountSats(text, unit), unit)
-  return `Commas only part thousands: this is ${read}. Write decimals with a point.`
+  return `This is ${read}.`
 }
 
 /** "under 1 cent", "2 cents", "$1.20"; in BSV without a price. */

@@ -63,13 +63,16 @@ test('a comma is shown as it was understood, on the button and under the field',
   show()
   type('Send to', IDENTITY.address)
   type('Amount', '2,5')
-  expect(button('Send 25 BSV').disabled).toBe(true)
-  expect(screen.getByText(/this is 25 BSV\..*That is more than the 2\.515 BSV you have ready to spend\./)).toBeTruthy()
+  expect(button('Send 2.5 BSV').disabled).toBe(false)
+  type('Amount', '2,500')
+  expect(button('Send 2,500 BSV').disabled).toBe(true)
+  expect(
+    screen.getByText(/This is 2,500 BSV\..*That is more than the 2\.515 BSV you have ready to spend\./),
+  ).toBeTruthy()
   type('Amount', '0,1')
-  expect(button('Send 1 BSV').disabled).toBe(false)
-  expect(screen.getByText(/this is 1 BSV\./)).toBeTruthy()
-  fireEvent.click(button('Send 1 BSV'))
-  expect(screen.getByRole('dialog').textContent).toContain('Send 1 BSV to')
+  expect(screen.getByText('This is 0.1 BSV.')).toBeTruthy()
+  fireEvent.click(button('Send 0.1 BSV'))
+  expect(screen.getByRole('dialog').textContent).toContain('Send 0.1 BSV to')
 })
 
 test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {

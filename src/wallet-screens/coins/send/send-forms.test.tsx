@@ -153,6 +153,24 @@ test('a coin of another chain: the amount fits its places, and after a failure e
   expect(facade.argsOf('chains.send').at(-1)).toEqual(['sol', 'them', 'all'])
 })
 
+test.each([
+  ['0,05', '0.05'],
+  ['1,5', '1.5'],
+  ['1,000', '1000'],
+  ['1,000.5', '1000.5'],
+])('a pasted "%s" SOL is %s', async (pasted, amount) => {
+  const coin = chainById('sol')
+  if (!coin) throw new Error('no SOL')
+  const facade = fakeFacade({ chains: { send: { chain: 'sol', id: 'tx', to: 'them', amount, fee: '0' } } })
+  render(<Frame form={(busy) => <ChainSendForm coin={coin} balance="2000" onSent={() => {}} {...busy} />} />)
+  type('Solana address to send to', 'them')
+  type('SOL to send', pasted)
+  await press('Review')
+  await press('Send now')
+  await screen.findByText(`Sent ${amount} SOL to them.`)
+  expect(facade.argsOf('chains.send')).toEqual([['sol', 'them', amount]])
+})
+
 test('MNEE: its fee must fit into what is held', async () => {
   fakeFacade({ mnee: {} })
   const hub = hubWith({ mnee: { dollars: 5, by: [{ address: IDENTITY.address, dollars: 5 }] } })
@@ -178,8 +196,8 @@ test('a token: an amount with a comma is shown as it was read', async () => {
   expect(screen.getByText(/More than you hold here/)).toBeTruthy()
   type('$LEAF to send', '1,5')
   await press('Review')
-  expect((await screen.findByRole('dialog')).textContent).toContain(`Send 15 $LEAF to ${FRIEND}`)
+  expect((await screen.findByRole('dialog')).textContent).toContain(`Send 1.5 $LEAF to ${FRIEND}`)
   await press('Send now')
-  await screen.findByText(/^Sent 15 \$LEAF to/)
-  expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '1500', dec: 2, to: FRIEND }]])
+  await screen.findByText(/^Sent 1\.5 \$LEAF to/)
+  expect(facade.argsOf('wallet.sendToken')).toEqual([[{ id: 'leaf', amt: '150', dec: 2, to: FRIEND }]])
 })

@@ -60,7 +60,7 @@ function HeldTokenForm({ hub, row, ...busy }: Busy & { hub: CoinsHub; row: HeldT
   const held = heldBy(row, active)
   const { units, problem } = readAmount(amount, dec)
   const isAddress = isBsvReceiver(to)
-  // Commas only part thousands, which is not what everybody means by them: then the amount is shown as it was read.
+  // A comma means different things to different people: then the amount is shown as it was read.
   const read = amount.includes(',') ? formatTokenAmount(units, dec) : amount
 
   const prepare = (): Payment => {

@@ -3,6 +3,7 @@ import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { askReader } from '#reader/answer.ts'
+import { keepAmount } from '#ui/coins/amount-text.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
@@ -74,7 +75,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
           after="dollars"
           disabled={isGiving}
           value={amount}
-          onChange={(event) => setAmount(event.target.value.replace(/[^\d.]/g, ''))}
+          onChange={(event) => setAmount(keepAmount(event.target.value))}
         />
         <Button
           kind="main"

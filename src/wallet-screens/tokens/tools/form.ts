@@ -34,8 +34,8 @@ export function amountMeant(text: string, decimals: number, symbol: string): str
   }
 }
 
-/** What a comma did: "1,5" is 15, which not everybody means by it. */
+/** How a comma was read: it means different things to different people. */
 export function commaNote(text: string, decimals: number, symbol: string): string | undefined {
   const meant = text.includes(',') ? amountMeant(text, decimals, symbol) : null
-  return meant ? `Commas only part thousands: this is ${meant}. Write decimals with a point.` : undefined
+  return meant ? `This is ${meant}.` : undefined
 }
