@@ -67,18 +67,24 @@ export const cleanErrorText = (error: unknown): string =>
 
 // What browsers call a request that got no answer, and how the explorer's client names the request that failed.
 const NO_ANSWER = /Failed to fetch|Load failed|NetworkError when attempting to fetch resource\.?/g
+// What browsers say of a part of the app whose file did not come: there is no connection, or a newer app is in its place.
+const NO_FILE =
+  /(Failed to fetch|error loading) dynamically imported module\b.*|Importing a module script failed\.?|Unable to preload CSS for .*/gi
 // What each of the ways to the miners answered, a line for each.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
 
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
+const NOT_LOADED =
+  'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it anew.'
 
 /** A failure's sentence for its user, without what only a developer could read. */
 export const plainErrorText = (text: string): string =>
   text.replace(NO_ANSWER, '') === ''
     ? NO_NETWORK
     : text
+        .replace(NO_FILE, NOT_LOADED)
         .replace(MINERS_SAID, 'The network refused the transaction.')
         .replace(NO_ANSWER, 'no answer')
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')

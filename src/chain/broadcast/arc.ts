@@ -87,6 +87,12 @@ export async function broadcastViaArc(
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
 
+function whyNot(answer: unknown): string {
+  const status = statusOf(answer)
+  if (status === ORPHAN) return 'an input is not on the chain yet'
+  return ON_ITS_WAY.has(status) ? 'no answer of the miners yet' : wordsOf(answer, REASONS) || 'no answer'
+}
+
 /** Hands over many at once; fails only when the broadcaster did not look at them. */
 export async function broadcastManyViaArc(
   hexes: readonly string[],
@@ -109,11 +115,6 @@ export async function broadcastManyViaArc(
     const txid = pick(answer, 'txid')
     const named = txid ? { txid: String(txid) } : {}
     if (txid && TAKEN_IN_BATCH.has(statusOf(answer))) return { txid: String(txid), ok: true }
-    const orphan = statusOf(answer) === ORPHAN
-    return {
-      ...named,
-      ok: false,
-      why: orphan ? 'an input is not on the chain yet' : wordsOf(answer, REASONS) || 'no answer',
-    }
+    return { ...named, ok: false, why: whyNot(answer) }
   })
 }

@@ -89,14 +89,17 @@ test('a batch says of each transaction what became of it', async () => {
         [
           { txid, txStatus: 'STORED' },
           { txid, txStatus: 'SEEN_IN_ORPHAN_MEMPOOL' },
+          { txid, txStatus: 'RECEIVED' },
         ],
       ],
     ],
   }
   const orphan = { txid, ok: false, why: 'an input is not on the chain yet' }
-  expect(await broadcastManyViaArc([hex, hex, hex])).toEqual([
+  expect(await broadcastManyViaArc([hex, hex, hex, hex])).toEqual([
     { txid, ok: true },
     orphan,
+    // It may send it yet: that is no refusal.
+    { txid, ok: false, why: 'no answer of the miners yet' },
     { ok: false, why: 'no answer' },
   ])
   expect(await broadcastManyViaArc([])).toEqual([])

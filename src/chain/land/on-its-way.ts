@@ -1,6 +1,7 @@
 // Land that was paid for and cards that were inscribed, until the reader lists them. It takes its time, and a second press in
 // between must not pay a second time.
 import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { count, listOf, MISFIT, type Read, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -16,7 +17,10 @@ const isRow = (value: unknown): value is Row => RowShape(value) !== MISFIT
 export interface OnItsWay {
   /** Parcels with their transaction: an empty text where nobody knows whether it went out. */
   all(): ReadonlyMap<string, string>
-  /** Said before the payment leaves: the app may be closed in the middle. Fails when the device has no room for it. */
+  /**
+   * Said before the payment leaves: the app may be closed in the middle. Fails when another payment for one of them has left
+   * since they were chosen, or when the device has no room for it.
+   */
   leaving(parcels: readonly string[]): void
   sent(parcels: readonly string[], txid: string): void
   /** They are listed now, or their payment surely never left. */
@@ -38,15 +42,20 @@ function waysIn(key: string, keptMs: { readonly unsure: number; readonly sent: n
       over(parcels)
       return rows.add({ who, parcels: [...parcels], txid, until: now() + ms })
     }
+    const all = () =>
+      new Map(
+        rows
+          .all()
+          .filter((row) => row.who === who && row.until >= now())
+          .flatMap(({ parcels, txid }) => parcels.map((id) => [id, txid] as const)),
+      )
     return {
-      all: () =>
-        new Map(
-          rows
-            .all()
-            .filter((row) => row.who === who && row.until >= now())
-            .flatMap(({ parcels, txid }) => parcels.map((id) => [id, txid] as const)),
-        ),
+      all,
       leaving: (parcels) => {
+        const before = all()
+        const taken = parcels.find((id) => before.has(id))
+        if (taken !== undefined)
+          throw new Failure('refused', `Plot ${taken} was paid for meanwhile, so nothing was paid now. Try again.`)
         if (keep(parcels, '', keptMs.unsure)) return
         over(parcels)
         throw noRoomFor('your payment')

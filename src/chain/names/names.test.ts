@@ -38,6 +38,8 @@ const payer = {
 
 let asked: { url: string; body: Record<string, unknown> }[]
 let answers: { name: object; inscribed: object; status: number }
+/** What the reader answers about every transaction. */
+let known = 404
 
 /** The reader answers so about a name, and inscribes unless told otherwise. */
 function reader(name: object, inscribed: object = { txid: 'c'.repeat(64) }, status = 200): void {
@@ -51,6 +53,7 @@ beforeEach(() => {
   putBack = useRequest(async (url, init) => {
     asked.push({ url: url.replace(READER, ''), body: JSON.parse(String(init?.body ?? '{}')) })
     if (url.includes('/api/index/')) throw new TypeError('lost')
+    if (url.includes('/api/rawtx/')) return Response.json({}, { status: known })
     const { name, inscribed, status } = answers
     return url.includes('/resolve/') ? Response.json(name) : Response.json(inscribed, { status })
   })
@@ -138,6 +141,10 @@ test('a payment that nobody knows of yet is waited for, not made again', async (
   await expect(registerName(READER, signer, losing, 'example.vyk')).rejects.toThrow('still be on its way')
   expect(signed).toBe(1)
   vi.setSystemTime(Date.now() + 11 * 60_000)
+  // Too many questions: that says nothing of the payment.
+  known = 429
+  await expect(registerName(READER, signer, payer, 'example.vyk')).rejects.toThrow('still be on its way')
+  known = 404
   expect(await registerName(READER, signer, payer, 'example.vyk')).toMatchObject({ paid: 1_000 })
   vi.useRealTimers()
 })

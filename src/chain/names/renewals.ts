@@ -34,13 +34,20 @@ export function keepYear(name: string, txid: string, card?: string): void {
   throw noRoomFor('your payment')
 }
 
+/** Whether the chain has a payment; null while nobody can say. */
+const wentOut = (txid: string): Promise<boolean | null> =>
+  rawTransaction(txid).then(
+    (raw) => raw !== null,
+    () => null,
+  )
+
 /** The payment of a first or a later year that went out before the app was closed; null when there is none. */
 export async function paidBefore(name: string, which: 'first' | 'later'): Promise<PaidYear | null> {
   const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
   const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
-  const wentOut = left !== undefined && (await rawTransaction(left.txid)) !== null
-  if (left && !wentOut && now() - left.at < ON_ITS_WAY_MS)
+  const isOut = left ? await wentOut(left.txid) : false
+  if (left && (isOut === null || (!isOut && now() - left.at < ON_ITS_WAY_MS)))
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
   forgetYear(name)
-  return wentOut ? left : null
+  return isOut && left ? left : null
 }

@@ -24,6 +24,8 @@ export interface SelectionOptions {
 
 const short = (message: string) => new Failure('short-of-coins', message)
 const isUncompressed = (coin: Coin) => coin.compressed === false
+/** At most: a signature may take a byte more than usual, and so many inputs two more to count. */
+const paymentBytes = (inputs: number, uncompressed: number) => estimateTxBytes(inputs, 2, uncompressed) + inputs + 2
 const bySize = (a: Coin, b: Coin) => a.satoshis - b.satoshis
 
 function totalOf(coins: readonly Coin[]): { total: number; uncompressed: number } {
@@ -50,7 +52,7 @@ export function selectCoins(coins: readonly Coin[], options: SelectionOptions): 
 
   const all = totalOf(candidates)
   const feeOf = (count: number, uncompressed: number) =>
-    feeFor(estimateTxBytes(count, 2, uncompressed) + extraBytes, feePerKb)
+    feeFor(paymentBytes(count, uncompressed) + extraBytes, feePerKb)
   const alone = candidates
     .toSorted(bySize)
     .find((coin) => coin.satoshis >= target + feeOf(1, isUncompressed(coin) ? 1 : 0))

@@ -6,6 +6,7 @@ import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
 import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
 import type { TokenWallet } from '../wallet.ts'
+import { openOnce } from './opened-here.ts'
 import { payOnce } from './pay-once.ts'
 import { indexingOutput, payTo, poolOutputs, poolRecord } from './pool-outputs.ts'
 import { askPool, fundAddressIn, type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
@@ -44,7 +45,10 @@ function partiesIn(answer: unknown): object | null {
 export async function openPoolFor(wallet: TokenWallet, order: OpenOrder): Promise<Sent> {
   const { token, bsvSats, coins, lockShares } = order
   const wish = { open: token, bsvSats, coins, lockShares }
-  return sent((await payOnce(wallet, wish, () => planOpening(wallet, order))).payment)
+  const { payment } = await openOnce(poolPlace(order).token, (onSigned) =>
+    payOnce(wallet, wish, () => planOpening(wallet, order), onSigned),
+  )
+  return sent(payment)
 }
 
 async function planOpening(wallet: TokenWallet, order: OpenOrder) {

@@ -125,6 +125,6 @@ export interface BurnResult {
   /** What the pieces themselves brought, after the fee. */
   gained: number
   burned: number
-  /** Outpoints of Sigils, which are not burned. */
+  /** Outpoints that are not burned: Sigils, tokens, and deed cards drawn a moment ago. */
   refused: string[]
 }

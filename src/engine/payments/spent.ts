@@ -42,17 +42,12 @@ export function letGo(wallet: MasterWallet, outpoints: ReadonlySet<string>): voi
   }
 }
 
-/**
- * Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. Those of
- * wallets kept apart are never spent beside others.
- */
+/** Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. */
 export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpoint: string; amt: string }[] {
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
-  const apart = wallet.apartAddresses()
-  const isApart = (outpoint: string) => apart.has(wallet.tokenMoves.get(`in:${outpoint}`)?.owner ?? '')
   return [...wallet.ownCoins]
-    .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint) && !isApart(outpoint))
+    .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
     .map(([outpoint, { amt }]) => ({ outpoint, amt }))
 }
 

@@ -64,6 +64,33 @@ test('a token is made, paid for, and sent on with what was left of it before the
   )
 })
 
+test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
+  [
+    'a wallet only watches',
+    async (wallet) => {
+      const address = await stranger()
+      wallet.addWatch(address, 'A friend')
+      return address
+    },
+  ],
+  ['the posting pocket holds', async (wallet) => wallet.identityAddressOf(wallet.createPocket().id) ?? ''],
+])('tokens that %s are not spent with the others', async (_, other) => {
+  const wallet = await walletWith(network, 100_000)
+  const to = await other(wallet)
+  const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
+  await sendTokenFor(wallet, { id, amt: '80', to })
+  expect(await held(wallet, id)).toBe('20')
+  // Once the index has counted them, nothing but the list of tokens tells whose they are.
+  network.main.mine()
+  for (let reads = 0; reads < 3; reads++) {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+    await wallet.refresh()
+  }
+  expect([wallet.tokenMoves.size, await held(wallet, id)]).toEqual([0, '20'])
+  await sendTokenFor(wallet, { id, amt: '5', to: await stranger() })
+  expect(await held(wallet, id)).toBe('15')
+})
+
 test('an index that errs about an amount costs nobody tokens', async () => {
   const wallet = await walletWith(network, 100_000)
   const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
@@ -296,6 +323,20 @@ test('a reader that lies about a pool gets nothing of the wallet', async () => {
   const shown = { minSats: 9_000, minCoins: '450' }
   await expect(takeFromPoolFor(wallet, { ...place, ...shown, shares: '4500' })).rejects.toThrow("pool's price moved")
   expect(await takeFromPoolFor(wallet, { ...place, ...shown })).toMatchObject({ sats: '9000', coins: '450' })
+})
+
+test('a pool that the reader does not know of yet is not opened a second time', async () => {
+  const wallet = await walletWith(network, 200_000, 30_000, 30_000)
+  const token = makeToken(network.main, identityAddressOf(wallet), { amt: 1_000 })
+  const place = { reader: hosts.fallbackReader, token }
+  const before = await reader(`/api/pool/${token}`)
+  await openPoolFor(wallet, { ...place, bsvSats: 10_000, coins: '500' })
+  const putBack = useRequest((url, init) =>
+    url.endsWith(`/api/pool/${token}`) ? Promise.resolve(Response.json(before)) : fetch(url, init),
+  )
+  const again = openPoolFor(wallet, { ...place, bsvSats: 9_000, coins: '400' })
+  await expect(again.finally(putBack)).rejects.toThrow('You opened')
+  expect(await held(wallet, token)).toBe('500')
 })
 
 test('a swap whose answer was lost is not paid twice, although the pool has moved by then', async () => {

@@ -51,9 +51,10 @@ function moved(amount: string, { dir, amt }: TokenMove): string | null {
   return sum > 0n ? sum.toString() : '0'
 }
 
-/** The addresses that hold a token. Wallets kept apart spend theirs alone, so they are not named. */
+/** The addresses whose tokens can be spent. Wallets kept apart spend theirs alone, so they are not named. */
 export function tokenAddresses(wallet: MasterWallet, tokenId: string): string[] {
   const apart = wallet.apartSourceIds()
-  const rows = wallet.tokens.filter(({ id, sourceId }) => id === tokenId && !apart.has(sourceId))
+  const isOpen = (sourceId: string) => wallet.material.has(sourceId) && !apart.has(sourceId)
+  const rows = wallet.tokens.filter(({ id, sourceId }) => id === tokenId && isOpen(sourceId))
   return [...new Set(rows.map(({ address }) => address))]
 }

@@ -4,6 +4,9 @@ import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
 import type { MoveOptions, MoveResult, OnSigned, PieceMove, ScriptOutput } from '#common/types/payments.ts'
+import { holdsTokens } from '../../tokens/read-token.ts'
+import { splitOutpoint } from '../../tx/outpoint.ts'
+import { outputScriptAt } from '../../tx/read.ts'
 import type { IdentityWallet, MovingWallet, OwnedInput, PayingWallet } from '../../wallet.ts'
 import { p2pkhScript } from '../p2pkh.ts'
 import { recordScript } from '../records/write.ts'
@@ -58,12 +61,16 @@ interface SaleOrder {
   onSigned?: OnSigned
 }
 
-/** Lists one piece. */
+/** Lists one piece. The index may call tokens a piece: sold as one, they would be lost. */
 export async function listOrdinalFor(
-  wallet: PayingWallet,
+  wallet: PayingWallet & { readonly woc: { rawTx(txid: string): Promise<string> } },
   { outpoint, priceSats, note, onSigned }: SaleOrder & { outpoint: string },
 ): Promise<{ txid: string; lock: string }> {
-  const listed = await pay(wallet, listingOutputs(wallet, priceSats, note), { outpoint }, onSigned)
+  const outputs = listingOutputs(wallet, priceSats, note)
+  const { txid, vout } = splitOutpoint(outpoint)
+  if (holdsTokens(outputScriptAt(await wallet.woc.rawTx(txid), vout) ?? ''))
+    throw new Failure('refused', 'That carries a token. List it where its coin is sold.')
+  const listed = await pay(wallet, outputs, { outpoint }, onSigned)
   return { txid: listed.txid, lock: listed.outpoint }
 }
 

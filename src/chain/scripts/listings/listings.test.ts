@@ -211,6 +211,7 @@ describe('listing the wallet’s pieces', () => {
       paid.push({ outputs, options })
       return { txid: 'ab', rawTx: '', fee: 1, broadcast: true, reference: '' }
     },
+    woc: { rawTx: async () => new Transaction().toHex() },
     moveMany: async (requests: readonly MoveRequest[]) => {
       moved.push(...requests)
       const moves = requests.map(({ outpoint }, i) => ({ from: outpoint, to: `cd_${i}` }))

@@ -15,6 +15,11 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
   const txid = tx.id('hex')
   const isOwn = (token: ParsedToken | null): token is OwnToken =>
     Boolean(token?.id && token.owner && !token.listed && wallet.lookupKey(token.owner))
+  const apart = wallet.apartSourceIds()
+  const isSpendable = (owner: string) => {
+    const { sourceId = '' } = wallet.lookupKey(owner) ?? {}
+    return wallet.material.has(sourceId) && !apart.has(sourceId)
+  }
   let moved = false
 
   tx.outputs.forEach(({ lockingScript }, vout) => {
@@ -22,7 +27,8 @@ export function noteOwnCoins(wallet: MasterWallet, tx: Transaction, at: number):
     const token = parseBsv21(lockingScript.toUint8Array(), outpoint)
     if (!isOwn(token) || token.op === 'burn') return
     const { id, amt, owner, sym, dec = 0 } = token
-    wallet.ownCoins.set(outpoint, { id, amt, at })
+    // What is only watched cannot be spent, and wallets kept apart never spend beside others.
+    if (isSpendable(owner)) wallet.ownCoins.set(outpoint, { id, amt, at })
     wallet.tokenMoves.set(`in:${outpoint}`, { id, amt, owner, dir: 'in', at, txid })
     if (sym) wallet.tokenMeta.set(id, { sym, dec })
     moved = true

@@ -137,7 +137,7 @@ async function sendAll(wallet: MasterWallet, run: readonly Click[]): Promise<voi
     wallet,
     ready.map(({ tx }) => tx),
   )
-  const left = ready.filter((_, place) => !sent[place])
+  const left = ready.filter((_, place) => sent[place] !== 'out')
   await mapLimited(left, AT_ONCE, async ({ click, tx }) => {
     await sendPatiently(wallet, tx, () => broadcastFast(tx, wallet.woc), PATIENCE).catch((error) => {
       click.error = error

@@ -1,12 +1,15 @@
+import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
 import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
 import { clickOutput, clickWord } from './click-record.ts'
+import { sendPatiently } from './one-coin-payment.ts'
 import type { ManyOptions } from './pay-many.ts'
 
 let network: Network
@@ -124,6 +127,47 @@ test('a payment that every service refuses is told as refused, also with "alread
   for (const name of ['explorer', 'arc', 'reader', 'fallback-reader']) network.fault(name, null)
   await wallet.refresh()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('payments whose answer was lost are not told as refused when they conflict with themselves', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const { woc } = wallet
+  const { txKnown } = woc
+  const payees = await Promise.all([stranger(), stranger()])
+  const payments = payees.map((to) => [{ lockingScript: lockTo(to), satoshis: 1_000 }])
+  let end = () => {}
+  // The transaction that makes the coins is taken as usual.
+  const broadcastTx = wallet.broadcastTx.bind(wallet)
+  wallet.broadcastTx = async (tx) => {
+    const txid = await broadcastTx(tx)
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+    woc.txKnown = async () => null
+    end = useRequest(async (url, init) => {
+      if (url !== `${hosts.arc}/v1/tx`) return fetch(url, init)
+      return Response.json({ detail: 'txn-mempool-conflict' }, { status: 409 })
+    })
+    network.fault('arc', { loseAnswer: true })
+    return txid
+  }
+  const { results } = await wallet.payMany(payments, { arcFirst: true, batchArc: true })
+  end()
+  expect(results).toEqual(payees.map(() => ({ error: expect.stringContaining('may have gone out'), mayBeOut: true })))
+
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+  Object.assign(woc, { txKnown })
+  expect(outcomes((await wallet.payMany(payments)).results)).toEqual(['sent', 'sent'])
+  expect(payees.map((to) => paidTo(network, to))).toEqual([1_000, 1_000])
+})
+
+test('a refusal after a lost answer does not say that nothing went out', async () => {
+  const wallet = await walletWith(network)
+  wallet.woc.txKnown = async () => null
+  const answers = [new TypeError('fetch failed'), new Failure('refused', 'txn-mempool-conflict')]
+  const send = async () => {
+    throw answers.shift()
+  }
+  const sending = sendPatiently(wallet, new Transaction(), send, { tries: 3, waitMs: 0 })
+  await expect(sending).rejects.toMatchObject({ code: 'outcome-unknown' })
 })
 
 test('clicks are paid from coins made for them', async () => {

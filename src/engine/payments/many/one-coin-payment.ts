@@ -5,7 +5,7 @@ import { feeOf, outputSatoshis } from '#chain/payments/fee.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { pause } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -77,24 +77,30 @@ export async function payFromOne(
   return tx
 }
 
-/** Sends a payment with some patience for busy services, and for a parent that is not everywhere yet. */
+/**
+ * Sends a payment with some patience for busy services, and for a parent that is not everywhere yet. Once a try may have sent it
+ * (`mayBeOut`: one before these), no later refusal says that it is not out: it may conflict with itself.
+ */
 export async function sendPatiently(
   { woc }: MasterWallet,
   tx: Transaction,
   send: () => Promise<unknown>,
-  { tries, waitMs }: { tries: number; waitMs: number },
+  { tries, waitMs, mayBeOut = false }: { tries: number; waitMs: number; mayBeOut?: boolean },
 ): Promise<void> {
+  let isOpen = mayBeOut
   for (let tried = 1; ; tried++) {
     try {
       await send()
       return
     } catch (error) {
+      isOpen ||= !isUnpaid(error)
       const kind = refusalKind(error)
       const isPassing = kind === 'busy' || kind === 'missing-inputs'
       if (!isPassing || tried === tries) {
         // A lost answer is no refusal.
-        if (await woc.txKnown(tx.id('hex'), 'now')) return
-        throw error
+        const txid = tx.id('hex')
+        if (await woc.txKnown(txid, 'now')) return
+        throw isOpen ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
       }
     }
     await pause(waitMs * tried)

@@ -108,13 +108,14 @@ interface Run {
   open: Set<Child>
 }
 
-async function payEach(run: Run, children: readonly Child[]): Promise<void> {
+/** `unanswered` are those that an earlier try may have sent. */
+async function payEach(run: Run, children: readonly Child[], unanswered = new Set<Child>()): Promise<void> {
   const { wallet } = run
   const { arcFirst, concurrency = AT_ONCE } = run.options
   await mapLimited(children, Math.max(1, Math.min(AT_ONCE_MAX, concurrency)), async (child) => {
     const { tx } = child.payment
     const route = () => (arcFirst ? broadcastFast(tx, wallet.woc) : broadcast(tx.toHex(), wallet.woc))
-    const deliver = () => sendPatiently(wallet, tx, route, PATIENCE)
+    const deliver = () => sendPatiently(wallet, tx, route, { ...PATIENCE, mayBeOut: unanswered.has(child) })
     try {
       await (child.isAgain ? sendAgain(wallet, child.payment, deliver) : deliver())
       took(run, child)
@@ -132,12 +133,17 @@ async function payInBatches(run: Run, children: readonly Child[]): Promise<void>
   )
   const breathe = breather()
   const left = children.filter(({ isAgain }) => isAgain)
+  const unanswered = new Set<Child>()
   for (const [place, child] of fresh.entries()) {
     await breathe()
-    if (sent[place]) took(run, child)
-    else left.push(child)
+    if (sent[place] === 'out') {
+      took(run, child)
+      continue
+    }
+    left.push(child)
+    if (sent[place] === 'unknown') unanswered.add(child)
   }
-  await payEach(run, left)
+  await payEach(run, left, unanswered)
 }
 
 function took(run: Run, { index, payment, release }: Child): void {

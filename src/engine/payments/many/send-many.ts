@@ -36,8 +36,17 @@ export async function sendMany(wallet: MasterWallet, raws: readonly string[], of
   return results
 }
 
-/** The same for signed payments of any number; each answer tells whether the payment is out. */
-export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<boolean[]> {
+/** Whether a payment is out; nobody knows that of one whose answer was lost. */
+type BatchOutcome = 'out' | 'unknown' | 'refused'
+
+const outcomeOf = (result: BatchResult): BatchOutcome => {
+  if (result.ok) return 'out'
+  const kind = refusalKind(result.why)
+  return kind === 'known' ? 'out' : kind === 'busy' ? 'unknown' : 'refused'
+}
+
+/** The same for signed payments of any number. */
+export async function sendInBatches(wallet: MasterWallet, payments: readonly Transaction[]): Promise<BatchOutcome[]> {
   wallet.door = wallet.door === 0 ? 1 : 0
   const batches = Array.from({ length: Math.ceil(payments.length / BATCH_SIZE) }, (_, index) =>
     payments.slice(index * BATCH_SIZE, (index + 1) * BATCH_SIZE),
@@ -45,5 +54,5 @@ export async function sendInBatches(wallet: MasterWallet, payments: readonly Tra
   const results = await mapLimited(batches, BATCHES_AT_ONCE, (batch, index) =>
     wallet.sendMany(batch.map(extendedHex), index),
   )
-  return results.flat().map((result) => result.ok || refusalKind(result.why) === 'known')
+  return results.flat().map(outcomeOf)
 }

@@ -55,6 +55,15 @@ test('a sweep leaves nothing behind', async () => {
   expect(inWallet(wallet)).toEqual({})
 })
 
+test('many small coins pay to the last satoshi of their fee, and what is told is what arrives', async () => {
+  const wallet = await walletWith(network, ...Array.from({ length: 40 }, () => 1_000))
+  const [to, rest] = [await stranger(), await stranger()]
+  // 30 coins would do if each signature were a byte shorter.
+  await wallet.send({ to, satoshis: 29_548 })
+  const { satoshisSent } = await wallet.send({ to: rest, sweep: true })
+  expect([to, rest].map((payee) => paidTo(network, payee))).toEqual([29_548, satoshisSent])
+})
+
 test('money that moves to another wallet of the app is never out of sight', async () => {
   const wallet = await walletWith(network, 30_000)
   const { source } = await wallet.createNativeWallet('Savings')

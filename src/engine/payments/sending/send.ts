@@ -153,7 +153,7 @@ async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSe
   saved(wallet)
 
   const sources = [...new Set(selection.chosen.map(({ sourceId }) => sourceId))]
-  const sent = order.sweep ? selection.total - selection.estimatedFee : order.satoshis
+  const sent = tx.outputs[0]?.satoshis ?? 0
   return {
     ...summarise(tx, selection, sent, sources),
     change: back,

@@ -1,20 +1,22 @@
 // Melts pieces into one plain coin: what they carried ends among its satoshis.
 import { LockingScript, Transaction } from '@bsv/sdk'
+import { cardsOnTheirWay } from '#chain/land/on-its-way.ts'
 import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { holdsTokens } from '#chain/tokens/read-token.ts'
 import { Failure } from '#common/errors.ts'
 import type { BurnResult } from '#common/types/payments.ts'
-import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { fates } from '../../payments/following/still-there.ts'
 import { bookSpent, dropOutputs, saved, spentOutpoints } from '../../payments/sending/book.ts'
 import { reserve, withCoins } from '../../payments/with-coins.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
-import { type Parents, withParents } from './parents.ts'
+import { outputOf, type Parents, withParents } from './parents.ts'
 import { keyOf } from './screen.ts'
 
 const FRAME_BYTES = 54
@@ -33,10 +35,16 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
   if (outpoints.length === 0) throw new Failure('invalid', 'Nothing selected to burn.')
   const sigils = new Set(wallet.sigils.map(({ outpoint }) => keyOf(outpoint)))
   const chosen = new Set(outpoints.map(keyOf))
-  const refused = [...chosen].filter((outpoint) => sigils.has(outpoint))
+  const newDeeds = newDeedCards(wallet)
+  const refused = [...chosen].filter((outpoint) => sigils.has(outpoint) || newDeeds.has(outpoint))
   for (const outpoint of refused) chosen.delete(outpoint)
 
   const listed = candidatesAmong(wallet, chosen)
+  if (listed.length === 0 && refused.some((outpoint) => newDeeds.has(outpoint)))
+    throw new Failure(
+      'refused',
+      'That deed card was drawn a moment ago, and the network may not know yet that it is the real one. Nothing was burned; look again in an hour.',
+    )
   if (listed.length === 0)
     throw new Failure(
       'refused',
@@ -58,17 +66,37 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
     wallet,
     ours.map(({ outpoint }) => outpoint),
     async (parents) => {
-      const tx = await melt(wallet, { candidates: ours, parents, address, payers })
+      // The index may list tokens as pieces: only the script says so.
+      const tokens = new Set(ours.filter((candidate) => isToken(candidate, parents)).map(({ outpoint }) => outpoint))
+      const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint))
+      if (candidates.length === 0)
+        throw new Failure('refused', 'That carries a token, which would be lost for good. Nothing was burned.')
+      const tx = await melt(wallet, { candidates, parents, address, payers })
       const fee = inputSatoshis(tx) - outputSatoshis(tx)
       return {
         txid: tx.id('hex'),
         reclaimed: tx.outputs[0]?.satoshis ?? 0,
-        gained: Math.max(0, satoshisIn(ours) - fee),
-        burned: ours.length,
-        refused,
+        gained: Math.max(0, satoshisIn(candidates) - fee),
+        burned: candidates.length,
+        refused: [...refused, ...tokens],
       }
     },
   )
+}
+
+/** Cards of land that the network may not have listed yet: until then it calls them false, and the land goes with its card. */
+function newDeedCards(wallet: MasterWallet): Set<string> {
+  const { identitySourceId } = wallet.settings
+  const identity = identitySourceId && wallet.identityAddressOf(identitySourceId)
+  const parcels = identity ? cardsOnTheirWay(identity).all() : new Map()
+  const isNew = ({ map }: Piece) => map?.p === 'morvik-deed' && parcels.has(map.parcel ?? '')
+  return new Set(wallet.ordinals.filter(isNew).map(({ outpoint }) => outpoint))
+}
+
+function isToken({ txid, vout }: Candidate, parents: Parents): boolean {
+  const parent = parents.get(txid)
+  const output = parent && outputOf(parent, vout)
+  return output ? holdsTokens(output.script) : false
 }
 
 /** The coins and pieces of the wallet at the chosen outputs. */

@@ -266,7 +266,7 @@ test('what needs another kind of transfer is not even tried', () => {
   ])
 })
 
-test('tokens that no list names are not sent as pieces', async () => {
+test('tokens that no list names are not sent or melted as pieces', async () => {
   const wallet = await walletWith(network, 20_000)
   const home = await wallet.receiveAddress()
   const token = makeToken(network.main, home.address)
@@ -275,6 +275,9 @@ test('tokens that no list names are not sent as pieces', async () => {
   expect(leftBehind).toEqual([`${token.slice(0, 12)}…: a token, which needs its own transfer`])
   wallet.ordinals = [pieceAt(token, home)]
   await expect(wallet.sendAsset(token, to)).rejects.toThrow('sending it as an ordinal would destroy it')
+  await expect(wallet.burnOutpoints([token])).rejects.toThrow('That carries a token')
+  const [piece = ''] = await holdPieces(network, wallet, 1)
+  expect(await wallet.burnOutpoints([token, piece])).toMatchObject({ burned: 1, refused: [token] })
   expect(spender(token)).toBeUndefined()
 })
 

@@ -1,6 +1,6 @@
 // Coins that are hard to find, on a local network.
 import { PrivateKey } from '@bsv/sdk'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { useRequest } from '#common/request.ts'
@@ -19,6 +19,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 beforeEach(() => network.fault('explorer', null))
+afterEach(() => void vi.useRealTimers())
 
 const keyOf = (wallet: MasterWallet): Uint8Array => publicKeyOf(wallet.identityRootKey())
 const strangersKey = Uint8Array.from(new PrivateKey(11).toPublicKey().encode(true) as number[])
@@ -118,6 +119,19 @@ test('where coins were missing before, a new one counts only while nothing spend
   }
   expect(await press(async () => ({ txid, vin: 0, status: 'unconfirmed' }))).toEqual([5_000])
   expect(await press(async () => Promise.reject(new Error('no answer')))).toEqual([5_000, 9_000])
+})
+
+test('coins of clicks that no miner kept come back after half an hour', async () => {
+  const wallet = await walletWith(network, 90_000)
+  const { txids } = await wallet.clicks('word', 3)
+  for (const txid of txids) network.main.drop(txid)
+  network.main.mine()
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 })
+  await wallet.refresh()
+  expect(wallet.utxos).toHaveLength(Object.keys(onLedger(network, wallet)).length - 3)
+  vi.setSystemTime(Date.now() + 21 * 60_000)
+  await wallet.refresh()
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
 test('an answer that comes late leaves the coins of a newer read', async () => {

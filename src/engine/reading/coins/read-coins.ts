@@ -152,14 +152,17 @@ async function unsettled(
 }
 
 /** Remembers at which balance the coins of an address matched, so that the next pass may spare it. */
-function noteScans(wallet: MasterWallet, { pass, choice, lists }: CoinRead): void {
+function noteScans(wallet: MasterWallet, { pass, choice, lists, coins }: CoinRead): void {
+  // The chain still lists coins that the wallet has spent: if no miner keeps that payment, the next passes must find them.
+  const shown = new Set(wallet.leaveOutSpent(coins))
+  const contested = new Set(coins.filter((coin) => !shown.has(coin)).map(({ address }) => address))
   const assetsRead = (address: string) => {
     const result = pass.results.get(address)
     return result !== undefined && !result.failed && !pass.deltas.has(address)
   }
   for (const address of choice.toRead) {
     const before = wallet.coinScans.get(address)
-    const match = lists.matched.get(address)
+    const match = contested.has(address) ? undefined : lists.matched.get(address)
     if (match)
       wallet.coinScans.set(address, {
         ...match,

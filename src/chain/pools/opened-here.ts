@@ -1,0 +1,46 @@
+// Pools that were opened from this device. The reader takes its time to show one, and a second one of the same coin would be
+// lost: nobody trades with it, and nothing opens it again.
+import { now } from '#common/clock.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { OnSigned } from '#common/types/payments.ts'
+
+const KEPT_MS = 24 * 3_600_000
+
+interface Opened {
+  token: string
+  txid: string
+  /** Milliseconds since 1970. */
+  at: number
+}
+
+const isOpened = (value: unknown): value is Opened =>
+  typeof pick(value, 'token') === 'string' &&
+  typeof pick(value, 'txid') === 'string' &&
+  typeof pick(value, 'at') === 'number'
+
+const opened = storedList('quenrix.pools.opened.v1', isOpened)
+
+/** Opens a coin's pool with `pay`, unless another one has left before. */
+export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
+  let signed = ''
+  const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)
+  try {
+    return await pay(({ txid }) => {
+      // Signed anew with other coins, the first payment never left; sent again, it is the same one.
+      forget(signed)
+      forget(txid)
+      if (opened.all().some((pool) => pool.token === token))
+        throw new Failure(
+          'refused',
+          "You opened this coin's pool already. It shows once the network has read it; nothing was sent this time.",
+        )
+      signed = txid
+      opened.add({ token, txid, at: now() })
+    })
+  } catch (error) {
+    if (signed && isUnpaid(error)) forget(signed)
+    throw error
+  }
+}
