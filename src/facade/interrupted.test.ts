@@ -124,6 +124,23 @@ test('a paymail host hears of its payment when the app ended before it was told'
   expect(before - (await total())).toBeLessThan(12_000)
 })
 
+test.each([
+  ['a person', () => app.pay.send(undefined, bob.identityKey, 4_000)],
+  ['a paymail', () => app.paymail.send(undefined, 'dave@friends.example', 4_000)],
+])('%s is not paid again while the network is too busy to say whether it went out', async (_, pay) => {
+  const before = await total()
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  await total()
+  for (const status of [429, 503]) {
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status }, only: '/api/rawtx/' })
+    await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
+  }
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await pay()
+  expect(before - (await total())).toBeLessThan(5_000)
+})
+
 test('money that was taken in stays when the app ends as its message is cleared', async () => {
   const before = await total()
   await bobsPay().send(own.pub, 7_000)

@@ -2,7 +2,7 @@
 import { later, now, yieldToPage } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
-import type { WalletContents } from '#common/types/wallet.ts'
+import type { VaultFile, WalletContents } from '#common/types/wallet.ts'
 import { withWalletFile } from '#phone/wallet-lock.ts'
 import { setRunActivity } from './log/run-activity.ts'
 import { pageInFront } from './page-front.ts'
@@ -21,6 +21,9 @@ export function inSaveQueue<Result>(task: () => Promise<Result>): Promise<Result
   queue = run.catch(() => {})
   return run
 }
+
+/** Resolves when every save asked for so far is on the device, or has failed. */
+export const savesThrough = async (): Promise<void> => void (await queue)
 
 /** The last failure that was kept instead of thrown; the diagnostics report shows it. */
 export const background = { lastError: null as { at: number; where: string; message: string } | null }
@@ -55,13 +58,21 @@ export const saveQuietly = (reason: string): Promise<void> =>
     announce('quenrix:save-failed', { where, message: messageOf(error) })
   })
 
+/** The wallet file of these contents. */
+export async function sealWallet(contents: WalletContents, password: string): Promise<VaultFile> {
+  const [{ seal }, { trimSnapshot }] = await Promise.all([import('./vault/seal.ts'), import('./vault/trim.ts')])
+  return seal(trimSnapshot(contents), password)
+}
+
+/** The last save failed, so the device lacks what the wallet holds. */
+let isBehind = false
+
 export async function writeVault(contents: WalletContents, password: string): Promise<void> {
-  await inSaveQueue(async () => {
+  const written = inSaveQueue(async () => {
     if (next?.contents === contents) next = null
-    const [{ seal }, { trimSnapshot }] = await Promise.all([import('./vault/seal.ts'), import('./vault/trim.ts')])
     setRunActivity('saving')
     try {
-      const file = await seal(trimSnapshot(contents), password)
+      const file = await sealWallet(contents, password)
       await yieldToPage()
       const text = JSON.stringify(file)
       await yieldToPage()
@@ -70,6 +81,13 @@ export async function writeVault(contents: WalletContents, password: string): Pr
       setRunActivity('')
     }
   })
+  try {
+    await written
+    isBehind = false
+  } catch (error) {
+    isBehind = true
+    throw error
+  }
 }
 
 let burst: { since: number; reason: string; cancel: () => void } | null = null
@@ -90,10 +108,11 @@ function arm(since: number, reason: string, wait: number): void {
   burst = { since, reason, cancel }
 }
 
-/** Calls a waiting background save off; answers whether there was one. */
+/** Calls a waiting background save off; answers whether there was something left to save. */
 export function dropWaitingSave(): boolean {
-  const waiting = burst !== null
+  const isLeft = burst !== null || isBehind
   burst?.cancel()
   burst = null
-  return waiting
+  isBehind = false
+  return isLeft
 }

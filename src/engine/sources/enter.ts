@@ -1,5 +1,6 @@
 import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { refusePocketName } from './apart.ts'
 import { makeMaterial } from './keys.ts'
@@ -10,6 +11,8 @@ export function enter(
   source: WalletSource,
   material: KeyMaterial | null = makeMaterial(source),
 ): WalletSource {
+  // What came in after the lock would be in no file.
+  ensureOpen(wallet)
   if (!source.keepApart) refusePocketName(source.label)
   if (material) wallet.material.set(source.id, material)
   wallet.contents.sources = [...wallet.sources, source]

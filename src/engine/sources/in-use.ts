@@ -13,16 +13,21 @@ export function addressesInUse(wallet: MasterWallet): Set<string> {
 }
 
 /**
- * The wallets that hold something at keys which others derived from theirs. Words and private keys do not lead there: only the
- * wallet's file does, and its address book where that is reached.
+ * The wallets that hold something where their words and private keys do not lead: only the wallet's file does, and its address
+ * book where that is reached.
  */
 export function needingTheirFile(wallet: MasterWallet): Set<string> {
-  const isHidden = (key: KeyEntry) => isDerived(key) && !DEPOSIT_PATHS.has(key.path)
   const hidden = wallet.sources.flatMap(({ keys }) => keys.filter(isHidden))
   if (hidden.length === 0) return new Set()
   const used = addressesInUse(wallet)
   return new Set(hidden.flatMap(({ address, sourceId }) => (used.has(address) ? [sourceId] : [])))
 }
+
+/** Keys that others derived from the wallet's own, those on paths of the user's, and the old form of a phrase's keys. */
+const isHidden = (key: KeyEntry): boolean =>
+  (isDerived(key) && !DEPOSIT_PATHS.has(key.path)) ||
+  key.templateId.startsWith('custom:') ||
+  (key.compressed === false && key.path.startsWith('m'))
 
 /**
  * The keys for a list that holds no more than `most`: without derived ones, those with the least money first. Anyone can

@@ -29,7 +29,7 @@ import { advertiseMailboxDaily, chainForProof } from './mailbox.ts'
 import { createNativeWallet, createPocket, markAsQuenrix } from './native.ts'
 import { rememberDerivedKey } from './received/derived-keys.ts'
 import { internalizePayment, registerOutputIfOurs } from './received/payments.ts'
-import { removeSource } from './remove.ts'
+import { removeSource, takeOut } from './remove.ts'
 import { probeQuenrixPhrase, probeYoursIn, probeYoursPhrase } from './restoring/probes.ts'
 import { restoreFirst, restoreFirstFromTwetch, restoreFirstFromYours } from './restoring/restore-first.ts'
 import { addYoursFrom, yoursHidden } from './restoring/yours-inside.ts'
@@ -89,6 +89,7 @@ export class SourceMethods {
   restoreFirstFromYours = method(restoreFirstFromYours)
   setAppSpendingSources = method(setAppSpendingSources)
   setIdentitySource = method(setIdentitySource)
+  takeOut = method(takeOut)
   watchedSourceIds = method(watchedSourceIds)
   yoursHidden = method(yoursHidden)
 }

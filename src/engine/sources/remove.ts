@@ -9,7 +9,12 @@ export function removeSource(wallet: MasterWallet, sourceId: string): void {
   const ownNative = wallet.nativeSources().filter(({ id }) => !apart.has(id))
   if (ownNative.length === 1 && ownNative[0]?.id === sourceId)
     throw new Failure('refused', 'That is your only Quenrix identity. Create another before removing it.')
+  takeOut(wallet, sourceId)
+}
 
+/** The same for a wallet that never was in the wallet file, whatever else is there. */
+export function takeOut(wallet: MasterWallet, sourceId: string): void {
+  const apart = wallet.apartSourceIds()
   wallet.contents.sources = wallet.sources.filter(({ id }) => id !== sourceId)
   for (const kept of [wallet.material, wallet.chainKeysKept, wallet.testPaths, wallet.books]) kept.delete(sourceId)
   wallet.invalidateKeys()

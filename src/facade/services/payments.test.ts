@@ -121,6 +121,25 @@ test.each([
   expect(before - (await total())).toBeLessThan(6_000)
 })
 
+test.each([
+  ['a person', 'pay', (): string => annKey],
+  ['a paymail', 'paymail', (): string => 'dave@friends.example'],
+] as const)('%s is not paid while this device cannot keep what they must be told', async (_, group, to) => {
+  const before = await total()
+  const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), before - 2_000)
+  const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(pay()).rejects.toThrow('no room left')
+  isFull.mockRestore()
+  expect(await total()).toBe(before)
+  // Its coins are free again.
+  await pay()
+  network.main.pay((await window.quenrix.wallet.identityAddress()).address, 100_000)
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
+})
+
 test('a locked wallet pays nobody', async () => {
   const { pay, paymail, mnee, mail, vault } = window.quenrix
   await vault.lock()

@@ -17,7 +17,7 @@ export interface OlderCopies {
   newest(): Promise<Copy>
   /** Call it before the vault file becomes the backup: keeps the backup as long as it may be needed. */
   keepBackup(): Promise<void>
-  /** Call it after that: forgets those that are no longer needed. */
+  /** Forgets those that are no longer needed: call it after that, or when there is no room. */
   forget(): Promise<void>
   /** Moves them aside for good. */
   setAside(): Promise<void>

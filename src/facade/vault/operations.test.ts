@@ -2,12 +2,15 @@
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { wifOf } from '#chain/keys/wif.ts'
+import { fromUtf8 } from '#common/bytes.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/testing.ts'
-import { dataFiles } from '#phone/phone.ts'
+import { dataFiles, phone, usePhone } from '#phone/phone.ts'
+import type { SharedFile } from '#phone/plugins/sharing.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { installMobileFacade } from '../frame.ts'
-import { saveSoon } from '../saving.ts'
+import { saveQuietly, saveSoon } from '../saving.ts'
 import { requireWallet } from '../session.ts'
 import { unseal } from './seal.ts'
 
@@ -83,6 +86,41 @@ test('the backup opens with its own password, and the file in its place is kept'
   expect((await dataFiles.list()).filter((name) => name.startsWith('vault.replaced-')).length).toBeGreaterThan(1)
 })
 
+/** The wallet as its file on the device holds it, or as it was last shared. */
+const inFile = async (text = dataFiles.read('vault.json')) => unseal(JSON.parse((await text) ?? ''), OTHER_PASSWORD)
+
+test('who hears that the wallet is locked may close the app: its last save is through', async () => {
+  requireWallet().updateSettings({ gapLimit: 33 })
+  void saveQuietly('a change')
+  await window.quenrix.vault.lock()
+  expect((await inFile()).settings.gapLimit).toBe(33)
+})
+
+test('what a full device did not take goes along with every copy, and is saved at the lock once there is room', async () => {
+  const { vault, wallet } = window.quenrix
+  const shareFile = vi.fn(async (_file: SharedFile) => {})
+  const putBack = usePhone({ sharing: { ...phone.sharing, shareFile } })
+  const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
+  await expect(wallet.addWif(wifOf(new Uint8Array(32).fill(9)), 'Paper')).rejects.toThrow('no room left')
+  await vault.exportFile()
+  await wallet.backup({ how: 'locked', password: OTHER_PASSWORD })
+  device.mockRestore()
+  putBack()
+  await vault.lock()
+  const shared = shareFile.mock.calls.map(async ([{ bytes }]) => fromUtf8(bytes))
+  for (const text of [...shared, undefined])
+    expect((await inFile(text)).sources.map(({ label }) => label)).toEqual(['Quenrix', 'Paper'])
+})
+
+test('a new wallet whose words a full device did not take is not there to be paid at', async () => {
+  const { wallet } = window.quenrix
+  const before = await wallet.state()
+  const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
+  await expect(wallet.createNative('Savings')).rejects.toThrow('no room left')
+  device.mockRestore()
+  expect(await wallet.state()).toEqual(before)
+})
+
 test.each([false, true])(
   'a payment that is being sent while the wallet is locked is in the file; stuck: %s',
   async (stuck) => {
@@ -103,8 +141,7 @@ test.each([false, true])(
     if (stuck) return
 
     const sent = await paying
-    const file = await unseal(JSON.parse((await dataFiles.read('vault.json')) ?? ''), OTHER_PASSWORD)
-    expect(file.snapshot?.ourPays.map(([txid]) => txid)).toEqual([sent?.txid])
+    expect((await inFile()).snapshot?.ourPays.map(([txid]) => txid)).toEqual([sent?.txid])
   },
 )
 

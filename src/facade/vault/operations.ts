@@ -9,7 +9,7 @@ import type { MasterWallet } from '#engine/master-wallet.ts'
 import { phone } from '#phone/phone.ts'
 import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
-import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly } from '../saving.ts'
+import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
@@ -106,19 +106,22 @@ export const lock = () =>
   inTurn<true>(async () => {
     const paid = await lastPayments()
     if (dropWaitingSave() || paid) await saveQuietly('locking')
+    // Whoever hears that it is locked may close the app, or open the wallet in another tab.
+    await savesThrough()
     closeWallet()
     return true
   })
 
-/** Lets no new payment begin and waits for those under way, but not long; answers whether there were any. */
+/** Lets nothing new begin and waits for payments under way, but not long; answers whether there were any. */
 async function lastPayments(): Promise<boolean> {
   const { engine } = session
-  if (!engine || engine.busyCoins.size === 0) return false
+  if (!engine) return false
   engine.close()
-  await within(PAYMENTS_WAIT_MS, engine.paymentsThrough(), null)
-  // Whoever asked for them notes them, too.
+  const isPaying = engine.busyCoins.size > 0
+  if (isPaying) await within(PAYMENTS_WAIT_MS, engine.paymentsThrough(), null)
+  // Whoever asked for them, or just changed the wallet, has it saved, too.
   await yieldToPage()
-  return true
+  return isPaying
 }
 
 /** Puts the copy kept before the last save in place of the wallet file; it opens with its own password. */
@@ -133,9 +136,11 @@ export async function importFile(text: string): Promise<true> {
   return whileClosed(() => vaultStore.replace(text))
 }
 
-/** Hands the sealed wallet file to another app or a folder. */
+/** Hands the sealed wallet file to another app or a folder. A full device may not have taken the last changes: they go along. */
 export async function exportFile(): Promise<{ saved: true; path: string }> {
-  const file = await openVaultFile()
+  const { engine, password } = session
+  const file =
+    engine && password !== null ? await inSaveQueue(() => sealWallet(engine.export(), password)) : await openVaultFile()
   if (!file) throw new Failure('not-found', 'There is no wallet to export yet.')
   const name = `quenrix-wallet-${new Date(now()).toISOString().slice(0, 10)}.json`
   await phone.sharing.shareFile({

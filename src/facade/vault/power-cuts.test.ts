@@ -1,4 +1,4 @@
-// A phone that crashes at any moment. Its disk knows the names of files at once, and gets their bytes up to half a minute later.
+// A phone that crashes at any moment, and is full at times. Its disk knows the names of files at once, and gets their bytes up to half a minute later.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Draw, mulberry32 } from '#common/seeded.ts'
 import type { Files } from '#phone/files.ts'
@@ -16,11 +16,18 @@ afterEach(() => void vi.useRealTimers())
 const wallet = (save: number) => JSON.stringify({ version: 1, ciphertext: String(save) })
 const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
 
+const NO_ROOM = new Error('The disk is full.')
+
 /** The phone's files plugin: no write waits for the disk, and a move first deletes what stands under the new name. */
 function phoneDisk(draw: Draw) {
   const memory = memoryFiles()
+  const isOftenFull = draw() < 0.5
   const files: Files = {
     ...memory,
+    async write(name, text) {
+      if (isOftenFull && draw() < 0.3) throw NO_ROOM
+      await memory.write(name, text)
+    },
     async rename(from, to) {
       if ((await memory.size(to)) !== null) await memory.remove(to)
       await memory.rename(from, to)
@@ -65,7 +72,10 @@ async function life(draw: Draw, crashes: number) {
       saves.push({ save, at: Date.now() })
       const isDone = await store.save(wallet(save)).then(
         () => true,
-        () => false,
+        (error: unknown) => {
+          if (error === NO_ROOM) saves.pop()
+          return false
+        },
       )
       if (isDone) pass(5 + draw() * pick(draw, pace))
     }

@@ -129,6 +129,37 @@ test.each([
   expect(nameOf(await store.open())).toBe('new')
 })
 
+test('a full device that crashed in a save opens its backup every time', async () => {
+  const files = memoryFiles({ 'vault.next.json': states.bad(), 'vault.backup.json': BEFORE })
+  const write = () => Promise.reject(new Error('The disk is full.'))
+  for (let start = 0; start < 3; start++) {
+    const store = makeVaultStore({ ...files, write })
+    expect(nameOf(await store.open())).toBe('before')
+    await expect(store.save(wallet('new'))).rejects.toThrow('The disk is full.')
+  }
+})
+
+test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const files = memoryFiles()
+  let room = Number.POSITIVE_INFINITY
+  const write: Files['write'] = async (name, text) => {
+    const others = [...files.texts].filter(([one]) => one !== name).map(([, { length }]) => length)
+    if (others.reduce((sum, length) => sum + length, text.length) > room) throw new Error('The disk is full.')
+    await files.write(name, text)
+  }
+  const store = makeVaultStore({ ...files, write })
+  for (const name of ['a', 'b', 'c', 'd', 'e']) {
+    await store.save(wallet(name))
+    vi.setSystemTime(Date.now() + 15_000)
+  }
+  vi.setSystemTime(Date.now() + 60_000)
+  room = [...files.texts.values()].reduce((sum, { length }) => sum + length, 0)
+  await store.save(wallet('f'))
+  vi.useRealTimers()
+  expect(nameOf(await store.open())).toBe('f')
+})
+
 test('starting over leaves no copy behind that could come back', async () => {
   const files = memoryFiles()
   const store = makeVaultStore(files)

@@ -90,7 +90,12 @@ export function makeVaultStore(files: Files): VaultStore {
       const expected = files.measure(text)
       if (size !== expected) throw new Error(`the new copy came out at ${size ?? 'nothing'} of ${expected}`)
     } catch (error) {
-      await files.remove(NEXT).catch(() => {})
+      // Without a vault file, what is left here says that there is a wallet: the next opening takes its backup.
+      const isAlone = await files.size(VAULT).then(
+        (size) => size === null,
+        () => true,
+      )
+      if (!isAlone) await files.remove(NEXT).catch(() => {})
       throw error
     }
   }
@@ -180,7 +185,11 @@ export function makeVaultStore(files: Files): VaultStore {
     async save(text) {
       await keepNewer()
       await mend()
-      await writeNext(text)
+      await writeNext(text).catch(async () => {
+        // The device may be full: copies that are no longer needed make room.
+        await older.forget()
+        await writeNext(text)
+      })
       const vault = whole ? 'ok' : (await readCopy(files, VAULT)).state
       whole = false
       if (vault === 'ok') {

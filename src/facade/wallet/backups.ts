@@ -1,5 +1,4 @@
-// Wallets leaving the app: as files, as words, on the screen. All of it comes from the wallet file, so the password is
-// checked each time.
+// Wallets leaving the app: as files, as words, on the screen. The password is checked each time, against the wallet file.
 import { utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -8,7 +7,8 @@ import type { SavedFile } from '#common/types/facade.ts'
 import type { BackupRequest } from '#common/types/facade-wallet.ts'
 import type { SourceKind, WalletContents, WalletSource } from '#common/types/wallet.ts'
 import { phone } from '#phone/phone.ts'
-import { requireWallet } from '../session.ts'
+import { sealWallet } from '../saving.ts'
+import { requireWallet, session } from '../session.ts'
 import { openVaultFile } from '../vault/open-file.ts'
 import { seal, unseal } from '../vault/seal.ts'
 
@@ -16,8 +16,7 @@ const NAME_MAX = 80
 
 /** Shares one wallet as a file sealed with the password. */
 export async function backupSource(sourceId: string, password: string): Promise<SavedFile> {
-  const { contents } = await openWithPassword(password)
-  const source = sourceIn(contents, sourceId)
+  const source = sourceIn(newest(await openWithPassword(password)), sourceId)
   return share({
     name: `quenrix-${slugOf(source.label)}-${today()}.json`,
     text: await sealedAlone([source], password),
@@ -32,7 +31,7 @@ export function backup(request: BackupRequest<'words' | 'keys'>): Promise<{ text
 export function backup(request: BackupRequest<'file' | 'locked'>): Promise<SavedFile>
 export async function backup({ how, ids, password }: BackupRequest<How>): Promise<{ text: string } | SavedFile> {
   const engine = requireWallet()
-  const { file, contents } = await openWithPassword(password)
+  const contents = newest(await openWithPassword(password))
   const chosen = Array.isArray(ids) ? engine.state().sources.filter(({ id }) => ids.includes(id)) : 'all'
   if (chosen.length === 0) throw new Failure('not-found', 'No such wallet.')
   const which = chosen === 'all' ? chosen : chosen.map(({ id }) => id)
@@ -50,10 +49,9 @@ export async function backup({ how, ids, password }: BackupRequest<How>): Promis
     locked: async () =>
       share({
         name: `quenrix-${name}-locked-${today()}.json`,
-        // A wallet that is not in the saved file yet is refused: it must not be missing from its own backup.
         text:
           which === 'all'
-            ? JSON.stringify(file)
+            ? JSON.stringify(await sealWallet(contents, password))
             : await sealedAlone(
                 which.map((id) => sourceIn(contents, id)),
                 password,
@@ -66,7 +64,7 @@ export async function backup({ how, ids, password }: BackupRequest<How>): Promis
 }
 
 export async function revealSecret(sourceId: string, password: string): Promise<{ secret: string; kind: SourceKind }> {
-  const { contents } = await openWithPassword(password, 'There is no wallet on this device.')
+  const contents = await openWithPassword(password, 'There is no wallet on this device.')
   const { secret, kind } = sourceIn(contents, sourceId)
   return { secret, kind }
 }
@@ -82,11 +80,18 @@ export async function saveText(text: string, name?: string): Promise<SavedFile> 
   })
 }
 
-async function openWithPassword(password: string, none = 'There is no wallet to back up yet.') {
+/** What the wallet file holds. */
+async function openWithPassword(
+  password: string,
+  none = 'There is no wallet to back up yet.',
+): Promise<WalletContents> {
   const file = await openVaultFile()
   if (!file) throw new Failure('not-found', none)
-  return { file, contents: await unseal(file, password ?? '') }
+  return unseal(file, password ?? '')
 }
+
+/** A full device may not have taken the last changes of the open wallet: they must not be missing from its backup. */
+const newest = (saved: WalletContents): WalletContents => session.engine?.export() ?? saved
 
 function sourceIn({ sources }: WalletContents, sourceId: string): WalletSource {
   const source = sources.find(({ id }) => id === sourceId)

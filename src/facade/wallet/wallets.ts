@@ -47,9 +47,13 @@ export async function probePhrase(phrase: string, passphrase = ''): Promise<Phra
 
 export async function createNative(label?: string): Promise<{ state: WalletState; recoveryPhrase: string }> {
   const engine = requireWallet()
-  const { recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
+  const { source, recoveryPhrase } = await engine.createNativeWallet(label || 'Quenrix')
   noteNewWords(engine, recoveryPhrase)
-  await saveNow()
+  await saveNow().catch((error: unknown) => {
+    // Nobody has its words: money that came to it would be lost with the app's end.
+    engine.takeOut(source.id)
+    throw error
+  })
   return { state: engine.state(), recoveryPhrase }
 }
 

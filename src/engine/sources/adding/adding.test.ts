@@ -30,6 +30,20 @@ function before(used: string[] | null): MasterWallet {
   return wallet
 }
 
+test('a wallet that is locked meanwhile takes nothing in: it would be in no file', async () => {
+  const wallet = before([])
+  const paper = await wallet.addWif(wif1, 'Paper')
+  const adding = [
+    wallet.addWif(wif2, 'More paper'),
+    wallet.appendWif(paper.id, wif2),
+    wallet.addMnemonic(PHRASE, 'Old'),
+  ]
+  wallet.close()
+  const told = { status: 'rejected', reason: { message: 'The wallet is locked.' } }
+  expect(await Promise.allSettled(adding)).toMatchObject([told, told, told])
+  expect(wallet.sources).toMatchObject([{ label: 'Paper', secret: wif1 }])
+})
+
 const entriesOf = ({ keys }: WalletSource) => keys.slice(0, -12).map(({ address, path }) => [address, path])
 
 test.each([

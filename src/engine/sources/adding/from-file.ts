@@ -10,6 +10,7 @@ import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { newId } from '#common/random.ts'
 import type { KeyEntry, SourceKind, WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { isApart } from '../apart.ts'
 import { joinKeys, makeMaterial } from '../keys.ts'
@@ -76,6 +77,7 @@ async function provedKeys({ id, kind, secret, keys }: WalletSource, material: Ke
  * lie at keys that nothing else remembers. Answers every wallet that is new or has grown; `nothing` says that there is none.
  */
 export function takeIn(wallet: MasterWallet, newcomers: readonly Newcomer[], nothing: string): WalletSource[] {
+  ensureOpen(wallet)
   if (newcomers.length === 0) throw new Failure('invalid', nothing)
   const here: Newcomer[] = wallet.sources.map((source) => ({
     source,

@@ -5,6 +5,7 @@ import { breather, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { newId } from '#common/random.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { enter } from '../enter.ts'
 import { joinKeys, loadMaterial } from '../keys.ts'
@@ -59,6 +60,7 @@ export async function appendWif(wallet: MasterWallet, sourceId: string, text: st
   if (added.length === 0) throw new Failure('invalid', 'Those keys are already in this wallet.')
   const forms = await formsToWatch(wallet, [...before, ...added])
 
+  ensureOpen(wallet)
   // Others may have added keys meanwhile: the place of each is that in the secret as it is now.
   const source = keysWallet(wallet, sourceId)
   const wifs = [...new Set([...splitWifs(source.secret), ...added])]

@@ -38,6 +38,17 @@ test.each([
   await expect(wallet.locateAddress(id, 'mipcBbFg9gMiCh81Kj8tqqdgoZub1ZJRfn')).rejects.toThrow('testnet address')
 })
 
+test('money at the old form of a key is found by its address, and its words alone are not called enough', async () => {
+  const { wallet, id } = await phraseWallet()
+  const { root } = wallet.material.get(id) ?? {}
+  const template = templateById('bare-flat')
+  if (!root || !template) throw new Error('no phrase')
+  const address = addressesForWif(deriveAt(root, template, 0, 3).privKey).uncompressed
+  network.main.pay(address, 50_000)
+  await wallet.adoptPath(id, { templateId: template.id, branch: 0, index: 3 })
+  expect(wallet.state().balances).toMatchObject([{ unconfirmed: 50_000, needsFile: true }])
+})
+
 test('an address that was given out stays, also when nobody has paid it before the phrase is searched again', async () => {
   const { wallet, id } = await phraseWallet()
   network.main.pay((await wallet.receiveAddress(id)).address, 5_000)

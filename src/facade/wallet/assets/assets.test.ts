@@ -1,7 +1,7 @@
 // The second half of the wallet group as screens call it, over the real engine on a network of its own.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toBase64, utf8 } from '#common/bytes.ts'
 import { listen } from '#common/events.ts'
@@ -13,6 +13,7 @@ import { inscribeMany } from '../../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { fundAddressOf } from '../../../../network/services/ordinals/tokens.ts'
 import { installMobileFacade } from '../../frame.ts'
+import { vaultStore } from '../../vault/device.ts'
 
 const PASSWORD = 'correct horse battery'
 const stranger = addressOf(fromHex(`02${'11'.repeat(32)}`))
@@ -153,6 +154,11 @@ test('a version of a site holds by its owner alone', async () => {
   expect(network.main.tx(txid)?.outputs[0]?.script).toEqual(mark)
   await wallet.saveSites([{ siteId }])
   expect(await wallet.sitesList()).toEqual([{ siteId }])
+
+  // Whoever pays for a sealed site must know that its key is on the device.
+  const isFull = vi.spyOn(vaultStore, 'save').mockRejectedValue(new Error('The device is full.'))
+  await expect(wallet.saveSites([{ siteId, key: 'a key' }])).rejects.toThrow('The device is full.')
+  isFull.mockRestore()
 })
 
 test('the phrase of a new pocket is saved before anybody can pay into it', async () => {

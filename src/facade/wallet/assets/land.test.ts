@@ -166,4 +166,22 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   await expect(wallet.foundParcel('270.4', PRICE)).rejects.toThrow('Plot 270.4 is paid for')
   const { card } = await wallet.claimDeedCard('270.4')
   expect(genuineRecords(network.main, 'morvik-deed').find(({ txid }) => txid === record)?.record.inscription).toBe(card)
+
+  // The index calls the card false until it has read of the founding: burned then, the plot would be gone.
+  network.main.mine()
+  await wallet.refresh()
+  const held = (await wallet.state()).ordinals.filter(({ txid }) => txid === card)
+  await expect(wallet.burn(held.map(({ outpoint }) => outpoint))).rejects.toThrow('drawn a moment ago')
+})
+
+test('a plot that is founded alone and among many at the same time is paid for once', async () => {
+  const { wallet } = window.quenrix
+  const before = payments().length
+  const ended = await Promise.allSettled([
+    wallet.foundParcels(['290.1', '290.2'], { cards: false }),
+    wallet.foundParcel('290.1', PRICE),
+    wallet.foundParcel('290.1', PRICE),
+  ])
+  expect(payments()).toHaveLength(before + 1)
+  expect(ended.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected', 'rejected'])
 })

@@ -2,7 +2,7 @@
 import { siteHeadAddress as headAddress, verifySiteHead } from '#chain/meeting-points/site-heads.ts'
 import type { SiteVersion } from '#common/types/facade-assets.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { saveQuietly } from '../../saving.ts'
+import { saveNow } from '../../saving.ts'
 import { requireWallet } from '../../session.ts'
 import { saved } from '../with-state.ts'
 
@@ -24,11 +24,12 @@ export const postSiteHead = ({ secret, payload }: { secret: string; payload: str
 export const sitesList = async (): Promise<Kept> => requireWallet().sitesList()
 export const ombrickList = async (): Promise<Kept> => requireWallet().ombrickList()
 
-export const saveSites = (list: Kept) => keep('sites', (engine) => engine.saveSites(list))
-export const saveOmbricks = (list: Kept) => keep('ombricks', (engine) => engine.saveOmbricks(list))
+export const saveSites = (list: Kept) => keep((engine) => engine.saveSites(list))
+export const saveOmbricks = (list: Kept) => keep((engine) => engine.saveOmbricks(list))
 
-async function keep(what: string, change: (engine: MasterWallet) => void): Promise<true> {
+/** Answers when it is on the device: what is paid for next may be lost without it. */
+async function keep(change: (engine: MasterWallet) => void): Promise<true> {
   change(requireWallet())
-  await saveQuietly(what)
+  await saveNow()
   return true
 }
