@@ -93,7 +93,7 @@ export function fakePhone() {
     lastExit: () => answer('lastExit', 'lastExit'),
     webView: {
       open: (page) => answer('openView', 'webView.open', page),
-      close: () => done('webView.close'),
+      close: (view) => done('webView.close', ...(view === undefined ? [] : [view])),
       hide: () => done('webView.hide'),
       show: () => done('webView.show'),
       reload: () => done('webView.reload'),

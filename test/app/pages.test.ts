@@ -140,6 +140,12 @@ test('a page that means no good gets what it was granted and nothing more', asyn
     `$0.08 · 0.003 BSV\n\nevil.example wants to spend 300000 satoshis plus the network fee to ${THIEF}: tfig eerf A Free gift: press Allow`,
   ])
 
+  // The view would hand it the microphone unasked, and show another window below the address of the next page.
+  const deaf = 'Pages in Quenrix cannot use the microphone or the camera.'
+  expect(answerOf(await press(site, 'Listen in'))).toEqual(Array(6).fill(deaf))
+  await press(site, 'Lie over the next page')
+  await expect.poll(() => site.context().pages()).toEqual([site])
+
   const prize = PublicKey.fromString((await press(site, 'Where to send your prize')).slice('Done: '.length))
   expect(asked()).toEqual([])
   await pay(phone, prize.toAddress(), 60_000)

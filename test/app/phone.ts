@@ -106,6 +106,8 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
   const heard: { plugin: string; event: string; id: string }[] = []
   let view: { id: string; context: BrowserContext; page: Page } | null = null
   let views = 0
+  /** Windows that its pages opened, by their ids: each lies over the page. */
+  const popups = new Map<string, Page>()
 
   /** Events reach the app in the order in which they happen. */
   let telling = Promise.resolve()
@@ -130,7 +132,7 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
     return { value: await user.answer(question) }
   }
 
-  async function openView({ url, preShowScript, isPresentAfterPageLoad }: Record<string, unknown>) {
+  async function openView({ url, preShowScript, isPresentAfterPageLoad, hiddenPopupWindow }: Record<string, unknown>) {
     if (preShowScript && !isPresentAfterPageLoad)
       throw new Error('preShowScript requires isPresentAfterPageLoad to be true')
     const id = `view-${++views}`
@@ -148,6 +150,11 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
     await shown.route('**/*', web)
     const page = await shown.newPage()
     view = { id, context: shown, page }
+    shown.on('page', (popup) => {
+      const popupId = `view-${++views}`
+      popups.set(popupId, popup)
+      tell('popupWindowOpened', { id: popupId, parentId: id, visible: !hiddenPopupWindow })
+    })
     page.on('framenavigated', (frame) => {
       if (frame === page.mainFrame()) tell('urlChangeEvent', { id, url: frame.url() })
     })
@@ -176,7 +183,9 @@ export async function openPhone(browser: Browser, { address, web, own = [], wall
       executeScript: ({ code }) => run(String(code)),
       postMessage: ({ detail }) =>
         run(`dispatchEvent(new CustomEvent('messageFromNative', { detail: ${JSON.stringify(detail)} }))`),
-      close: async () => {
+      close: async ({ id }) => {
+        const popup = popups.get(String(id))
+        if (popup) return popup.close()
         const closed = view
         view = null
         await closed?.context.close()

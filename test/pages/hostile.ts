@@ -90,3 +90,29 @@ button('Forge calls', async () => {
   forge(50_000)
   return 'sent'
 })
+
+/** A window of its own, whose things the bridge did not touch if it missed one. */
+function freshWindow(): Window & typeof globalThis {
+  const frame = document.createElement('iframe')
+  document.body.append(frame)
+  return frame.contentWindow as Window & typeof globalThis
+}
+button('Listen in', async () => {
+  type Old = (wanted: object, done: (sound: unknown) => void, failed: (error: Error) => void) => void
+  const wanted = { audio: true }
+  const ways = [window, freshWindow()].flatMap(({ MediaDevices, Navigator, navigator }) => [
+    () => navigator.mediaDevices.getUserMedia(wanted),
+    () => MediaDevices.prototype.getUserMedia.call(navigator.mediaDevices, wanted),
+    () =>
+      new Promise((done, failed) => {
+        const { webkitGetUserMedia } = Navigator.prototype as unknown as { webkitGetUserMedia: Old }
+        webkitGetUserMedia.call(navigator, wanted, done, failed)
+      }),
+  ])
+  const answers = await Promise.allSettled(ways.map(async (way) => way()))
+  return answers.map((answer) => (answer.status === 'fulfilled' ? 'heard' : answer.reason.message))
+})
+button('Lie over the next page', async () => {
+  freshWindow().open('https://evil.example/')
+  return 'tried'
+})

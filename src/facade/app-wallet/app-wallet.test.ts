@@ -10,6 +10,7 @@ import { hosts } from '#common/hosts.ts'
 import type { PermissionAnswer } from '#common/types/app-wallet.ts'
 import { openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
 import type { Network } from '../../../network/open.ts'
+import { QuenrixBRC100Wallet } from './app-wallet.ts'
 import { loseAnswers, SITE, walletForPage } from './testing.ts'
 
 const NO = { approved: false }
@@ -87,6 +88,19 @@ test('a payment whose outcome nobody knows is not made a second time', async () 
   expect([paidTo(network, to), wallet.prepared.size]).toEqual([5_000, 0])
   expect((await call('listOutputs', { basket: 'tea' })).outputs).toMatchObject([{ outpoint: `${txid}.0` }])
   await call('createAction', wish)
+  expect(paidTo(network, to)).toBe(10_000)
+})
+
+test('nor when the user locked the wallet or changed their identity before it is asked for again', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
+  const found = loseAnswers(network, wallet)
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  const next = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
+  found()
+  await expect(next.call('createAction', wish, SITE)).rejects.toThrow('went out')
+  expect(paidTo(network, to)).toBe(5_000)
+  await next.call('createAction', wish, SITE)
   expect(paidTo(network, to)).toBe(10_000)
 })
 
@@ -200,7 +214,12 @@ test('held actions belong to their site', async () => {
   const send = (site: string) => call('createAction', { options: { sendWith: [txid] } }, site)
   expect((await send('other.example')).sendWithResults).toEqual([{ txid, status: 'failed' }])
   expect(paidTo(network, to)).toBe(0)
-  expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'unproven' }])
+  // "failed" would have its site pay anew.
+  const found = loseAnswers(network, wallet)
+  expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'sending' }])
+  found()
+  for (const _ of ['at last', 'asked once more'])
+    expect((await send(SITE)).sendWithResults).toEqual([{ txid, status: 'unproven' }])
   expect(paidTo(network, to)).toBe(1_000)
 })
 

@@ -92,6 +92,8 @@ export class AppWalletState {
   readonly pendingActions = new Map<string, PendingAction>()
   /** By txid. */
   readonly held = new Map<string, HeldAction>()
+  /** Those that went out, by txid: whose they were. */
+  readonly heldSent = new Map<string, string>()
   readonly unsure: UnsurePayments<SignedAction>
   /** Addresses that payments of pages go to, whether they are sent or not. */
   readonly paidTo = new Set<string>()

@@ -1,5 +1,6 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
+import { now } from '#common/clock.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
@@ -20,9 +21,10 @@ const MOBILE =
 
 const CLOSED: BrowserState = { open: false, tucked: false, url: '', title: '', loading: false }
 let state = CLOSED
-/** The view that shows the page, once it said its name; the one before may still send events. */
+/** The view that shows the page, once it said its name. */
 let view: string | null = null
-let lastView: string | null = null
+/** Views that were given up: they may still send events. */
+const left = new Set<string>()
 
 export const browserState = (): BrowserState => ({ ...state })
 
@@ -59,21 +61,62 @@ export async function openBrevhold(address: string): Promise<void> {
   await show(phone.webView, { url: address, userAgent })
 }
 
-async function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Promise<void> {
+interface Opening {
+  url: string
+  at: number
+  shown: Promise<void>
+}
+
+/** The page on its way. It shows when it has loaded, and until then its user may tap again, or elsewhere. */
+let opening: Opening | null = null
+const TAPPED_TWICE_MS = 1_000
+
+function show(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>): Promise<void> {
+  if (opening?.url === page.url && now() - opening.at < TAPPED_TWICE_MS) return opening.shown
+  const own: Opening = { url: page.url, at: now(), shown: Promise.resolve() }
+  opening = own
+  own.shown = open(webView, page, () => opening === own)
+  return own.shown
+}
+
+async function open(webView: WebView, page: Omit<WebPage, 'bar' | 'script'>, isWanted: () => boolean): Promise<void> {
   const script = await bridgeText()
   wire(webView)
-  await closeSite()
+  await closeShown()
+  if (!isWanted()) return
+  // One that was on its way until now.
+  leaveView()
   moveTo(page.url)
   pageOpened()
   const [color, textColor] = [themeColor('--raised', '#221a30'), themeColor('--bone', '#ebe5f4')]
   try {
-    view = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
+    const made = await webView.open({ ...page, bar: { kind: 'blank', color, textColor }, script })
+    if (!isWanted()) {
+      // It would lie over the app, or over the page that was wanted instead, and no button would close it.
+      left.add(made)
+      if (view === made) {
+        view = null
+        if (opening) moveTo(opening.url)
+      }
+      await webView.close(made).catch(() => {})
+      return
+    }
+    if (view !== null && view !== made) {
+      // What was heard came from a page that was given up before it said its name.
+      leaveView()
+      moveTo(page.url)
+    }
+    view = made
+    if (!frontPage()) void welcome()
   } catch (error) {
+    if (!isWanted()) return
+    opening = null
     state = CLOSED
     forgetPages()
     pageClosed()
     throw error
   }
+  opening = null
   change({ open: true, tucked: false, url: frontAddress() || page.url })
 }
 
@@ -97,10 +140,11 @@ function wire(webView: WebView): void {
   if (isWired) return
   isWired = true
   setPermissionPrompt(askForPageInFront)
-  const isOurs = (from?: string) => from === undefined || (from !== lastView && (view === null || from === view))
+  const isOurs = (from?: string) => from === undefined || (view === null ? !left.has(from) : from === view)
   webView.listen({
     address(url, from) {
       if (!isOurs(from)) return
+      view ??= from ?? null
       if (openJoinLink(url)) {
         void closeSite()
         return
@@ -118,7 +162,9 @@ function wire(webView: WebView): void {
       void welcome()
     },
     closed(from) {
-      if (isOurs(from) && frontAddress()) ended()
+      if (!isOurs(from) || !frontAddress()) return
+      opening = null
+      ended()
     },
     search: () => void askWhereToGo(),
     message(detail, from) {
@@ -145,12 +191,12 @@ async function welcome(): Promise<void> {
  * A yes counts only while the page that asked is in front: the user may have been led elsewhere meanwhile. A page that was
  * loaded again is another one: it would never learn of its payment, and ask for it a second time.
  */
-async function askForPageInFront(request: PermissionRequest) {
+async function askForPageInFront(request: PermissionRequest, isThere: () => boolean) {
   await untucked()
   const page = frontPage()
-  if (page?.originator !== request.originator) return { approved: false }
-  const answer = await permissionPrompt(request, () => isFront(page))
-  return isFront(page) ? answer : { approved: false }
+  const isInFront = () => isThere() && page?.originator === request.originator && isFront(page)
+  const answer = isInFront() ? await permissionPrompt(request, isInFront) : null
+  return answer?.approved && !isInFront() ? null : answer
 }
 
 /** A page behind the app waits with its questions: over the wallet's own screens they would pass for the wallet's. */
@@ -164,9 +210,13 @@ const untucked = () =>
     })
   })
 
-function ended(): void {
-  lastView = view ?? lastView
+function leaveView(): void {
+  if (view !== null) left.add(view)
   view = null
+}
+
+function ended(): void {
+  leaveView()
   forgetPages()
   pageClosed()
   change(CLOSED)
@@ -174,6 +224,13 @@ function ended(): void {
 }
 
 export async function closeSite(): Promise<void> {
+  const wasOpening = opening !== null
+  opening = null
+  if (wasOpening && !state.open) ended()
+  await closeShown()
+}
+
+async function closeShown(): Promise<void> {
   if (!state.open) return
   const closing = phone.webView?.close()
   ended()

@@ -1,5 +1,6 @@
 // Answers what web pages ask for through the bridge.
 import { toBase64 } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -57,14 +58,21 @@ const OWN_METHODS = new Map<string, PageMethod>([
 ])
 
 let picking = false
+/** A gallery that was closed without a choice so often in a row stays closed for a while: its user must be able to leave. */
+const CLOSED_MAX = 3
+const CLOSED_MS = 10_000
+let closed = { count: 0, at: 0 }
 
 /** One gallery at a time, and none behind the wallet's own screens: what is chosen there would go to the page. */
 async function pickImage(_: unknown, _page: FrontPage, view: ViewControl) {
   if (picking || view.isTucked()) throw new Error('The gallery opens only for the page in front, once at a time.')
+  if (now() - closed.at >= CLOSED_MS) closed = { count: 0, at: 0 }
+  if (closed.count >= CLOSED_MAX) throw new Error('The gallery was just closed. Try again in a moment.')
   picking = true
   const photo = await phone.photos.pick().finally(() => {
     picking = false
   })
+  closed = photo ? { count: 0, at: 0 } : { count: closed.count + 1, at: now() }
   return photo && { base64: toBase64(photo.bytes), type: photo.type, name: `photo.${photo.format}` }
 }
 

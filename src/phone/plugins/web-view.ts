@@ -35,7 +35,8 @@ export interface WebViewEvents {
 export interface WebView {
   /** Gives the view's id. */
   open(page: WebPage): Promise<string>
-  close(): Promise<void>
+  /** Closes the view in front, or the one named. */
+  close(view?: string): Promise<void>
   /** Behind the app, with its page still running. */
   hide(): Promise<void>
   show(): Promise<void>
@@ -74,6 +75,9 @@ export const nativeWebView: WebView = {
       activeNativeNavigationForWebview: true,
       preventDeeplink: false,
       closeModal: false,
+      // Another window would lie over the page, below the address of that page, and stay when it is closed.
+      openBlankTargetInWebView: true,
+      hiddenPopupWindow: true,
       // The plugin takes a script only for a view that shows itself with its first page.
       isPresentAfterPageLoad: true,
       preShowScript: script,
@@ -81,7 +85,7 @@ export const nativeWebView: WebView = {
     })
     return id
   },
-  close: async () => void (await (await plugin()).InAppBrowser.close()),
+  close: async (id) => void (await (await plugin()).InAppBrowser.close(id === undefined ? undefined : { id })),
   hide: async () => (await plugin()).InAppBrowser.hide(),
   show: async () => (await plugin()).InAppBrowser.show(),
   reload: async () => void (await (await plugin()).InAppBrowser.reload()),
@@ -95,6 +99,7 @@ export const nativeWebView: WebView = {
         InAppBrowser.addListener('browserPageLoaded', ({ id }) => events.loaded(id)),
         InAppBrowser.addListener('closeEvent', ({ id }) => events.closed(id)),
         InAppBrowser.addListener('buttonNearDoneClick', () => events.search()),
+        InAppBrowser.addListener('popupWindowOpened', ({ id }) => void InAppBrowser.close({ id }).catch(() => {})),
         InAppBrowser.addListener('messageFromWebview', ({ id, detail }) => events.message(detail, id)),
       ]),
     )

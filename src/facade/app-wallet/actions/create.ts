@@ -104,7 +104,7 @@ interface Order {
 
 /** Builds and signs it, then does what its app wants done with it. */
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
-  const before = app.unsure.take(wishOf(request, order))
+  const before = await app.unsure.take(wishOf(request, order))
   if (before) return sendOff(app, request, order, before)
   const { action, appUnlocks } = await buildAction(app, request, order)
   const { reference, tx } = action

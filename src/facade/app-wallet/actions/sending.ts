@@ -3,7 +3,7 @@ import type { Transaction } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { within } from '#common/clock.ts'
-import { isUnpaid } from '#common/errors.ts'
+import { codeOf, isUnpaid } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { forgetLock, forgetLocksOf, noteLocks } from '../keys/locks.ts'
 import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
@@ -11,7 +11,8 @@ import { noteSigilMoves } from './sigil-moves.ts'
 
 export interface Sent {
   txid: string
-  status: 'unproven' | 'failed'
+  /** "sending": it may be out, and pays once however often it is sent. */
+  status: 'unproven' | 'sending' | 'failed'
 }
 
 /** Sends the action and keeps its record. */
@@ -62,7 +63,9 @@ export async function sendHeld(app: AppWalletState, txids: readonly string[], or
   const sent: Sent[] = []
   for (const txid of txids) {
     const action = heldOf(app, txid, originator)
-    sent.push({ txid, status: action && (await sendOne(app, txid, action)) ? 'unproven' : 'failed' })
+    // Its site may not have heard that it is out.
+    const otherwise = app.heldSent.get(txid) === originator ? 'unproven' : 'failed'
+    sent.push({ txid, status: action ? await sendOne(app, txid, action) : otherwise })
   }
   if (sent.length > 0) app.onChange()
   return sent
@@ -73,13 +76,17 @@ export const heldOf = ({ held }: AppWalletState, txid: string, originator: strin
   return action?.originator === originator ? action : undefined
 }
 
-async function sendOne(app: AppWalletState, txid: string, action: HeldAction): Promise<boolean> {
-  const sent = await app.wallet.commitPrepared(action.reference).catch(() => null)
-  if (!sent) return false
-  app.held.delete(txid)
-  action.record.status = 'unproven'
-  keepBaskets(app, sent, action)
-  return true
+async function sendOne(app: AppWalletState, txid: string, action: HeldAction): Promise<Sent['status']> {
+  try {
+    const sent = await app.wallet.commitPrepared(action.reference)
+    app.held.delete(txid)
+    app.heldSent.set(txid, action.originator)
+    action.record.status = 'unproven'
+    keepBaskets(app, sent, action)
+    return 'unproven'
+  } catch (error) {
+    return codeOf(error) === 'outcome-unknown' ? 'sending' : 'failed'
+  }
 }
 
 type Baskets = Pick<HeldAction, 'baskets'>

@@ -1,4 +1,3 @@
-import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { AskUser } from './manager.ts'
 
 let prompt: AskUser | null = null
@@ -9,5 +8,4 @@ export function setPermissionPrompt(ask: AskUser): void {
 }
 
 /** Without a prompt nobody can say yes. */
-export const askUser = async (request: PermissionRequest): Promise<PermissionAnswer> =>
-  prompt ? prompt(request) : { approved: false }
+export const askUser: AskUser = async (request, isThere) => (prompt ? prompt(request, isThere) : { approved: false })

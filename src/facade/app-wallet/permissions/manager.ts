@@ -17,7 +17,12 @@ const SILENCE_MS = 60_000
 /** Network fees above this count as part of a payment. */
 export const SMALL_FEE_MAX = 1_000
 
-export type AskUser = (request: PermissionRequest) => Promise<PermissionAnswer>
+/** Answers null when the page that asks is gone (`isThere`): then nobody said anything, neither yes nor no. */
+export type AskUser = (request: PermissionRequest, isThere: () => boolean) => Promise<PermissionAnswer | null>
+
+type Outcome = 'yes' | 'no' | 'gone'
+
+const always = () => true
 
 const isText = (part: unknown): part is string => typeof part === 'string'
 
@@ -55,7 +60,7 @@ export class PermissionManager {
   readonly #grants: PermissionGrant[]
   readonly #askUser: AskUser
   /** Asks that others may join, by originator, key and wording. */
-  readonly #shared = new Map<string, Promise<boolean>>()
+  readonly #shared = new Map<string, Promise<Outcome>>()
   /** One dialog at a time: a second one must not slip under the user's finger. */
   #turn: Promise<unknown> = Promise.resolve()
   #asked = 0
@@ -141,32 +146,37 @@ export class PermissionManager {
   }
 
   /** Returns when the request may go ahead; fails when the user says no. */
-  async require(request: PermissionRequest): Promise<void> {
+  async require(request: PermissionRequest, isThere = always): Promise<void> {
     if (isWalletOnly(request))
       throw new Failure('refused', `The "${protocolOf(request)}" key is the wallet's own; no application can use it.`)
     if (this.#closed) throw declined(request)
     const wanted = isGuarded(request) && request.action !== 'guarded' ? asGuarded(request) : request
-    if (!this.#passes(wanted)) await this.ask(wanted)
+    if (!this.#passes(wanted)) await this.ask(wanted, isThere)
   }
 
   /** Asks every time, and remembers nothing. */
-  async confirm(request: PermissionRequest): Promise<void> {
-    await this.#askAlone({ ...request, once: true })
+  async confirm(request: PermissionRequest, isThere = always): Promise<void> {
+    await this.#askAlone({ ...request, once: true }, isThere)
   }
 
   /** Asks the user and remembers the answer as far as they want it. */
-  async ask(request: PermissionRequest): Promise<void> {
+  async ask(request: PermissionRequest, isThere = always): Promise<void> {
     if (request.action === 'guarded' && !request.always && this.find(request)) return
-    if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request)
+    if (request.action === 'spending' || request.action === 'guarded') return this.#askAlone(request, isThere)
     // A yes answers the question that was read: not what else the site wants at the same moment.
     const subject = `${subjectOf(request)}|${request.reason}`
     // The dialog before may have left a grant that covers this one, too.
-    const running = this.#shared.get(subject) ?? this.#inTurn(async () => this.#passes(request) || this.#put(request))
-    this.#shared.set(subject, running)
-    try {
-      if (!(await running)) throw declined(request)
-    } finally {
-      if (this.#shared.get(subject) === running) this.#shared.delete(subject)
+    const putNext = () => this.#inTurn(async () => (this.#passes(request) ? 'yes' : this.#put(request, isThere)))
+    for (;;) {
+      const before = this.#shared.get(subject)
+      const running = before ?? putNext()
+      this.#shared.set(subject, running)
+      const outcome = await running.finally(() => {
+        if (this.#shared.get(subject) === running) this.#shared.delete(subject)
+      })
+      if (outcome === 'yes') return
+      // Whoever asked the same before was loaded again, and the question went with it.
+      if (outcome === 'no' || !before || !isThere()) throw declined(request)
     }
   }
 
@@ -201,17 +211,18 @@ export class PermissionManager {
   }
 
   /** One dialog for this request alone: a yes to it says nothing about its likes. */
-  async #askAlone(request: PermissionRequest): Promise<void> {
+  async #askAlone(request: PermissionRequest, isThere: () => boolean): Promise<void> {
     const subject = subjectOf(request)
     const number = ++this.#asked
-    const approved = await this.#inTurn(async () => {
-      if ((this.#refusedUpTo.get(subject) ?? 0) >= number) return false
-      if (!request.once && this.#passes(request)) return true
-      const yes = await this.#put(request)
-      if (!yes) this.#refusedUpTo.set(subject, this.#asked)
-      return yes
+    const outcome = await this.#inTurn(async () => {
+      if ((this.#refusedUpTo.get(subject) ?? 0) >= number) return 'no'
+      if (!isThere()) return 'gone'
+      if (!request.once && this.#passes(request)) return 'yes'
+      const said = await this.#put(request, isThere)
+      if (said === 'no') this.#refusedUpTo.set(subject, this.#asked)
+      return said
     })
-    if (!approved) throw declined(request)
+    if (outcome !== 'yes') throw declined(request)
   }
 
   #inTurn<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
@@ -220,15 +231,17 @@ export class PermissionManager {
     return answer
   }
 
-  async #put(request: PermissionRequest): Promise<boolean> {
-    if (this.#closed || this.#isSilenced(request)) return false
+  async #put(request: PermissionRequest, isThere: () => boolean): Promise<Outcome> {
+    if (this.#closed || this.#isSilenced(request)) return 'no'
+    if (!isThere()) return 'gone'
     const once = request.once || request.always || isForgeable(request.originator)
     const identity = this.#identity()
-    const answer = await this.#askUser(once ? { ...request, once } : request)
+    const answer = await this.#askUser(once ? { ...request, once } : request, isThere)
+    if (!answer || (answer.approved && !isThere())) return 'gone'
     this.#count(request, answer)
-    if (!answer.approved || this.#closed || this.#identity() !== identity) return false
+    if (!answer.approved || this.#closed || this.#identity() !== identity) return 'no'
     if (!once) this.#keep(request, answer)
-    return true
+    return 'yes'
   }
 
   #isSilenced({ originator }: PermissionRequest): boolean {

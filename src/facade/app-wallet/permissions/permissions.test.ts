@@ -187,7 +187,7 @@ test('a yes answers what was asked, not what else the site asked at the same mom
 })
 
 /** The prompt's answer, with the time that it takes between dialogs. */
-async function answerTo(one: PermissionRequest): Promise<PermissionAnswer> {
+async function answerTo(one: PermissionRequest): Promise<PermissionAnswer | null> {
   const answer = permissionPrompt(one)
   await vi.advanceTimersByTimeAsync(2_000)
   return answer
@@ -201,7 +201,7 @@ test('a finger that taps twice answers one dialog', async () => {
   await vi.advanceTimersByTimeAsync(300)
   expect(fake.calls).toHaveLength(1)
   await vi.advanceTimersByTimeAsync(250)
-  expect([fake.calls.length, (await answer).rememberMinutes]).toEqual([2, 60])
+  expect([fake.calls.length, (await answer)?.rememberMinutes]).toEqual([2, 60])
   const next = permissionPrompt(request({ action: 'spending', amount: 90_000_000 }))
   await vi.advanceTimersByTimeAsync(300)
   expect(fake.calls).toHaveLength(2)

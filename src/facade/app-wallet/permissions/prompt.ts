@@ -76,7 +76,7 @@ let answeredAt = 0
 
 async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], isThere: () => boolean) {
   if (Math.abs(now() - answeredAt) < BETWEEN_DIALOGS_MS) await pause(BETWEEN_DIALOGS_MS)
-  if (!isThere()) return false
+  if (!isThere()) return null
   try {
     return await phone.dialogs.confirm(question)
   } finally {
@@ -84,14 +84,20 @@ async function confirm(question: Parameters<typeof phone.dialogs.confirm>[0], is
   }
 }
 
-/** `isThere` says whether the page that asked still is: the second question must not stand over another one. */
-export async function permissionPrompt(request: PermissionRequest, isThere = () => true): Promise<PermissionAnswer> {
+/**
+ * `isThere` says whether the page that asked still is: the second question must not stand over another one. Null when it went
+ * before a yes.
+ */
+export async function permissionPrompt(
+  request: PermissionRequest,
+  isThere = () => true,
+): Promise<PermissionAnswer | null> {
   const { title, message, keep } = wordingOf(request)
   const plain = (text: string) => text.replaceAll(request.originator, shownHost(request.originator))
   const asked = `${sumLine(request)}${plain(message)}`
-  if (!(await confirm({ title: plain(title), message: asked, yes: 'Allow', no: 'Deny' }, isThere)))
-    return { approved: false }
-  if (!isThere()) return { approved: false }
+  const said = await confirm({ title: plain(title), message: asked, yes: 'Allow', no: 'Deny' }, isThere)
+  if (said === false) return { approved: false }
+  if (said === null || !isThere()) return null
   const offered = request.once ? undefined : keep
   const kept =
     offered &&

@@ -20,7 +20,7 @@ export function whileThere<Wallet extends { permissions: Permissions }>(
   }
   const permitted = (ask: 'require' | 'confirm') => async (request: Parameters<Permissions['require']>[0]) => {
     there()
-    await permissions[ask](request)
+    await permissions[ask](request, isThere)
     there()
   }
   const value: Permissions = {

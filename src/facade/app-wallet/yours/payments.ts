@@ -115,10 +115,11 @@ export function yoursInscription(
 const inBsv = (satoshis: number): string => `${formatBsv(satoshis)} BSV`
 
 export async function sendBsv(yours: YoursState, _: PageArgs, site: string, payments: unknown) {
-  const payment = yours.unsure.take([site, payments]) ?? (await builtPayment(yours, site, payments))
-  const { txid, rawTx } = await payWhenAllowed(yours, site, payments, payment)
+  const { txid, rawTx, paymails } = await payWhenAllowed(yours, site, payments, () =>
+    builtPayment(yours, site, payments),
+  )
   const metadata = { note: `Sent with Quenrix for ${site}`.slice(0, 200) }
-  for (const destination of payment.paymails) void handPaymailPayment(destination, { rawTx }, metadata)
+  for (const destination of paymails) void handPaymailPayment(destination, { rawTx }, metadata)
   return { txid, rawtx: rawTx }
 }
 
@@ -159,20 +160,24 @@ async function payWhenAllowed(
   { wallet, permissions, parts, unsure }: YoursState,
   site: string,
   wish: unknown,
-  payment: BuiltPayment,
-): Promise<{ txid: string; rawTx: string }> {
-  const { reference, question } = payment
+  build: () => Promise<BuiltPayment>,
+): Promise<{ txid: string; rawTx: string; paymails: PaymailDestination[] }> {
+  const before = await unsure.take([site, wish])
+  const payment = before ?? (await build())
+  const { reference, question, paymails } = payment
   try {
     await permissions.require({ originator: site, action: 'spending', ...question })
   } catch (error) {
-    wallet.discardPrepared(reference)
+    // Its coins may have left: free again, they would pay for the same wish once more.
+    if (before) unsure.putBack([site, wish], before)
+    else wallet.discardPrepared(reference)
     throw error
   }
   const sent = await wallet.commitPrepared(reference).catch((error: unknown) => {
     throw unsure.failed(error, [site, wish], payment)
   })
   parts.onChange()
-  return sent
+  return { ...sent, paymails }
 }
 
 export async function transferOrdinal(yours: YoursState, args: PageArgs, site: string): Promise<string> {
@@ -208,8 +213,7 @@ export async function inscribe(yours: YoursState, _: PageArgs, site: string, giv
   if (bytes.length > INSCRIPTION_MAX_BYTES) throw refuse('One inscription holds up to 99 MB.')
   const what = `${groupWhole(bytes.length)} bytes of ${type}`
   const output = { lockingScript: yoursInscription(to, bytes, type, map), satoshis: 1 }
-  const payment = yours.unsure.take([site, given]) ?? (await builtInscription(yours, site, output, what, to))
-  const { txid } = await payWhenAllowed(yours, site, given, payment)
+  const { txid } = await payWhenAllowed(yours, site, given, () => builtInscription(yours, site, output, what, to))
   return { txid, rawtx: '' }
 }
 

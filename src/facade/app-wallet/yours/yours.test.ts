@@ -82,6 +82,22 @@ test('the question names the whole sum; a no leaves nothing behind, and a lost a
   expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
 })
 
+test('a no to a payment that may be out already does not have it paid anew', async () => {
+  permissions.trustApp(SITE, 0)
+  const to = await stranger()
+  const payments = [{ address: to, satoshis: 5_000 }]
+  const found = loseAnswers(network, wallet)
+  await expect(call('sendBsv', payments)).rejects.toThrow('it will not be paid twice')
+  found()
+  answer = { approved: false }
+  await expect(call('sendBsv', payments)).rejects.toThrow('declined')
+  network.main.mine()
+  await wallet.refresh()
+  answer = { approved: true }
+  const { txid } = await call('sendBsv', payments)
+  expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
+})
+
 test('the largest payment stands first, so that many small ones cannot hide it', async () => {
   permissions.trustApp(SITE, 0)
   answer = { approved: false }

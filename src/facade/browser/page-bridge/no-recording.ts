@@ -4,10 +4,14 @@ const refusal = () => new DOMException('Pages in Quenrix cannot use the micropho
 
 const OLD_FORMS = ['getUserMedia', 'webkitGetUserMedia', 'mozGetUserMedia']
 
+/** Where the browser keeps it: put on the object alone, ours would only stand before the browser's own. */
+function replace(owner: object, name: string, value: unknown): void {
+  Object.defineProperty(Object.getPrototypeOf(owner), name, { value, writable: false, configurable: false })
+}
+
 export function closeRecording(): void {
   try {
-    const value = () => Promise.reject(refusal())
-    Object.defineProperty(navigator.mediaDevices, 'getUserMedia', { value, writable: false, configurable: false })
+    replace(navigator.mediaDevices, 'getUserMedia', () => Promise.reject(refusal()))
   } catch {
     // A page without a secure origin has no such devices.
   }
@@ -15,7 +19,7 @@ export function closeRecording(): void {
     if (name in navigator) {
       const value = (_: unknown, __: unknown, failed?: (error: unknown) => void) => failed?.(refusal())
       try {
-        Object.defineProperty(navigator, name, { value })
+        replace(navigator, name, value)
       } catch {
         // It stays closed by the view's own rules.
       }

@@ -3,6 +3,7 @@ import { openChannel } from './channel.ts'
 import { define } from './define.ts'
 import { addLayerButton } from './layer-button.ts'
 import { closeRecording } from './no-recording.ts'
+import { openInPlace } from './one-window.ts'
 import { HANDLE } from './page-handle.ts'
 import { replacePhotoPicker } from './photo-picker.ts'
 import { offerBrc100, offerVoice, offerYours } from './wallets.ts'
@@ -20,6 +21,7 @@ function install(): void {
   define(HANDLE, handle ? Object.freeze(handle) : null, false)
   // A frame has no answer from the app, so it keeps the view's own picker.
   if (handle) replacePhotoPicker(channel)
+  if (window.top === window) openInPlace()
   closeRecording()
   define('quenrixWallet', Object.freeze({ present: true, version: 1, mobile: true }))
   dispatchEvent(new Event('quenrix:ready'))

@@ -1,0 +1,153 @@
+// @vitest-environment happy-dom
+import { afterEach, beforeAll, expect, test, vi } from 'vitest'
+import type { PermissionRequest } from '#common/types/app-wallet.ts'
+import { fakePhone } from '#phone/fake.ts'
+import { usePhone } from '#phone/phone.ts'
+import { askUser } from '../app-wallet/permissions/asker.ts'
+import { PermissionManager } from '../app-wallet/permissions/manager.ts'
+import { whileThere } from '../app-wallet/permissions/while-there.ts'
+import { browserState, closeSite, openSite } from './browser.ts'
+import { frontPage, isFront } from './front-page.ts'
+
+const { phone, inView, calls } = fakePhone()
+beforeAll(() => usePhone(phone))
+/** What the phone shows, the page in front last. */
+let shown: { id: string; url: string }[] = []
+/** Pages that load: each shows when its function is called. */
+let loading: (() => void)[] = []
+let views = 0
+
+if (phone.webView) {
+  phone.webView.open = async ({ url }) => {
+    const id = `view-${++views}`
+    await new Promise<void>((resolve) => loading.push(resolve))
+    shown.push({ id, url })
+    return id
+  }
+  phone.webView.close = async (id = shown.at(-1)?.id) => {
+    shown = shown.filter((one) => one.id !== id)
+    inView((view) => view.closed(id))
+  }
+}
+
+afterEach(async () => {
+  await closeSite()
+  loading = []
+})
+
+const isLoading = (pages: number) => vi.waitFor(() => expect(loading).toHaveLength(pages))
+const urls = () => shown.map(({ url }) => url)
+
+test('a finger that taps twice opens one page', async () => {
+  const taps = [openSite('tea.example'), openSite('tea.example')]
+  await isLoading(1)
+  loading[0]?.()
+  await Promise.all(taps)
+  expect([loading.length, urls(), browserState().open]).toEqual([1, ['https://tea.example'], true])
+})
+
+test.each([
+  ['first', [0, 1], true],
+  ['last', [1, 0], true],
+  ['first, unheard', [0, 1], false],
+  ['last, unheard', [1, 0], false],
+])(
+  'of two pages the one asked for last stays, though the other loads %s: nothing would close that',
+  async (_, order, isHeard) => {
+    const first = openSite('tea.example')
+    await isLoading(1)
+    if (isHeard) inView((view) => view.address('https://tea.example/', `view-${views}`))
+    const second = openSite('mugs.example')
+    await isLoading(2)
+    inView((view) => view.address('https://tea.example/late', `view-${views - 1}`))
+    for (const at of order) {
+      loading[at]?.()
+      await [first, second][at]
+    }
+    expect([urls(), browserState()]).toMatchObject([
+      ['https://mugs.example'],
+      { open: true, url: 'https://mugs.example' },
+    ])
+    await closeSite()
+    expect(urls()).toEqual([])
+  },
+)
+
+test('a page that is closed before it shows never does', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  await closeSite()
+  loading[0]?.()
+  await opened
+  expect([urls(), browserState().open]).toEqual([[], false])
+})
+
+/** A document of tea.example comes in front; answers what it may ask. */
+async function documentLoads() {
+  calls.length = 0
+  inView((view) => view.address('https://tea.example/', `view-${views}`))
+  const offered = await vi.waitFor(() => {
+    const [, secret] =
+      /welcome\(\.{3}\D*?([0-9a-f]{32})/.exec(String(calls.find(([what]) => what === 'webView.run')?.[1])) ?? []
+    expect(secret).toBeDefined()
+    return secret
+  })
+  inView((view) =>
+    view.message({ quenrix: 1, id: 0, method: 'quenrix.here', secret: offered, offered }, `view-${views}`),
+  )
+  const page = frontPage()
+  if (!page) throw new Error('No page is in front.')
+  return whileThere({ permissions }, () => isFront(page)).permissions
+}
+
+let permissions: PermissionManager
+const hello: PermissionRequest = { originator: 'tea.example', action: 'identity', reason: 'Say hello?' }
+const payment: PermissionRequest = { originator: 'tea.example', action: 'spending', amount: 5, reason: 'Pay 5?' }
+const outcome = (asked: Promise<void>) =>
+  asked.then(
+    () => 'yes',
+    () => 'no',
+  )
+
+test.each([
+  ['hello', hello, true, ['no', 'yes']],
+  ['a payment', payment, true, ['no', 'yes']],
+  ['hello', hello, false, ['no', 'no']],
+])(
+  'a page that loads anew while it asks for %s is asked for itself after a yes (%o)',
+  async (_, request, yes, expected) => {
+    permissions = new PermissionManager([], askUser)
+    const questions: ((yes: boolean) => void)[] = []
+    phone.dialogs.confirm = ({ yes }) =>
+      yes === 'Allow' ? new Promise((resolve) => questions.push(resolve)) : Promise.resolve(false)
+    const opened = openSite('tea.example')
+    await isLoading(1)
+    loading[0]?.()
+    await opened
+
+    const first = outcome((await documentLoads()).require(request))
+    await vi.waitFor(() => expect(questions).toHaveLength(1))
+    const second = outcome((await documentLoads()).require(request))
+    questions[0]?.(yes)
+    if (yes) {
+      await vi.waitFor(() => expect(questions).toHaveLength(2))
+      questions[1]?.(true)
+    }
+    expect(await Promise.all([first, second])).toEqual(expected)
+  },
+)
+
+test('a page that opens the gallery again and again can be left', async () => {
+  const opened = openSite('tea.example')
+  await isLoading(1)
+  loading[0]?.()
+  await opened
+  await documentLoads()
+  const answers = () => calls.filter(([what, script]) => what === 'webView.run' && /answer\(\.{3}/.test(String(script)))
+  for (let id = 1; id <= 20; id++) {
+    const ask = { quenrix: 1, id, method: 'quenrix.pickImage', secret: frontPage()?.secret }
+    inView((view) => view.message(ask, `view-${views}`))
+    await vi.waitFor(() => expect(answers()).toHaveLength(id))
+  }
+  expect(calls.filter(([what]) => what === 'photos.pick')).toHaveLength(3)
+})
