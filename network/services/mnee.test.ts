@@ -55,6 +55,20 @@ test('when nobody says whether it went, the user is told to look first', async (
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
 
+test('a list of coins whose answer breaks off does not say that the transfer went', async () => {
+  let lost = false
+  const flaky = new Mnee(hosts.reader, {
+    sleep: async () => {},
+    fetcher: async (url, init) => {
+      if (lost) return new Response('[{"txid":"')
+      lost = url.endsWith('/transfer')
+      if (lost) throw new TypeError('Failed to fetch')
+      return fetch(url, init)
+    },
+  })
+  await expect(flaky.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'outcome-unknown' })
+})
+
 test.each([
   [bob, 900, /^Not enough MNEE: \d\.\d+ here, 900\.01 needed with MNEE's fee\.$/],
   [bob, 0.000004, 'Choose an amount: at least 0.00001 MNEE.'],

@@ -1,12 +1,14 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket, WebSocketServer } from 'ws'
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
-import { chainKeysOf } from '#chains/keys/chain-keys.ts'
+import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../open.ts'
 
 const PHRASE = `${'abandon '.repeat(11)}about`
-const mine = chainKeysOf(PHRASE)
+/** Each test has an account of its own: what was spent is kept on the device. */
+let mine: ChainAccounts
+let accounts = 0
 const theirs = chainKeysOf(PHRASE, 'theirs').saito.address
 const SAITO = 100_000_000n
 
@@ -21,6 +23,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   network = await openNetwork()
   setHosts(network.hosts)
+  mine = chainKeysOf(PHRASE, `mine ${accounts++}`)
   network.chains.saito.pay(mine.saito.address, 10n * SAITO)
   network.chains.saito.pay(mine.saito.address, 5n * SAITO)
 })
@@ -66,6 +69,16 @@ test('a payment is taken, and the change comes back', async () => {
   expect(sent).toMatchObject({ to: theirs, amount: '12.5', fee: '0', id: expect.stringMatching(/^[0-9a-f]{128}$/) })
   expect(received()).toBe((25n * SAITO) / 2n)
   expect((await readChainBalances(mine)).saito).toBe('2.5')
+})
+
+test('a second payment before the next block is not made from the same slips, which the node still lists', async () => {
+  const { saito } = network.chains
+  const listed = saito.snapshot(mine.saito.address)
+  vi.spyOn(saito, 'snapshot').mockReturnValue(listed)
+  await send('3', () => received() === 3n * SAITO, 2_000)
+  await send('4', () => received() === 7n * SAITO, 2_000)
+  expect(received()).toBe(7n * SAITO)
+  await expect(send('1', () => false, 0)).rejects.toThrow('your last payments')
 })
 
 test.each([

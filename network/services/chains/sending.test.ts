@@ -3,6 +3,7 @@ import { type ChainId, DECIMALS, isChainId } from '#chains/chain-ids.ts'
 import { readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
+import { USDC_SOL } from '#chains/usdc-addresses.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { type Network, openNetwork } from '../../open.ts'
@@ -181,6 +182,14 @@ test('one payment after the other takes the next nonce', async () => {
   expect(chains().coins.hype.balance(to)).toBe(whole('hype', 2))
 })
 
+test('a payment does not take the place of the last one, which an endpoint does not count yet', async () => {
+  const { sender, to } = pair('eth', 'evm')
+  await sendOnChain(sender, 'eth', to, '1')
+  vi.spyOn(chains().ethereum, 'nonce').mockReturnValueOnce(0n)
+  await sendOnChain(sender, 'eth', to, '2')
+  expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))
+})
+
 describe('USDC on Hyperliquid', () => {
   test('comes from both accounts, and opens a new address for a dollar', async () => {
     const { sender, to, own } = pair('usdcHl', 'evm')
@@ -226,6 +235,10 @@ describe('before anything is signed', () => {
     ['hype', 'new', '10', 'That is more HYPE than this wallet holds on HyperEVM (it holds 10 HYPE'],
     ['hype', CHECKSUM.replace('A', 'a'), '1', 'a letter in the wrong case'],
     ['eth', USDC, '1', "That is the USDC contract's own address"],
+    ['hype', `0x${'0'.repeat(40)}`, '1', 'Nobody has the key of that address'],
+    ['usdcHl', USDC, '1', "That is the USDC contract's own address"],
+    ['sol', USDC_SOL, '1', "That is USDC's own address"],
+    ['usdcSol', USDC_SOL, '1', "That is USDC's own address"],
     ['eth', 'own', 'all', "That is this wallet's own Ethereum address"],
     ['eth', 'new', '0', 'Send more than nothing.'],
     ['usdcEth', 'new', '1', "costs ETH for the network's fee, up to 0.0001512 ETH, and this wallet holds 0 ETH."],

@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { EvmKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, type Sender } from '../send/send.ts'
-import { ethReceiver, evmReceiver } from './receiver.ts'
+import { evmReceiver } from './receiver.ts'
 import {
   type EvmFees,
   type EvmNetwork,
@@ -14,9 +14,10 @@ import {
   hyperEvm,
   nextNonce,
   postEvm,
+  type SignedPayment,
   transferGas,
 } from './rpc.ts'
-import { type SignedEvm, signEvmTransaction } from './transaction.ts'
+import { signEvmTransaction } from './transaction.ts'
 
 export interface EvmPlan extends Plan, EvmFees {
   gas: bigint
@@ -25,7 +26,6 @@ export interface EvmPlan extends Plan, EvmFees {
 
 interface EvmCoin {
   network: EvmNetwork
-  receiver(to: string, own: string): string
   /** Why sending all is not possible. */
   nothing(balance: bigint, fee: bigint): string
   tooMuch(balance: bigint, fee: bigint): string
@@ -34,11 +34,11 @@ interface EvmCoin {
 export const ethText = (wei: bigint): string => `${fromUnits(wei, 18)} ETH`
 const hypeText = (wei: bigint): string => `${fromUnits(wei, 18)} HYPE`
 
-const senderOf = ({ network, receiver, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPlan, SignedEvm> => ({
+const senderOf = ({ network, nothing, tooMuch }: EvmCoin): Sender<EvmKey, EvmPlan, SignedPayment> => ({
   network: network.name,
 
   async plan({ address }, request) {
-    const to = receiver(request.to, address)
+    const to = evmReceiver(request.to, address, network.name)
     const [balance, nonce, fees, gas] = await Promise.all([
       evmBalance(network, address),
       nextNonce(network, address),
@@ -51,9 +51,10 @@ const senderOf = ({ network, receiver, nothing, tooMuch }: EvmCoin): Sender<EvmK
     return { to, amount, fee, gas, nonce, ...fees }
   },
 
-  async sign({ privateKey }, { amount, ...plan }) {
+  async sign({ privateKey, address }, { amount, ...plan }) {
     const { chainId } = network
-    return signEvmTransaction(privateKey, { ...plan, chainId, value: amount, data: new Uint8Array() })
+    const signed = signEvmTransaction(privateKey, { ...plan, chainId, value: amount, data: new Uint8Array() })
+    return { ...signed, from: address, nonce: plan.nonce }
   },
 
   post: (signed) => postEvm(network, signed),
@@ -62,7 +63,6 @@ const senderOf = ({ network, receiver, nothing, tooMuch }: EvmCoin): Sender<EvmK
 
 export const hype = senderOf({
   network: hyperEvm,
-  receiver: (to, own) => evmReceiver(to, own, hyperEvm.name),
   nothing: () => 'This wallet holds no HYPE to send on HyperEVM.',
   tooMuch: (balance, fee) =>
     `That is more HYPE than this wallet holds on HyperEVM (it holds ${hypeText(balance)}, and the network's fee may be up to ${hypeText(fee)}).`,
@@ -70,7 +70,6 @@ export const hype = senderOf({
 
 export const eth = senderOf({
   network: ethereum,
-  receiver: ethReceiver,
   nothing: (balance, fee) =>
     balance > 0n
       ? `This wallet's ETH would all go on Ethereum's fee (up to ${ethText(fee)}).`

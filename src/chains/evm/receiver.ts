@@ -3,7 +3,13 @@ import { evmChecksum, isEvmAddress, looksLikeEvmAddress } from '../keys/evm-addr
 import { payingItself } from '../send/send.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 
-/** The receiver with its checksum; refuses typos and the own address. `network` names it in the sentence. */
+/** Explorers show it as the sender of new coins, and people copy it to send them back. */
+const NOBODY = `0x${'0'.repeat(40)}`
+
+/**
+ * The receiver with its checksum; refuses typos, the own address, and the token's, which people paste for their own: nobody
+ * has its key on any network. `network` names it in the sentence.
+ */
 export function evmReceiver(to: string, own: string, network: string): string {
   if (!looksLikeEvmAddress(to)) throw new Failure('invalid', 'That is not a 0x address.')
   if (!isEvmAddress(to))
@@ -13,12 +19,11 @@ export function evmReceiver(to: string, own: string, network: string): string {
     )
   const receiver = evmChecksum(to)
   if (receiver === evmChecksum(own)) throw payingItself(network)
-  return receiver
-}
-
-/** The same for Ethereum, where people paste the token's own address. */
-export function ethReceiver(to: string, own: string): string {
-  const receiver = evmReceiver(to, own, 'Ethereum')
+  if (receiver === NOBODY)
+    throw new Failure(
+      'invalid',
+      "Nobody has the key of that address: anything sent there is lost. Ask for their wallet's address.",
+    )
   if (receiver === USDC_ETH)
     throw new Failure(
       'invalid',

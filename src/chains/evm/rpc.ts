@@ -1,3 +1,4 @@
+import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -27,9 +28,27 @@ export async function quantity(network: EvmNetwork, method: string, params: read
 export const evmBalance = (network: EvmNetwork, address: string): Promise<bigint> =>
   quantity(network, 'eth_getBalance', [address, 'latest'])
 
-/** The next nonce, payments under way counted. */
-export const nextNonce = (network: EvmNetwork, address: string): Promise<bigint> =>
-  quantity(network, 'eth_getTransactionCount', [address, 'pending'])
+/** So long may an endpoint take to hear of a payment that another one was given. */
+const HEARD_MS = 120_000
+
+/** The nonce after the last payment of each account, by network and address. */
+const after = new Map<string, { nonce: bigint; at: number }>()
+
+/**
+ * The next nonce, payments under way counted. An endpoint may not have heard of the last one yet: with its nonce, the next
+ * payment would take its place.
+ */
+export async function nextNonce(network: EvmNetwork, address: string): Promise<bigint> {
+  const counted = await quantity(network, 'eth_getTransactionCount', [address, 'pending'])
+  const last = after.get(`${network.name} ${address}`)
+  return last && last.nonce > counted && now() - last.at < HEARD_MS ? last.nonce : counted
+}
+
+/** A signed transaction, with the account and the place that it takes there. */
+export interface SignedPayment extends SignedEvm {
+  from: string
+  nonce: bigint
+}
 
 export interface EvmFees {
   maxPriorityFeePerGas: bigint
@@ -62,8 +81,9 @@ export async function transferGas(network: EvmNetwork, from: string, to: string)
   return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
 }
 
-export async function postEvm(network: EvmNetwork, { raw, hash }: SignedEvm): Promise<string> {
+export async function postEvm(network: EvmNetwork, { raw, hash, from, nonce }: SignedPayment): Promise<string> {
   await submit(network, 'eth_sendRawTransaction', [raw])
+  after.set(`${network.name} ${from}`, { nonce: nonce + 1n, at: now() })
   return hash
 }
 

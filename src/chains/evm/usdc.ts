@@ -7,9 +7,9 @@ import { isEvmAddress } from '../keys/evm-address.ts'
 import { amountOf, type Sender } from '../send/send.ts'
 import { USDC_ETH } from '../usdc-addresses.ts'
 import { type EvmPlan, ethText } from './coins.ts'
-import { ethReceiver } from './receiver.ts'
-import { ethereum, evmBalance, evmFees, findEvm, nextNonce, postEvm, quantity } from './rpc.ts'
-import { type SignedEvm, signEvmTransaction } from './transaction.ts'
+import { evmReceiver } from './receiver.ts'
+import { ethereum, evmBalance, evmFees, findEvm, nextNonce, postEvm, quantity, type SignedPayment } from './rpc.ts'
+import { signEvmTransaction } from './transaction.ts'
 
 const TRANSFER = 'a9059cbb'
 const BALANCE_OF = '70a08231'
@@ -45,11 +45,11 @@ async function callGas(from: string, data: Bytes): Promise<bigint> {
   }
 }
 
-export const usdcEth: Sender<EvmKey, UsdcPlan, SignedEvm> = {
+export const usdcEth: Sender<EvmKey, UsdcPlan, SignedPayment> = {
   network: ethereum.name,
 
   async plan({ address }, request) {
-    const to = ethReceiver(request.to, address)
+    const to = evmReceiver(request.to, address, ethereum.name)
     const [held, balance, nonce, fees] = await Promise.all([
       usdcEthBalance(address),
       evmBalance(ethereum, address),
@@ -73,8 +73,10 @@ export const usdcEth: Sender<EvmKey, UsdcPlan, SignedEvm> = {
     return { to, amount, fee, gas, nonce, data, ...fees }
   },
 
-  async sign({ privateKey }, plan) {
-    return signEvmTransaction(privateKey, { ...plan, chainId: ethereum.chainId, to: USDC_ETH, value: 0n })
+  async sign({ privateKey, address }, plan) {
+    const { chainId } = ethereum
+    const signed = signEvmTransaction(privateKey, { ...plan, chainId, to: USDC_ETH, value: 0n })
+    return { ...signed, from: address, nonce: plan.nonce }
   },
 
   post: (signed) => postEvm(ethereum, signed),

@@ -51,7 +51,7 @@ export async function paymentOf(
   }
 }
 
-/** The payment with its whole message; null while the chain does not know whether it went out. */
+/** The payment with its whole message; null while the chain does not know it. Fails when nobody can say whether it went out. */
 export async function completed(payment: UndeliveredPayment): Promise<UndeliveredPayment | null> {
   const { unsure, ...known } = payment
   if (!unsure) return payment

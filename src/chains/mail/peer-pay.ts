@@ -28,6 +28,7 @@ import {
   forgetDelivered,
   keepUndelivered,
   neverWentOut,
+  requireRoomFor,
   type UndeliveredPayment,
   undeliveredOf,
 } from './undelivered.ts'
@@ -125,10 +126,12 @@ export class PeerPay {
     onKept: (txid: string) => void,
   ): Promise<UndeliveredPayment> {
     const order = await paymentOf(this.#wallet, people.recipient, draft)
+    const unsure = (txid: string) => ({ ...people, body: JSON.stringify(draft), unsure: { txid, at: now() } })
+    if (!before) requireRoomFor(unsure('0'.repeat(64)))
     let open = before
     const onSigned = (txid: string) => {
       if (open?.unsure?.txid !== txid) {
-        const signed = { ...people, body: JSON.stringify(draft), unsure: { txid, at: now() } }
+        const signed = unsure(txid)
         keepUndelivered(signed, open === before ? undefined : open)
         open = signed
       }
@@ -231,16 +234,17 @@ export class PeerPay {
     }
     const txid = await txidIn(payment)
     const isThis = (returned: Returning) => returned.txid === txid
-    const wasBegun =
-      returning.all().some(isThis) || begun(await identityKeyOf(this.#wallet), payment.sender, back) !== undefined
+    const before = begun(await identityKeyOf(this.#wallet), payment.sender, back)
+    const wasBegun = returning.all().some(isThis) || before !== undefined
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
+    const isReal = await this.#isOnChain(txid, before)
     try {
       // Its sender may put the same message into the box again and again.
       if (pick(taken, 'isNew') === false && !wasBegun)
         throw new Failure('refused', 'You have had that payment before, so nothing was sent back.')
       // A payment that was never sent must not be answered with real money.
-      if ((await rawTransaction(txid).catch(() => null)) === null)
+      if (!isReal)
         throw new Failure(
           'refused',
           'The chain does not know that payment yet, so nothing was sent back. If it arrives, it is in your wallet.',
@@ -252,6 +256,20 @@ export class PeerPay {
     } finally {
       returning.drop(isThis)
       await this.#clear(payment).catch(() => {})
+    }
+  }
+
+  /** Fails while nobody can say so of it, or of what was sent back `before`: its message stays, and is declined again. */
+  async #isOnChain(txid: string, before: UndeliveredPayment | undefined): Promise<boolean> {
+    try {
+      if (before) await completed(before)
+      return (await rawTransaction(txid)) !== null
+    } catch (cause) {
+      throw new Failure(
+        'busy',
+        'Nobody can say just now whether that payment is real, so nothing was sent back yet. Decline it again in a few minutes.',
+        { cause },
+      )
     }
   }
 

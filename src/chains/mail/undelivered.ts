@@ -1,6 +1,7 @@
 // Payments whose payee could not be told yet: without the message they could not find the money.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 
 export interface UndeliveredPayment {
@@ -40,6 +41,13 @@ export function keepUndelivered(payment: UndeliveredPayment, instead?: Undeliver
   undelivered.drop(isOver)
   undelivered.add(payment)
   if (instead) undelivered.drop((entry) => entry !== payment && isSame(entry, instead))
+}
+
+/** Refuses before anything is paid when the device could not keep the payment: without its message nobody finds the money. */
+export function requireRoomFor(payment: UndeliveredPayment): void {
+  const isKept = undelivered.add(payment)
+  forgetDelivered(payment)
+  if (!isKept) throw noRoomFor('your payment')
 }
 
 export const forgetDelivered = (payment: UndeliveredPayment): void =>

@@ -62,7 +62,8 @@ export class MneeService {
     const coins: MneeCoin[] = []
     for (let page = 1; page <= PAGES_MAX; page++) {
       const rows = await this.post('/utxos', { addresses: [address], page, size: PAGE_SIZE })
-      if (!Array.isArray(rows)) break
+      // An answer that broke off is not an empty purse.
+      if (!Array.isArray(rows)) throw new Failure('busy', 'MNEE did not list its coins. Try again in a minute.')
       coins.push(...rows.flatMap((row) => coinIn(row, address)))
       if (rows.length < PAGE_SIZE) break
     }

@@ -15,7 +15,15 @@ import { type ClientWallet, identityKeyOf, signerOfWallet } from '../wallet-sign
 import { paymailDestination } from './destination.ts'
 import { handPaymailPayment, type MadePayment, type Told } from './hand-over.ts'
 import { type Capabilities, type PaymailOptions, paymailCapabilities, paymailFetch, postPaymail } from './service.ts'
-import { begunPaymail, forgetUntold, keepUntold, leftUntold, type UntoldPaymail, whileMaking } from './untold.ts'
+import {
+  begunPaymail,
+  forgetUntold,
+  keepUntold,
+  leftUntold,
+  requireRoomFor,
+  type UntoldPaymail,
+  whileMaking,
+} from './untold.ts'
 
 /** Whoever pays a paymail here pays as "anyone". */
 const ANYONE_PUB = toHex(publicKeyOf(ANYONE))
@@ -77,6 +85,7 @@ export class Paymail {
     const before = begunPaymail(payer, wish)
     const destination = before?.destination ?? (await paymailDestination(to, sats, this.#options))
     const metadata = { note: (note || 'Sent with Quenrix').slice(0, 200), ...(from && { sender: from }) }
+    if (!before) requireRoomFor({ payer, wish, destination, metadata, txid: '0'.repeat(64), at: now() })
     return whileMaking(destination, async () => {
       const raw = before ? await rawTransaction(before.txid) : null
       const paid =

@@ -2,6 +2,7 @@
 // payment by nothing else.
 import { now } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { PaymailDestination } from './destination.ts'
 import type { PaymailMetadata } from './hand-over.ts'
@@ -43,6 +44,13 @@ export const forgetUntold = (payment: UntoldPaymail): void => untold.drop((entry
 export function keepUntold(payment: UntoldPaymail, instead: UntoldPaymail = payment): void {
   untold.add(payment)
   untold.drop((entry) => entry !== payment && isSame(entry, instead))
+}
+
+/** Refuses before anything is paid when the device could not keep what the payee's service must be told. */
+export function requireRoomFor(payment: UntoldPaymail): void {
+  const isKept = untold.add(payment)
+  forgetUntold(payment)
+  if (!isKept) throw noRoomFor('your payment')
 }
 
 const leftOf = (payer: string): UntoldPaymail[] =>

@@ -6,6 +6,7 @@ import type { SaitoKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender, type SendRequest } from '../send/send.ts'
 import { handToNode, readSaitoHoldings, type SignedSaito } from './node.ts'
 import { type Holdings, readSaitoAddress, type Slip, slipTotal } from './snapshot.ts'
+import { noteSpent, withoutSpent } from './spent-slips.ts'
 import { type SaitoTransaction, signSaitoTransaction, txForSignature, verifySaito } from './transaction.ts'
 
 /** A transaction spends 255 slips at most, and the first of them is empty. */
@@ -24,16 +25,22 @@ export function chooseSlips(
   { spendable, waiting }: Holdings,
   request: SendRequest,
 ): Pick<SaitoPlan, 'amount' | 'inputs' | 'change'> {
-  const largestFirst = spendable.toSorted((a, b) => Number(b.amount - a.amount)).slice(0, MOST_INPUTS)
-  const note = waiting
+  const free = withoutSpent(spendable)
+  const largestFirst = free.toSorted((a, b) => Number(b.amount - a.amount)).slice(0, MOST_INPUTS)
+  const carried = waiting
     ? ` ${amountText(waiting)} SAITO more is being carried forward to a new block by Saito; it can be sent in a few minutes.`
     : ''
+  const change =
+    free.length < spendable.length
+      ? ' What your last payments left over can be sent once they are in a block, in a few minutes.'
+      : ''
+  const note = carried + change
   const most = slipTotal(largestFirst)
   const amount = amountOf(request, most, `This wallet holds no SAITO it can send just now.${note}`)
   if (amount > most)
     throw new Failure(
       'short-of-coins',
-      `That is more SAITO than this wallet can send (it can send ${amountText(slipTotal(spendable))} SAITO).${note}`,
+      `That is more SAITO than this wallet can send (it can send ${amountText(slipTotal(free))} SAITO).${note}`,
     )
   const inputs: Slip[] = []
   let sum = 0n
@@ -93,6 +100,7 @@ export const saito: Sender<SaitoKey, SaitoPlan, SignedSaito> = {
 
   async post(signed) {
     await handToNode(signed)
+    noteSpent(signed.tx.from.filter(({ amount }) => amount > 0n))
     return toHex(signed.tx.signature)
   },
 }

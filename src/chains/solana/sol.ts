@@ -3,6 +3,7 @@ import { Failure } from '#common/errors.ts'
 import { fromUnits } from '../amounts.ts'
 import type { SolanaKey } from '../keys/chain-keys.ts'
 import { amountOf, type Plan, payingItself, type Sender } from '../send/send.ts'
+import { USDC_SOL } from '../usdc-addresses.ts'
 import { addressBytes, solanaAddressBytes } from './address.ts'
 import { messageBytes, type SignedSolana, signMessage, uint64 } from './message.ts'
 import { blockhash, findSolana, postSolana, solBalance } from './rpc.ts'
@@ -34,11 +35,16 @@ function solMessage({ from, to, amount, blockhash }: SolanaTransfer): Uint8Array
   })
 }
 
-/** The receiver's bytes; refuses anything but somebody else's Solana address. */
+/** The receiver's bytes; refuses anything but somebody else's Solana address, and the token's, which people paste for it. */
 export function solanaReceiver(to: string, own: string): Uint8Array {
   const address = solanaAddressBytes(to)
   if (!address) throw new Failure('invalid', 'That is not a Solana address.')
   if (to === own) throw payingItself('Solana')
+  if (to === USDC_SOL)
+    throw new Failure(
+      'invalid',
+      "That is USDC's own address: anything sent there is lost. Ask for their wallet's address.",
+    )
   return address
 }
 

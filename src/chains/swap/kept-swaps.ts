@@ -20,24 +20,23 @@ export interface KeptZortaSwap extends Omit<ZortaSwap, 'secret'> {
   done: boolean
 }
 
-let kept: readonly KeptZortaSwap[] | null = null
+/** What could not be stored serves this page at least. */
+let unstored: readonly KeptZortaSwap[] | null = null
 
+/** Read each time: another tab may have started one. */
 function keptSwaps(): readonly KeptZortaSwap[] {
-  const read = () => {
-    const stored = readStoredJson(ZORTA_SWAPS_KEY)
-    return (Array.isArray(stored) ? stored : [])
-      .filter((entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string')
-      .slice(-MOST)
-  }
-  kept ??= read()
-  return kept
+  if (unstored) return unstored
+  const stored = readStoredJson(ZORTA_SWAPS_KEY)
+  return (Array.isArray(stored) ? stored : [])
+    .filter((entry): entry is KeptZortaSwap => typeof pick(entry, 'id') === 'string')
+    .slice(-MOST)
 }
 
 /** Keeps a swap as it stands now; the secret of its order is left out. */
 export function keepZortaSwap(entry: KeptZortaSwap & { secret?: string | null }): void {
   const { secret: _, ...swap } = entry
-  kept = [...keptSwaps().filter(({ id }) => id !== swap.id), swap].slice(-MOST)
-  writeStoredJson(ZORTA_SWAPS_KEY, kept)
+  const kept = [...keptSwaps().filter(({ id }) => id !== swap.id), swap].slice(-MOST)
+  unstored = writeStoredJson(ZORTA_SWAPS_KEY, kept) ? null : kept
 }
 
 /** Changes a kept swap as it stands by now, and answers it; null when it is not kept any more. */

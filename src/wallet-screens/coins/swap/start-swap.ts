@@ -2,9 +2,15 @@
 import type { ChainCoin } from '#chains/catalogue/coins.ts'
 import { changeZortaSwap, type KeptZortaSwap, keepZortaSwap } from '#chains/swap/kept-swaps.ts'
 import type { ZortaSwap } from '#chains/swap/order.ts'
-import { type ZortaSwapQuote, zortaCancelSwap, zortaStartSwap, zortaTellBsvSent } from '#chains/swap/swap.ts'
+import {
+  type ZortaSwapQuote,
+  zortaCancelSwap,
+  zortaStartSwap,
+  zortaSwapQuote,
+  zortaTellBsvSent,
+} from '#chains/swap/swap.ts'
 import { ZORTA_ASSET_OF_CHAIN, type ZortaChain } from '#chains/swap/zorta.ts'
-import { isUnpaid } from '#common/errors.ts'
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { wholeUnits } from '#common/texts/token-amount.ts'
 
 export const isZortaChain = (chain: string): chain is ZortaChain => Object.hasOwn(ZORTA_ASSET_OF_CHAIN, chain)
@@ -26,6 +32,7 @@ export interface SwapChoice {
 export async function startSwap(choice: SwapChoice, tell: (swap: KeptZortaSwap) => void): Promise<void> {
   const { coin, address, sourceId, quote, accepted } = choice
   const { from, to, amount, impactPct, needsAcceptance } = quote
+  await checkPrice(quote)
   const { address: bsvAddress } = await window.quenrix.wallet.receiveAddress(sourceId, { fresh: true })
   const order = await zortaStartSwap({
     from,
@@ -51,6 +58,19 @@ export async function startSwap(choice: SwapChoice, tell: (swap: KeptZortaSwap) 
     }
     throw error
   }
+}
+
+/** What comes for a swap may fall by so much between the look at it and the order. */
+const FALL_MAX = 0.01
+
+/** The order is made at the price of its moment, and the question before it may have stood open for long. */
+async function checkPrice({ from, to, amount, receive: seen }: ZortaSwapQuote): Promise<void> {
+  const { receive } = await zortaSwapQuote(from, to, amount)
+  if (Number(receive) < Number(seen) * (1 - FALL_MAX))
+    throw new Failure(
+      'refused',
+      `The price moved: Zorta now gives ${receive} ${to} for that, not the ${seen} you saw, so nothing was paid.`,
+    )
 }
 
 /** The id of the payment. */

@@ -3,7 +3,7 @@ import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/re
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { chainById } from '#chains/catalogue/coins.ts'
-import { openZortaSwapFor } from '#chains/swap/kept-swaps.ts'
+import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor, ZORTA_SWAPS_KEY } from '#chains/swap/kept-swaps.ts'
 import { Failure } from '#common/errors.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
@@ -16,13 +16,15 @@ const QUOTE = { receive_min: 5.83, price_impact_pct: 2.31, needs_acceptance: tru
 
 let services: Services
 let status: object
+let quote: object
 /** Each test swaps at an address of its own: swaps are kept on the device. */
 let address = 0
 beforeEach(() => {
   address += 1
   status = { status: 'waiting' }
+  quote = QUOTE
   services = playServices({
-    '/pay/swap-quote': QUOTE,
+    '/pay/swap-quote': () => quote,
     '/pay/create': () => ({ ...ORDER, payment_id: `p${address}`, amount: 1.5 }),
     [`/pay/p${address}`]: () => status,
     [`/pay/p${address}/cancel`]: {},
@@ -96,6 +98,19 @@ test('SOL is swapped into a fresh address, and followed until the BSV is there',
   expect(openZortaSwapFor(`sol ${address}`)).toBeNull()
 })
 
+test('a price that fell while the question stood open is not swapped at', async () => {
+  const { facade } = show({})
+  type('SOL to pay', '1.5')
+  fireEvent.click(await screen.findByRole('checkbox'))
+  fireEvent.click(screen.getByRole('button', { name: /^Swap 1.5 / }))
+  const yes = await screen.findByRole('button', { name: 'Swap now' })
+  quote = { ...QUOTE, receive_min: 5.1 }
+  fireEvent.click(yes)
+  expect(await screen.findByText(/now gives 5.1 BSV for that, not the 5.83 you saw, so nothing was paid/)).toBeTruthy()
+  expect(services.posted('/pay/create')).toEqual([])
+  expect(facade.argsOf('chains.send')).toEqual([])
+})
+
 test('a payment that was refused calls the order off, and the form still holds what was typed', async () => {
   const { facade } = show({ wallet: { send: new Failure('short-of-coins', 'Not enough BSV.') } })
   fireEvent.click(screen.getByRole('button', { name: 'Swap the other way' }))
@@ -139,4 +154,13 @@ test('who comes from paying BSV goes on paying BSV, and what is not held cannot 
   unmount()
   render(<Panel payBsv onDone={() => {}} />)
   expect(screen.getByLabelText('BSV to pay')).toBeTruthy()
+})
+
+test('a swap that another tab has started is not forgotten over one of this tab', () => {
+  const swap = (id: string) => ({ id, fromAddress: id, toAddress: '', createdAt: 1, done: false }) as KeptZortaSwap
+  keepZortaSwap(swap('one'))
+  localStorage.setItem(ZORTA_SWAPS_KEY, JSON.stringify([swap('one'), swap('of another tab')]))
+  keepZortaSwap(swap('two'))
+  const kept: KeptZortaSwap[] = JSON.parse(localStorage.getItem(ZORTA_SWAPS_KEY) ?? '')
+  expect(kept.map(({ id }) => id)).toEqual(['one', 'of another tab', 'two'])
 })
