@@ -1,4 +1,5 @@
 // Mail, payments to people and paymail between real clients, message boxes and an outside domain.
+import '../../test/page-in-node.ts'
 import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
@@ -182,6 +183,18 @@ test('a payment that never was on chain is not sent back', async () => {
   network.main.drop(Transaction.fromAtomicBEEF(transaction).id('hex'))
   await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
   expect(bob.paid).toEqual([])
+})
+
+test('a payment can be declined again when nobody could say whether it is real', async () => {
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  network.fault('reader', { refuse: { status: 429 }, only: '/api/rawtx/' })
+  await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
+  expect([bob.paid, (await payOf(bob).waiting()).length]).toEqual([[], 1])
+  network.fault('reader', null)
+  await payOf(bob).decline(payment)
+  expect([bob.paid, await payOf(bob).waiting()]).toEqual([[9000], []])
 })
 
 test('when the usual host is down, payments at the others are found', async () => {

@@ -1,15 +1,18 @@
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
 import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { Failure } from '#common/errors.ts'
+import { listen } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
+import { fakeFacade } from '../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, samplePiece, sampleSources, sampleState, YOURS_ID } from '../../test/samples.ts'
 import { faceOf, shortAddress, whoLine } from './face-summary.ts'
 import { loadFaces } from './faces.ts'
 import { loadHolders } from './holders.ts'
 import { numbersAt, numbersOf, numbersText } from './numbers.ts'
 import { ringClass, ringOf } from './rings.ts'
-import { identityAddressesOf } from './signer.ts'
+import { identityAddressesOf, setSignerIdentity } from './signer.ts'
 
 const answering = (answer: () => unknown) => {
   const asked = vi.fn(async () => {
@@ -111,4 +114,14 @@ test('no address of a wallet that is kept apart is told', () => {
     IDENTITY.address,
     '1BoatSLRHtKNngkdXEeobR76b53LETtpyT',
   ])
+})
+
+test('whoever speaks for the user now is made known, also when the device could not note it', async () => {
+  const full = new Failure('busy', 'This device has no room left.')
+  fakeFacade({ wallet: { setIdentity: full } })
+  const heard = vi.fn()
+  const stop = listen('quenrix:signer', heard)
+  await expect(setSignerIdentity(YOURS_ID)).rejects.toBe(full)
+  expect(heard).toHaveBeenCalledOnce()
+  stop()
 })

@@ -25,9 +25,12 @@ export const onSignerChange = (listener: () => void): (() => void) => listen('qu
 
 /** Puts another wallet's identity in front, and tells everybody who holds the old one. */
 export async function setSignerIdentity(sourceId: string): Promise<WalletState> {
-  const state = await window.quenrix.wallet.setIdentity(sourceId)
-  announce('quenrix:signer')
-  return state
+  try {
+    return await window.quenrix.wallet.setIdentity(sourceId)
+  } finally {
+    // One that the device could not note speaks for the user all the same, until the wallet is opened anew.
+    announce('quenrix:signer')
+  }
 }
 
 /** The addresses by which the user may be known: never one of a wallet that is kept apart. */

@@ -20,6 +20,9 @@ test.each([
   ['2500', 'BSV', 2500],
   ['12.6', 'USD', 13],
   ['12,6', 'USD', 13],
+  ['1,000', 'USD', 1000],
+  ['12,500.00', 'USD', 12_500],
+  ['0,005', 'BSV', 500_000],
   ['', 'USD', 0],
 ] as const)('a price of "%s" %s is %i', (typed, currency, price) => expect(priceIn(typed, currency)).toBe(price))
 

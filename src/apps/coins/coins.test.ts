@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { formatPriceSats } from '#common/texts/money.ts'
 import { chartLayout, nearestCandle, sparkPoints, widthOf } from './chart/layout.ts'
 import { ladderAmount, ladderForGoal, ladderGoal, launchCost, launchMoneyText, supplyIn } from './launch/plan.ts'
 import { busiestCoin, FIRST_SHOWN, type Shown, shownCoins, sortedBy, stageOf, tapeRun } from './list/coin-list.ts'
@@ -48,10 +49,10 @@ test('what the list says of a coin', () => {
 const candle = (t: number, price: number, q = 0) => ({ t, o: price, h: price, l: price, c: price, q, v: 0, n: 1 })
 
 test('one candle stands at the right, in a range of its own', () => {
-  const { candles, times, height, right, grid } = chartLayout([candle(1, 100)], 720)
+  const { candles, times, height, right, grid } = chartLayout([candle(1, 100)], 720, formatPriceSats)
   expect([right, height, times.length, candles.length]).toEqual([638, 336, 1, 1])
   // Of candles side by side the newest has its time; two times would lie over each other.
-  expect(chartLayout([candle(1, 100), candle(2, 100)], 720).times.map(({ t }) => t)).toEqual([2])
+  expect(chartLayout([candle(1, 100), candle(2, 100)], 720, formatPriceSats).times.map(({ t }) => t)).toEqual([2])
   const [only] = candles
   // The last of 40 places; no trade still makes a mark.
   expect(only?.x).toBeCloseTo(638 - 632 / 40 / 2)
@@ -65,7 +66,7 @@ test('a long list shows its newest candles, fewer where there is less room', () 
     [560, 120, 336],
     [559, 60, 248],
   ] as const) {
-    const { candles, times, ...layout } = chartLayout(all, width)
+    const { candles, times, ...layout } = chartLayout(all, width, formatPriceSats)
     expect([candles.length, candles[0]?.candle.t, layout.height]).toEqual([count, 150 - count, height])
     expect([times[0]?.t, times.at(-1)?.t]).toEqual([150 - count, 149])
     expect(nearestCandle(candles, (candles[7]?.x ?? 0) + 0.1)).toBe(7)

@@ -29,9 +29,12 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
   const [form, setForm] = useState<Submission>({ ...EMPTY, board: 'FG' })
   const change = (fields: Partial<Submission>) => setForm((before) => ({ ...before, ...fields }))
   const open = boards.find(({ slug }) => slug === board)
+  // The one that the field shows: the usual board may not be there.
+  const chosen = boards.find(({ slug }) => slug === form.board) ?? boards[0]
+  const to = board ?? chosen?.slug ?? form.board
   const send = () =>
     work.run(async () => {
-      await submit({ ...form, board: board ?? form.board }, as)
+      await submit({ ...form, board: to }, as)
       change(EMPTY)
       onWritten(`Posted${as === 'nobody' ? ' anonymously' : ''}. It appears once the network has it.`)
     })
@@ -45,7 +48,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
           <Select
             label="board"
             options={boards.map(({ slug }) => [slug, `t/${slug.toLowerCase()}`])}
-            value={form.board}
+            value={to}
             onChange={(slug) => change({ board: slug })}
           />
         )}

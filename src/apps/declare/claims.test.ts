@@ -1,4 +1,6 @@
+import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
+import { fakeFacade } from '../../../test/fake-facade.ts'
 import { backedShare, labelOf, timeLeft, titleText } from './claims.ts'
 import { quoteFile } from './proofs/proof-files.ts'
 import { contenderOf } from './say.ts'
@@ -38,9 +40,10 @@ test.each([
   ['video/mp4', 10 * 1_048_576, { mb: '10.0', fee: 1_048_616 }],
   ['video/mp4', 50 * 1_048_576 + 1, 'Up to 50 MB.'],
   ['application/pdf', 10, 'A video or a picture.'],
-])('%s of %i bytes: %o', (type, size, quote) => {
-  if (typeof quote === 'string') expect(() => quoteFile({ type, size })).toThrow(quote)
-  else expect(quoteFile({ type, size })).toEqual(quote)
+])('%s of %i bytes: %o', async (type, size, quote) => {
+  fakeFacade({ wallet: { feeRate: 100 } })
+  if (typeof quote === 'string') await expect(quoteFile({ type, size })).rejects.toThrow(quote)
+  else expect(await quoteFile({ type, size })).toEqual(quote)
 })
 
 test('people are put up by number or by name', () => {

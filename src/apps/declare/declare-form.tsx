@@ -1,24 +1,38 @@
-import { useState } from 'react'
-import type { Proof } from '#people/zez.ts'
+import { type RefObject, useEffect, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { useWork } from '#ui/use-work.ts'
 import styles from './declare.module.css'
 import { ProofPicker } from './proofs/proof-picker.tsx'
-import { ABOUT_MAX, declareTitle, TITLE_MAX } from './say.ts'
+import { ABOUT_MAX, type Claim, declareTitle, TITLE_MAX } from './say.ts'
 import type { Around } from './view.ts'
 
+interface DeclareFormProps {
+  title: string
+  /** What was begun and not declared: it waits for whoever looks at a title in between. */
+  begun: RefObject<Claim | null>
+  around: Around
+}
+
 /** Says that the user is the best at something. */
-export function DeclareForm({ title: start, around }: { title: string; around: Around }) {
-  const [title, setTitle] = useState(start)
-  const [about, setAbout] = useState('')
-  const [proofs, setProofs] = useState<readonly Proof[]>([])
+export function DeclareForm({ title: start, begun, around }: DeclareFormProps) {
+  const [first] = useState<Claim>(() => {
+    const before = begun.current
+    return before && (!start || start === before.title.trim()) ? before : { title: start, about: '', proofs: [] }
+  })
+  const [claim, setClaim] = useState(first)
+  const { title, about, proofs } = claim
+  const change = (fields: Partial<Claim>) => setClaim((before) => ({ ...before, ...fields }))
   const work = useWork(around.tell)
+  useEffect(() => {
+    if (claim !== first) begun.current = claim
+  }, [claim, first, begun])
 
   const declare = () =>
     work.run(async () => {
-      const txid = await declareTitle({ title, about, proofs })
+      const txid = await declareTitle(claim)
+      if (begun.current === claim) begun.current = null
       around.go({ at: 'claim', txid, title: title.trim(), slug: null })
     })
 
@@ -31,13 +45,13 @@ export function DeclareForm({ title: start, around }: { title: string; around: A
           maxLength={TITLE_MAX}
           className={styles.claimed}
           value={title}
-          onChange={({ target }) => setTitle(target.value)}
+          onChange={({ target }) => change({ title: target.value })}
         />
         <TextBox
           label="Why (optional)"
           maxLength={ABOUT_MAX}
           value={about}
-          onChange={({ target }) => setAbout(target.value)}
+          onChange={({ target }) => change({ about: target.value })}
         />
         <section className={styles.section}>
           <h2 className={styles.minor}>Proof (optional)</h2>
@@ -46,7 +60,11 @@ export function DeclareForm({ title: start, around }: { title: string; around: A
             your real name on it, so for one of those add only its fingerprint: the file stays with you, and anyone you
             show it to can check it is the one you named.
           </p>
-          <ProofPicker proofs={proofs} onProofs={setProofs} work={work} />
+          <ProofPicker
+            proofs={proofs}
+            onProofs={(next) => setClaim((before) => ({ ...before, proofs: next(before.proofs) }))}
+            work={work}
+          />
         </section>
       </Page>
       <Foot help="Signed by your identity, so everyone can see it is you. The network pays for it.">

@@ -1,3 +1,4 @@
+import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import type { LibraryItem } from '#pieces/library/items.ts'
@@ -34,23 +35,32 @@ export const ProblemNotice = ({ count, isOn, busy, onShow, onBurn }: ProblemNoti
 
 interface BurnAskProps {
   pieces: readonly LibraryItem[]
+  /** Asks the index once more: what is burned is gone for good. */
+  stillNotReal: (pieces: readonly LibraryItem[]) => Promise<readonly LibraryItem[]>
   work: Doing
   onState: (state: WalletState) => void
   onDone: () => void
   onClose: () => void
 }
 
-export function BurnAsk({ pieces, work, onState, onDone, onClose }: BurnAskProps) {
+export function BurnAsk({ pieces, stillNotReal, work, onState, onDone, onClose }: BurnAskProps) {
   const [first] = pieces
   const isOne = pieces.length === 1
   const burn = () =>
     work.run('burn', async () => {
       try {
-        const outpoints = pieces.map(({ key }) => key.replace('_', '.'))
+        const wanted = await stillNotReal(pieces)
+        if (wanted.length === 0)
+          throw new Failure(
+            'refused',
+            `The index does not call ${isOne ? 'it' : 'them'} false any more, so nothing was burned.`,
+          )
+        const outpoints = wanted.map(({ key }) => key.replace('_', '.'))
         const { burned, gained, refused, txid, state } = await window.quenrix.wallet.burn(outpoints)
         onState(state)
-        const kept = refused.length > 0 ? `; ${groupDigits(refused.length)} kept` : ''
-        const text = `Burned ${groupDigits(burned)}; ${groupDigits(gained)} sats came back${kept}.`
+        const kept = pieces.length - wanted.length + refused.length
+        const rest = kept > 0 ? `; ${groupDigits(kept)} kept` : ''
+        const text = `Burned ${groupDigits(burned)}; ${groupDigits(gained)} sats came back${rest}.`
         work.tell({ tone: 'good', text, txid })
         onDone()
       } finally {

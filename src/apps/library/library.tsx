@@ -53,7 +53,7 @@ const storedScope = (): string => (readStored(SCOPE_KEY) ? String(readStoredJson
 export default function Library() {
   const pieces = usePieces()
   const tree = useLibraryTree()
-  const { verdicts, forget } = useVerdicts(pieces.items)
+  const { verdicts, forget, stillNotReal } = useVerdicts(pieces.items)
   const [place, setPlace] = useState<Place>({})
   const [search, setSearch] = useState('')
   const [sort, setSort] = useState(storedSort)
@@ -173,6 +173,7 @@ export default function Library() {
   const question = burning && (
     <BurnAsk
       pieces={burning}
+      stillNotReal={stillNotReal}
       work={work}
       onState={pieces.take}
       onDone={() => {

@@ -31,7 +31,12 @@ export function LetterList(props: LetterListProps) {
         <p className={styles.address}>
           {address ? (
             <>
-              You are <b>{address}</b>
+              You are{' '}
+              <b>
+                {address.split('@')[0]}
+                {/* Too long for a line it breaks here, not within a word. */}
+                <wbr />@{address.split('@')[1]}
+              </b>
             </>
           ) : (
             'Finding your address…'

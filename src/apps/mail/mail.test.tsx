@@ -1,12 +1,14 @@
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { writeMailBox } from '#people/mail/boxes.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import Mail from './mail.tsx'
 
 let putBack = () => {}
 afterEach(() => {
+  cleanup()
   putBack()
   localStorage.clear()
 })
@@ -42,4 +44,26 @@ test('a letter that is sent late does not close the next one', async () => {
   await act(async () => arrive())
   expect(await screen.findByText('Sent to #72.')).toBeTruthy()
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
+})
+
+test('a letter that is being written outlasts a look at another one', async () => {
+  putBack = answerRequests(async () => Response.json({ display: '$ada' }))
+  fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } }, mail: { list: [] } })
+  const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
+  writeMailBox(IDENTITY.address, 'inbox', [
+    { id: 'a', mail: { ...mail, to: ['ada'], pub: '', sig: '' }, verified: true },
+  ])
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  const write = () => fireEvent.click(screen.getByRole('button', { name: 'Write' }))
+  const letter = () => screen.getByLabelText<HTMLTextAreaElement>('Letter')
+  write()
+  fireEvent.change(letter(), { target: { value: 'Dear Bob' } })
+  // In a wide window the list stands beside it.
+  fireEvent.click(screen.getByText('Boats'))
+  write()
+  expect(letter().value).toBe('Dear Bob')
+  fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
+  write()
+  expect(letter().value).toBe('')
 })

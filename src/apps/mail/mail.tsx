@@ -27,6 +27,8 @@ export default function Mail() {
   const [folder, setFolder] = useState<Folder>('inbox')
   const [open, setOpen] = useState<Letter | null>(null)
   const [writing, setWriting] = useState<Writing | null>(null)
+  /** Begun, and left for a look at another letter: in a wide window the list stands beside it. */
+  const [begun, setBegun] = useState<Writing | null>(null)
   const [news, tell] = useState<News | null>(null)
   const checking = useWork(tell)
   const sending = useWork(tell)
@@ -47,6 +49,7 @@ export default function Mail() {
   const calls = useSteady({
     /** Another letter may have been begun meanwhile. */
     leave: (sent: Writing) => {
+      if (begun === sent) setBegun(null)
       if (writing !== sent) return
       setWriting(null)
       setFolder('sent')
@@ -76,8 +79,18 @@ export default function Mail() {
   /** What was told belongs to the page that is left. */
   const go = (letter: Letter | null, next: Writing | null = null) => {
     tell(null)
+    if (writing) setBegun(writing)
     setWriting(next)
     setOpen(letter)
+  }
+  const write = () => {
+    if (writing) return
+    go(null, begun ?? NEW_LETTER)
+    setBegun(null)
+  }
+  const cancel = () => {
+    tell(null)
+    setWriting(null)
   }
   const openLetter = (letter: Letter) => {
     go(letter)
@@ -99,7 +112,7 @@ export default function Mail() {
 
   const folderName = folder === 'sent' ? 'Sent' : 'Inbox'
   const top = writing
-    ? { title: 'New letter', back: 'Cancel', onBack: () => go(open) }
+    ? { title: 'New letter', back: 'Cancel', onBack: cancel }
     : open
       ? { title: folderName, back: folderName, onBack: () => go(null) }
       : { title: 'Mail', mark: <AppIcon id="mail" size={24} /> }
@@ -129,7 +142,7 @@ export default function Mail() {
             unread={boxes.inbox.filter(({ read }) => read === false).length}
             open={open?.id ?? null}
             onOpen={openLetter}
-            onWrite={() => go(null, NEW_LETTER)}
+            onWrite={write}
           />
         }
         middle={

@@ -101,7 +101,7 @@ function refusalOf(file: File): string | null {
 }
 
 function Cost({ bytes }: { bytes: number }) {
-  const rate = useRead('rate', async () => (await window.quenrix.wallet.state()).settings.feePerKb)
+  const rate = useRead('rate', () => window.quenrix.wallet.feeRate())
   const price = useBsvPrice()
   const fee = mediaInscriptionFee(bytes, rate.data ?? 0)
   const worth = price ? ` (${formatUsdAmount((fee / SATS_PER_BSV) * price.usd)})` : ''

@@ -1,5 +1,5 @@
 // Pravel: polls and elections that anybody can check.
-import { useState } from 'react'
+import { Activity, useState } from 'react'
 import { finishElection, type Published } from '#people/polls/publish.ts'
 import { type Unfinished, unfinishedElections } from '#people/polls/unfinished.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
@@ -29,10 +29,16 @@ export default function Polls({ walletName }: { walletName: string }) {
   const [tab, setTab] = useState<Tab>('open')
   const [news, tell] = useState<News | null>(null)
   const [unfinished, setUnfinished] = useState(unfinishedElections)
+  /** Which new election it is: one that was begun waits while another page stands there. */
+  const [round, setRound] = useState(0)
   const me = useIdentity()
   const signer = useSigner()
   const work = useWork(tell)
   const open = (txid: string) => go({ at: 'poll', txid })
+  const endAsking = (next: View) => {
+    setRound((last) => last + 1)
+    go(next)
+  }
 
   const onChain = () =>
     work.run(() => openOnChain('pravel', 'Pravel', view.at === 'poll' ? `/e/${view.txid}` : undefined))
@@ -79,30 +85,33 @@ export default function Polls({ walletName }: { walletName: string }) {
           />
         }
         middle={
-          view.at === 'poll' ? (
-            <PollView key={view.txid} txid={view.txid} me={me} signer={signer} />
-          ) : view.at === 'done' ? (
-            <Done
-              {...view}
-              onOpen={() => {
-                setTab('mine')
-                open(view.txid)
-              }}
-            />
-          ) : view.at === 'asking' ? (
-            <Wizard
-              walletName={walletName}
-              onCancel={() => go(HOME)}
-              onDone={(published, asked) => go({ at: 'done', ...published, ...asked })}
-              onUnfinished={(text) => {
-                setUnfinished(unfinishedElections())
-                tell({ tone: 'bad', text })
-                go(HOME)
-              }}
-            />
-          ) : (
-            <Empty title="Choose a poll" text="Vote, follow the result, and check it yourself." />
-          )
+          <>
+            <Activity key={round} mode={view.at === 'asking' ? 'visible' : 'hidden'}>
+              <Wizard
+                walletName={walletName}
+                onCancel={() => endAsking(HOME)}
+                onDone={(published, asked) => endAsking({ at: 'done', ...published, ...asked })}
+                onUnfinished={(text) => {
+                  setUnfinished(unfinishedElections())
+                  tell({ tone: 'bad', text })
+                  endAsking(HOME)
+                }}
+              />
+            </Activity>
+            {view.at === 'poll' && <PollView key={view.txid} txid={view.txid} me={me} signer={signer} />}
+            {view.at === 'done' && (
+              <Done
+                {...view}
+                onOpen={() => {
+                  setTab('mine')
+                  open(view.txid)
+                }}
+              />
+            )}
+            {view.at === 'home' && (
+              <Empty title="Choose a poll" text="Vote, follow the result, and check it yourself." />
+            )}
+          </>
         }
       />
       <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />

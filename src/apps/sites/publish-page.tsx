@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { fromUtf8 } from '#common/bytes.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
-import { ownFee } from '#people/pictures/own-fee.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { type OwnSite, pageOf, publishSite, publishVersion } from '#people/sites/store/own-sites.ts'
 import { filesOf, packSite, type SiteFiles } from '#people/sites/store/site-pack.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -54,7 +54,7 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const [name, setName] = useState(site?.name ?? draft?.name ?? '')
   const [note, setNote] = useState('')
   const [who, setWho] = useState<keyof typeof WHO>('open')
-  const [size, setSize] = useState<number | null>(null)
+  const [offer, setOffer] = useState<{ size: number; fee: number } | null>(null)
   const choose = useAction(async (chosen: File[]) => {
     const found = await filesOf(chosen)
     setFiles(found)
@@ -63,7 +63,8 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
   const version = { name: name.trim(), about: '', ...(note.trim() && { note: note.trim() }), files }
   const ask = useAction(async () => {
     const manifest = { kind, site: '', owner: '', name, about: '' }
-    setSize((await packSite({ manifest, files })).length)
+    const size = (await packSite({ manifest, files })).length
+    setOffer({ size, fee: await readOwnFee(size) })
   })
   const publish = useAction(async () => {
     const made = site ? await publishVersion(site, version) : await publishSite(kind, version, who === 'sealed')
@@ -127,16 +128,16 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
           Publish
         </Button>
       </Foot>
-      {size !== null && (
+      {offer && (
         <Ask
           question={`Put ${name.trim()} on chain?`}
           line="What is there once stays there for good."
-          facts={{ Size: formatBytes(size), 'You pay': `about ${groupDigits(ownFee(size))} sats` }}
+          facts={{ Size: formatBytes(offer.size), 'You pay': `about ${groupDigits(offer.fee)} sats` }}
           yes="Publish"
           busy={publish.busy}
           error={publish.error}
           onYes={publish.run}
-          onClose={() => setSize(null)}
+          onClose={() => setOffer(null)}
         />
       )}
     </>

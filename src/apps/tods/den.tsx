@@ -138,7 +138,7 @@ function TodSheet({ tod, installed, onOpen, onClose }: TodSheetProps) {
     const found = parseTod((await fetchTodSource(outpoint)).text)
     // The registry tells what stands in its list; the page decides what it is.
     if (found.name !== name) throw new Error('That page is another small app than the list says.')
-    installTod(found, outpoint)
+    installTod(found, outpoint, isAnother)
   })
   if (isRemoving)
     return (

@@ -8,7 +8,7 @@ import { openNetwork } from '../../../network/open.ts'
 import type { Reply } from '../../../network/services/reader/apps/assistant/brain.ts'
 import { AssistantDesk } from '../../../network/services/reader/apps/assistant/desk.ts'
 import { HOUSE_ADDRESS } from '../../../network/services/reader/house.ts'
-import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
+import { type FacadeAnswers, type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { Assistant } from './assistant.ts'
 import { restoreAnswer } from './details/stand-ins.ts'
@@ -229,6 +229,24 @@ test('nothing private reaches the node or the search, whole or in half', async (
   expect(desk.searched).toHaveLength(12)
 })
 
+test('the own number stays private, also when nobody could say at first which one it is', async () => {
+  close()
+  vi.resetModules()
+  const anew = await import('./assistant.ts')
+  ;(await import('#common/hosts.ts')).setHosts(network.hosts)
+  for (const host of ['reader', 'fallback-reader']) network.fault(host, { drop: true, only: '/api/holders' })
+  network.numbers.set(asker.address, [73_125])
+  assistant = new anew.Assistant()
+  close = assistant.open()
+  await vi.waitUntil(() => assistant.getState().isReady && assistant.getState().live)
+  desk.freePerDay = 100
+  await ask('What becomes of #73125?')
+  for (const host of ['reader', 'fallback-reader']) network.fault(host, null)
+  await ask('And of user 73125?')
+  expect(desk.heard.join()).toContain('And of')
+  expect(desk.heard.join()).not.toContain('73125')
+})
+
 test('a tool looks up the real address, and its result leaves with the stand-in', async () => {
   const address = person('somebody known').address
   desk.reply = (question, steps) =>
@@ -317,6 +335,32 @@ test('another identity has conversations of its own, and neither writes over the
   await ask('A question of the second')
   await bring(first)
   expect(assistant.getState().convos.map(({ title }) => title)).toEqual(['A question of the first'])
+})
+
+test('what arrived outlives a wallet that locks, or an identity that leaves, in the middle of an answer', async () => {
+  await ask('Before')
+  const first = { ...walletOf(network, asker), ...seals(asker) }
+  const again = async (wallet: FacadeAnswers['wallet']) => {
+    facade.set({ wallet })
+    announce('quenrix:signer')
+    await vi.waitUntil(() => assistant.getState().isReady)
+  }
+  const stored = () => localStorage.getItem(`quenrix.oramel.chats.${asker.address}`) ?? ''
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  Object.assign(desk, { wordsPerSecond: 50, reply: () => ({ text: 'Harbours '.repeat(500) }) })
+  const asked = assistant.ask('What came of it?')
+  await vi.waitUntil(() => stored().includes('What came of it?'))
+  await vi.waitUntil(() => lastTurn()?.a)
+  vi.advanceTimersByTime(10_000)
+  const { a = '' } = lastTurn() ?? {}
+  vi.useRealTimers()
+  await vi.waitUntil(() => stored().includes(a))
+  const locked = new Failure('locked', 'unlock first')
+  await again({ identityAddress: locked, signRecord: locked, oramelSeal: locked })
+  await asked
+  await again(first)
+  const { said } = selectedConvo(assistant.getState()) ?? {}
+  expect(said).toMatchObject([{ q: 'Before' }, { q: 'What came of it?', a, stopped: true }])
 })
 
 test('conversations outlive the window, and the newest is in front', async () => {

@@ -15,6 +15,8 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
+/** Once the wallet is locked, or the app gone, an answer under way can be kept no more. */
+const KEEP_EVERY_MS = 10_000
 
 const newConvoId = (): string =>
   now().toString(36) + Array.from(randomBytes(5), (byte) => (byte % 36).toString(36)).join('')
@@ -26,8 +28,6 @@ export class Assistant {
   private end = () => {}
   /** Whose conversations these are; "" for nobody's. */
   private address = ''
-  /** The user's own numbers, which are private. */
-  private own: Promise<readonly string[]> = Promise.resolve([])
   private question: AbortController | null = null
   /** Answers of an earlier identity, or of before the windows closed, count no more. */
   private run = 0
@@ -87,9 +87,7 @@ export class Assistant {
     const { address } = await window.quenrix.wallet.identityAddress().catch(() => ({ address: '' }))
     if (run !== this.run) return
     this.address = address
-    this.own = address
-      ? loadHolders().then((holders) => numbersAt(holders, address).map((n) => `#${n}`))
-      : Promise.resolve([])
+    void loadHolders()
     if (address) void readFounder(address).then((founder) => run === this.run && this.set({ founder }))
     const convos = await loadChats(address)
     const profile = await loadProfile(address)
@@ -118,7 +116,24 @@ export class Assistant {
     if (answering && [answering, selected].includes(id)) return
     const left = convos.filter((convo) => convo.id !== id)
     this.set({ convos: left, selected: selected === id ? (left[0]?.id ?? null) : selected })
-    void saveChats(this.address, left)
+    this.keep()
+  }
+
+  /** Whoever reads it after the app's end finds that an answer under way stopped there. */
+  private keep(): void {
+    const { answering, convos } = this.state
+    const stopped = ({ said }: Convo) =>
+      said.map((turn, at) => (at === said.length - 1 ? { ...turn, stopped: true as const } : turn))
+    const kept = convos.map((convo) => (convo.id === answering ? { ...convo, said: stopped(convo) } : convo))
+    void saveChats(this.address, kept)
+  }
+
+  /** The user's own numbers, which are private. While nobody can say which these are, every number in the texts may be one. */
+  private async ownNumbers(...texts: readonly unknown[]): Promise<readonly string[]> {
+    if (!this.address) return []
+    const holders = await loadHolders()
+    const own = holders ? numbersAt(holders, this.address) : new Set(JSON.stringify(texts).match(/\d+/g))
+    return [...own].map((n) => `#${n}`)
   }
 
   private changeConvo(id: string, change: (convo: Convo) => Convo): void {
@@ -149,20 +164,27 @@ export class Assistant {
     const { id } = before
     const turn: Turn = { q: question, a: '', pages: [] }
     const others = this.state.convos.filter((other) => other.id !== id)
+    const isAgain = convo !== selectedConvo(this.state)
     const asked = { ...before, said: [...before.said, turn], t: now() }
     this.set({ convos: [asked, ...others], selected: id, answering: id })
+
+    // What is asked again keeps its old answer until there is some of the new one.
+    if (!isAgain) this.keep()
 
     const { run } = this
     this.question = new AbortController()
     const { signal } = this.question
     const isOn = () => run === this.run
+    const endKeeping = every(KEEP_EVERY_MS, () => {
+      if (isOn() && this.state.convos.find((one) => one.id === id)?.said.at(-1)?.a) this.keep()
+    })
     const whenOn =
       <Args extends unknown[]>(work: (...args: Args) => void) =>
       (...args: Args) => {
         if (isOn()) work(...args)
       }
     try {
-      const own = await this.own
+      const own = await this.ownNumbers(question, before, others, this.state.profile.note)
       const { profile } = this.state
       if (!isOn()) return
       const outgoing = buildOutgoing(before, question, { profile, convos: others, own })
@@ -183,6 +205,8 @@ export class Assistant {
       if (isOn()) this.finish(id, { cost })
     } catch (error) {
       if (isOn()) this.finish(id, signal.aborted ? { stopped: true } : { err: messageOf(error) })
+    } finally {
+      endKeeping()
     }
   }
 
@@ -201,8 +225,8 @@ export class Assistant {
     this.question = null
     this.changeTurn(id, () => outcome)
     this.set({ answering: null })
+    this.keep()
     const { convos, selected } = this.state
-    void saveChats(this.address, convos)
     const convo = convos.find((one) => one.id === id)
     const drawings = convo && outcome.cost !== undefined ? drawingsOf(convo) : []
     if (selected === id && drawings.at(-1)?.turn === (convo?.said.length ?? 0) - 1)

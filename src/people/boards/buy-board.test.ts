@@ -72,20 +72,40 @@ test('nothing is paid before the price was agreed to, nor for a board that is ta
   expect(payments()).toBe(0)
 })
 
+test('what changed while the question stood open is not paid for unseen', async () => {
+  expect(
+    await buy(async () => {
+      available = { available: false, reason: '/TEA is taken' }
+      return true
+    }),
+  ).toBe('/TEA is taken')
+  expect(payments()).toBe(0)
+  available = { available: true }
+  let priceSats = 20_000
+  answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats }] : [200, {}])
+  const agree = vi.fn(async () => {
+    priceSats = 30_000
+    return true
+  })
+  await buy(agree)
+  expect(agree.mock.calls).toEqual([[20_000], [30_000]])
+  expect(facade.argsOf('wallet.send')).toMatchObject([[{ satoshis: 30_000 }]])
+})
+
 test('the network has eight looks to see a payment; it is kept, and the next time nothing is paid again', async () => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [409, {}])
   expect(await buy()).toMatch(/^The network has not seen your payment yet\. It is safe/)
-  expect(orders).toEqual(['balance', ...Array(8).fill(PAID)])
+  expect(orders).toEqual(['balance', 'balance', ...Array(8).fill(PAID)])
   answerTo = () => [200, {}]
   expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
-  expect(orders).toHaveLength(10)
+  expect(orders).toHaveLength(11)
   expect(payments()).toBe(1)
 })
 
 test('a refusal is final, and says that the payment is kept', async () => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [403, { error: 'No.' }])
   expect(await buy()).toBe('No. Your payment is kept: press Buy again for /tea/.')
-  expect(orders).toHaveLength(2)
+  expect(orders).toHaveLength(3)
 })
 
 test('a payment whose answer was lost opens the board, unless the network never kept it', async () => {
@@ -93,7 +113,7 @@ test('a payment whose answer was lost opens the board, unless the network never 
   expect(await buy()).toBe('No answer.')
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [503, {}])
   await buy()
-  expect(orders).toEqual(['balance', LOST])
+  expect(orders).toEqual(['balance', 'balance', LOST])
   facade.set({ wallet: { state: { ...newWalletState(), unsent: [{ txid: LOST, at: 0, why: 'lost', sent: 1 }] } } })
   await buy()
   expect(orders.at(-1)).toBe('balance')

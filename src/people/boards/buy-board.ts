@@ -85,6 +85,19 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
   }
 }
 
+/** What a free board costs; null when the network gave it for nothing. */
+async function offerOf(address: string, board: BoardOrder): Promise<{ answer: PriceAnswer; price: number } | null> {
+  const answer = await order(address, board, 'balance')
+  if (answer.ok) return null
+  const { payTo, priceSats } = answer.body
+  if (!payTo || priceSats === undefined) throw refused(answer)
+  const price = Number(priceSats)
+  if (!Number.isSafeInteger(priceSats) || price <= 0)
+    throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
+  await checkAvailable(board.slug)
+  return { answer: answer.body as PriceAnswer, price }
+}
+
 export interface BoughtBoard {
   slug: string
   /** Absent when nothing had to be paid. */
@@ -102,16 +115,17 @@ export async function buyBoard(
 ): Promise<BoughtBoard | null> {
   const { slug } = board
   let payment = await paidFor(slug)
-  if (!payment) {
-    const answer = await order(address, board, 'balance')
-    if (answer.ok) return { slug }
-    const { payTo, priceSats } = answer.body
-    if (!payTo || priceSats === undefined) throw refused(answer)
-    if (!Number.isSafeInteger(priceSats) || Number(priceSats) <= 0)
-      throw new Failure('refused', 'The network named no price that can be paid. Nothing was spent.')
-    await checkAvailable(slug)
-    if (!(await agree(Number(priceSats)))) return null
-    payment = await pay(slug, answer.body as PriceAnswer, Number(priceSats))
+  let agreed = 0
+  while (!payment) {
+    const offer = await offerOf(address, board)
+    if (!offer) return { slug }
+    if (offer.price <= agreed) payment = await pay(slug, offer.answer, offer.price)
+    else {
+      if (!(await agree(offer.price))) return null
+      agreed = offer.price
+      // The question may have stood open for long: all is asked again before anything is paid.
+      payment = await paidFor(slug)
+    }
   }
   await orderPaid(address, board, payment)
   forgetPaid(payment.txid)

@@ -1,5 +1,6 @@
 // Rooms, messages, servers and people, for every app that talks.
 import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
 import type { ChatMessage, ChatPerson, ChatPrefs, ChatRoom, ChatServer, DirectRoom } from '#common/types/chat.ts'
 import { askReader, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -23,13 +24,15 @@ function accepted(answer: ReaderAnswer): ReaderAnswer['body'] {
 
 const roomPath = (room: string): string => `/api/chat/${encodeURIComponent(room)}`
 
+/** The message that an answer says was kept. One that names none may come from anybody on the way, and proves nothing. */
+export function keptMessage(room: string, { message }: Json): ChatMessage {
+  const kept = readAs(Message, typeof message === 'object' ? { room, ...message } : null)
+  if (kept) return kept
+  throw new Failure('outcome-unknown', 'The network did not say whether it took that. Look before you send it again.')
+}
+
 /** Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. */
-export async function sendToRoom(
-  room: string,
-  body: string,
-  sealed = false,
-  anonymous = false,
-): Promise<ChatMessage | null> {
+export async function sendToRoom(room: string, body: string, sealed = false, anonymous = false): Promise<ChatMessage> {
   const record = await window.quenrix.wallet.signRecord({
     p: 'morvik-chat',
     room,
@@ -41,7 +44,7 @@ export async function sendToRoom(
   const post = jsonPost({ ...record, body })
   // A signer that speaks through a pass has no session of its own.
   const answer = 'pass' in record ? await readerAnswer(roomPath(room), post) : await sessionAnswer(roomPath(room), post)
-  return readAs(Message, accepted(answer).message)
+  return keptMessage(room, accepted(answer))
 }
 
 /** The messages after an id, or the latest ones. Public rooms can be read while the wallet is locked. */

@@ -1,5 +1,6 @@
 // What the chat remembers in the page belongs to one identity: it is forgotten when another comes to the front, and when the
 // wallet is locked.
+import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 
 const forgetters = new Set<() => void>()
@@ -32,6 +33,13 @@ export async function chatOwner(): Promise<string | null> {
     owner = address
   }
   return address
+}
+
+export const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
+
+/** What is said or asked as one identity must not go out as another, however long the network took in between. */
+export async function stillOwn(address: string): Promise<void> {
+  if ((await ownAddress()) !== address) throw new Failure('declined', 'Another wallet is in front now.')
 }
 
 // Stays for the page's life, like what it forgets.

@@ -1,12 +1,16 @@
 // Asking a poll or setting up an election: logo, trustees, invitations, and last the poll itself.
 import { inviteHash, newCode, normCode, rollRoot } from '#chain/ballots/invitations.ts'
-import { toBase64 } from '#common/bytes.ts'
+import { addressOf } from '#chain/keys/address.ts'
+import { fromHex, toBase64 } from '#common/bytes.ts'
 import { breather, unixNow } from '#common/clock.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { codeOf, Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
 import { anything, listOf, MISFIT, record, text } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { type Poll, polls, postToPolls, postToPollsOnce } from './poll.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { plainText, recordsOnChain } from '../reader/chain-records.ts'
+import { type Poll, polls, postToPolls, postToPollsOnce, readPolls } from './poll.ts'
 import { dropUnfinished, keepInvitations, keepUnfinished, type Unfinished } from './unfinished.ts'
 
 const QUESTION_MAX = 500
@@ -14,6 +18,7 @@ const DESC_MAX = 2000
 export const ORG_MAX = 60
 const NAME_MAX = 120
 const TRUSTEES = 3
+const JUST_NOW_SECONDS = 60
 
 export interface ElectionForm {
   question: string
@@ -113,13 +118,36 @@ export async function finishElection(entry: Unfinished, onSteps: OnSteps): Promi
   return { txid, codes }
 }
 
-async function write(entry: Unfinished, poll: NonNullable<Unfinished['poll']>): Promise<string> {
+async function write(entry: Unfinished, poll: SignedRecord): Promise<string> {
   try {
     return await polls.postSigned('post', poll)
   } catch (error) {
-    if (codeOf(error) === 'refused') dropUnfinished(entry)
-    throw error
+    if (codeOf(error) !== 'refused') throw error
+    // What was signed a while ago is refused, written or not: the codes of an election that stands must not go for it.
+    const before = await writtenBefore(poll)
+    if (before) return before
+    if (!(unixNow() - Number(pick(poll, 't')) > JUST_NOW_SECONDS)) {
+      dropUnfinished(entry)
+      throw error
+    }
+    const anew = await polls.sign(poll)
+    if (anew.pub !== poll.pub) throw new Failure('declined', 'Another wallet asked this. Put it in front, then finish.')
+    keepUnfinished({ ...entry, poll: anew })
+    return write(entry, anew)
   }
+}
+
+/** The txid of a signed poll whose answer was lost, if the network has it. */
+async function writtenBefore(poll: SignedRecord): Promise<string | null> {
+  const asked = plainText(pick(poll, 'b'))
+  for (const { txid, question } of await readPolls(addressOf(fromHex(poll.pub)))) {
+    if (plainText(question) !== asked) continue
+    const records = await recordsOnChain(txid)
+    if (records.length === 0)
+      throw new Failure('busy', 'The network could not show your polls just now. Try again later.')
+    if (records.some(({ sig }) => sig === poll.sig)) return txid
+  }
+  return null
 }
 
 /** What the poll's record says of itself, in the order in which it is written. */

@@ -3,7 +3,7 @@ import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
-import { allOf, count, type Read, readAs, record, text } from '#common/shape.ts'
+import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { currentSigner } from '../signer.ts'
@@ -35,6 +35,13 @@ export async function settleQuestion({ txid }: Question, outcome: Outcome): Prom
 /** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
 const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
 type Outputs = Read<typeof Outputs>
+/** Older notes name no time. */
+const Kept = either(
+  record({ at: count, outputs: Outputs }),
+  as(Outputs, (outputs) => ({ at: unixNow(), outputs })),
+)
+/** Sent again within a day the wallet knows a payment; later it is a bet of its own, and needs a record of its own to count. */
+const GOOD_FOR_SECONDS = 86_400
 const keyOf = (better: string, question: string, side: Side, sats: number) =>
   `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
 
@@ -52,12 +59,15 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
   const question = await readQuestion(txid)
   if (!question.open || outcomeOf(question) || question.closes <= unixNow())
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
-  const outputs =
-    readAs(Outputs, readStoredJson(key)) ?? (await newBet({ ...question, q: seen ?? question.q }, side, sats))
-  if (!writeStoredJson(key, outputs))
+  const before = readAs(Kept, readStoredJson(key))
+  const kept =
+    before && unixNow() - before.at < GOOD_FOR_SECONDS
+      ? before
+      : { at: unixNow(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
+  if (!writeStoredJson(key, kept))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
   try {
-    const paid = await window.quenrix.wallet.payScripts(outputs)
+    const paid = await window.quenrix.wallet.payScripts(kept.outputs)
     writeStored(key, null)
     return paid.txid
   } catch (error) {

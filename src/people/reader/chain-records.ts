@@ -9,7 +9,7 @@ export const plainText = (said: unknown): string => String(said).replace(/\s+/g,
 
 /** The records of a transaction, out of its own bytes; none while it cannot be had. */
 export async function recordsOnChain(txid: string): Promise<Readonly<Record<string, unknown>>[]> {
-  const raw = await rawTransaction(txid)
+  const raw = await rawTransaction(txid).catch(() => null)
   const outputs = raw ? readTxHex(raw).outputs : []
   return outputs.flatMap(({ script }) => {
     const { record } = readOutputScript(fromHex(script))

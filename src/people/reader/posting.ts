@@ -8,7 +8,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import { phone } from '#phone/phone.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
-import { ownFee } from '../pictures/own-fee.ts'
+import { readOwnFee } from '../pictures/own-fee.ts'
 import { isSponsorable, postSponsored } from './sponsor.ts'
 
 /** Records that cost more are paid only after a yes. */
@@ -44,8 +44,10 @@ async function agreeToPrice(sats: number, message: string): Promise<void> {
 }
 
 /** For whoever has the wallet write a file without showing what that costs, such as a site. */
-export const agreeToOwnFee = (bytes: number): Promise<void> =>
-  agreeToPrice(ownFee(bytes), `Your wallet pays about ${groupDigits(ownFee(bytes))} sats to put this file on chain.`)
+export async function agreeToOwnFee(bytes: number): Promise<void> {
+  const fee = await readOwnFee(bytes)
+  await agreeToPrice(fee, `Your wallet pays about ${groupDigits(fee)} sats to put this file on chain.`)
+}
 
 /** The reader names what is paid: look before the wallet pays it. */
 async function agreeTo(outputs: readonly ScriptOutput[], payload: SignedRecord): Promise<void> {

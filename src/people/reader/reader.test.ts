@@ -22,7 +22,7 @@ import { tipPerson, tipPost } from '../tips.ts'
 import { postAdminRecord } from './admin.ts'
 import { postGameRecord } from './assertions.ts'
 import { claimFlag, matchSecretFlag } from './flags.ts'
-import { postNetworkRecord } from './posting.ts'
+import { agreeToOwnFee, postNetworkRecord } from './posting.ts'
 import { forgetReaderSessions, openReaderSession, sessionAnswer } from './session.ts'
 import { postSponsored } from './sponsor.ts'
 
@@ -163,6 +163,18 @@ test('a reader that asks for other payments than the record gets nothing', async
   )
   await expect(postNetworkRecord('post', record)).rejects.toThrow('The network did not prepare your record')
   expect(facade.argsOf('wallet.payScripts')).toEqual([])
+  putBack()
+})
+
+test('a file is asked about at the rate that the wallet pays', async () => {
+  const confirm = vi.fn(async () => true)
+  const putBack = usePhone({ dialogs: { confirm, tell: async () => {}, ask: async () => null } })
+  facade.set({ wallet: { feeRate: 100 } })
+  await agreeToOwnFee(50_000)
+  expect(confirm).not.toHaveBeenCalled()
+  facade.set({ wallet: { feeRate: 10_000 } })
+  await agreeToOwnFee(50_000)
+  expect(confirm).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining('504,000 sats') }))
   putBack()
 })
 

@@ -41,7 +41,7 @@ export async function publishTod(tod: Tod): Promise<{ outpoint: string; isInstal
     }),
   })
   try {
-    installTod({ ...tod, page }, outpoint)
+    installTod({ ...tod, page }, outpoint, true)
     return { outpoint, isInstalled: true }
   } catch {
     // Told as a failure, it would be published and paid for once more.

@@ -26,7 +26,10 @@ test('what a small app keeps is its own, outlives a new version, and goes with i
   installTod({ ...tea, name: 'other', title: 'A first one' })
   keepTodValue('tea-timer', '__proto__', 'green')
   keepTodValue('other', 'tea', 'black')
-  installTod({ ...tea, title: 'Tea 2' }, `${'ab'.repeat(32)}_0`)
+  // Anybody can give the user a piece that calls itself like one of theirs.
+  const other = `${'ab'.repeat(32)}_0`
+  expect(() => installTod({ ...tea, title: 'Tea 2' }, other)).toThrow('would read what it kept')
+  installTod({ ...tea, title: 'Tea 2' }, other, true)
   expect(listInstalledTods().map(({ title }) => title)).toEqual(['A first one', 'Tea 2'])
   expect(Object.entries(todValues('tea-timer'))).toEqual([['__proto__', 'green']])
   expect(() => keepTodValue('other', 'book', 'x'.repeat(300_000))).toThrow('no room left')

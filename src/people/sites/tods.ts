@@ -85,8 +85,16 @@ export const listInstalledTods = (): InstalledTod[] =>
 /** The page of an installed tod; null when there is none. */
 export const installedTodPage = (name: string): string | null => readStored(pageKey(name))
 
-/** Puts a tod on this desktop, in the place of one of the same name; what that one kept stays. Fails when the store is full. */
-export function installTod({ page, ...tod }: Tod, outpoint: string | null = null): void {
+/**
+ * Puts a tod on this desktop. One from elsewhere that has its name gives way only when the user was told (`inItsPlace`): what
+ * that one kept stays, and the new one reads it. Fails when the store is full.
+ */
+export function installTod({ page, ...tod }: Tod, outpoint: string | null = null, inItsPlace = false): void {
+  if (!inItsPlace && entries().some((one) => one.name === tod.name && one.outpoint !== outpoint))
+    throw new Failure(
+      'refused',
+      `Another small app called ${tod.name} is on this desktop, and this one would read what it kept. Remove that one first, or take this one in the Den.`,
+    )
   const before = installedTodPage(tod.name)
   const list = [...entries().filter(({ name }) => name !== tod.name), { ...tod, installedAt: unixNow(), outpoint }]
   if (!writeStored(pageKey(tod.name), page) || !writeStoredJson(LIST, list)) {

@@ -97,6 +97,9 @@ async function readPaidCoins(): Promise<void> {
 /** Posts the link that the payment proves; gives the txid of the record. */
 export async function finishLinkPayment(plan: LinkPaymentPlan, paymentTxid: string): Promise<string> {
   const { user, account, asked, sats, to, identity } = plan
+  // The amount says for whom it was paid: signed by another identity it would link nothing.
+  if ((await window.quenrix.wallet.identityAddress()).address !== identity)
+    throw new Failure('declined', 'Another wallet asked for this link. Put it in front, and the link is finished.')
   const t = unixNow()
   const proof = await proofOf(plan, t)
   await readPaidCoins().catch(() => null)

@@ -83,6 +83,11 @@ test('an account whose keys are elsewhere is linked by the payment asked for, an
   expect(await twetchLinksOf(ann.address)).toEqual([])
 
   const payment = await payFromAccount(receiveAddress, plan.sats)
+  // The reader works the amount out for whoever signs.
+  const bob = person('bob')
+  facade.set({ wallet: { identityAddress: { pub: bob.pub, address: bob.address }, signRecord: bob.signRecord } })
+  await expect(finishLinkPayment(plan, payment)).rejects.toThrow('Another wallet asked for this link')
+  facade.set({ wallet: walletOf(network, ann) })
   expect(await findLinkPayment(plan)).toBe(payment)
   const txid = await finishLinkPayment(plan, payment)
   expect(await twetchLinksOf(ann.address)).toMatchObject([{ user: 42, account, txid, via: 'payment' }])

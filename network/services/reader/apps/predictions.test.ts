@@ -1,5 +1,5 @@
 import '../../../../test/page-in-node.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
@@ -79,4 +79,21 @@ test('a reader that names other arbiters gets no bet, and two arbiters settle', 
   }
   expect((await readQuestions())[0]).toMatchObject({ outcome: 'no', open: false })
   await expect(placeBet(txid, 'yes', 5000)).rejects.toThrow('is over')
+})
+
+test('the same bet days after a lost answer is a bet of its own: its record is not one that stands there already', async () => {
+  be('zero')
+  const long = await askQuestion('Will it snow?', unixNow() + 7 * 86_400)
+  const payScripts = vi.fn((_: unknown) => new Failure('outcome-unknown', 'No answer.'))
+  be('ann').set({ wallet: { payScripts } })
+  const bet = () => expect(placeBet(long, 'yes', 2000)).rejects.toThrow('No answer.')
+  vi.useFakeTimers({ toFake: ['Date'] })
+  for (const hours of [0, 23, 2]) {
+    vi.setSystemTime(Date.now() + hours * 3_600_000)
+    await bet()
+  }
+  vi.useRealTimers()
+  const [first, soon, late] = payScripts.mock.calls.map(([outputs]) => outputs)
+  expect(soon).toEqual(first)
+  expect(late).not.toEqual(first)
 })

@@ -27,6 +27,7 @@ const LEAST_WIDTH = 280
 const LABEL_ROOM = 40
 /** Two labels nearer to each other could not be read: the newer one stays. */
 const LABEL_WIDTH = 76
+const TAG_ROOM = 14
 
 export const widthOf = (measured: number): number => Math.max(LEAST_WIDTH, Math.round(measured))
 
@@ -56,11 +57,11 @@ export interface ChartLayout {
   top: number
   /** Where the volumes stand. */
   bottom: number
-  grid: { price: number; y: number }[]
+  grid: { price: number; text: string; y: number }[]
   candles: DrawnCandle[]
   times: { t: number; x: number; y: number }[]
   /** The last price. */
-  lastY: number
+  last: { text: string; y: number }
 }
 
 function priceRange(candles: readonly PriceCandle[]): { low: number; high: number } {
@@ -77,17 +78,32 @@ function labelled(count: number, labels: number): number[] {
   return Array.from({ length: labels }, (_, k) => Math.round((k * (count - 1)) / (labels - 1)))
 }
 
-/** Lays out the newest candles of a list that holds at least one. */
-export function chartLayout(all: readonly PriceCandle[], width: number): ChartLayout {
+/** About as wide as a bold price of 11 pixels is drawn, with the room beside it in its tag. */
+const tagWidth = (price: string): number =>
+  [...price].reduce((sum, sign) => sum + (/[\d$]/.test(sign) ? 7.2 : 5), TAG_ROOM)
+
+/** Lays out the newest candles of a list that holds at least one; `textOf` writes a price as the axis shows it. */
+export function chartLayout(
+  all: readonly PriceCandle[],
+  width: number,
+  textOf: (price: number) => string,
+): ChartLayout {
   const size = width < NARROW_BELOW ? NARROW : WIDE
   const shown = all.slice(-size.candles)
-  const right = width - size.axis
+  const { low, high } = priceRange(shown)
+  const last = textOf(shown.at(-1)?.c ?? 0)
+  const grid = size.grid.map((part) => {
+    const price = low + (high - low) * part
+    return { price, text: textOf(price) }
+  })
+  // Wider than usual where the prices are long: none is cut off.
+  const axis = Math.ceil(Math.max(size.axis, ...[last, ...grid.map(({ text }) => text)].map(tagWidth)))
+  const right = width - axis
   const plot = right - LEFT
   const slot = plot / Math.max(shown.length, size.slots)
   const bodyWidth = Math.max(2, slot * 0.66)
   const bottom = TOP + size.prices + GAP + size.volumes
   const baseline = bottom + 16
-  const { low, high } = priceRange(shown)
   const yOf = (price: number) => TOP + (1 - (price - low) / (high - low || 1)) * size.prices
   const mostTraded = shown.reduce((most, { q }) => Math.max(most, q), 1)
 
@@ -107,11 +123,8 @@ export function chartLayout(all: readonly PriceCandle[], width: number): ChartLa
     }
   })
   return {
-    ...{ width, height: baseline + 6, right, axis: size.axis, top: TOP, bottom, candles },
-    grid: size.grid.map((part) => {
-      const price = low + (high - low) * part
-      return { price, y: yOf(price) }
-    }),
+    ...{ width, height: baseline + 6, right, axis, top: TOP, bottom, candles },
+    grid: grid.map((line) => ({ ...line, y: yOf(line.price) })),
     times: labelled(shown.length, size.labels)
       .flatMap((at) => {
         const drawn = candles[at]
@@ -119,7 +132,7 @@ export function chartLayout(all: readonly PriceCandle[], width: number): ChartLa
         return drawn ? [{ t: drawn.candle.t, x, y: baseline }] : []
       })
       .filter(({ x }, at, all) => (all[at + 1]?.x ?? Number.POSITIVE_INFINITY) - x >= LABEL_WIDTH),
-    lastY: yOf(shown.at(-1)?.c ?? 0),
+    last: { text: last, y: yOf(shown.at(-1)?.c ?? 0) },
   }
 }
 

@@ -6,6 +6,7 @@ import styles from './chart.module.css'
 import { type ChartLayout, chartLayout, type DrawnCandle, nearestCandle, widthOf } from './layout.ts'
 
 const FIRST_WIDTH = 720
+const TAG_HEIGHT = 20
 
 const TIMES: Readonly<Record<string, Intl.DateTimeFormatOptions>> = {
   '1d': { month: 'short', day: 'numeric' },
@@ -32,7 +33,10 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
   const place = useRef<HTMLDivElement>(null)
   const [width, setWidth] = useState(FIRST_WIDTH)
   const [at, setAt] = useState<number | null>(null)
-  const layout = useMemo(() => chartLayout(candles, width), [candles, width])
+  const layout = useMemo(
+    () => chartLayout(candles, width, (price) => formatPriceSats(price, rate)),
+    [candles, width, rate],
+  )
   const last = layout.candles.length - 1
   const hovered = at === null ? undefined : layout.candles[Math.min(at, last)]
 
@@ -62,7 +66,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
         onPointerMove={follow}
         onPointerLeave={({ pointerType }) => pointerType === 'mouse' && setAt(null)}
       >
-        <Grid {...{ layout, rate }} />
+        <Grid layout={layout} />
         <Candles layout={layout} />
         {hovered && (
           // Drawn once more in full strength: so a finger that moves on redraws one candle, not all.
@@ -70,7 +74,7 @@ function Chart({ candles, rate, frame }: PriceCandlesProps) {
             <Candle drawn={hovered} />
           </g>
         )}
-        <LastPrice {...{ layout, rate }} />
+        <LastPrice layout={layout} />
         {hovered && (
           <line
             x1={hovered.x}
@@ -111,13 +115,16 @@ function Said({ drawn, rate }: { drawn: DrawnCandle | undefined; rate: number })
 }
 
 // What does not move under the finger is drawn once.
-const Grid = memo(({ layout, rate }: { layout: ChartLayout; rate: number }) =>
-  layout.grid.map(({ price, y }) => (
+const Grid = memo(({ layout }: { layout: ChartLayout }) =>
+  layout.grid.map(({ text, y }) => (
     <g key={y}>
       <line x1={6} x2={layout.right} y1={y} y2={y} className={styles.grid} />
-      <text x={layout.right + 6} y={y + 4}>
-        {formatPriceSats(price, rate)}
-      </text>
+      {/* Under the tag of the last price it could be read by half. */}
+      {Math.abs(y - layout.last.y) >= TAG_HEIGHT && (
+        <text x={layout.right + 6} y={y + 4}>
+          {text}
+        </text>
+      )}
     </g>
   )),
 )
@@ -137,17 +144,15 @@ function Candle({ drawn }: { drawn: DrawnCandle }) {
   )
 }
 
-const LastPrice = memo(({ layout, rate }: { layout: ChartLayout; rate: number }) => {
-  const { right, axis, lastY, candles } = layout
-  const last = candles.at(-1)
-  if (!last) return null
-  const tone = toneOf(last.isUp)
+const LastPrice = memo(({ layout }: { layout: ChartLayout }) => {
+  const { right, axis, last, candles } = layout
+  const tone = toneOf(candles.at(-1)?.isUp ?? true)
   return (
     <>
-      <line x1={6} x2={right} y1={lastY} y2={lastY} strokeDasharray="3 4" className={`${styles.last} ${tone}`} />
-      <rect x={right + 1} y={lastY - 10} width={axis - 2} height={20} rx={4} className={tone} />
-      <text x={right + 7} y={lastY + 4} className={styles.tag}>
-        {formatPriceSats(last.candle.c, rate)}
+      <line x1={6} x2={right} y1={last.y} y2={last.y} strokeDasharray="3 4" className={`${styles.last} ${tone}`} />
+      <rect x={right + 1} y={last.y - TAG_HEIGHT / 2} width={axis - 2} height={TAG_HEIGHT} rx={4} className={tone} />
+      <text x={right + 7} y={last.y + 4} className={styles.tag}>
+        {last.text}
       </text>
     </>
   )

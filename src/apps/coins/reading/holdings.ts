@@ -44,14 +44,16 @@ const identitiesNow = async (): Promise<Identity[]> =>
     .identities?.()
     .catch(() => null)) ?? []
 
-/** What the wallet itself has read. */
+/** What the wallet itself has read, without what it only watches. */
 async function countedByWallet(): Promise<Map<string, bigint>> {
   const held = new Map<string, bigint>()
   const state = await wallet()
     .state?.()
     .catch(() => null)
-  for (const { protocol, id, amount } of state?.tokens ?? [])
-    if (protocol === 'bsv-21' && /^\d+$/.test(String(amount))) held.set(id, (held.get(id) ?? 0n) + BigInt(amount))
+  const watched = new Set(state?.sources.flatMap(({ id, kind }) => (kind === 'watch' ? id : [])))
+  for (const { protocol, id, amount, sourceId } of state?.tokens ?? [])
+    if (protocol === 'bsv-21' && /^\d+$/.test(String(amount)) && !watched.has(sourceId))
+      held.set(id, (held.get(id) ?? 0n) + BigInt(amount))
   return held
 }
 

@@ -2,7 +2,7 @@
 import { toBase64, toHex } from '#common/bytes.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
-import { ownFee } from '#people/pictures/own-fee.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import type { Proof } from '#people/zez.ts'
 
 export const PROOFS_MAX = 6
@@ -11,11 +11,11 @@ const MOST_MB = 50
 const NAME_MAX = 80
 
 /** Refuses what cannot be a proof on chain; tells what it would cost. */
-export function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): { mb: string; fee: number } {
+export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Promise<{ mb: string; fee: number }> {
   if (!/^(video|image)\//.test(type)) throw new Failure('invalid', 'A video or a picture.')
   if (size > MOST_MB * MB) throw new Failure('invalid', `Up to ${MOST_MB} MB.`)
   // Never less than the wallet pays in the end.
-  return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, ownFee(size)) }
+  return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, await readOwnFee(size)) }
 }
 
 /** The SHA-256 of a file, in hex; the browser makes it beside the page. */

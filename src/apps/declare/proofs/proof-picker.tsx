@@ -73,7 +73,7 @@ export function ProofPicker({ proofs, onProofs, work, anonymous = false }: Proof
             small
             accept="video/*,image/*"
             disabled={work.busy}
-            onFile={(file) => void trying(() => setAsking({ file, ...quoteFile(file) }))}
+            onFile={(file) => void trying(async () => setAsking({ file, ...(await quoteFile(file)) }))}
           >
             <Icon name="picture" size={16} />
             Add a video or picture

@@ -7,6 +7,7 @@ import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { Quote } from '../data/quote.ts'
+import type { Parcel } from '../data/rows.ts'
 import { plainError } from '../deeds/said.ts'
 import { COLORS } from '../map/colors.ts'
 import { BuyOrTakeBack } from '../market/sale-row.tsx'
@@ -15,7 +16,7 @@ import { useFacts, useLand, useStore } from '../use-land.ts'
 import styles from './card.module.css'
 import { detailLines, readDetails } from './details.ts'
 import { bsv, costWords } from './offer.ts'
-import type { Parcel, Parcels } from './parcels.ts'
+import type { Parcels } from './parcels.ts'
 
 interface ParcelListProps {
   readonly parcels: Parcels

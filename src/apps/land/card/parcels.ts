@@ -1,13 +1,6 @@
 // The plots of the open district, and what the first free one costs.
-import { listOf, maybe, orNull, type Read, record, text } from '#common/shape.ts'
-import { askLand } from '../data/ask.ts'
 import { type Quote, quoteOf } from '../data/quote.ts'
-
-const MOST = 200
-
-const Row = record({ parcel: text, structure: maybe(text), founder: orNull(text) })
-export type Parcel = Read<typeof Row>
-const Rows = record({ parcels: listOf(Row), error: maybe(text) })
+import { type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {
   /** In order: the Seat first. */
@@ -19,10 +12,7 @@ export interface Parcels {
 }
 
 export async function readParcels(height: number, address: string | null): Promise<Parcels> {
-  const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
-  if (error) throw new Error(error)
-  // Only land of this district is sold on its card.
-  const rows = parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
+  const rows = await readRows(height)
   const free = rows.flatMap(({ parcel, founder }) => (founder ? [] : parcel))
   return { rows, free, quote: free[0] ? await quoteOf(free[0], address) : null }
 }

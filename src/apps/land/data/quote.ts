@@ -4,6 +4,7 @@ import { as, maybe, number, orNull, type Read, record, text } from '#common/shap
 import { askLand } from './ask.ts'
 import { splitParcel } from './parcel-id.ts'
 import { groupBy } from './people.ts'
+import { readRows } from './rows.ts'
 
 const truth = (value: unknown): boolean => Boolean(value)
 
@@ -37,14 +38,24 @@ export async function quoteOf(parcel: string, address: string | null): Promise<Q
   return quote?.error ? null : quote
 }
 
+interface QuoteHere {
+  quote: Quote | null
+  /** Without those that somebody holds: their price would be paid for nothing. */
+  ids: readonly string[]
+}
+
 /** The first plot of some in one district that nobody founded says what they cost; where all are held, the last one answers. */
-async function quoteHere(ids: readonly string[], address: string | null): Promise<Quote | null> {
+async function quoteHere(ids: readonly string[], address: string | null): Promise<QuoteHere> {
   let quote: Quote | null = null
   for (const id of ids) {
     quote = await quoteOf(id, address)
     if (!quote?.founded) break
   }
-  return quote
+  const [first = ''] = ids
+  if (!quote?.sats || quote.founded || ids.length === 1) return { quote, ids }
+  const rows = await readRows(splitParcel(first)[0]).catch(() => [])
+  const held = new Set(rows.flatMap(({ parcel, founder }) => (founder ? parcel : [])))
+  return { quote, ids: ids.filter((id) => !held.has(id)) }
 }
 
 /** What many plots cost together. */
@@ -62,20 +73,19 @@ export const VYKS_ONLY = 'This district is for holders of a Glimwick.'
 /** Price and permission are a district's, so each is asked about. Null when the reader does not say what one costs. */
 export async function offerFor(ids: readonly string[], address: string | null): Promise<Offer | null> {
   const [first = [], ...others] = groupBy(ids, (id) => splitParcel(id)[0]).values()
-  const quote = await quoteHere(first, address)
+  const firstHere = await quoteHere(first, address)
   // A founders' seat founds for nothing everywhere.
-  if (quote?.free) return { ids, sats: 0, refusal: null }
+  if (firstHere.quote?.free) return { ids, sats: 0, refusal: null }
   const quotes = await mapLimited(others, DISTRICTS_AT_ONCE, (here) => quoteHere(here, address))
   const open: string[] = []
   let [sats, refusal]: [number, string | null] = [0, null]
-  for (const [at, here] of [first, ...others].entries()) {
-    const said = at === 0 ? quote : quotes[at - 1]
-    if (said?.mayFound === false) {
-      refusal ??= said.why ?? (said.vykOnly ? VYKS_ONLY : 'That land is not yours to found.')
+  for (const { quote, ids: here } of [firstHere, ...quotes]) {
+    if (quote?.mayFound === false) {
+      refusal ??= quote.why ?? (quote.vykOnly ? VYKS_ONLY : 'That land is not yours to found.')
       continue
     }
-    if (said?.sats == null && !said?.founded) return null
-    sats += said.founded ? 0 : (said.sats ?? 0) * here.length
+    if (quote?.sats == null && !quote?.founded) return null
+    sats += quote.founded ? 0 : (quote.sats ?? 0) * here.length
     open.push(...here)
   }
   return { ids: open, sats, refusal }

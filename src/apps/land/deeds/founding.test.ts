@@ -19,6 +19,7 @@ answerRequests(async (url) => {
   if (url.includes('/sponsor/')) return Response.json({ txid: 'a'.repeat(64) })
   if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
   if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
+  if (url.includes('/parcels/9?')) return Response.json({ parcels: [{ parcel: '9.1', founder: '1Bob' }] })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
 })
 
@@ -73,6 +74,13 @@ test('of plots in many districts those are asked about that may be founded, each
   expect(data.facts.message).toBe('This district is for holders of a Glimwick.')
 })
 
+test('a plot that somebody holds is not offered with the others', async () => {
+  fakeFacade({ wallet: { state } })
+  const { founding } = open()
+  await founding.ask(['9.0', '9.1', '9.2'])
+  expect(founding.now().question).toEqual({ ids: ['9.0', '9.2'], sats: 1_400 })
+})
+
 test('only what failed stays in the queue, and the summary names what left the wallet', async () => {
   fakeFacade({ wallet: { foundParcels: result } })
   queuedParcels.add(...['1.0', '1.1', '1.2', '9.9'].map((parcel) => ({ parcel })))
@@ -95,6 +103,22 @@ test('a wrong answer of the reader puts no other piece up for sale', async () =>
   await market.list('7.3', '2500')
   expect(data.facts.message).toContain('takes another piece of your wallet for the deed of plot 7.3')
   expect(facade.argsOf('wallet.listOrdinal')).toEqual([])
+})
+
+test.each([
+  [
+    { stopped: 'No answer from the network. It may have gone out all the same.' },
+    'Plot 7.3: No answer from the network.',
+  ],
+  [{ skipped: [`${CARD}: you bought it a moment ago`] }, 'Plot 7.3: you bought it a moment ago'],
+  [{ skipped: [`${CARD}: bought by someone else first`] }, 'Plot 7.3 was not bought: bought by someone else first'],
+])('a plot that may be paid for is not told as not bought: %o', async (outcome, told) => {
+  const nothing = { txids: [], bought: 0, got: [], skipped: [], paid: 0, fee: 0, state }
+  fakeFacade({ wallet: { buyListings: { ...nothing, ...outcome } } })
+  const { data, market } = open()
+  const seller = { seller: '1Bob', since: 0 }
+  await market.buy({ parcel: '7.3', height: 7, idx: 3, price: 500, outpoint: CARD, ...seller })
+  expect(data.facts.message).toContain(told)
 })
 
 test('what a founders’ seat began is not signed by the wallet that came to the front since', async () => {

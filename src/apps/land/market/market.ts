@@ -4,6 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { or, record, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
+import { buyOrdinal } from '#people/market/ordinals.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
 import { listPiece, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
@@ -34,6 +35,9 @@ interface PlotPiece {
 const Place = record({ outpoint: or(text, ''), card: or(text, '') })
 
 export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
+
+/** As the wallet says it of a payment whose answer was lost. */
+const MAY_BE_PAID = /may have gone out|you bought it/
 
 const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
 
@@ -124,13 +128,12 @@ export class Market extends Store<MarketState> {
   async buy(listing: Listing): Promise<void> {
     const { parcel, outpoint, price } = listing
     const buy = async () => {
-      const bought = await window.quenrix.wallet.buyListings([{ outpoint: outpointKey(outpoint), price }])
-      if (bought.bought === 0) throw new Failure('refused', bought.skipped[0] ?? bought.stopped ?? 'It was not bought.')
+      const txid = await buyOrdinal({ outpoint: outpointKey(outpoint), price })
       this.data.noteOver([listing])
-      const txid = bought.txids[0]?.slice(0, 10) ?? ''
-      this.data.say(`Plot ${parcel} is yours. Its deed is in your wallet (${txid}…).`)
+      this.data.say(`Plot ${parcel} is yours. Its deed is in your wallet (${txid.slice(0, 10)}…).`)
     }
-    await this.#alone(parcel, buy, (why) => `Plot ${parcel} was not bought: ${why}`)
+    const failed = (why: string) => `Plot ${parcel}${MAY_BE_PAID.test(why) ? '' : ' was not bought'}: ${why}`
+    await this.#alone(parcel, buy, failed)
   }
 
   async takeBackAll(listings: readonly Listing[]): Promise<void> {

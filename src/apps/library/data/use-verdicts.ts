@@ -9,34 +9,53 @@ const Verdict = record({ verdict: words, why: or(text, '') })
 export type PieceVerdict = Read<typeof Verdict>
 
 const CLAIMS = new Set(['morvik-deed', 'morvik-domain', 'skorvy-library'])
+/** The reader takes no more in one request. */
+const AT_ONCE = 50
 const NOT_REAL = new Set(['duplicate', 'orphan', 'unfiled'])
 
 /** Whether a piece is not what it claims to be: only such are offered for burning. */
 export const isProblem = (verdict: PieceVerdict | undefined): boolean =>
   verdict !== undefined && NOT_REAL.has(verdict.verdict)
 
+async function readVerdicts(items: readonly LibraryItem[]): Promise<ReadonlyMap<string, PieceVerdict>> {
+  const claims = items.map(({ key, fields }) => {
+    const { p, parcel, name, op, libraryId } = fields ?? {}
+    return { outpoint: key, p, parcel, name, op, libraryId }
+  })
+  const answer = record({ verdicts: bookOf(Verdict) })
+  return (await askReader('/api/pieces/verdicts', answer, jsonPost({ items: claims }))).verdicts
+}
+
 export function useVerdicts(items: readonly LibraryItem[]) {
   const [verdicts, setVerdicts] = useState<ReadonlyMap<string, PieceVerdict>>(new Map())
   const asked = useRef(new Set<string>())
+  const read = async (claims: readonly LibraryItem[]) => {
+    const all = new Map<string, PieceVerdict>()
+    for (let from = 0; from < claims.length; from += AT_ONCE) {
+      const said = await readVerdicts(claims.slice(from, from + AT_ONCE))
+      for (const [key, verdict] of said) all.set(key, verdict)
+      setVerdicts((before) => new Map([...before, ...said]))
+    }
+    return all
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is new in the list is asked about.
   useEffect(() => {
     const fresh = items.filter(
       (item) => isAtHand(item) && CLAIMS.has(item.fields?.p ?? '') && !asked.current.has(item.key),
     )
     if (fresh.length === 0) return
     for (const { key } of fresh) asked.current.add(key)
-    const claims = fresh.map(({ key, fields }) => {
-      const { p, parcel, name, op, libraryId } = fields ?? {}
-      return { outpoint: key, p, parcel, name, op, libraryId }
-    })
-    askReader('/api/pieces/verdicts', record({ verdicts: bookOf(Verdict) }), jsonPost({ items: claims })).then(
-      (answer) => setVerdicts((before) => new Map([...before, ...answer.verdicts])),
-      // Nothing is known of them then, and none is offered for burning.
-      () => {},
-    )
+    // Without an answer nothing is known of them, and none is offered for burning.
+    read(fresh).catch(() => {})
   }, [items])
   const forget = () => {
     asked.current.clear()
     setVerdicts(new Map())
   }
-  return { verdicts, forget }
+  /** Those that the index still calls not real: of a new card it may not have known when it was asked first. */
+  const stillNotReal = async (pieces: readonly LibraryItem[]): Promise<readonly LibraryItem[]> => {
+    const said = await read(pieces)
+    return pieces.filter(({ key }) => isProblem(said.get(key)))
+  }
+  return { verdicts, forget, stillNotReal }
 }

@@ -1,7 +1,7 @@
 // Each kind of thing that one sells, as a row of the same list: what it asks, and what its two buttons do.
 import type { TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { count, flag, listOf, maybe, number, or, record, words } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
@@ -49,17 +49,24 @@ function keep(entries: readonly ListingCacheEntry[]): void {
   if (unknown.length > 0) ownListings.add(...unknown)
 }
 
+/** Nobody tells this device that a piece was bought: a refusal is how it shows. */
+function maybeSold(error: unknown): never {
+  if (codeOf(error) !== 'refused') throw error
+  const text = `${messageOf(error)} If someone bought it, forget it in your Library, under For sale.`
+  throw new Failure('refused', text, { cause: error })
+}
+
 export const pieceSale = (entry: ListingCacheEntry): Sale => ({
   ...LOCKED,
   ...{ key: entry.lock, title: entry.name, price: sats(entry.price), typed: String(entry.price) },
   change: async (price) => {
     keep([entry])
-    await repriceListing(entry, price)
+    await repriceListing(entry, price).catch(maybeSold)
     return `${entry.name} is listed at ${sats(price)} now.`
   },
   remove: async () => {
     keep([entry])
-    await takeBackListing(entry)
+    await takeBackListing(entry).catch(maybeSold)
     return `${entry.name} is back in your wallet.`
   },
 })

@@ -11,6 +11,7 @@ import { chatNetworkAgain } from '../reading.ts'
 import { sealServer } from './handing.ts'
 import { makeGroup, personLine } from './members.ts'
 import { holdsKey, sealWords } from './room-keys.ts'
+import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
 
 const ann = person('ann')
@@ -49,6 +50,31 @@ test('nothing is sealed by somebody whose own key the network does not know', as
   await expect(sealServer(slug, ann.address)).rejects.toThrow(/^The network does not know this wallet's key yet/)
   expect(network.reader.chat.servers.get(slug)?.channels.get('general')).toEqual({ epoch: 0, encrypted: false })
   expect(await sealWords(`b:${slug}`, 'x')).toBeNull()
+})
+
+test('an answer that names no message is not taken for a message that was sent', async () => {
+  const { room, slug } = await makeGroup('Hotel', [])
+  await sealServer(slug, ann.address)
+  await sendSealed({ room }, 'is anybody here')
+  const only = `/api/chat/${encodeURIComponent(room)}?`
+  network.fault('reader', { only, refuse: { status: 200, text: '<h1>Back in a minute</h1>' }, times: 1 })
+  await expect(sendSealed({ room }, 'hello')).rejects.toThrow('The network did not say whether it took that.')
+})
+
+test('what one identity says is not said by the one that comes to the front meanwhile', async () => {
+  const bob = person('bob')
+  const { room, slug } = await makeGroup('Two of us', [bob.address])
+  network.reader.keys.set(bob.address, bob.pub)
+  await sealServer(slug, ann.address)
+  const asked = vi.spyOn(globalThis, 'fetch')
+  network.fault('reader', { only: '/varnok/keys', delay: 300 })
+  const saying = sendSealed({ room }, 'it is me, ann')
+  await vi.waitFor(() => expect(asked.mock.calls.some(([url]) => String(url).includes('/varnok/keys'))).toBe(true))
+  facade.set({ wallet: walletOf(network, bob) })
+  announce('quenrix:signer')
+  await expect(saying).rejects.toThrow('Another wallet is in front now.')
+  network.fault('reader', null)
+  expect(network.reader.chat.messages.filter((message) => message.room === room)).toEqual([])
 })
 
 test('a page of messages with keys that nobody has asks the network once', async () => {

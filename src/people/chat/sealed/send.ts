@@ -1,9 +1,9 @@
 // Says something in a direct room, a private server or a group: always sealed, never in the clear.
 import { Failure } from '#common/errors.ts'
-import { readAs } from '#common/shape.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { isKey } from '../forms.ts'
-import { Message } from '../shapes.ts'
+import { keptMessage } from '../rooms.ts'
+import { ownAddress, stillOwn } from '../whose.ts'
 import { postSigned, type SignedPost } from '../writing/signed.ts'
 import { agreeToKey } from './other-key.ts'
 import { sealWithOf, sealWords } from './room-keys.ts'
@@ -35,13 +35,15 @@ async function sealed(
 }
 
 /** Gives the message as the reader keeps it. `extra`: a file that `uploadChatFile` stored. */
-export async function sendSealed(to: SealedRoom, text: string, extra?: { file: string }): Promise<ChatMessage | null> {
+export async function sendSealed(to: SealedRoom, text: string, extra?: { file: string }): Promise<ChatMessage> {
+  const address = await ownAddress()
   const { body, ...copies } = await sealed(to, text)
-  const { message } = await postSigned({
+  await stillOwn(address)
+  const answer = await postSigned({
     path: `/chat/${encodeURIComponent(to.room)}`,
     obj: { p: 'morvik-chat', room: to.room, body, enc: '1', anon: '' },
     ...(extra && { extra }),
     ...copies,
   })
-  return readAs(Message, message)
+  return keptMessage(to.room, answer)
 }

@@ -6,7 +6,7 @@ import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
-import { sendToRoom } from '../rooms.ts'
+import { blockPerson, sendToRoom } from '../rooms.ts'
 import { restoreVarnokSelf, writeVarnokSelf } from './backup.ts'
 import { moveRoomOnce } from './moving.ts'
 import { joinServer, postSetting, writePrefs } from './write.ts'
@@ -74,6 +74,36 @@ test('a restore without an answer does not count, and no backup takes the old on
   const { postSetting: change } = await import('./write.ts')
   await change('/varnok/joined', { slug: 'NEW', join: true })
   expect(settingsAt(who)?.joined).toEqual(['HELLO', 'NEW'])
+})
+
+test('a backup keeps who is blocked, also when the network does not say it just then', async () => {
+  const who = be('fay')
+  const { address: pest } = person('pest')
+  await blockPerson(pest)
+  await postSetting('/varnok/joined', { slug: 'HELLO', join: true })
+  expect(await writeVarnokSelf()).toBe(true)
+  await postSetting('/varnok/joined', { slug: 'NEW', join: true })
+  fault('/chat/blocks')
+  const minuteLater = Date.now() + 60_000
+  vi.spyOn(Date, 'now').mockReturnValue(minuteLater)
+  await writeVarnokSelf().catch(() => {})
+  vi.restoreAllMocks()
+  fault(null)
+  network.reader.chat.settings.delete(who.address)
+  expect(await restoreVarnokSelf(true)).toBe(true)
+  expect(settingsAt(who)?.blocked).toEqual(new Set([pest]))
+})
+
+test('what one identity joins is not joined by the one that comes to the front meanwhile', async () => {
+  const first = be('gus')
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { only: '/varnok/prefs', delay: 300 })
+  const asked = vi.spyOn(globalThis, 'fetch')
+  const joining = joinServer({ slug: 'hello' }).catch(() => {})
+  await vi.waitFor(() => expect(asked.mock.calls.some(([url]) => String(url).includes('/varnok/prefs'))).toBe(true))
+  const second = be('hal')
+  await joining
+  vi.restoreAllMocks()
+  expect([settingsAt(first)?.joined ?? [], settingsAt(second)?.joined ?? []]).toEqual([[], []])
 })
 
 test('one backup, 90 seconds after the last change', async () => {

@@ -2,7 +2,7 @@
 // gets them back.
 import { toHex, utf8 } from '#common/bytes.ts'
 import { later } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { bookOf, listOf, oneOf, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
@@ -11,6 +11,7 @@ import { jsonPost } from '#reader/answer.ts'
 import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
 import { askChat } from '../ask.ts'
 import { isChannelRoom, isTag } from '../forms.ts'
+import { ownAddress, stillOwn } from '../whose.ts'
 
 /** One backup for a burst of changes. */
 const WRITE_DELAY_MS = 90_000
@@ -30,7 +31,11 @@ type Settings = Read<typeof Settings>
 
 async function readSettings(): Promise<object> {
   const [prefs, { joined }] = await Promise.all([askChat('/api/varnok/prefs'), askChat('/api/varnok/joined')])
-  const { blocked } = await askChat('/api/chat/blocks').catch(() => ({ blocked: [] }))
+  const { blocked } = await askChat('/api/chat/blocks').catch((error: unknown) => {
+    // Without an answer there may be some, and a backup without them would take the place of one that has them.
+    if (codeOf(error) !== 'refused') throw error
+    return { blocked: [] }
+  })
   const people = Array.isArray(blocked) ? blocked.map((entry) => String(pick(entry, 'blocked') ?? '')) : []
   return {
     v: 1,
@@ -39,13 +44,6 @@ async function readSettings(): Promise<object> {
     joined: Array.isArray(joined) ? joined : [],
     blocked: people.filter(Boolean).sort(),
   }
-}
-
-const ownAddress = async (): Promise<string> => (await window.quenrix.wallet.identityAddress()).address
-
-/** What is asked as one identity must not be written as another. */
-export async function stillOwn(address: string): Promise<void> {
-  if ((await ownAddress()) !== address) throw new Failure('declined', 'Another wallet is in front now.')
 }
 
 /** Identities whose settings were looked after: the reader had them, or has them back. */

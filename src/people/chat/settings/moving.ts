@@ -11,9 +11,8 @@ import { PAGE_MESSAGES } from '../rooms.ts'
 import { agreeToKey } from '../sealed/other-key.ts'
 import type { SealWith } from '../sealed/room-keys.ts'
 import { Message } from '../shapes.ts'
-import { whenForgotten } from '../whose.ts'
+import { stillOwn, whenForgotten } from '../whose.ts'
 import { isSealWith, sealedCopy } from '../writing/signed.ts'
-import { stillOwn } from './backup.ts'
 
 const PAGES_MAX = 34
 const BATCH = 50

@@ -5,6 +5,7 @@ import type { RoomPrefs, ServerPrefs } from '#common/types/chat.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { askChat, type Json } from '../ask.ts'
 import { form, isChannelRoom, isInviteCode, isSlug, isTag, isTypingRoom, SLUG } from '../forms.ts'
+import { ownAddress, stillOwn } from '../whose.ts'
 import { backUpSoon, restoreVarnokSelf } from './backup.ts'
 
 const refusal = (message: string) => new Failure('invalid', message)
@@ -22,7 +23,9 @@ function inviteOf(code: unknown): string {
 
 /** A write that belongs into the backup. What the reader may have lost comes back first, or it would look replaced. */
 async function change(path: string, body: object): Promise<Json> {
+  const address = await ownAddress()
   await restoreVarnokSelf().catch(() => false)
+  await stillOwn(address)
   const answer = await askChat(path, jsonPost(body))
   backUpSoon()
   return answer

@@ -72,7 +72,7 @@ async function unsettled(me: string, listing: string): Promise<Purchase | null> 
   const before = openPurchase(me, listing)
   if (!before) return null
   const orders = await readOrders(me).catch(() => null)
-  const paid = orders && (await orderOf(before, orders))
+  const paid = orders ? await orderOf(before, orders) : undefined
   if (paid) {
     await finish(before, paid.txid)
     throw new Failure(
@@ -81,7 +81,7 @@ async function unsettled(me: string, listing: string): Promise<Purchase | null> 
     )
   }
   if (!isOld(before)) return before
-  if (!orders)
+  if (paid === undefined)
     throw new Failure(
       'busy',
       'You tried to buy this before, and the network cannot say what became of it. Try again later.',
@@ -204,15 +204,18 @@ const scriptOf = ({ request }: Purchase): string => {
   return last && 'lockingScriptHex' in last ? last.lockingScriptHex : ''
 }
 
-/** The order that a purchase became: the one whose payment carries its record. */
-async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<MarketOrder | null> {
+/** The order that a purchase became: the one whose payment carries its record. Undefined while nobody can say. */
+async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<MarketOrder | null | undefined> {
   const script = scriptOf(purchase)
+  let isOpen = false
   for (const bought of buying) {
     // A clock may be wrong by a while.
     if (bought.ts < purchase.at - 86_400) continue
-    if ((await rawTransaction(bought.txid).catch(() => null))?.includes(script)) return bought
+    const raw = await rawTransaction(bought.txid).catch(() => undefined)
+    if (raw?.includes(script)) return bought
+    isOpen ||= raw === undefined
   }
-  return null
+  return isOpen ? undefined : null
 }
 
 /** So long a paid order is shown before the reader lists it. */
@@ -222,10 +225,11 @@ const SHOWN_S = 900
 export async function settlePurchases(purchases: readonly Purchase[], orders: MarketOrders): Promise<string[]> {
   const news: string[] = []
   for (const purchase of purchases) {
-    const txid = purchase.txid ?? (await orderOf(purchase, orders))?.txid
+    const order = purchase.txid ? null : await orderOf(purchase, orders)
+    const txid = purchase.txid ?? order?.txid
     if (!txid) {
       // After so long without an order it never went out.
-      if (isOld(purchase)) forgetPurchase(purchase)
+      if (order === null && isOld(purchase)) forgetPurchase(purchase)
       continue
     }
     // The app ended before the seller was told.

@@ -105,6 +105,22 @@ test('Buy pressed again after a crash says that it is paid, and pays nothing', a
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
+test('nor when it is long ago and the network is too busy to show the order', async () => {
+  await readChain()
+  const listing = await somethingForSale()
+  await killedAt('arc/v1/tx', 'answered', () => buy(listing))
+  const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
+  const longAgo = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) - 50_000}`)
+  localStorage.setItem('quenrix.market.purchases.v1', longAgo)
+  app = await openApp(network)
+  network.fault('reader', { refuse: { status: 429 }, only: '/api/rawtx/' })
+  await ownOrders()
+  await expect(buy(listing)).rejects.toThrow('cannot say what became of it')
+  network.fault('reader', null)
+  await expect(buy(listing)).rejects.toThrow('went out after all')
+  expect(paymentsFor(`Honey ${made}`)).toBe(1)
+})
+
 test('a purchase without an answer is sent again as it was, also while the reader is silent', async () => {
   const listing = await somethingForSale()
   for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, { loseAnswer: true })

@@ -85,3 +85,43 @@ test('a site whose app ended between payment and answer has its place on chain a
   expect(await listOwnSites('site')).toMatchObject([{ name: 'Tea', entry: `${TXID}_0` }])
   expect([kept(), localStorage.getItem('quenrix.sites.signed.v1')]).toMatchObject([[{ entry: `${TXID}_0` }], '[]'])
 })
+
+test('nothing is paid for a site whose key could not be saved', async () => {
+  let kept: object[] = []
+  const saveSites = (list: object[]) => {
+    kept = list
+    throw new Error('The device is full.')
+  }
+  const facade = fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites } })
+  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
+  await expect(publishSite('site', { name: 'Tea', about: '', files }, true)).rejects.toThrow('The device is full.')
+  expect([facade.argsOf('wallet.inscribe'), kept]).toEqual([[], []])
+})
+
+test('a site that is paid for is told so and keeps its key, though its place on chain could not be saved', async () => {
+  let kept: object[] = []
+  let isFull = false
+  const saveSites = (list: object[]): true => {
+    kept = list
+    if (isFull) throw new Error('The device is full.')
+    return true
+  }
+  const inscribe = () => {
+    isFull = true
+    return { txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' }
+  }
+  fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe } })
+  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
+  expect(await publishSite('site', { name: 'Tea', about: '', files }, true)).toMatchObject({ entry: OUTPOINT })
+  expect(kept).toMatchObject([{ key: expect.any(String), entry: OUTPOINT }])
+})
+
+test('a sealed site keeps its key when nobody can say whether its payment went out', async () => {
+  const kept = walletThatKeeps(({ onSigned }) => {
+    onSigned?.({ txid: TXID, rawTx: TX })
+    throw new TypeError('Load failed')
+  })
+  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
+  await publishSite('site', { name: 'Tea', about: '', files }, true).catch(() => {})
+  expect(kept()).toMatchObject([{ name: 'Tea', key: expect.any(String), entry: `${TXID}_0` }])
+})

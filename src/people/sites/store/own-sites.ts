@@ -3,9 +3,10 @@ import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
-import { Failure, unsureTxidOf } from '#common/errors.ts'
+import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import { count, listOf, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
 import { sealVoid } from '../void/void-seal.ts'
@@ -76,8 +77,8 @@ async function changeList(change: (list: StoredSites) => StoredSites): Promise<v
   await changed
 }
 
-/** Puts a record into the wallet's list, in the place of the one of its site. */
-async function keep(site: OwnSite): Promise<OwnSite> {
+/** Puts a record into the wallet's list, in the place of the one of its site. Fails when the device could not save it. */
+async function save(site: OwnSite): Promise<OwnSite> {
   await changeList((list) => {
     const at = list.findIndex((one) => one.site === site.site)
     return at < 0 ? [...list, { ...site }] : list.with(at, { ...site })
@@ -85,6 +86,9 @@ async function keep(site: OwnSite): Promise<OwnSite> {
   signedVersions.drop((one) => one.site === site.site)
   return site
 }
+
+/** The same for what is paid for: told as a failure, it would be paid for once more. Until it is saved, its note stands. */
+const keep = (site: OwnSite): Promise<OwnSite> => save(site).catch(() => site)
 
 /** Takes a site off the list; it stays on the chain. */
 export const forgetOwnSite = ({ site }: OwnSite): Promise<void> =>
@@ -121,11 +125,15 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
           name,
         }),
       }
+  let signed: string | null = null
+  const onSigned: OnSigned = ({ txid }) => {
+    signed = txid
+    if (!signedVersions.add({ site: site.site, n, outpoint: `${txid}_0` })) throw noRoomFor('your payment')
+  }
   try {
-    const onSigned: OnSigned = ({ txid }) => signedVersions.add({ site: site.site, n, outpoint: `${txid}_0` })
     return { outpoint: (await wallet.inscribe({ ...request, onSigned })).outpoint, isUnsure: false }
   } catch (error) {
-    const txid = unsureTxidOf(error)
+    const txid = unsureTxidOf(error) ?? (isUnpaid(error) ? null : signed)
     if (txid) return { outpoint: `${txid}_0`, isUnsure: true }
     signedVersions.drop((one) => one.site === site.site)
     throw error
@@ -145,8 +153,7 @@ export function pageOf(files: SiteFiles): string | undefined {
 
 export async function publishSite(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
   checkFiles(kind, version.files)
-  // Written down first: nobody else could ever find the key of a sealed site.
-  const site = await keep({
+  const site: OwnSite = {
     site: toHex(randomBytes(16)),
     kind,
     name: version.name,
@@ -155,11 +162,14 @@ export async function publishSite(kind: OwnSite['kind'], version: NewVersion, se
     n: 1,
     waiting: null,
     at: now(),
-  })
+  }
   try {
-    return await keep({ ...site, entry: (await inscribeVersion(site, site.n, version)).outpoint })
+    // Saved before anything is paid: nobody else could ever find the key of a sealed site.
+    await save(site)
+    const { outpoint } = await inscribeVersion(site, site.n, version)
+    return keep({ ...site, entry: outpoint })
   } catch (error) {
-    await forgetOwnSite(site)
+    await forgetOwnSite(site).catch(() => {})
     throw error
   }
 }

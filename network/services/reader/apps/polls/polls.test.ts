@@ -1,5 +1,5 @@
 import '../../../../../test/page-in-node.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { checkElection } from '#people/polls/check-election.ts'
@@ -141,4 +141,26 @@ test('an election whose answer was lost is finished, not made twice', async () =
   expect(invitationsOf(txid)?.codes).toEqual(codes)
   expect((await readPolls(address)).map((poll) => poll.txid)).toEqual([txid])
   expect(unfinishedElections()).toEqual([])
+})
+
+test.each([
+  ['was written', { loseAnswer: true }],
+  ['never arrived', { drop: true }],
+])('an election that %s is finished an hour later, with its codes', async (_, trouble) => {
+  const { address } = be(`an asker whose network went: ${Object.keys(trouble)}`)
+  network.fault('reader', { ...trouble, only: 'sponsor', times: 1 })
+  network.fault('fallback-reader', { drop: true, only: 'sponsor', times: 1 })
+  await expect(publish({ who: 'invite', invites: 3, mode: 'encrypted' })).rejects.toThrow()
+  const [open] = unfinishedElections()
+  if (!open) throw new Error('nothing was kept')
+  // The reader takes only what was signed just now.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
+  try {
+    const { txid, codes } = await finishElection(open, () => {})
+    expect(codes).toHaveLength(3)
+    expect(invitationsOf(txid)?.codes).toEqual(codes)
+    expect(await readPolls(address)).toHaveLength(1)
+  } finally {
+    vi.useRealTimers()
+  }
 })

@@ -1,0 +1,17 @@
+// The plots of a district, and who founded each.
+import { listOf, maybe, orNull, type Read, record, text } from '#common/shape.ts'
+import { askLand } from './ask.ts'
+
+const MOST = 200
+
+const Row = record({ parcel: text, structure: maybe(text), founder: orNull(text) })
+export type Parcel = Read<typeof Row>
+const Rows = record({ parcels: listOf(Row), error: maybe(text) })
+
+/** In order: the Seat first. */
+export async function readRows(height: number): Promise<Parcel[]> {
+  const { parcels, error } = await askLand(`/api/velmora/parcels/${height}?limit=${MOST}`, Rows)
+  if (error) throw new Error(error)
+  // Whatever else it lists: no other land is sold under this district's name.
+  return parcels.filter(({ parcel }) => parcel.startsWith(`${height}.`))
+}
