@@ -62,8 +62,10 @@ test('what an app asks while another one is in front waits with it, and holds up
   await bring('vote')
   await question.waitFor({ state: 'hidden' })
   await follow(page, 'Yours')
-  await bring('den')
+  // The back key is for what is in sight, too.
+  await page.goBack()
   await question.waitFor()
+  expect(await page.locator('[data-window]').count()).toBe(1)
   await page.keyboard.press('Escape')
   await question.waitFor({ state: 'detached' })
   await page.close()

@@ -3,7 +3,7 @@
 import { useSyncExternalStore } from 'react'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { type Line, mergeLines } from './lines/line.ts'
-import { clearDraft, generalDraft } from './writing/draft.ts'
+import { forgetDrafts } from './writing/draft.ts'
 
 export type ChatTab = 'general' | 'chats' | 'members' | 'memes'
 
@@ -98,6 +98,6 @@ export function showRoom(room: OpenRoom): () => void {
 /** The wallet locks. */
 export function forgetChat(): void {
   openRoom = null
-  clearDraft(generalDraft)
+  forgetDrafts()
   changeChat(NOTHING)
 }

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
-import { inscribeMany } from '../../../network/assets.ts'
+import { inscribeMany, makeToken } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { ownListings } from './own-listings.ts'
 import { listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
@@ -101,4 +101,11 @@ test('on a device without room for the listing the piece stays in the wallet', a
     localStorage.setItem = setItem
   }
   expect([listed(), await held()]).toEqual([[], before + 1])
+})
+
+test('tokens that the wallet shows as a piece are not sold as one: they would be lost', async () => {
+  const outpoint = makeToken(network.main, address)
+  await readAll()
+  await expect(listPiece({ outpoint, name: 'A file', price: 500 })).rejects.toThrow('carries a token')
+  expect(listed()).toEqual([])
 })

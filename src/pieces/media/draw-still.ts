@@ -7,6 +7,7 @@ const INTO = 1
 const AT_ONCE = 2
 /** One that nobody serves must not keep the others waiting. */
 const LONGEST_MS = 20_000
+const [AGAIN_MS, MOST_TRIES] = [100, 20]
 
 interface Drawing {
   urls: readonly string[]
@@ -58,11 +59,14 @@ export const stillOf = (urls: readonly string[]): Promise<string | null> =>
 function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): () => void {
   const media = document.createElement('video')
   let tried = 0
+  let drawn = 0
   let isOver = false
+  let stopTrying = () => {}
   const end = () => {
     if (isOver) return
     isOver = true
     stopWaiting()
+    stopTrying()
     media.removeAttribute('src')
     media.load()
     onEnd()
@@ -84,16 +88,31 @@ function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): 
     if (Number.isFinite(media.duration)) told.onLength(media.duration)
     media.currentTime = Number.isFinite(media.duration) ? Math.min(INTO, media.duration / 2) : 0
   }
-  media.onseeked = () => {
+  const draw = () => {
+    if (isOver) return
     // A file may have sound alone.
-    if (!isOver && media.videoWidth > 0) {
-      canvas.width = WIDTH
-      canvas.height = Math.round((WIDTH * media.videoHeight) / media.videoWidth)
-      canvas.getContext('2d')?.drawImage(media, 0, 0, canvas.width, canvas.height)
-      told.onDrawn()
+    if (media.videoWidth === 0) return end()
+    canvas.width = WIDTH
+    canvas.height = Math.round((WIDTH * media.videoHeight) / media.videoWidth)
+    canvas.getContext('2d')?.drawImage(media, 0, 0, canvas.width, canvas.height)
+    drawn += 1
+    if (drawn < MOST_TRIES && isBlank(canvas)) {
+      stopTrying = later(AGAIN_MS, draw)
+      return
     }
+    told.onDrawn()
     end()
   }
+  media.onseeked = draw
   next()
   return end
+}
+
+/** A busy browser may say that the picture is there, and draw nothing. What was drawn from elsewhere cannot be read. */
+function isBlank(canvas: HTMLCanvasElement): boolean {
+  try {
+    return canvas.getContext('2d')?.getImageData(0, 0, 1, 1).data[3] === 0
+  } catch {
+    return false
+  }
 }

@@ -1,6 +1,7 @@
 import type { ShellTab } from '#common/events.ts'
 import { Icon } from '#ui/icon.tsx'
 import { NowPlaying } from '#ui/player/now-playing.tsx'
+import { RESYNCED } from '#wallet-screens/home/resync.ts'
 import styles from './open-shell.module.css'
 
 interface BottomBarProps {
@@ -18,7 +19,9 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
     <>
       {/* Never over the buttons of a form: a press meant for them must not lead away. */}
       <div role="status" className={tab === 'assets' || isApps ? styles.toasts : `${styles.toasts} ${styles.high}`}>
-        {toast && (
+        {/* The tick at the header's button shows this already, and covers nothing. */}
+        {toast === RESYNCED && <span className={styles.spoken}>{toast}</span>}
+        {toast && toast !== RESYNCED && (
           <button type="button" className={styles.toast} onClick={onToast}>
             <b>{toast}</b>
           </button>

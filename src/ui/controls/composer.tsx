@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react'
 import { Icon } from '../icon.tsx'
+import { Spinner } from '../spinner.tsx'
 import { IconButton } from './button.tsx'
 import styles from './composer.module.css'
 
@@ -75,7 +76,7 @@ export function Composer({
           </IconButton>
         ) : (
           <IconButton label={send} disabled={empty || busy || disabled} aria-busy={busy} onClick={onSend}>
-            <Icon name="send" size={20} />
+            {busy ? <Spinner size={20} /> : <Icon name="send" size={20} />}
           </IconButton>
         )}
       </div>

@@ -1,5 +1,5 @@
 import { Component, type ReactNode, Suspense } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { Button } from '../controls/button.tsx'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
@@ -43,7 +43,7 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
     return (
       <div role="alert" className={styles.crashed}>
         <b>{name} hit a problem.</b>
-        <code>{failure}</code>
+        <code>{plainErrorText(failure)}</code>
         <Button onClick={this.tryAgain}>Try again</Button>
       </div>
     )

@@ -3,6 +3,9 @@ import { Failure, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 
+/** All went well, and there is nothing more to say. */
+export const RESYNCED = 'Resynced.'
+
 /** Reads every wallet again and brings Twetch back in step; answers how it went, in a sentence. */
 export async function resyncWallet(onState: (state: WalletState) => void = () => {}): Promise<string> {
   const { wallet } = window.quenrix
@@ -58,7 +61,7 @@ function outcome({ mended, behind, failures }: Record<'mended' | 'behind' | 'fai
     return 'Resynced, and Twetch is back in step for one account; Twetch did not answer for another. Try again in a moment.'
   }
   if (failures > 0) return 'Resynced. Twetch did not answer; try again in a moment.'
-  return mended > 0 ? 'Resynced. Twetch is back in step.' : 'Resynced.'
+  return mended > 0 ? 'Resynced. Twetch is back in step.' : RESYNCED
 }
 
 function addedText(added: number): string {

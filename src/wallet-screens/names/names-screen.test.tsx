@@ -57,10 +57,17 @@ test('a board is bought at the price that was shown, and a payment whose board d
   await press('Buy')
   // $5 at $25 for one BSV.
   const pay = await screen.findByRole('button', { name: 'Pay 0.2 BSV' })
-  network.fault('reader', {
-    only: '/api/boards/buy',
-    refuse: { status: 503, text: '{"error":"Come back later."}' },
-    times: 1,
+  let isPaid = false
+  facade.set({
+    wallet: {
+      signRecord: (record) => {
+        const refuse = { status: 503, text: '{"error":"Come back later."}' }
+        if (!isPaid && 'pay' in record && record.pay !== 'balance')
+          network.fault('reader', { only: '/api/boards/buy', refuse, times: 1 })
+        isPaid = facade.argsOf('wallet.send').length > 0
+        return ann.signRecord(record)
+      },
+    },
   })
   fireEvent.click(pay)
   await screen.findByText('Come back later. Your payment is kept: press Buy again for /abcd/.')

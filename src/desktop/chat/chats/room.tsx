@@ -15,7 +15,7 @@ import { goesOn, type Line } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
 import { Said } from '../lines/said.tsx'
 import { MemeFinder } from '../memes/finder.tsx'
-import { newDraft } from '../writing/draft.ts'
+import { draftFor } from '../writing/draft.ts'
 import { SayBox } from '../writing/say-box.tsx'
 import styles from './chats.module.css'
 import { People } from './people.tsx'
@@ -39,7 +39,7 @@ export function Room({ place, note: firstNote, me, onBack, onFull, onPicture }: 
   const { room, kind, slug, group, mine } = place
   const [view, setView] = useState<'room' | 'people' | 'memes'>('room')
   const [note, setNote] = useState(firstNote)
-  const [draft] = useState(newDraft)
+  const draft = draftFor(me, room)
   const [picking, setPicking] = useState(false)
   /** The board has a key now, whatever the list said. */
   const [isSealed, setIsSealed] = useState(place.sealed !== false)

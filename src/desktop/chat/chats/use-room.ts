@@ -165,7 +165,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     readAgain: () => void calls.read(),
     say: async (body) => {
       const message = await sendSealed(place, body)
-      if (message) add([toLine({ ...message, from: me }, body, me)])
+      add([toLine({ ...message, from: me }, body, me)])
     },
   }
 }

@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react'
-import { Failure, messageOf } from '#common/errors.ts'
+import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { GENERAL, sendToRoom } from '#people/chat/rooms.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -54,11 +54,6 @@ export function General({ onName, onPicture }: GeneralProps) {
   const send = async (body: string) => {
     const { me } = chatNow()
     const message = await sendToRoom(GENERAL, body, false, anonymous)
-    if (!message)
-      throw new Failure(
-        'outcome-unknown',
-        'The network did not say whether it took that. Look before you send it again.',
-      )
     // The network may name nobody for one without a name: it is the user's all the same.
     addLines([{ ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true }])
   }

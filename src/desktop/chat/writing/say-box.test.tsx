@@ -17,5 +17,5 @@ test('what is sent late clears itself, and nothing that came after it', async ()
   const meme = { ref: `b://${'ab'.repeat(32)}`, title: 'a fox', src: null }
   act(() => draft.change({ meme }))
   await act(async () => arrive())
-  expect(draft.now()).toEqual({ text: '', meme })
+  expect(draft.now()).toMatchObject({ text: '', meme })
 })

@@ -1,6 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react'
-import { messageOf } from '#common/errors.ts'
-import { memeBody } from '#people/chat/memes/references.ts'
+import { type ReactNode, useRef } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
@@ -9,7 +7,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { letterTyped } from '../lines/between-letters.ts'
 import { StagedPicture } from '../memes/staged-picture.tsx'
-import { clearSent, type DraftStore, useDraft } from './draft.ts'
+import { type DraftStore, sendDraft, useDraft } from './draft.ts'
 import styles from './say-box.module.css'
 
 const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))
@@ -36,26 +34,12 @@ interface SayBoxProps {
 
 /** Where one writes to a room: with emoji, and a picture of the library. What could not be sent stays. */
 export function SayBox({ draft, label, help, along, onSend, onMemes, picking, onPicking, tools }: SayBoxProps) {
-  const { text, meme } = useDraft(draft)
-  const [busy, setBusy] = useState(false)
-  const [error, setError] = useState<string | null>(null)
+  const { text, meme, sending, error } = useDraft(draft)
   const frame = useRef<HTMLDivElement>(null)
   const field = () => frame.current?.querySelector('textarea')
 
   const send = async () => {
-    const said = text.trim()
-    if (busy || !(said || meme)) return
-    setBusy(true)
-    setError(null)
-    try {
-      await onSend(meme ? memeBody(meme.ref, said) : said)
-      clearSent(draft, { text, meme })
-      onPicking(false)
-    } catch (failure) {
-      setError(messageOf(failure))
-    } finally {
-      setBusy(false)
-    }
+    if (await sendDraft(draft, onSend)) onPicking(false)
   }
 
   const insert = (emoji: string) => {
@@ -83,7 +67,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
           />
         </AppErrorBoundary>
       )}
-      <Told tone="bad" text={error} onClear={() => setError(null)} />
+      <Told tone="bad" text={error} onClear={() => draft.change({ error: null })} />
       <div className={text.length > ONE_LINE || text.includes('\n') ? styles.say : `${styles.say} ${styles.short}`}>
         {meme && (
           <section aria-label="A meme to send" className={styles.staged}>
@@ -105,7 +89,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
             draft.change({ text: typed })
           }}
           onSend={() => void send()}
-          busy={busy}
+          busy={sending !== null}
           ready={meme !== null}
           maxLength={TEXT_MAX}
           help={help}

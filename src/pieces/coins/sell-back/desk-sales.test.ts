@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { OnSigned } from '#common/types/payments.ts'
@@ -101,4 +101,31 @@ test('what the desk refuses stays on the list with its reason, and can be asked 
   answers = [PAID]
   expect(await settle(kept, once)).toBe(980)
   expect(deskSales.all()).toEqual([])
+})
+
+test('on a device without room for the sale the coins stay; a sale that is kept outlives a device that fills up', async () => {
+  const facade = facadeWith(home)
+  let [kept, room] = ['[]', 2]
+  const setItem = (_: string, text: string) => {
+    if (text.length > room) throw new Error('full')
+    kept = text
+  }
+  vi.stubGlobal('localStorage', { getItem: () => kept, setItem })
+  const rawTx = '01'.repeat(200)
+  const left: string[] = []
+  const sendToken = ({ onSigned }: { onSigned?: OnSigned }) => {
+    onSigned?.({ txid: 'dd', rawTx })
+    left.push('dd')
+    return { txid: 'dd', rawTx, fee: 1, broadcast: true, reference: '' }
+  }
+  facade.set({ wallet: { sendToken } })
+  await expect(sendToDesk(order)).rejects.toThrow('no room left to keep your sale')
+  expect([left, deskSales.all()]).toEqual([[], []])
+  room = 200
+  const sale = await sendToDesk(order)
+  expect(JSON.parse(kept)).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
+  answers = [says(400, { error: 'No. '.repeat(100) })]
+  await expect(settle(sale, once)).rejects.toThrow('No.')
+  expect(JSON.parse(kept)).toMatchObject([{ transfer: 'dd', payTo: '1home' }])
+  vi.unstubAllGlobals()
 })

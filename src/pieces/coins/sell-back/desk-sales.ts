@@ -3,6 +3,7 @@
 import { deadline, pause } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import { jsonPost } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -33,6 +34,14 @@ const isSale = (value: unknown): value is DeskSale =>
 
 /** The sales that are not paid yet. */
 export const deskSales = storedList('quenrix.deskSales.v1', isSale)
+
+/** Answers whether the browser keeps it. Where there is no room for more of a sale, what was known of it stays. */
+function keep(sale: DeskSale): boolean {
+  const isThis = ({ transfer }: DeskSale) => transfer === sale.transfer
+  if (!deskSales.all().some(isThis)) return deskSales.add(sale)
+  deskSales.replace(isThis, sale)
+  return true
+}
 
 const ANSWER_MS = 30_000
 const NOT_YET = /not confirmed|not on the network|try again/i
@@ -69,8 +78,7 @@ export async function settle(sale: DeskSale, { tries, between }: Patience): Prom
         return paid
       }
     } catch (error) {
-      deskSales.drop(isThis)
-      deskSales.add({ ...sale, refused: messageOf(error) })
+      keep({ ...sale, refused: messageOf(error) })
       throw error
     }
     await pause(between)
@@ -94,14 +102,12 @@ export async function sendToDesk({ launch, token, sym, dec, quote }: SaleOrder):
   const { amt, deskAddress, asked } = quote
   const terms = { launch, payTo: address, slices: asked, sym, amt, dec }
   const forget = (transfer: string) => deskSales.drop((sale) => sale.transfer === transfer)
-  const keep = (sale: DeskSale) => {
-    forget(sale.transfer)
-    deskSales.add(sale)
-  }
   let signed = ''
   const onSigned = ({ txid }: { txid: string }) => {
+    // Signed anew with other coins, the first transfer never left.
+    if (signed) forget(signed)
     signed = txid
-    keep({ ...terms, transfer: txid, unsure: true })
+    if (!keep({ ...terms, transfer: txid, unsure: true })) throw noRoomFor('your sale')
   }
   const { txid, rawTx } = await wallet.sendToken({ id: token, amt, dec, to: deskAddress, onSigned }).catch((error) => {
     const transfer = unsureTxidOf(error)

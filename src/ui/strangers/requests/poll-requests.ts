@@ -49,7 +49,7 @@ export const pollRequests = {
     }),
     load: async () => {
       const { placeBet } = await import('#people/predictions/wagers.ts')
-      return async ({ txid, side, sats }) => ({ txid: await placeBet(txid, side, sats) })
+      return async ({ txid, side, sats, q }) => ({ txid: await placeBet(txid, side, sats, q) })
     },
   }),
 } satisfies RequestTable

@@ -56,5 +56,5 @@ export function nothingBurned({ numbers, unsure }: Sorted): string | null {
 
 export const burnedText = ({ burned, gained, refused }: BurnResult, sorted: Sorted): string =>
   `Burned ${burned} and reclaimed ${groupDigits(gained)} satoshis.` +
-  (refused.length > 0 ? ` ${refused.length} were Sigils and could not be burned.` : '') +
+  (refused.length > 0 ? ` ${refused.length} were Sigils, tokens or new land cards and could not be burned.` : '') +
   keptText(sorted)
