@@ -46,9 +46,17 @@ export interface TokenWallet extends IdentityWallet, Pick<PayingWallet, 'sendToS
   }
 }
 
+/** Who pays, and the wallet that was in front when the payment was asked for: there its change comes home. */
+export interface Asked {
+  payers: readonly string[]
+  front: string | undefined
+}
+
 export interface PrepareOptions {
   /** The wallets that pay; an empty list is refused. */
   fromSourceIds?: readonly string[]
+  /** For a payment that comes a while after the user asked for it; else this moment counts. */
+  asked?: Asked | undefined
   inputs?: readonly OwnedInput[]
   /** The wallets whose keys may sign the inputs named; all when missing. */
   inputSourceIds?: readonly string[]
@@ -56,7 +64,7 @@ export interface PrepareOptions {
   untilSent?: boolean
 }
 
-export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'inputs'> {
+export interface ScriptPaymentOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked' | 'inputs'> {
   /** false: only signed, and kept back under its reference. */
   sign?: boolean
   onSigned?: OnSigned | undefined

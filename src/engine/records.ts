@@ -169,6 +169,8 @@ export interface PreparedEntry {
   owned: string[]
   /** While it is being sent. */
   sending?: Promise<string> | undefined
+  /** It was sent before, and nobody said what came of it. */
+  mayBeOut?: boolean
   /** Set while every other payment waits for its coins; ends that. */
   release?: (() => void) | undefined
 }

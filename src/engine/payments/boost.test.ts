@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
-import { fund, inWallet, onLedger, openChain, walletWith } from './on-chain.ts'
+import { fund, heldBy, inWallet, onLedger, openChain, twoInOne, walletWith } from './on-chain.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -29,6 +29,16 @@ test('a stuck payment is sped up with what it paid the wallet, and the posting p
   // Then the pocket's own coin can do the same for it.
   await wallet.boostTransaction(txid)
   expect(wallet.utxos.filter(({ sourceId }) => sourceId === pocket.id)).toHaveLength(1)
+})
+
+test('what is sped up comes home to the wallet that was asked, whichever is in front by then', async () => {
+  const { wallet, asked, other } = await twoInOne(network)
+  const { txid } = network.main.pay((await wallet.receiveAddress()).address, 10_000)
+  await wallet.refresh()
+  const boost = wallet.boostTransaction(txid)
+  wallet.setIdentitySource(other)
+  const { childFee } = await boost
+  expect([heldBy(wallet, asked), heldBy(wallet, other)]).toEqual([[100_000, 10_000 - childFee], [100_000]])
 })
 
 test('what cannot be sped up is said', async () => {

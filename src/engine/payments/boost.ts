@@ -12,7 +12,7 @@ import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from './coin-keys.ts'
 import { bookSpent, saved } from './sending/book.ts'
 import { listChange } from './sending/change.ts'
-import { withCoins } from './with-coins.ts'
+import { askedNow, withCoins } from './with-coins.ts'
 
 export interface BoostResult {
   txid: string
@@ -29,6 +29,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
     return { chosen }
   }
   choose()
+  const { front } = askedNow(wallet)
   const parent = await wallet.woc.rawTx(txid)
   const parentFee = await feePaidBy(wallet, parent)
 
@@ -46,7 +47,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
         `The unconfirmed output holds ${total} satoshis, which is not enough to pay a ${childFee} satoshi boost fee. ` +
           'Wait for the transaction to clear or drop out of the mempool.',
       )
-    const home = await wallet.receiveAddress(wallet.hubSourceId(chosen[0]?.sourceId))
+    const home = await wallet.receiveAddress(wallet.hubSourceId(chosen[0]?.sourceId, front))
     const child = new Transaction()
     const sources = await readCoinSources(wallet.woc, chosen)
     addCoinInputs(child, chosen, sources, (coin) => keyAt(wallet, coin, 'No key material for that source.'))

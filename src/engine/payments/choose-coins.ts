@@ -1,11 +1,13 @@
 // Which coins a payment may touch, and what it says when they don't reach.
 import { type CoinSelection, type SelectionOptions, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { payingCoins } from './with-coins.ts'
 
 const WORTH_TELLING_SATS = 1_000
 
@@ -44,29 +46,34 @@ export function chooseCoins(wallet: MasterWallet, coins: readonly Coin[], option
 export function feeCoinsFor<Chosen>(
   wallet: MasterWallet,
   sourceId: string,
+  { payers }: Asked,
   accept: (coin: Coin) => boolean,
   choose: (coins: Coin[]) => Chosen,
 ): Chosen {
-  const coins = wallet.utxos.filter(accept)
   if (wallet.twetchAccountKey(sourceId)) {
     try {
-      const own = coins.filter((coin) => coin.sourceId === sourceId)
+      const own = wallet.utxos.filter((coin) => coin.sourceId === sourceId && accept(coin))
       return choose(wallet.notApart(own, [sourceId]))
     } catch (error) {
       if (codeOf(error) !== 'short-of-coins') throw error
     }
   }
   try {
-    return choose(wallet.notApart(coins))
+    return choose(payingCoins(wallet, payers).filter(accept))
   } catch (error) {
-    throw wallet.othersCouldPay(error)
+    throw wallet.othersCouldPay(error, [], payers)
   }
 }
 
 /** The same error; a shortage of the one wallet that pays also tells what the others hold. */
-export function othersCouldPay(wallet: MasterWallet, error: unknown, sourceIds: readonly string[] = []): unknown {
-  const paying = wallet.payingSourceIds()
-  if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure) || sourceIds.length > 0 || !paying) return error
+export function othersCouldPay(
+  wallet: MasterWallet,
+  error: unknown,
+  sourceIds: readonly string[] = [],
+  paying: readonly string[] = wallet.payingSourceIds() ?? [],
+): unknown {
+  const isOneAlone = sourceIds.length === 0 && paying.length > 0
+  if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure) || !isOneAlone) return error
   const left = new Set([...paying, ...wallet.apartSourceIds(), ...wallet.watchedSourceIds()])
   const others = wallet.utxos
     .filter((coin) => !left.has(coin.sourceId) && coin.satoshis > 1 && !wallet.protectedSet.has(outpointOf(coin)))

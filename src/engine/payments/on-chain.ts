@@ -1,5 +1,6 @@
 // A wallet with money on a chain of its own, for the tests of payments.
 import { outpointOf } from '#chain/payments/spendable.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
@@ -68,3 +69,39 @@ export const stranger = async (): Promise<string> => {
   await wallet.createNativeWallet('Stranger')
   return (await wallet.receiveAddress()).address
 }
+
+/** A wallet that holds one coin under the first of its phrases, in front, and one under the other. */
+export async function twoInOne(network: Network): Promise<{ wallet: MasterWallet; asked: string; other: string }> {
+  const wallet = await walletWith(network, 100_000)
+  const asked = wallet.identitySource()?.id ?? ''
+  const { source } = await wallet.createNativeWallet('Other')
+  network.main.pay((await wallet.receiveAddress(source.id)).address, 100_000)
+  network.main.mine()
+  await wallet.refresh()
+  wallet.setIdentitySource(asked)
+  return { wallet, asked, other: source.id }
+}
+
+/** Asks for what waits for the change of another payment, and puts the other phrase in front before that comes. */
+export async function switchedMeanwhile<Result>(
+  { wallet, asked, other }: Awaited<ReturnType<typeof twoInOne>>,
+  ask: () => Promise<Result>,
+  satoshis = 10_000,
+): Promise<Result> {
+  wallet.setIdentitySource(asked)
+  const lockingScript = toHex(p2pkhScript(await stranger()))
+  const { reference } = await wallet.prepareToScripts([{ lockingScript, satoshis }], { untilSent: true })
+  const [answer] = await Promise.allSettled([
+    ask(),
+    (async () => {
+      wallet.setIdentitySource(other)
+      await wallet.commitPrepared(reference)
+    })(),
+  ])
+  if (answer.status === 'rejected') throw answer.reason
+  return answer.value
+}
+
+/** The satoshis of the coins that a phrase holds. */
+export const heldBy = ({ utxos }: MasterWallet, sourceId: string): number[] =>
+  utxos.filter((coin) => coin.sourceId === sourceId).map(({ satoshis }) => satoshis)

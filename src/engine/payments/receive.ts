@@ -83,12 +83,15 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
 
 const targetOf = ({ address, path, sourceId }: KeyEntry): ReceiveTarget => ({ address, path, sourceId })
 
-/** The wallet in which change and receipts gather. */
-export function hubSourceId(wallet: MasterWallet, sourceId?: string): string {
+/** The wallet in which change and receipts gather: by default the one in front. */
+export function hubSourceId(
+  wallet: MasterWallet,
+  sourceId?: string,
+  front: string | undefined = wallet.identitySource()?.id,
+): string {
   if (sourceId !== undefined && wallet.apartSourceIds().has(sourceId)) return sourceId
-  const identity = wallet.identitySource()
-  if (wallet.settings.funnelToNative !== false && identity) return identity.id
-  const hub = sourceId ?? identity?.id ?? wallet.sources[0]?.id
+  if (wallet.settings.funnelToNative !== false && front !== undefined) return front
+  const hub = sourceId ?? front ?? wallet.sources[0]?.id
   if (hub === undefined) throw new Failure('not-found', 'Import a recovery phrase or private key first.')
   return hub
 }
@@ -98,6 +101,7 @@ export async function changeAddressFor(
   wallet: MasterWallet,
   chosen: readonly Coin[],
   changeSourceId?: string,
+  front?: string,
 ): Promise<ReceiveTarget> {
   const [first, ...others] = new Set(chosen.map(({ sourceId }) => sourceId))
   const single = others.length === 0 ? first : undefined
@@ -106,5 +110,5 @@ export async function changeAddressFor(
     const account = wallet.twetchAccountKey(single)
     if (account && (changeSourceId === undefined || changeSourceId === single)) return targetOf(account)
   }
-  return wallet.receiveAddress(changeSourceId ?? wallet.hubSourceId(first))
+  return wallet.receiveAddress(changeSourceId ?? wallet.hubSourceId(first, front))
 }

@@ -1,6 +1,7 @@
 // Lets payments that are made at the same time take different coins.
 import { TokensAmongCoins } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
@@ -15,6 +16,12 @@ export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] =
   )
   return wallet.notApart(coins, sourceIds)
 }
+
+/** To be taken before the first wait: a payment may wait for its coins, and somebody switch the wallet meanwhile. */
+export const askedNow = (wallet: MasterWallet, fromSourceIds: readonly string[] = []): Asked => ({
+  payers: fromSourceIds.length > 0 ? fromSourceIds : (wallet.payingSourceIds() ?? []),
+  front: wallet.identitySource()?.id,
+})
 
 /** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
 export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>

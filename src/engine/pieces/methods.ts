@@ -8,6 +8,7 @@ import { sendAsset } from './moving/send-asset.ts'
 import { spentAlready } from './moving/spent-already.ts'
 import { partyLock } from './party-lock.ts'
 import { proveOrigin } from './prove-origin.ts'
+import { salesOver } from './sales-over.ts'
 
 /** Pieces: making, moving, trading and melting them. */
 export class PieceMethods {
@@ -21,6 +22,7 @@ export class PieceMethods {
   moveMany = method(moveMany)
   partyLock = method(partyLock)
   proveOrigin = method(proveOrigin)
+  salesOver = method(salesOver)
   sendAsset = method(sendAsset)
   sendAssets = method(sendAssets)
   spentAlready = method(spentAlready)

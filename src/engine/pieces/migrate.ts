@@ -6,6 +6,7 @@ import type { PiecesMoved } from '#common/types/facade-wallet.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { saved } from '../payments/sending/book.ts'
+import { askedNow } from '../payments/with-coins.ts'
 import { findSource } from '../sources/list.ts'
 import { movablePieces, moveToAddress } from './moving/own-pieces.ts'
 
@@ -58,6 +59,7 @@ export async function migrateAssets(
   { gather = false }: { gather?: boolean } = {},
 ): Promise<PiecesMoved> {
   const source = findSource(wallet, sourceId)
+  const asked = askedNow(wallet)
   const address = gather
     ? wallet.identityAddressOf(sourceId)
     : (await wallet.receiveAddress(destinationFor(wallet, source).id)).address
@@ -75,7 +77,7 @@ export async function migrateAssets(
 
   try {
     for (const batch of chunk(movable, PER_TRANSACTION)) {
-      const { txid, fee } = await moveToAddress(wallet, batch, address, address)
+      const { txid, fee } = await moveToAddress(wallet, batch, address, address, asked)
       result.txids.push(txid)
       result.fee += fee
       result.moved += batch.length

@@ -8,6 +8,7 @@ import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 import { saved } from '../payments/sending/book.ts'
+import { askedNow } from '../payments/with-coins.ts'
 import { outputOf, withParents } from '../pieces/moving/parents.ts'
 import { feeCoins, type SentAsset } from '../pieces/moving/send-asset.ts'
 import { transfer } from '../pieces/moving/transfer.ts'
@@ -25,6 +26,7 @@ export function sendSigil(
   address: string,
   outpoint: string,
 ): Promise<SentAsset> {
+  const asked = askedNow(wallet)
   return withParents(wallet, [outpoint], async (parents) => {
     const parent = parents.get(txid)
     if (!parent) throw new Failure('busy', 'The transaction of that Sigil could not be read just now. Try again.')
@@ -55,8 +57,8 @@ export function sendSigil(
           lockingScript: script.slice(0, OWNER_AT) + toHex(receiver) + script.slice(OWNER_END),
         },
       ],
-      choose: () => feeCoins(wallet, outpoint, owner.sourceId, output.script.length + FRAME_BYTES),
-      changeTo: (chosen) => wallet.changeAddressFor(chosen),
+      choose: () => feeCoins(wallet, outpoint, owner.sourceId, asked, output.script.length + FRAME_BYTES),
+      changeTo: (chosen) => wallet.changeAddressFor(chosen, undefined, asked.front),
       refusal: 'Refusing to broadcast: the Sigil would not keep its value.',
     })
     // Sent within the wallet, it is there at once.

@@ -1,6 +1,7 @@
 // Signs many payments, each from a coin of its own that one transaction makes for all of them.
 import type { Transaction } from '@bsv/sdk'
 import { inputSatoshis, outputSatoshis } from '#chain/payments/fee.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { breather, now } from '#common/clock.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
@@ -36,6 +37,7 @@ export interface Children {
 
 interface Order {
   fromSourceIds?: readonly string[] | undefined
+  asked?: Asked | undefined
   noChange?: boolean | undefined
   /** Called before coins are made. */
   onSplit: () => void
@@ -45,7 +47,7 @@ interface Order {
 export async function signChildren(
   wallet: MasterWallet,
   payments: readonly (readonly ScriptOutput[])[],
-  { fromSourceIds, noChange = false, onSplit }: Order,
+  { fromSourceIds, asked, noChange = false, onSplit }: Order,
 ): Promise<Children> {
   const wishes = payments.map((outputs) => scriptWish(outputs, { ...(fromSourceIds && { fromSourceIds }) }))
   const before = new Set<UnsureSend>()
@@ -65,7 +67,7 @@ export async function signChildren(
   const amounts = fresh.map(({ outputs }) =>
     outputs.reduce((sum, { satoshis }) => sum + satoshis, feeAllowance(outputs, feePerKb, !noChange) + spare),
   )
-  const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, fromSourceIds })
+  const { tx: parent, home, fee, release } = await splitCoins(wallet, { amounts, fromSourceIds, asked })
   const refused: Children['refused'] = []
   const breathe = breather()
   for (const [vout, { index, outputs }] of fresh.entries()) {

@@ -3,6 +3,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ClickCoin } from '../../records.ts'
+import { askedNow } from '../with-coins.ts'
 import { splitCoins } from './split-coins.ts'
 
 /** So many more than needed are made for the next run. */
@@ -74,10 +75,11 @@ export function splitForClicks(
   fromSourceIds: readonly string[],
   tips: readonly ScriptOutput[] = [],
 ): Promise<ClickSplit> {
+  const asked = askedNow(wallet, fromSourceIds)
   const split = async (): Promise<ClickSplit> => {
     const extra = tips.map((tip) => ({ ...tip, satoshis: tip.satoshis * count }))
     const amounts = Array.from({ length: count }, () => coinSatoshis)
-    const { tx, fee, release } = await splitCoins(wallet, { amounts, extra, fromSourceIds, listCoins: true })
+    const { tx, fee, release } = await splitCoins(wallet, { amounts, extra, fromSourceIds, asked, listCoins: true })
     const [txid, paid] = [tx.id('hex'), tipsPaid(tips)]
     const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, parent: tx, paid }))
     wallet.clickCoins = [...wallet.clickCoins, ...coins]

@@ -7,7 +7,7 @@ import { hosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
+import { heldBy, inWallet, onLedger, openChain, paidTo, stranger, twoInOne, walletWith } from '../on-chain.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import { sendPatiently } from './one-coin-payment.ts'
 import type { ManyOptions } from './pay-many.ts'
@@ -211,3 +211,11 @@ test.each([
 ])('the word %j is %j', (text, word) => expect(clickWord(text)).toBe(word))
 
 test('a click needs a word', () => expect(() => clickOutput('\u200b', 1, 1)).toThrow('Pick a word first.'))
+
+test('coins for clicks are made where the user asked for them, whichever wallet is in front by then', async () => {
+  const { wallet, other } = await twoInOne(network)
+  const run = wallet.clicks('tea', 3)
+  wallet.setIdentitySource(other)
+  expect((await run).txids).toHaveLength(3)
+  expect(heldBy(wallet, other)).toEqual([100_000])
+})

@@ -1,5 +1,6 @@
 // Many payments at once: one transaction makes a coin for each, and then each pays from its own.
 import { broadcast, broadcastFast } from '#chain/broadcast/routes.ts'
+import type { PrepareOptions } from '#chain/wallet.ts'
 import { breather } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
@@ -16,8 +17,7 @@ const AT_ONCE = 4
 const AT_ONCE_MAX = 8
 const PATIENCE = { tries: 5, waitMs: 1_500 }
 
-export interface ManyOptions {
-  fromSourceIds?: readonly string[]
+export interface ManyOptions extends Pick<PrepareOptions, 'fromSourceIds' | 'asked'> {
   /** What a payment leaves of its coin goes to the miners. */
   noChange?: boolean
   /** The broadcaster first, not the explorer. */
@@ -64,7 +64,10 @@ export async function payMany(
   const tell = teller(options, payments.length)
   if (others.length === 0) {
     tell(0, 'Sending')
-    const { txid, rawTx, fee } = await wallet.sendToScripts(only, { fromSourceIds: options.fromSourceIds })
+    const { txid, rawTx, fee } = await wallet.sendToScripts(only, {
+      fromSourceIds: options.fromSourceIds,
+      asked: options.asked,
+    })
     tell(1, 'Sent', txid)
     return { results: [{ txid, rawTx }], fee, split: null }
   }

@@ -4,13 +4,14 @@ import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 import { bookSpent, saved } from '../sending/book.ts'
-import { payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
+import { askedNow, payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
 const OUTPUT_BYTES = 34
@@ -21,6 +22,8 @@ export interface SplitOrder {
   /** Paid beside the coins. */
   extra?: readonly ScriptOutput[]
   fromSourceIds?: readonly string[] | undefined
+  /** Set when something was waited for since the user asked. */
+  asked?: Asked | undefined
   /** The coins join the wallet's list at once; else only the change does. */
   listCoins?: boolean
 }
@@ -39,11 +42,12 @@ const sum = (numbers: readonly number[]): number => numbers.reduce((total, one) 
 
 /** Makes the coins and sends their transaction. No other payment takes them, also when a read of the chain lists them. */
 export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Split> {
+  const { payers, front } = order.asked ?? askedNow(wallet, order.fromSourceIds)
   return withCoins(
     wallet,
-    () => choiceFor(wallet, order),
+    () => choiceFor(wallet, order, payers),
     async (selection) => {
-      const home = await homeOf(wallet, selection.chosen[0]?.sourceId)
+      const home = await homeOf(wallet, selection.chosen[0]?.sourceId, front)
       const tx = await build(wallet, order, selection, home)
       const txid = tx.id('hex')
       const release = order.amounts.map((_, vout) => reserve(wallet, [outpointOf({ txid, vout })]))
@@ -61,9 +65,13 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
   )
 }
 
-function choiceFor(wallet: MasterWallet, { amounts, extra = [], fromSourceIds }: SplitOrder): CoinSelection {
+function choiceFor(
+  wallet: MasterWallet,
+  { amounts, extra = [], fromSourceIds }: SplitOrder,
+  payers: readonly string[],
+): CoinSelection {
   const taken = preparedCoins(wallet)
-  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  const pool = payingCoins(wallet, payers).filter((coin) => !taken.has(outpointOf(coin)))
   try {
     return selectCoins(pool, {
       target: sum(amounts) + sum(extra.map(({ satoshis }) => satoshis)),
@@ -72,13 +80,13 @@ function choiceFor(wallet: MasterWallet, { amounts, extra = [], fromSourceIds }:
       extraBytes: OUTPUT_BYTES * (amounts.length + extra.length) + 100,
     })
   } catch (error) {
-    throw wallet.othersCouldPay(error, fromSourceIds)
+    throw wallet.othersCouldPay(error, fromSourceIds, payers)
   }
 }
 
 /** The address of its own at which a wallet takes what comes back; throws when it has none. */
-export async function homeOf(wallet: MasterWallet, sourceId?: string): Promise<KeyEntry> {
-  const { address } = await wallet.receiveAddress(wallet.hubSourceId(sourceId))
+export async function homeOf(wallet: MasterWallet, sourceId?: string, front?: string): Promise<KeyEntry> {
+  const { address } = await wallet.receiveAddress(wallet.hubSourceId(sourceId, front))
   const key = wallet.lookupKey(address)
   if (!key || !wallet.material.has(key.sourceId))
     throw new Failure('not-found', 'This wallet has no address of its own to take the change.')

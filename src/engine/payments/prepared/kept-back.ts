@@ -6,7 +6,7 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PreparedPayment, PrepareOptions, ScriptPaymentOptions } from '#chain/wallet.ts'
 import { toBase64, toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -69,9 +69,19 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
     wallet.prepared.delete(reference)
     book(wallet, entry)
     return txid
+  } catch (error) {
+    throw await asFarAsKnown(wallet, entry, error)
   } finally {
     letGo(entry)
   }
+}
+
+/** A refusal says nothing of a try before that got no answer: whoever takes it for an end pays anew. */
+async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: unknown): Promise<unknown> {
+  const txid = entry.tx.id('hex')
+  const isLost = codeOf(error) === 'outcome-unknown'
+  entry.mayBeOut = isLost || (entry.mayBeOut === true && (await wallet.networkHas(txid, 'now')) !== false)
+  return entry.mayBeOut && !isLost ? new Failure('outcome-unknown', messageOf(error), { cause: error, txid }) : error
 }
 
 function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
@@ -99,11 +109,11 @@ export function preparedChange({ prepared }: MasterWallet, reference: string): n
 export async function sendToScripts(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, inputs, sign, onSigned }: ScriptPaymentOptions = {},
+  { fromSourceIds, asked, inputs, sign, onSigned }: ScriptPaymentOptions = {},
 ): Promise<ScriptPayment> {
   const options = { fromSourceIds, inputs }
   if (sign === false) {
-    const { reference, tx, fee } = await wallet.prepareToScripts(outputs, options)
+    const { reference, tx, fee } = await wallet.prepareToScripts(outputs, { ...options, asked })
     return { txid: tx.id('hex'), rawTx: tx.toHex(), fee, broadcast: false, reference }
   }
   const wish = scriptWish(outputs, options)
@@ -120,7 +130,7 @@ export async function sendToScripts(
     return sendAgain(wallet, before, () => deliver({ entry, fee: selection.estimatedFee }))
   }
   // Nobody learns the reference before it is sent, so nothing is kept prepared when that fails.
-  return withSigned(wallet, outputs, options, (payment) => {
+  return withSigned(wallet, outputs, { ...options, asked }, (payment) => {
     const { tx, change, chosen } = payment.entry
     const selection = { chosen, total: inputSatoshis(tx), estimatedFee: payment.fee }
     const unsure = { tx, change, selection, request: JSON.stringify(wish), at: now() }

@@ -11,7 +11,17 @@ import { fromHex, joinBytes, toHex, utf8 } from '#common/bytes.ts'
 import { hash160 } from '#common/hashes.ts'
 import type { Network } from '../../../../network/open.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../on-chain.ts'
+import {
+  heldBy,
+  inWallet,
+  onLedger,
+  openChain,
+  paidTo,
+  stranger,
+  switchedMeanwhile,
+  twoInOne,
+  walletWith,
+} from '../on-chain.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -59,6 +69,34 @@ test('payments prepared at the same moment take different coins', async () => {
   await Promise.all([1, 2, 3, 4].map(() => wallet.sendToScripts(outputs)))
   expect(paidTo(network, to)).toBe(4_000)
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('a payment that waits for change is paid by the wallet that was asked, whichever is in front by then', async () => {
+  const both = await twoInOne(network)
+  const { wallet, asked, other } = both
+  const { to, outputs } = await pay(10_000)
+  await switchedMeanwhile(both, () => wallet.sendToScripts(outputs))
+  await switchedMeanwhile(both, () => wallet.send({ to, satoshis: 10_000 }))
+  await switchedMeanwhile(both, () => wallet.payMany([outputs, outputs]))
+  expect(paidTo(network, to)).toBe(40_000)
+  expect(heldBy(wallet, other)).toEqual([100_000])
+  expect(heldBy(wallet, asked).reduce((sum, satoshis) => sum + satoshis, 0)).toBeGreaterThan(29_000)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('what is short names the wallet that was asked, whichever is in front by then', async () => {
+  const { to, outputs } = await pay(10_000)
+  const payments: ((wallet: MasterWallet) => Promise<unknown>)[] = [
+    (wallet) => wallet.sendToScripts(outputs),
+    (wallet) => wallet.send({ to, satoshis: 10_000 }),
+    (wallet) => wallet.payMany([outputs, outputs]),
+  ]
+  for (const payNext of payments) {
+    const both = await twoInOne(network)
+    await expect(switchedMeanwhile(both, () => payNext(both.wallet), 95_000)).rejects.toThrow(
+      "Only the wallet you're on pays: Quenrix. Your other wallets hold 0.001 BSV",
+    )
+  }
 })
 
 test('a failed commit keeps the payment for who holds its reference, and frees the coins of who does not', async () => {

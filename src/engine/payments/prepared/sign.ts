@@ -5,7 +5,7 @@ import { feeOf, inputSatoshis, outputSatoshis, settleChange } from '#chain/payme
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
-import type { PrepareOptions } from '#chain/wallet.ts'
+import type { Asked, PrepareOptions } from '#chain/wallet.ts'
 import { isHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
@@ -14,7 +14,7 @@ import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
-import { payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
+import { askedNow, payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
 import type { ResolvedInput } from './owned-inputs.ts'
 import { type Purchase, purchaseIn } from './purchase.ts'
 
@@ -26,6 +26,7 @@ interface Order {
   owned: readonly ResolvedInput[]
   purchase: Purchase | null
   fromSourceIds?: readonly string[] | undefined
+  asked: Asked
   /** What the wallet's coins must bring beside the payment of sellers. */
   target: number
   feePerKb: number
@@ -61,7 +62,7 @@ export interface SignedPayment {
 export async function withSigned<Result>(
   wallet: MasterWallet,
   outputs: readonly ScriptOutput[],
-  { fromSourceIds, inputs = [], inputSourceIds }: PrepareOptions,
+  { fromSourceIds, asked = askedNow(wallet, fromSourceIds), inputs = [], inputSourceIds }: PrepareOptions,
   use: (payment: SignedPayment) => Promise<Result>,
 ): Promise<Result> {
   await wallet.notTwice(inputs)
@@ -75,7 +76,7 @@ export async function withSigned<Result>(
       'No wallet has been made available to applications. Choose one in Settings under Applications.',
     )
   const target = Math.max(0, sum(outputs) - sum(owned) - (purchase?.sellerTotal ?? 0))
-  const order = { outputs, owned, purchase, fromSourceIds, target, feePerKb: wallet.feePerKb() }
+  const order = { outputs, owned, purchase, fromSourceIds, asked, target, feePerKb: wallet.feePerKb() }
   const pay = async (choice: Choice): Promise<Result> => {
     const release = reserve(
       wallet,
@@ -115,9 +116,9 @@ function reaches(wallet: MasterWallet, order: Order): boolean {
 }
 
 function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<string>): Choice {
-  const { owned, purchase, fromSourceIds, target, feePerKb } = order
+  const { owned, purchase, fromSourceIds, asked, target, feePerKb } = order
   const taken = new Set([...setAside, ...owned.map(({ key }) => key)])
-  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  const pool = payingCoins(wallet, asked.payers).filter((coin) => !taken.has(outpointOf(coin)))
   const sellers = purchase?.v2 ? coinsForSellers(wallet, order, pool, purchase.sellerTotal) : []
   try {
     const rest = selectCoins(
@@ -126,7 +127,7 @@ function choiceBeside(wallet: MasterWallet, order: Order, setAside: ReadonlySet<
     )
     return { chosen: [...sellers, ...rest.chosen], sellers, rest }
   } catch (error) {
-    if (sellers.length === 0) throw wallet.othersCouldPay(error, fromSourceIds)
+    if (sellers.length === 0) throw wallet.othersCouldPay(error, fromSourceIds, asked.payers)
     if (codeOf(error) !== 'short-of-coins') throw error
     if (purchase?.tokens) return { chosen: sellers, sellers, rest: null }
     throw new Failure(
@@ -153,6 +154,7 @@ function coinsForSellers(wallet: MasterWallet, order: Order, pool: readonly Coin
   throw wallet.othersCouldPay(
     new Failure('short-of-coins', 'Not enough BSV in the wallet to pay the seller.'),
     order.fromSourceIds,
+    order.asked.payers,
   )
 }
 
@@ -166,7 +168,7 @@ function extraBytes({ outputs, owned, purchase }: Order, sellers: number): numbe
 async function build(wallet: MasterWallet, order: Order, choice: Choice): Promise<SignedPayment> {
   const { outputs, owned, purchase, target, feePerKb } = order
   const { chosen, sellers, rest } = choice
-  const change = await wallet.changeAddressFor(chosen)
+  const change = await wallet.changeAddressFor(chosen, undefined, order.asked.front)
   const changeLock = LockingScript.fromBinary(p2pkhScript(change.address))
   const sources = await readCoinSources(wallet.woc, chosen)
 

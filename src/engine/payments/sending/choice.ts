@@ -1,9 +1,11 @@
 // Which coins a send spends, and what it says when they don't reach.
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import type { ExtraOutput, SendRequest } from '#common/types/payments.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+import { payingCoins } from '../with-coins.ts'
 
 const PLAIN_OUTPUT = 34
 /** What an output holds beside its script. */
@@ -11,24 +13,27 @@ const OUTPUT_FRAME = 12
 
 /** A request that was looked through, with nothing left open. */
 export type SendOrder = SendRequest &
-  Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>>
+  Required<Pick<SendRequest, 'satoshis' | 'sweep' | 'fromSourceIds' | 'extraOutputs' | 'feePerKb'>> & { asked: Asked }
 
 const scriptOutputBytes = (hex: string): number => hex.length / 2 + OUTPUT_FRAME
 const sizeOf = (output: ExtraOutput): number =>
   'lockingScriptHex' in output ? scriptOutputBytes(output.lockingScriptHex) : PLAIN_OUTPUT
 
 export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection {
-  const { satoshis, sweep, fromSourceIds, extraOutputs, feePerKb, toLockingScriptHex } = order
+  const { satoshis, sweep, fromSourceIds, asked, extraOutputs, feePerKb, toLockingScriptHex } = order
   const watched = wallet.watchedSourceIds()
   if (fromSourceIds.length > 0 && fromSourceIds.every((id) => watched.has(id)))
     throw new Failure(
       'refused',
       'That wallet is watch-only: it holds addresses, not their keys, so nothing can be sent from it.',
     )
-  const candidates = wallet.notApart(
-    wallet.utxos.filter(({ sourceId }) => !watched.has(sourceId)),
-    fromSourceIds,
-  )
+  const candidates =
+    fromSourceIds.length > 0
+      ? wallet.notApart(
+          wallet.utxos.filter(({ sourceId }) => !watched.has(sourceId)),
+          fromSourceIds,
+        )
+      : payingCoins(wallet, asked.payers)
   const pool =
     fromSourceIds.length > 0 ? candidates.filter(({ sourceId }) => fromSourceIds.includes(sourceId)) : candidates
   const longer = toLockingScriptHex ? Math.max(0, scriptOutputBytes(toLockingScriptHex) - PLAIN_OUTPUT) : 0
@@ -52,7 +57,7 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
         { cause: error },
       )
     const accounts = sweep ? [] : accountsLeftOut(wallet, fromSourceIds)
-    if (accounts.length === 0) throw wallet.othersCouldPay(error, fromSourceIds)
+    if (accounts.length === 0) throw wallet.othersCouldPay(error, fromSourceIds, asked.payers)
     throw new Failure(
       'short-of-coins',
       `${messageOf(error)} The BSV of your Twetch account in ${labelsOf(wallet, accounts, 'your Twetch wallet')} is ` +

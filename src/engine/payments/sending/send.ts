@@ -2,6 +2,7 @@
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { buildTransaction, summarise } from '#chain/payments/build.ts'
 import type { CoinSelection } from '#chain/payments/select-coins.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
@@ -11,7 +12,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
-import { withCoins } from '../with-coins.ts'
+import { askedNow, withCoins } from '../with-coins.ts'
 import { bookSpent, dropOutputs, saved } from './book.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
@@ -26,11 +27,12 @@ export function step(wallet: MasterWallet, words: string): void {
 export async function send(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
   wallet.sendStarted = now()
   wallet.step('choosing the coins')
+  const asked = askedNow(wallet, request.fromSourceIds)
   try {
-    return await wallet.sendNow(request).catch((error) => {
+    return await wallet.sendNow(request, asked).catch((error) => {
       if (codeOf(error) !== 'coins-gone') throw error
       wallet.step('choosing other coins')
-      return wallet.sendNow(request)
+      return wallet.sendNow(request, asked)
     })
   } finally {
     wallet.sendStep = null
@@ -38,8 +40,8 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
 }
 
 /** One attempt of a send. */
-export async function sendNow(wallet: MasterWallet, request: SendRequest): Promise<SendResult> {
-  const order = checkedOrder(wallet, request)
+export async function sendNow(wallet: MasterWallet, request: SendRequest, asked: Asked): Promise<SendResult> {
+  const order = { ...checkedOrder(wallet, request), asked }
   const before = unsureBefore(wallet, request)
   if (before) return sendAgain(wallet, before, () => deliver(wallet, order, before))
 
@@ -75,7 +77,7 @@ export async function sendNow(wallet: MasterWallet, request: SendRequest): Promi
   }
 }
 
-function checkedOrder(wallet: MasterWallet, request: SendRequest): SendOrder {
+function checkedOrder(wallet: MasterWallet, request: SendRequest): Omit<SendOrder, 'asked'> {
   const { to, satoshis = 0, sweep = false } = request
   if (wallet.sources.length === 0) throw new Failure('not-found', 'Import a recovery phrase or private key first.')
   if (!sweep && !(Number.isFinite(satoshis) && satoshis > 0))
@@ -117,7 +119,7 @@ async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promis
 async function signed(wallet: MasterWallet, order: SendOrder, selection: CoinSelection): Promise<SignedSend> {
   const { to, satoshis, toLockingScriptHex, extraOutputs, sweep, feePerKb } = order
   wallet.step('finding the address the change goes back to')
-  const change = sweep ? null : await wallet.changeAddressFor(selection.chosen, order.changeSourceId)
+  const change = sweep ? null : await wallet.changeAddressFor(selection.chosen, order.changeSourceId, order.asked.front)
   const extra = extraOutputs.reduce((sum, output) => sum + output.satoshis, 0)
   const plan = wallet.changePlan(sweep ? 0 : selection.total - satoshis - extra - selection.estimatedFee)
   const tx = await buildTransaction({

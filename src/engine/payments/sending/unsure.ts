@@ -155,7 +155,10 @@ const rowOf = ({ tx, ...payment }: UnsureSend): UnsureRow => ({ ...payment, tx: 
 
 /** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
 export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
-  const isOwn = ({ selection }: UnsureRow) => selection.chosen.every(({ address }) => wallet.lookupKey(address))
+  const ids = new Set(wallet.sources.map(({ id }) => id))
+  // The file may not name the key of an address yet that was found a moment before.
+  const isOwn = ({ selection }: UnsureRow) =>
+    selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
   const left = leaving.all().filter((row) => now() - row.at < OUR_PAYS_MS && isOwn(row))
   const take = ({ tx, ...payment }: UnsureRow): string | null => {
     try {

@@ -6,6 +6,7 @@ import { lockKeyOf } from '#chain/scripts/listings/lock-key.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { readTxHex } from '#chain/tx/read.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import { hash160 } from '#common/hashes.ts'
@@ -13,6 +14,7 @@ import type { BoughtListings } from '#common/types/facade-assets.ts'
 import type { MoveOptions, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { spentOutpoints } from '../../payments/sending/book.ts'
+import { askedNow } from '../../payments/with-coins.ts'
 import { withParents } from '../moving/parents.ts'
 import { keyOf } from '../moving/screen.ts'
 import { type Tell, teller } from '../progress.ts'
@@ -22,6 +24,7 @@ const PER_BATCH = 100
 
 interface Run {
   wallet: MasterWallet
+  asked: Asked
   ownSeller: string
   /** Where each piece goes: one satoshi at the identity address. */
   receive: ScriptOutput
@@ -47,6 +50,7 @@ export async function buyListings(
   const batches = chunk([...wanted.values()], per)
   const run: Run = {
     wallet,
+    asked: askedNow(wallet),
     ownSeller: toHex(hash160(publicKeyOf(lockKeyOf(wallet)))),
     receive: { lockingScript: toHex(p2pkhScript(identity)), satoshis: 1 },
     tell: teller(options, wanted.size, batches.length),
@@ -111,7 +115,10 @@ async function buyBatch(run: Run, batch: readonly ListingRequest[], number: numb
 async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPayment | null> {
   const buy = async (these: readonly Offer[]) => {
     const outputs = [...these.map(({ payout }) => payout), ...these.map(() => run.receive)]
-    const payment = await run.wallet.sendToScripts(outputs, { inputs: these.map(({ input }) => input) })
+    const payment = await run.wallet.sendToScripts(outputs, {
+      inputs: these.map(({ input }) => input),
+      asked: run.asked,
+    })
     // The coins that pay the sellers stand in front, with an output each.
     const first = readTxHex(payment.rawTx).inputs.findIndex(
       ({ txid, vout }) => `${txid}_${vout}` === these[0]?.outpoint,
@@ -130,7 +137,10 @@ async function buyTogether(run: Run, offers: readonly Offer[]): Promise<ScriptPa
 /** The older lock wants the piece in output 0 and its payment in output 1. */
 async function buyAlone(run: Run, offer: Offer): Promise<ScriptPayment | null> {
   try {
-    const payment = await run.wallet.sendToScripts([run.receive, offer.payout], { inputs: [offer.input] })
+    const payment = await run.wallet.sendToScripts([run.receive, offer.payout], {
+      inputs: [offer.input],
+      asked: run.asked,
+    })
     book(run, [offer], payment, 0)
     return payment
   } catch (error) {

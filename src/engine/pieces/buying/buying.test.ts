@@ -7,7 +7,7 @@ import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import type { Network } from '../../../../network/open.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain, paidTo, walletWith } from '../../payments/on-chain.ts'
+import { fund, heldBy, inWallet, onLedger, openChain, paidTo, twoInOne, walletWith } from '../../payments/on-chain.ts'
 import { holdPieces, originAt } from '../on-chain.ts'
 
 let network: Network
@@ -124,4 +124,18 @@ test('who bought it with a payment whose answer was lost is not told of another 
   expect((await buyer.buyListings([{ outpoint: lock, price: 1_000 }])).skipped).toEqual([
     `${lock}: you bought it a moment ago`,
   ])
+})
+
+test('all that is bought together is paid by the wallet that was asked, whichever is in front by then', async () => {
+  const locks = await listed(await walletWith(network, 20_000), 1_000, 1_100)
+  const { wallet, other } = await twoInOne(network)
+  await fund(network, wallet, 30_000, 20_000)
+  const onProgress = () => wallet.setIdentitySource(other)
+  expect(
+    await wallet.buyListings(
+      locks.map(({ lock }) => ({ outpoint: lock })),
+      { per: 1, onProgress },
+    ),
+  ).toMatchObject({ bought: 2 })
+  expect(heldBy(wallet, other)).toEqual([100_000])
 })

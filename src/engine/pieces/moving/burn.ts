@@ -7,6 +7,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
@@ -14,7 +15,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { fates } from '../../payments/following/still-there.ts'
 import { bookSpent, dropOutputs, saved, spentOutpoints } from '../../payments/sending/book.ts'
-import { reserve, withCoins } from '../../payments/with-coins.ts'
+import { askedNow, reserve, withCoins } from '../../payments/with-coins.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
 import { outputOf, type Parents, withParents } from './parents.ts'
 import { keyOf } from './screen.ts'
@@ -52,6 +53,7 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
         ? 'Those are Sigil assets. They are locked in a two-of-two with their issuer, so they cannot be burned from here.'
         : 'None of those outputs are in this wallet.',
     )
+  const asked = askedNow(wallet)
   const present = await stillThere(wallet, listed)
   const ours = present.filter(({ key }) => wallet.material.has(key.sourceId))
   const payers = payersFor(
@@ -61,7 +63,7 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
   const [first] = ours
   if (!first) throw new Failure('refused', 'None of those outputs can be signed by this wallet.')
 
-  const { address } = await wallet.receiveAddress(wallet.hubSourceId(first.key.sourceId))
+  const { address } = await wallet.receiveAddress(wallet.hubSourceId(first.key.sourceId, asked.front))
   return withParents(
     wallet,
     ours.map(({ outpoint }) => outpoint),
@@ -71,7 +73,7 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
       const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint))
       if (candidates.length === 0)
         throw new Failure('refused', 'That carries a token, which would be lost for good. Nothing was burned.')
-      const tx = await melt(wallet, { candidates, parents, address, payers })
+      const tx = await melt(wallet, { candidates, parents, address, payers, asked })
       const fee = inputSatoshis(tx) - outputSatoshis(tx)
       return {
         txid: tx.id('hex'),
@@ -141,15 +143,18 @@ interface Melting {
   parents: Parents
   address: string
   payers: readonly string[]
+  asked: Asked
 }
 
 /** Sends everything into output 0, with coins for the fee when the pieces do not bring enough. */
-function melt(wallet: MasterWallet, { candidates, parents, address, payers }: Melting): Promise<Transaction> {
+function melt(wallet: MasterWallet, { candidates, parents, address, payers, asked }: Melting): Promise<Transaction> {
   const outpoints = candidates.map(({ outpoint }) => outpoint)
   const held = satoshisIn(candidates)
   const fee = feeFor(FRAME_BYTES + INPUT_BYTES * candidates.length, wallet.feePerKb())
   const choose = (): { chosen: Coin[] } =>
-    held > fee ? { chosen: [] } : chooseFeeCoins(wallet, { target: 2 * fee, without: outpoints, fromSourceIds: payers })
+    held > fee
+      ? { chosen: [] }
+      : chooseFeeCoins(wallet, { target: 2 * fee, without: outpoints, fromSourceIds: payers, asked })
 
   return withCoins(wallet, choose, async ({ chosen }) => {
     const release = reserve(wallet, outpoints)

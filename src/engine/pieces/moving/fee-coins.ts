@@ -1,6 +1,7 @@
 // Who pays when pieces move.
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { payingCoins, preparedCoins } from '../../payments/with-coins.ts'
@@ -24,18 +25,24 @@ interface FeeOrder {
   target: number
   /** Outputs that move themselves. */
   without: readonly string[]
-  fromSourceIds?: readonly string[]
+  fromSourceIds: readonly string[]
+  /** Who pays when none is named. */
+  asked: Asked
 }
 
 /** Coins that pay the fee of moving pieces. */
-export function chooseFeeCoins(wallet: MasterWallet, { target, without, fromSourceIds = [] }: FeeOrder): CoinSelection {
+export function chooseFeeCoins(
+  wallet: MasterWallet,
+  { target, without, fromSourceIds, asked }: FeeOrder,
+): CoinSelection {
+  const payers = fromSourceIds.length > 0 ? fromSourceIds : asked.payers
   const taken = preparedCoins(wallet)
   for (const outpoint of without) taken.add(outpoint)
-  const pool = payingCoins(wallet, fromSourceIds).filter((coin) => !taken.has(outpointOf(coin)))
+  const pool = payingCoins(wallet, payers).filter((coin) => !taken.has(outpointOf(coin)))
   try {
     if (pool.length === 0) throw new Failure('short-of-coins', 'No coin is available to pay the network fee.')
     return selectCoins(pool, { target, feePerKb: wallet.feePerKb(), protectedOutpoints: wallet.protectedSet })
   } catch (error) {
-    throw wallet.othersCouldPay(error, fromSourceIds)
+    throw wallet.othersCouldPay(error, fromSourceIds, payers)
   }
 }

@@ -2,6 +2,7 @@
 import { chunk } from '#chain/explorer/apart.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { isUnpaid, messageOf } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
@@ -10,6 +11,7 @@ import type { Coin, KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { homeOf, splitCoins } from '../../payments/many/split-coins.ts'
 import { saved } from '../../payments/sending/book.ts'
+import { askedNow } from '../../payments/with-coins.ts'
 import { type Tell, teller } from '../progress.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
 import { type Open, openerFor, openPieces } from './open-pieces.ts'
@@ -51,9 +53,22 @@ export async function moveMany(
   const tell = teller(options, accepted.length, batches.length)
   const payers = payersFor(wallet, ownersOf(holdings, accepted))
   const open = openerFor(wallet, accepted)
+  const asked = askedNow(wallet, payers)
   const home = await homeOf(wallet, payers[0])
-  const fees = await feesApart(wallet, batches, payers, tell)
-  const run: Run = { wallet, holdings, payers, open, home, tell, result, total: accepted.length, batches, signed: [] }
+  const fees = await feesApart(wallet, batches, { fromSourceIds: payers, asked }, tell)
+  const run: Run = {
+    wallet,
+    holdings,
+    payers,
+    asked,
+    open,
+    home,
+    tell,
+    result,
+    total: accepted.length,
+    batches,
+    signed: [],
+  }
   const { onSigned } = options
   if (onSigned) run.onSigned = onSigned
   result.fee = fees.fee
@@ -83,13 +98,13 @@ interface FeesApart {
 async function feesApart(
   wallet: MasterWallet,
   batches: readonly MoveRequest[][],
-  fromSourceIds: readonly string[],
+  from: { fromSourceIds: readonly string[]; asked: Asked },
   tell: Tell,
 ): Promise<FeesApart> {
   if (batches.length === 1) return { coins: [], fee: 0, release: () => {} }
   tell({ done: 0, batch: 0, said: `Setting aside the fees for ${batches.length} transactions` })
   const amounts = batches.map((batch) => feeEstimate(batch, wallet.feePerKb()))
-  const { tx, home, fee, release } = await splitCoins(wallet, { amounts, fromSourceIds })
+  const { tx, home, fee, release } = await splitCoins(wallet, { amounts, ...from })
   const txid = tx.id('hex')
   const { address, path, sourceId, compressed = true } = home
   const coins = amounts.map((satoshis, vout) => ({ txid, vout, satoshis, address, path, sourceId, compressed }))
@@ -100,6 +115,7 @@ interface Run {
   wallet: MasterWallet
   holdings: Holdings
   payers: readonly string[]
+  asked: Asked
   open: Open
   home: KeyEntry
   tell: Tell
@@ -132,7 +148,7 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
       choose: () =>
         feeCoin
           ? { chosen: [feeCoin] }
-          : chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds: run.payers }),
+          : chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds: run.payers, asked: run.asked }),
       changeTo: async () => run.home,
       refusal: 'Refusing to broadcast: a piece would not land in its own output.',
       onSigned: (txid) => {

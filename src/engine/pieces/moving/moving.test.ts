@@ -3,9 +3,21 @@ import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/list
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { toHex } from '#common/bytes.ts'
 import type { MoveProgress } from '#common/types/payments.ts'
-import { makeSigil, makeToken } from '../../../../network/assets.ts'
+import { inscribeMany, makeSigil, makeToken } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
-import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
+import type { MasterWallet } from '../../master-wallet.ts'
+import {
+  fund,
+  heldBy,
+  inWallet,
+  onLedger,
+  openChain,
+  stranger,
+  switchedMeanwhile,
+  twinOf,
+  twoInOne,
+  walletWith,
+} from '../../payments/on-chain.ts'
 import { coin } from '../../testing.ts'
 import { holdPieces, originAt, pieceAt } from '../on-chain.ts'
 import { feeEstimate } from './move-many.ts'
@@ -55,6 +67,64 @@ test('many pieces move in several transactions, each into an output of its own',
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
   expect(Object.values(inWallet(wallet)).reduce((sum, sats) => sum + sats, 0)).toBe(100_000 + 7 - 7 - result.fee)
   expect(wallet.busyCoins.size).toBe(0)
+})
+
+test('moving and melting is paid by the wallet that was asked, whichever is in front by then', async () => {
+  const moves: [string, (wallet: MasterWallet, pieces: string[], to: string) => Promise<unknown>][] = [
+    ['one', (wallet, [piece = ''], to) => wallet.sendAsset(piece, to)],
+    ['many', (wallet, pieces, to) => wallet.sendAssets(pieces, to)],
+    ['many in turn', (wallet, pieces, to) => wallet.sendAssets(pieces, to, { per: 1 })],
+    ['melting', (wallet, pieces) => wallet.burnOutpoints(pieces)],
+    [
+      'gathering',
+      async (wallet) => {
+        const [source] = wallet.sources
+        const home = wallet.identityAddressOf(source?.id ?? '')
+        const key = source?.keys.find(({ address }) => address !== home)
+        if (!source || !key) throw new Error('There is no other address.')
+        const [piece] = inscribeMany(network.main, key.address, [{ body: 'away' }])
+        wallet.ordinals = [pieceAt(piece ?? '', key)]
+        expect((await wallet.gather(source.id)).moved).toBe(1)
+      },
+    ],
+    [
+      'a Sigil',
+      (wallet, _, to) => {
+        const [home] = wallet.ordinals
+        const collection = { id: '51'.repeat(32), name: 'Lost' }
+        network.twetch.collections.push(collection)
+        const sigil = makeSigil(network.main, home?.address ?? '', { collectionId: collection.id })
+        wallet.sigils = [{ ...pieceAt(sigil, { address: '', sourceId: '' }), version: 1 } as never]
+        return wallet.sendAsset(sigil, to)
+      },
+    ],
+  ]
+  const to = await stranger()
+  const held: Record<string, [number[], boolean]> = {}
+  for (const [name, move] of moves) {
+    const both = await twoInOne(network)
+    const { wallet, asked, other } = both
+    const pieces = await holdPieces(network, wallet, 2, asked)
+    await switchedMeanwhile(both, () => move(wallet, pieces, to))
+    const left = heldBy(wallet, asked).reduce((sum, satoshis) => sum + satoshis, 0)
+    held[name] = [heldBy(wallet, other), left > 88_000 && left < 90_000]
+  }
+  expect(held).toEqual(Object.fromEntries(moves.map(([name]) => [name, [[100_000], true]])))
+})
+
+test('a fee that is short names the wallet that was asked, whichever is in front by then', async () => {
+  const to = await stranger()
+  const moves: ((wallet: MasterWallet, pieces: string[]) => Promise<unknown>)[] = [
+    (wallet, [piece = '']) => wallet.sendAsset(piece, to),
+    (wallet, pieces) => wallet.sendAssets(pieces, to).then(({ stopped }) => Promise.reject(new Error(stopped))),
+  ]
+  for (const move of moves) {
+    const both = await twoInOne(network)
+    const pieces = await holdPieces(network, both.wallet, 1, both.asked)
+    await expect(switchedMeanwhile(both, () => move(both.wallet, pieces), 99_970)).rejects.toThrow(
+      "Only the wallet you're on pays: Quenrix. Your other wallets hold 0.001 BSV",
+    )
+  }
 })
 
 test('an app that is closed between two transactions knows what has gone', async () => {

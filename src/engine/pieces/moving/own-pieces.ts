@@ -7,12 +7,14 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { outputAt } from '#chain/tx/read.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
 import { breather } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { KeyEntry, Piece, WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
+import { askedNow } from '../../payments/with-coins.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
 import { outputOf, withParents } from './parents.ts'
 import { type Passage, type Transferred, transfer } from './transfer.ts'
@@ -75,6 +77,7 @@ export const moveToAddress = (
   pieces: readonly OwnPiece[],
   address: string,
   changeAddress: string,
+  asked: Asked = askedNow(wallet),
 ): Promise<Transferred> => {
   const lockingScript = toHex(p2pkhScript(address))
   const outpoints = pieces.map(({ outpoint }) => outpoint)
@@ -93,7 +96,7 @@ export const moveToAddress = (
     const target = 2 * Math.ceil(((places * 148 + places * 34 + 10) / 1000) * wallet.feePerKb())
     return transfer(wallet, {
       pieces: passages,
-      choose: () => chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds }),
+      choose: () => chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds, asked }),
       changeTo: async () => ({ address: changeAddress }),
       refusal: 'Refusing to broadcast: an asset would not land in its own output.',
     })

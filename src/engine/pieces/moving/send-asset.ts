@@ -8,13 +8,14 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
+import type { Asked } from '#chain/wallet.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { saved } from '../../payments/sending/book.ts'
-import { preparedCoins } from '../../payments/with-coins.ts'
+import { askedNow, preparedCoins } from '../../payments/with-coins.ts'
 import { payersFor } from './fee-coins.ts'
 import { outputOf, withParents } from './parents.ts'
 import { type Holdings, holdingsOf, keyOf } from './screen.ts'
@@ -40,6 +41,7 @@ export async function sendAsset(wallet: MasterWallet, outpoint: string, to: stri
   const isCoin = wallet.utxos.some((coin) => outpointOf(coin) === key)
   checkKind(holdings, key, isCoin)
 
+  const asked = askedNow(wallet)
   return withParents(wallet, [key], async (parents) => {
     const parent = parents.get(txid)
     if (!parent) throw new Failure('busy', 'The transaction of that asset could not be read just now. Try again.')
@@ -59,8 +61,8 @@ export async function sendAsset(wallet: MasterWallet, outpoint: string, to: stri
     const piece = { ...output, outpoint: key, unlocker, lockingScript: toHex(p2pkhScript(address)) }
     const sent = await transfer(wallet, {
       pieces: [piece],
-      choose: () => feeCoins(wallet, key, entry.sourceId),
-      changeTo: (chosen) => wallet.changeAddressFor(chosen),
+      choose: () => feeCoins(wallet, key, entry.sourceId, asked),
+      changeTo: (chosen) => wallet.changeAddressFor(chosen, undefined, asked.front),
       refusal: 'Refusing to broadcast: the asset would not land in the first output.',
     })
     saved(wallet)
@@ -86,6 +88,7 @@ export function feeCoins(
   wallet: MasterWallet,
   outpoint: string,
   sourceId: string,
+  asked: Asked,
   bytes = PAYMENT_BYTES,
 ): { chosen: Coin[] } {
   const taken = preparedCoins(wallet).add(outpoint)
@@ -99,5 +102,5 @@ export function feeCoins(
   const payers = payersFor(wallet, [sourceId])
   return payers.length > 0
     ? choose(wallet.notApart(wallet.utxos.filter(free), payers))
-    : wallet.feeCoinsFor(sourceId, free, choose)
+    : wallet.feeCoinsFor(sourceId, asked, free, choose)
 }
