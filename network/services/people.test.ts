@@ -11,6 +11,7 @@ import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
+import type { WaitingPayment } from '#common/types/facade-services.ts'
 import { type Network, openNetwork } from '../open.ts'
 import { friendKey } from './friends.ts'
 import { type TestWallet, testWallet } from './test-wallet.ts'
@@ -63,6 +64,8 @@ async function hurried<T>(work: () => Promise<T>): Promise<T> {
 
 const mailOf = ({ wallet }: TestWallet) => new VykMail(wallet, hosts.reader)
 const payOf = ({ wallet }: TestWallet) => new PeerPay(wallet, hosts.reader)
+const txidIn = ({ token }: WaitingPayment) =>
+  Transaction.fromAtomicBEEF((token as unknown as { transaction: number[] }).transaction).id('hex')
 const letter = { from: '#7', subject: 'Hello', text: 'How are you?' }
 
 test('a mail reaches everybody who can be found, at home and elsewhere', async () => {
@@ -179,8 +182,7 @@ test('a payment that never was on chain is not sent back', async () => {
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
-  const { transaction } = payment.token as unknown as { transaction: number[] }
-  network.main.drop(Transaction.fromAtomicBEEF(transaction).id('hex'))
+  network.main.drop(txidIn(payment))
   await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
   expect(bob.paid).toEqual([])
 })
@@ -189,10 +191,10 @@ test('a payment can be declined again when nobody could say whether it is real',
   await payOf(ann).send('#8', 10_000)
   const [payment] = await payOf(bob).waiting()
   if (!payment) throw new Error('Nothing waits.')
-  network.fault('reader', { refuse: { status: 429 }, only: '/api/rawtx/' })
+  for (const name of ['reader', 'explorer']) network.fault(name, { refuse: { status: 429 }, only: txidIn(payment) })
   await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
   expect([bob.paid, (await payOf(bob).waiting()).length]).toEqual([[], 1])
-  network.fault('reader', null)
+  for (const name of ['reader', 'explorer']) network.fault(name, null)
   await payOf(bob).decline(payment)
   expect([bob.paid, await payOf(bob).waiting()]).toEqual([[9000], []])
 })

@@ -83,7 +83,8 @@ export async function broadcastViaArc(
       : wordsOf(answer, REASONS) ||
         (response.status === 413 ? 'the transaction is too large for it' : 'no reason given')
   const status = response.ok ? '' : ` (HTTP ${response.status})`
-  const isOpen = response.status >= 500 || (response.ok && ON_ITS_WAY.has(statusOf(answer)))
+  // A yes whose end was lost on the way says nothing of the payment.
+  const isOpen = response.status >= 500 || (response.ok && (!statusOf(answer) || ON_ITS_WAY.has(statusOf(answer))))
   throw new Failure(isOpen ? 'outcome-unknown' : 'refused', `ARC rejected the transaction${status}: ${reason}`)
 }
 

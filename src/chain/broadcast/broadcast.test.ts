@@ -180,6 +180,14 @@ test('a payment that may have gone out is not called refused', async () => {
   await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: [[200, { txid, txStatus: 'RECEIVED' }]], relay: relayed({ why: 'no' }) }
   await expect(broadcastFast(payment, explorer('no'))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  // The first relay may have sent it, whatever the second one says of its own haste.
+  for (const last of [[429], [400, { error: 'bad' }]] as Said[]) {
+    says = { arc: refused, relay: ['silence'], second: [last] }
+    await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
+  }
+  // The end of its answer was lost.
+  says = { arc: [[200]], relay: relayed({ why: 'no' }) }
+  await expect(broadcastFast(payment, explorer('no', null))).rejects.toMatchObject({ code: 'outcome-unknown' })
   says = { arc: refused }
   await expect(broadcast(hex, explorer('no'))).rejects.toMatchObject({ code: 'refused' })
 })

@@ -1,6 +1,6 @@
 // The second route: the maker's own relay, at both of the reader's addresses.
 import { deadline } from '#common/clock.ts'
-import { codeOf, Failure } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { request } from '#common/request.ts'
 import { readerBases } from '#reader/reader.ts'
@@ -43,15 +43,18 @@ export async function broadcastManyViaRelay(
 ): Promise<BatchResult[]> {
   if (hexes.length === 0) return []
   let failure: unknown = new Failure('busy', 'our relay could not be reached')
+  /** One may have sent them without saying so: no later refusal undoes that. */
+  let lost: unknown = null
   for (const endpoint of endpoints) {
     try {
       return await askRelay(endpoint, hexes)
     } catch (error) {
       failure = error
       if (codeOf(error) === 'refused') break
+      if (!isUnpaid(error)) lost ??= error
     }
   }
-  throw failure
+  throw lost ?? failure
 }
 
 /** Hands over one transaction; gives its txid. */

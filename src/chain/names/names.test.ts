@@ -53,7 +53,7 @@ beforeEach(() => {
   putBack = useRequest(async (url, init) => {
     asked.push({ url: url.replace(READER, ''), body: JSON.parse(String(init?.body ?? '{}')) })
     if (url.includes('/api/index/')) throw new TypeError('lost')
-    if (url.includes('/api/rawtx/')) return Response.json({}, { status: known })
+    if (url.includes('/api/rawtx/') || url.endsWith('/hex')) return Response.json({}, { status: known })
     const { name, inscribed, status } = answers
     return url.includes('/resolve/') ? Response.json(name) : Response.json(inscribed, { status })
   })

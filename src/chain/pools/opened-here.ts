@@ -5,8 +5,11 @@ import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
+import { rawTransaction } from '../tx/raw-transaction.ts'
 
 const KEPT_MS = 24 * 3_600_000
+/** A payment that nobody knows by then never left. */
+const ON_ITS_WAY_MS = 600_000
 
 interface Opened {
   token: string
@@ -22,10 +25,15 @@ const isOpened = (value: unknown): value is Opened =>
 
 const opened = storedList('quenrix.pools.opened.v1', isOpened)
 
+const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
+  now() - at > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
+
 /** Opens a coin's pool with `pay`, unless another one has left before. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {
   let signed = ''
   const forget = (gone: string) => opened.drop(({ txid, at }) => txid === gone || at < now() - KEPT_MS)
+  const before = opened.all().find((pool) => pool.token === token)
+  if (before && (await neverLeft(before))) forget(before.txid)
   try {
     return await pay(({ txid }) => {
       // Signed anew with other coins, the first payment never left; sent again, it is the same one.

@@ -1,6 +1,7 @@
 // The token listings made on this device: the only place that knows which of the market's are the user's to take back.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
+import type { SaleOver } from '#common/types/facade-assets.ts'
 
 export interface TokenListingCacheEntry {
   /** The outpoint of the sale lock. */
@@ -27,4 +28,10 @@ export const ownListings = storedList('quenrix.tokenListings.v1', isEntry)
 export function dropOver(lock: string): void {
   const before = ownListings.all().find((entry) => entry.lock === lock)?.before
   ownListings.drop((entry) => entry.lock === lock || entry.lock === before || entry.before === lock)
+}
+
+/** Forgets a listing that is over; one that has another price stays known by its new lock. */
+export function forgetListing({ lock, end }: SaleOver): void {
+  if (end === 'repriced') ownListings.drop((entry) => entry.lock === lock)
+  else dropOver(lock)
 }

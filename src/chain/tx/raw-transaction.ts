@@ -1,25 +1,48 @@
+import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { readerAnswer } from '#reader/answer.ts'
+import { hosts } from '#common/hosts.ts'
+import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
+import { readerFetch } from '#reader/reader.ts'
 import { txidOf } from './read.ts'
 
 const UNKNOWN = 404
+const EXPLORER_MS = 12_000
+
+const askReader = (txid: string) => readerFetch(`/api/rawtx/${txid}`, { cache: 'no-store' })
+const askExplorer = (txid: string) =>
+  request(`${hosts.explorer}/v1/bsv/main/tx/${txid}/hex`, { cache: 'no-store', signal: deadline(EXPLORER_MS) })
+
+/** null when the service has no such transaction; anything else that is not the transaction fails. */
+async function hexIn(answer: Response, txid: string, read: (answer: Response) => Promise<unknown>) {
+  if (answer.status === UNKNOWN) return null
+  const hex = answer.ok ? await read(answer) : null
+  if (typeof hex === 'string' && txidOf(hex) === txid.toLowerCase()) return hex
+  throw new Failure('busy', `The answer ${answer.status} says nothing of the transaction.`)
+}
 
 /**
- * The hex of a transaction that the chain has taken, or null when the reader says that there is none. Fails when nobody could
- * say: a reader that is busy or away knows nothing of a payment, so none may be made anew on its word.
+ * The hex of a transaction that the chain has taken, or null when there is none. One service that has it is enough; for a no
+ * both must miss it, since each lags behind at times. Fails when nobody could say: whoever takes that for a no pays again.
  */
 export async function rawTransaction(txid: string): Promise<string | null> {
-  const cannotSay = (cause?: unknown) =>
-    new Failure('outcome-unknown', 'Nobody can say just now whether that payment went out. Try again in a moment.', {
-      cause,
-      txid,
-    })
-  try {
-    const { ok, status, body } = await readerAnswer(`/api/rawtx/${txid}`, { cache: 'no-store' })
-    if (status === UNKNOWN) return null
-    if (ok && typeof body.hex === 'string' && txidOf(body.hex) === txid.toLowerCase()) return body.hex
-  } catch (cause) {
-    throw cannotSay(cause)
+  let open: unknown = null
+  const ways = [
+    async () => hexIn(await askReader(txid), txid, async (answer) => pick(await answer.json(), 'hex')),
+    async () => hexIn(await askExplorer(txid), txid, async (answer) => (await answer.text()).trim()),
+  ]
+  for (const ask of ways) {
+    try {
+      const hex = await ask()
+      if (hex !== null) return hex
+    } catch (cause) {
+      open ??= cause
+    }
   }
-  throw cannotSay()
+  if (open === null) return null
+  throw new Failure(
+    'outcome-unknown',
+    'Nobody can say just now whether that payment went out. Try again in a moment.',
+    { cause: open, txid },
+  )
 }

@@ -13,7 +13,7 @@ export interface HeldToken {
   confirmed: string
   pending: string
   by?: { addr: string; confirmed: string; pending?: string; listed?: string }[]
-  /** What it is worth in satoshis; null when nobody knows. */
+  /** What `confirmed` and `pending` are worth together, in satoshis, without what is listed; null when nobody knows. */
   valueSats?: number | null
   /** Of its worth over the last 24 hours, as a fraction. */
   change24h?: number | null

@@ -47,6 +47,8 @@ interface PiecesOfWallet {
     onListing?: (listed: ListedPiece[]) => void,
   ): Promise<WithState<ListedMany>>
   unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
+  /** What became of pieces and tokens that were put up for sale, by their locks; those still for sale are left out. */
+  salesOver(locks: string[]): Promise<SaleOver[]>
   /** A piece whose price is no longer `price` is skipped. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
@@ -89,6 +91,14 @@ export interface ListedPiece {
 
 export interface ListedMany extends MoveResult {
   listed: ListedPiece[]
+}
+
+export interface SaleOver {
+  lock: string
+  /** `repriced`: it is for sale under another lock. */
+  end: 'sold' | 'back' | 'repriced'
+  /** Until then it may still turn out otherwise, and the lock must be known to take the thing back. */
+  isMined: boolean
 }
 
 export interface BoughtListings {

@@ -14,7 +14,7 @@ import {
   type TxInside,
 } from '#chain/scripts/records/read.ts'
 import { signerAddressOf } from '#chain/tx/locks.ts'
-import { outputAt, readTxHex } from '#chain/tx/read.ts'
+import { outputAt, readTxHex, type TxInput } from '#chain/tx/read.ts'
 import { breather } from '#common/clock.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { SMALL_IN_SATS, UNMINED_HEIGHT } from '../limits.ts'
@@ -34,13 +34,12 @@ export interface Chosen {
   txids: ReadonlySet<string>
 }
 
-/** Only so many inputs of a transaction are looked at. */
-export const INPUTS_MAX = 50
 const TINY_SELF_SATS = 1_000
 /** A move within the wallet leaves at most this much outside. */
 const SELF_OUTSIDE_SATS = 3
 
 export const UNREADABLE = 'A transaction that could not be read just now'
+const HALF_READ = 'A transaction that could not all be read just now'
 
 const readRecords = (rows: readonly Pick<RecordRow, 'tag' | 'record' | 'author'>[]): ReadRecord[] =>
   rows.map(({ tag, record, author }) => ({ tag, record, author: author ?? null }))
@@ -204,17 +203,21 @@ interface Spent {
   unread: number
 }
 
-/** The first inputs that may be the wallet's own: each names the output it spends. */
-export const ownLookingInputs = (raw: string, { addresses, txids }: Chosen) =>
-  readTxHex(raw)
-    .inputs.slice(0, INPUTS_MAX)
-    .filter(({ txid, unlock }) => txids.has(txid) || addresses.has(signerAddressOf(unlock) ?? ''))
+/** The inputs that may be the wallet's own: each names the output it spends. */
+export async function ownLookingInputs(raw: string, { addresses, txids }: Chosen): Promise<TxInput[]> {
+  const own: TxInput[] = []
+  const breathe = breather()
+  for (const input of readTxHex(raw).inputs) {
+    await breathe()
+    if (txids.has(input.txid) || addresses.has(signerAddressOf(input.unlock) ?? '')) own.push(input)
+  }
+  return own
+}
 
 async function readInputs(wallet: MasterWallet, raw: string, chosen: Chosen): Promise<Spent> {
-  const beyond = Math.max(0, readTxHex(raw).inputs.length - INPUTS_MAX)
-  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, tokensSpent: [], unread: beyond }
+  const sums: Spent = { sent: 0, ordinalsOut: 0, spentListing: false, tokensSpent: [], unread: 0 }
   const breathe = breather()
-  for (const { txid, vout } of ownLookingInputs(raw, chosen)) {
+  for (const { txid, vout } of await ownLookingInputs(raw, chosen)) {
     await breathe()
     const parent = wallet.woc.hasTx(txid) ? await wallet.woc.rawTx(txid) : null
     const output = parent === null ? null : outputAt(parent, vout)
@@ -258,17 +261,22 @@ async function describeRead(
     pool: looksLikePool(outputs.map(({ script }) => script)),
   })
 
+  const time = told?.time ?? (await minedAt(wallet, candidate))
+  // Change alone would look like money received. What the user wrote is true all the same.
+  if (unread > 0) {
+    const { what, detail, group } = words.group === 'record' ? words : { what: HALF_READ, group: 'money' as const }
+    return { ...blank(candidate), time, what, ...(detail && { detail }), group, unpriced: true }
+  }
   const delta = received - sent
   const line: ActivityEntry = {
     ...blank(candidate),
-    time: told?.time ?? (await minedAt(wallet, candidate)),
-    ...{ delta, sent, received, counterparty, ordinalsIn, ordinalsOut },
+    ...{ time, delta, sent, received, counterparty, ordinalsIn, ordinalsOut },
   }
   const isEmpty = inside.records.length === 0 && inside.inscriptions.length === 0
   if (sent === 0 && received === 0 && isEmpty)
     return {
       ...line,
-      what: unread > 0 ? 'A transaction that could not all be read just now' : 'A transaction at your address',
+      what: 'A transaction at your address',
       ...(counterparty && { detail: `with ${shortAddress(counterparty)}` }),
     }
 

@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { readTxHex } from '#chain/tx/read.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { openNetwork } from '../../../network/open.ts'
-import type { MasterWallet } from '../master-wallet.ts'
+import { MasterWallet } from '../master-wallet.ts'
 import type { RecordRow } from '../records.ts'
 import { phraseWallet } from '../testing.ts'
 import { frontierOf, heightOfRecord, mergeActivityCandidates, placeAfter } from './candidates.ts'
@@ -130,6 +131,67 @@ test('small payments in a row become one line', async () => {
   const { wallet } = await walletWith([1_000, 1_001, 1_002, 1_003, 1_004, 1_005])
   const { entries } = await wallet.activityPage(null)
   expect(entries).toMatchObject([{ count: 6, small: true }])
+})
+
+/** Many coins, paid together by one transaction. */
+async function walletWithCoins(count: number, satoshis: number): Promise<MasterWallet> {
+  const { wallet, address } = await walletWith([])
+  for (let n = 0; n < count; n++) network.main.pay(address, satoshis)
+  network.main.mine()
+  await wallet.refresh()
+  return wallet
+}
+
+const lineOf = async (wallet: MasterWallet, txid: string, settle = false) =>
+  (await wallet.activityPage(null, { settle })).entries.find((entry) => entry.txid === txid)
+
+test('what many coins paid is told to the satoshi, on this device and on a new one', async () => {
+  const wallet = await walletWithCoins(160, 10_000)
+  const sent = await wallet.send({ to: FRIEND, satoshis: 790_000 })
+  network.main.mine()
+  await wallet.refresh()
+  const merged = await wallet.send({ to: (await wallet.receiveAddress()).address, sweep: true })
+  network.main.mine()
+  const expected = [
+    { kind: 'sent', delta: -790_000 - sent.fee },
+    { kind: 'self', delta: -merged.fee },
+  ]
+  const told = async (from: MasterWallet, settle = false) => [
+    await lineOf(from, sent.txid, settle),
+    await lineOf(from, merged.txid, settle),
+  ]
+  expect(await told(wallet)).toMatchObject(expected)
+  expect(await told(new MasterWallet(structuredClone(wallet.export())), true)).toMatchObject(expected)
+
+  // A first look waits for no more than a few of their transactions, and says that there is more to come.
+  wallet.woc.forgetTxs(wallet.woc.dumpTxCache().map(([txid]) => txid))
+  const first = await wallet.activityPage(null, { limit: 1 })
+  expect([first.sweeping, first.entries[0]]).toMatchObject([true, { txid: merged.txid, delta: 0, unpriced: true }])
+  const { sweeping, entries } = await wallet.activityPage(null, { limit: 1, settle: true })
+  expect([sweeping, entries[0]]).toMatchObject([undefined, { delta: -merged.fee }])
+})
+
+test('a payment out of which a part cannot be read is not told as money received', async () => {
+  const wallet = await walletWithCoins(3, 10_000)
+  const { txid, fee } = await wallet.send({ to: FRIEND, satoshis: 22_000 })
+  network.main.mine()
+  const { woc } = wallet
+  const { rawTxsBulk, rawTxsJungle, rawTx } = woc
+  const parents = readTxHex(await woc.rawTx(txid)).inputs.map((input) => input.txid)
+  woc.forgetTxs(parents)
+  const isReadable = (id: string) => !parents.includes(id)
+  woc.rawTxsBulk = (txids, lane) => rawTxsBulk(txids.filter(isReadable), lane)
+  woc.rawTxsJungle = (txids) => rawTxsJungle(txids.filter(isReadable))
+  woc.rawTx = async (id, lane) => {
+    if (!isReadable(id)) throw new TypeError('fetch failed')
+    return rawTx(id, lane)
+  }
+  expect(await lineOf(wallet, txid)).toMatchObject({
+    ...{ kind: 'unknown', delta: 0, unpriced: true },
+    what: 'A transaction that could not all be read just now',
+  })
+  Object.assign(woc, { rawTxsBulk, rawTxsJungle, rawTx })
+  expect(await lineOf(wallet, txid)).toMatchObject({ kind: 'sent', delta: -22_000 - fee })
 })
 
 const row = (part: Partial<RecordRow>): RecordRow => ({ id: 'r', txid: 'r', tag: 'morvik-post', record: {}, ...part })

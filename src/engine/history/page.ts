@@ -28,6 +28,8 @@ const OLDER_READS_MAX = 40
 /** How long a first page waits for the names of tokens, and one that may take its time. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
+/** A first page waits for so many parents of one transaction; the others are read when it may take its time. */
+const PARENTS_SOON = 50
 
 const NOTES = {
   chain: 'The chain could not be read again just now; this is what was read before.',
@@ -111,6 +113,7 @@ class PageInTheMaking {
   private olderReads = 0
   private cursor: ActivityCursor | null
   private hasNames = true
+  private hasParents = true
 
   constructor(
     private readonly wallet: MasterWallet,
@@ -139,7 +142,7 @@ class PageInTheMaking {
       entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.lines)],
       more: position < candidates.length || this.frontier() !== -1,
       cursor: this.cursor && activityCursor(this.cursor),
-      ...(((wallet.actSweeping && !wallet.actSweptAll) || !this.hasNames) && { sweeping: true }),
+      ...(((wallet.actSweeping && !wallet.actSweptAll) || !this.hasNames || !this.hasParents) && { sweeping: true }),
       ...(notes.size > 0 && { note: [...notes].join(' ') }),
     }
   }
@@ -283,7 +286,11 @@ class PageInTheMaking {
       await breathe()
       if (!this.wallet.woc.hasTx(candidate.txid)) continue
       const raw = await this.wallet.woc.rawTx(candidate.txid)
-      for (const { txid } of ownLookingInputs(raw, this.chosen)) {
+      const inputs = await ownLookingInputs(raw, this.chosen)
+      const missing = [...new Set(inputs.map(({ txid }) => txid))].filter((txid) => !this.wallet.woc.hasTx(txid))
+      const wanted = this.settle || this.start ? missing : missing.slice(0, PARENTS_SOON)
+      if (wanted.length < missing.length) this.hasParents = false
+      for (const txid of wanted) {
         parents.push(txid)
         if (this.isApart(candidate)) apart.add(txid)
       }

@@ -41,7 +41,7 @@ export const heldAt = (ledger: Ledger, addresses: readonly string[]) =>
       const own = outputs.filter((output) => holderOf(output) === addr)
       return own.length > 0 ? [{ addr, ...sums(own, isConfirmed) }] : []
     })
-    const worth = price === undefined ? null : (Number(amountIn(outputs)) * price) / 10 ** facts.dec
+    const worth = price === undefined ? null : (Number(BigInt(confirmed) + BigInt(pending)) * price) / 10 ** facts.dec
     return {
       ...facts,
       protocol: 'bsv-21',

@@ -102,7 +102,9 @@ test('a coin is bought off its ladder, sold back to its pot, listed, and bought 
   await listAtPrice(fresh, { coins: 150n, sats: 9_000 }, 0)
   const [entry] = ownListings.all()
   expect(entry).toMatchObject({ id: token, amt: '150', price: 9_000 })
-  expect(await heldOf(token)).toMatchObject({ confirmed: '50', by: [{ listed: '150' }] })
+  // Amount and worth speak of the same coins.
+  const worth = Math.round(50 * ((await marketOf(token)).price ?? 0))
+  expect(await heldOf(token)).toMatchObject({ confirmed: '50', valueSats: worth, by: [{ listed: '150' }] })
   const ask = (await marketOf(token)).book?.asks.find(({ via }) => via === 'listing')
   expect(ask).toMatchObject({ outpoint: entry?.lock, coins: '150', sats: 9_000, price: 60 })
 

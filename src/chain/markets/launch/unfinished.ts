@@ -1,11 +1,11 @@
 // Coins that were made and paid for, but are not on their ladder yet: launched again, they go on from there.
 import { Transaction } from '@bsv/sdk'
-import { codeOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { readOutputScript } from '../../scripts/records/read.ts'
 import { isTokenId } from '../../tokens/read-token.ts'
 import { splitOutpoint } from '../../tx/outpoint.ts'
+import { rawTransaction } from '../../tx/raw-transaction.ts'
 import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
@@ -63,16 +63,13 @@ export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promi
 /** null when the coin is not on the chain, or its owner has done something else with it. */
 async function onChain({ woc }: TokenWallet, token: string): Promise<MadeCoin | null> {
   const { txid, vout } = splitOutpoint(token)
-  try {
-    const deploy = Transaction.fromHex(await woc.rawTx(txid))
-    const spend = await woc.spentBy(txid, vout)
-    if (!spend) return { token, deploy, ladder: null }
-    const ladder = Transaction.fromHex(await woc.rawTx(spend.txid))
-    return announces(ladder, token) ? { token, deploy, ladder } : null
-  } catch (error) {
-    if (codeOf(error) === 'not-found') return null
-    throw error
-  }
+  const made = await rawTransaction(txid)
+  if (made === null) return null
+  const deploy = Transaction.fromHex(made)
+  const spend = await woc.spentBy(txid, vout)
+  if (!spend) return { token, deploy, ladder: null }
+  const ladder = Transaction.fromHex(await woc.rawTx(spend.txid))
+  return announces(ladder, token) ? { token, deploy, ladder } : null
 }
 
 const announces = ({ outputs }: Transaction, token: string): boolean =>

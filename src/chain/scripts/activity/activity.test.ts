@@ -60,6 +60,17 @@ test.each([
   [{ inside: { inscriptions: [piece({ token: { ...gold, op: 'deploy+mint' } })] }, sent: 9 }, 'Made 1000 GOLD'],
   [{ inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 9 }, 'Sent 1000 GOLD · to 1ShopSho…234567'],
   [
+    { inside: { inscriptions: [piece({ token: gold, owner: SHOP })] }, sent: 1, received: 5000 },
+    'Sold 1000 GOLD · to 1ShopSho…234567',
+  ],
+  [
+    {
+      inside: { listing: true, inscriptions: [piece({ token: { ...gold, amt: '300' } })] },
+      ...{ sent: 9, ordinalsOut: 1, tokensSpent: [gold] },
+    },
+    'Listed 700 GOLD for sale',
+  ],
+  [
     { inside: { inscriptions: [piece({ token: gold })] }, sent: 5000, counterparty: SHOP },
     'Bought 1000 GOLD · from 1ShopSho…234567',
   ],

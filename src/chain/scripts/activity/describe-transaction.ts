@@ -119,6 +119,19 @@ function poolShare(facts: TransactionFacts): ActivityWords | null {
     : words('token', `Put ${amountText(facts, { ...token, amt: String(-gained) })} in a pool`)
 }
 
+/** Tokens that went under a sale lock: what was spent and did not come back. */
+function tokensListed(facts: TransactionFacts): ActivityWords | null {
+  const { inside, ours, tokensSpent } = facts
+  const [token] = tokensSpent ?? []
+  if (!inside.listing || !tokensSpent || !token) return null
+  const kept = inside.inscriptions.flatMap((one) =>
+    one.token && one.owner !== null && ours(one.owner) ? one.token : [],
+  )
+  const sum = (moves: readonly TokenMove[]) => sumOf(moves.filter((move) => isSameToken(move, token)))
+  const listed = sum(tokensSpent) - sum(kept)
+  return listed > 0n ? words('token', `Listed ${amountText(facts, { ...token, amt: String(listed) })} for sale`) : null
+}
+
 function token(facts: TransactionFacts): ActivityWords | null {
   const { inside, ours, sent, received, ordinalsOut, counterparty, pool } = facts
   const isOurs = ({ owner }: ReadInscription) => owner !== null && ours(owner)
@@ -141,7 +154,9 @@ function token(facts: TransactionFacts): ActivityWords | null {
     // Beside a pool, the only address that is paid is the token index's.
     return words('token', `Bought ${amountOf({ ...held, amt })}`, pool ? null : from(counterparty))
   }
-  if (away?.token && sent > 0) return words('token', `Sent ${amountOf(away.token)}`, to(away.owner))
+  // Whoever gives tokens away pays for it.
+  if (away?.token && sent > 0)
+    return words('token', `${received > sent ? 'Sold' : 'Sent'} ${amountOf(away.token)}`, to(away.owner))
   if (!held) return null
   if (sent === 0) return words('token', `Got ${amountOf(held)}`)
   if (looksBought(facts)) return words('token', `Bought ${amountOf(held)}`, from(counterparty))
@@ -194,6 +209,7 @@ export function describeTransaction(facts: TransactionFacts): ActivityWords {
   return (
     poolShare(facts) ??
     ownRecords(facts) ??
+    tokensListed(facts) ??
     token(facts) ??
     inscription(facts) ??
     listing(facts) ??

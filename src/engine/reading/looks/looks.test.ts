@@ -35,6 +35,17 @@ test('money at an address that another device used is found by the walk', async 
   })
 })
 
+test.each([
+  ['{}', 'WhatsOnChain did not say what lies at this address.'],
+  ['{"error":"try later"}', 'WhatsOnChain: try later'],
+])('an address that the explorer could not read is not taken for an empty one: %s', async (row, chainError) => {
+  const { wallet } = await phraseWallet()
+  const [address = ''] = wallet.allAddresses()
+  wallet.woc.balances = async () => [{ address, ...JSON.parse(row) }]
+  const unknown = { chainConfirmed: null, chainUnconfirmed: null, chainError }
+  expect(await wallet.explainAddress(address)).toMatchObject(unknown)
+})
+
 test('a walk that fails is no full walk: the next one starts from the first address again', async () => {
   const wallet = await walletWith(network, 5_000)
   wallet.lastFullWalk = 0

@@ -1,7 +1,8 @@
 // The cheap look: balances alone, to learn whether a read is worth while.
+import { told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
 import { now } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { Failure, messageOf } from '#common/errors.ts'
 import type { AddressExplained } from '#common/types/facade-wallet.ts'
 import { FULL_PEEK_MS, PENDING_STALE_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -49,12 +50,15 @@ export async function explainAddress(wallet: MasterWallet, address: string): Pro
   const ask = async () => {
     // Whatever stands in the field would go to the explorer: a phrase or a key that was pasted there, too.
     assertMainnetAddress(address)
-    return wallet.woc.balances([address], 'now')
+    const [row] = await wallet.woc.balances([address], 'now')
+    // What could not be read is no empty address: its money would seem to come with the next answer.
+    if (!row?.balance) throw told(row) ?? new Failure('damaged', 'WhatsOnChain did not say what lies at this address.')
+    return row.balance
   }
   const chain = await ask().then(
-    ([row]) => ({
-      chainConfirmed: row?.balance?.confirmed ?? 0,
-      chainUnconfirmed: row?.balance?.unconfirmed ?? 0,
+    ({ confirmed = 0, unconfirmed = 0 }) => ({
+      chainConfirmed: confirmed,
+      chainUnconfirmed: unconfirmed,
       chainError: null,
     }),
     (error: unknown) => ({ chainConfirmed: null, chainUnconfirmed: null, chainError: messageOf(error) }),
