@@ -132,12 +132,16 @@ test.each([
   await killedAt('arc/v1/tx', 'answered', pay)
   app = await openApp(network)
   await total()
+  network.fault('explorer', { refuse: { status: 404 }, only: '/hex' })
   for (const status of [429, 503]) {
     for (const name of ['reader', 'fallback-reader']) network.fault(name, { refuse: { status }, only: '/api/rawtx/' })
     await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
   }
-  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  for (const name of ['explorer', 'fallback-reader']) network.fault(name, null)
+  // The reader lags behind the chain.
+  network.fault('reader', { refuse: { status: 404 }, only: '/api/rawtx/' })
   await pay()
+  network.fault('reader', null)
   expect(before - (await total())).toBeLessThan(5_000)
 })
 

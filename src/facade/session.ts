@@ -15,10 +15,15 @@ export const session = {
   endWork: () => {},
   /** What web pages may do. */
   permissions: null as PermissionManager | null,
-  /** The wallet for web pages and payment clients, and the identity it was made for; `requireAppWallet` makes it. */
-  appWallet: null as { rootKey: Bytes; made: QuenrixBRC100Wallet } | null,
-  /** The same for pages of the Yours wallet. */
-  yours: null as YoursBridge | null,
+  /** The doors of each identity that was in front since the unlock. */
+  doors: [] as Doors[],
+}
+
+/** The wallet of one identity for web pages and payment clients, and the same for pages of the Yours wallet. */
+export interface Doors {
+  rootKey: Bytes
+  appWallet: QuenrixBRC100Wallet
+  yours: YoursBridge | null
 }
 
 export const isUnlocked = (): boolean => session.engine !== null

@@ -104,6 +104,74 @@ test('nor when the user locked the wallet or changed their identity before it is
   expect(paidTo(network, to)).toBe(10_000)
 })
 
+test('nor when the user changes their identity while it is on its way, and comes back', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
+  const asked = wallet.identitySource()?.id ?? ''
+  const { source } = await wallet.createNativeWallet('Other')
+  const found = loseAnswers(network, wallet)
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = (tx) => {
+    wallet.setIdentitySource(source.id)
+    return broadcastTx.call(wallet, tx)
+  }
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  found()
+  wallet.broadcastTx = broadcastTx
+  wallet.setIdentitySource(asked)
+  await call('createAction', wish)
+  expect(paidTo(network, to)).toBe(5_000)
+})
+
+test('nor when the network was too busy to take it the second time', async () => {
+  const to = await stranger()
+  const wish = { description: 'Tea', outputs: [paying(to, 5_000)] }
+  const found = loseAnswers(network, wallet)
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async () => {
+    throw new Failure('refused', 'Too many requests.')
+  }
+  await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
+  found()
+  wallet.broadcastTx = broadcastTx
+  await call('createAction', wish)
+  expect([paidTo(network, to), wallet.prepared.size]).toEqual([5_000, 0])
+})
+
+test('a payment that its app cannot write down is not sent, and gives its coins back', async () => {
+  const to = await stranger()
+  const onSigned = () => {
+    throw new Failure('refused', 'This device has no room left.')
+  }
+  const wish = { description: 'Tea', outputs: [{ ...paying(to, 5_000), outputDescription: 'Tea' }], onSigned }
+  await expect(app.ownPeerWallet().createAction(wish)).rejects.toThrow('no room left')
+  expect([paidTo(network, to), wallet.prepared.size]).toEqual([0, 0])
+
+  // One that may be out already keeps them.
+  const { onSigned: _, ...again } = wish
+  const found = loseAnswers(network, wallet)
+  await expect(app.ownPeerWallet().createAction(again)).rejects.toThrow('it will not be paid twice')
+  found()
+  await expect(app.ownPeerWallet().createAction(wish)).rejects.toThrow('no room left')
+  network.main.mine()
+  await wallet.refresh()
+  await app.ownPeerWallet().createAction(again)
+  expect(paidTo(network, to)).toBe(5_000)
+})
+
+test('the app pays for an identity while it is in front, and never with the money of the next', async () => {
+  const to = await stranger()
+  const payer = app.ownPeerWallet()
+  const { source } = await wallet.createNativeWallet('Other')
+  network.main.pay((await wallet.receiveAddress(source.id)).address, 100_000)
+  await wallet.refresh()
+  wallet.setIdentitySource(source.id)
+  const wish = { description: 'Tea', outputs: [{ ...paying(to, 5_000), outputDescription: 'Tea' }] }
+  await expect(payer.createAction(wish)).rejects.toThrow('Another wallet is in front now, so nothing was sent.')
+  expect(paidTo(network, to)).toBe(0)
+})
+
 test('a payment that is refused gives its coins back', async () => {
   wallet.broadcastTx = async () => {
     throw new Failure('refused', 'No.')

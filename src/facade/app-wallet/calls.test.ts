@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
+import { openChain, paidTo, stranger, walletWith } from '#engine/payments/on-chain.ts'
 import { announceChanged } from '../changes.ts'
 import { session } from '../session.ts'
 import { callAppWallet, callYours } from './calls.ts'
@@ -28,6 +31,35 @@ test('a yes for one wallet is none for the one that the user went to meanwhile',
   }
   end()
   session.engine = null
+})
+
+test('who comes back to an identity finds what its sites held back, and pays from its coins', async () => {
+  const network = await openChain()
+  const engine = await walletWith(network, 100_000)
+  const [own] = engine.sources
+  await engine.createNativeWallet('Other')
+  const other = engine.sources.find(({ id }) => id !== own?.id)
+  session.engine = engine
+  const end = openToPages(engine)
+  setPermissionPrompt(async () => ({ approved: true }))
+  const to = await stranger()
+  // biome-ignore lint/suspicious/noExplicitAny: the answers of a page's calls.
+  const pay = (satoshis: number, options = {}): Promise<any> => {
+    const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis }]
+    return callAppWallet('createAction', { description: 'Tea', outputs, options }, 'shop.example')
+  }
+  engine.setIdentitySource(own?.id ?? '')
+  const { txid } = await pay(5_000, { noSend: true })
+  engine.setIdentitySource(other?.id ?? '')
+  expect(await callAppWallet('isAuthenticated', {}, 'shop.example')).toEqual({ authenticated: true })
+  engine.setIdentitySource(own?.id ?? '')
+  const sent = await callAppWallet('createAction', { options: { sendWith: [txid] } }, 'shop.example')
+  expect(sent).toMatchObject({ sendWithResults: [{ txid, status: 'unproven' }] })
+  await pay(6_000)
+  expect(paidTo(network, to)).toBe(11_000)
+  end()
+  session.engine = null
+  await network.close()
 })
 
 test('a locked wallet says that it is locked, and whoever waits for it hears of the unlock', async () => {

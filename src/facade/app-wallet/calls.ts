@@ -3,11 +3,10 @@ import { Failure, messageOf } from '#common/errors.ts'
 import type { AppCall } from '#common/types/facade-services.ts'
 import { mneeClient } from '../services/mnee.ts'
 import { satsPerUsd, yoursProfile } from '../services/yours-profile.ts'
-import { requireWallet, session } from '../session.ts'
 import { tellCall } from './call-listeners.ts'
 import { cleanText } from './clean-text.ts'
 import { type AppMethod, isAppMethod, VERSION } from './methods.ts'
-import { appWallet, requireAppWallet, saveChange, whenOpened } from './opened.ts'
+import { appWallet, requireAppWallet, requireDoors, saveChange, whenOpened } from './opened.ts'
 import { asRecord } from './page-args.ts'
 import { NAMELESS } from './permissions/originators.ts'
 import { YoursBridge } from './yours/bridge.ts'
@@ -57,12 +56,11 @@ export async function callYours(
   originator = NAMELESS,
   isThere = () => true,
 ): Promise<unknown> {
-  requireWallet()
   // It goes with the identity in front.
   const isSame = unchanged(isThere)
-  const { engine: wallet, permissions } = session
-  if (!wallet || !permissions) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
-  session.yours ??= new YoursBridge({
+  const doors = requireDoors()
+  const { wallet, permissions } = doors.appWallet
+  doors.yours ??= new YoursBridge({
     wallet,
     permissions,
     satsPerUsd,
@@ -70,5 +68,5 @@ export async function callYours(
     onChange: saveChange,
     mnee: mneeClient(),
   })
-  return session.yours.call(method, args, originator, isSame)
+  return doors.yours.call(method, args, originator, isSame)
 }

@@ -6,7 +6,7 @@ import { announce, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { saveNow, saveQuietly } from '../saving.ts'
-import { requireWallet, session } from '../session.ts'
+import { type Doors, requireWallet, session } from '../session.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
 import { emptyBaskets } from './outputs/kept.ts'
 import { askUser } from './permissions/asker.ts'
@@ -28,29 +28,33 @@ export function openToPages(engine: MasterWallet): () => void {
   return () => {
     stop()
     permissions.close()
-    if (session.yours) announce('quenrix:yours-event', 'signedOut')
+    if (session.doors.some(({ yours }) => yours)) announce('quenrix:yours-event', 'signedOut')
     session.permissions = null
-    session.appWallet = null
-    session.yours = null
+    session.doors = []
   }
 }
 
 export const saveChange = () => void saveQuietly('a change by a web page')
 
-/** The wallet for pages and payment clients, of the identity that is in front now; null while there is none. */
-export function appWallet(): QuenrixBRC100Wallet | null {
-  const { engine: wallet, permissions } = session
+/**
+ * The doors of the identity that is in front now; null while there is none. Whoever comes back to an identity finds them as they
+ * were: a site may still send what it held back, and nothing else would give the coins of that free.
+ */
+function doorsInFront(): Doors | null {
+  const { engine: wallet, permissions, doors } = session
   if (!wallet?.identitySource() || !permissions) return null
   const rootKey = wallet.identityRootKey()
-  if (session.appWallet && sameBytes(session.appWallet.rootKey, rootKey)) return session.appWallet.made
+  const before = doors.find((one) => sameBytes(one.rootKey, rootKey))
+  if (before) return before
   const contents = wallet.export()
   contents.brc100 ??= { actions: [], certificates: [], baskets: {} }
   const parts = { rootKey, wallet, permissions, storage: contents.brc100, onChange: saveChange, save: saveNow }
-  const made = new QuenrixBRC100Wallet(parts)
-  session.appWallet = { rootKey, made }
-  session.yours = null
+  const made: Doors = { rootKey, appWallet: new QuenrixBRC100Wallet(parts), yours: null }
+  doors.push(made)
   return made
 }
+
+export const appWallet = (): QuenrixBRC100Wallet | null => doorsInFront()?.appWallet ?? null
 
 let waiting: { opened: Promise<void>; tell: () => void } | null = null
 
@@ -75,9 +79,11 @@ function tellWaiting(): void {
   waiting = null
 }
 
-export function requireAppWallet(): QuenrixBRC100Wallet {
+export function requireDoors(): Doors {
   requireWallet()
-  const wallet = appWallet()
-  if (!wallet) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
-  return wallet
+  const doors = doorsInFront()
+  if (!doors) throw new Failure('locked', 'No Quenrix identity yet. Create one in Settings.')
+  return doors
 }
+
+export const requireAppWallet = (): QuenrixBRC100Wallet => requireDoors().appWallet

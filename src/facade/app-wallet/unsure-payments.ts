@@ -24,11 +24,14 @@ const isOld = ({ at }: { at: number }): boolean => now() - at > KEPT_MS
 
 export class UnsurePayments<Payment extends Prepared> {
   readonly #wallet: MasterWallet
+  /** The wallet in front may be another one by the time that a payment fails. */
+  readonly #identity: string | undefined
   /** By what was asked for. */
   readonly #payments = new Map<string, { payment: Payment; at: number }>()
 
   constructor(wallet: MasterWallet) {
     this.#wallet = wallet
+    this.#identity = wallet.identitySource()?.id
   }
 
   /** The payment that was made for the same wish a moment ago. Fails when it may be out and cannot be handed over again. */
@@ -56,7 +59,8 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** What to tell of a payment that could not be sent. One that was refused gives its coins back. */
   failed(error: unknown, wish: unknown, payment: Payment): unknown {
-    if (codeOf(error) !== 'outcome-unknown') {
+    const mayBeOut = this.#wallet.prepared.get(payment.reference)?.mayBeOut
+    if (codeOf(error) !== 'outcome-unknown' && !mayBeOut) {
       this.#wallet.discardPrepared(payment.reference)
       return error
     }
@@ -70,7 +74,7 @@ export class UnsurePayments<Payment extends Prepared> {
 
   /** Each identity pays for itself. */
   #keyOf(wish: unknown): string {
-    return toHex(sha256(utf8(JSON.stringify([this.#wallet.identitySource()?.id, wish]))))
+    return toHex(sha256(utf8(JSON.stringify([this.#identity, wish]))))
   }
 
   async #refuseWhenOut(txid: string): Promise<void> {

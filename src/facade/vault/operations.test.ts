@@ -121,6 +121,25 @@ test('a new wallet whose words a full device did not take is not there to be pai
   expect(await wallet.state()).toEqual(before)
 })
 
+test('a wallet whose removal a full device did not take is still there with its money, also after the lock', async () => {
+  const { vault, wallet } = window.quenrix
+  const { sources } = await wallet.addWif(wifOf(new Uint8Array(32).fill(7)), 'Paper')
+  const [, paper] = sources
+  if (!paper) throw new Error('no second wallet')
+  network.main.pay(paper.keys[0]?.address ?? '', 40_000)
+  await wallet.setIdentity(paper.id)
+  await wallet.refresh()
+  const before = await wallet.state()
+  expect(before.totalSatoshis).toBe(40_000)
+  const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
+  await expect(wallet.removeSource(paper.id)).rejects.toThrow('no room left')
+  device.mockRestore()
+  expect(await wallet.state()).toMatchObject({ ...before })
+  await vault.lock()
+  const { settings, totalSatoshis } = await vault.unlock(OTHER_PASSWORD)
+  expect([settings.identitySourceId, totalSatoshis]).toEqual([paper.id, 40_000])
+})
+
 test.each([false, true])(
   'a payment that is being sent while the wallet is locked is in the file; stuck: %s',
   async (stuck) => {

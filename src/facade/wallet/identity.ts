@@ -11,6 +11,7 @@ import { announce } from '#common/events.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import { announceChanged } from '../changes.ts'
 import { tellProgress } from '../progress.ts'
 import { saveNow } from '../saving.ts'
 import { requireIdentityKey, requireWallet } from '../session.ts'
@@ -22,6 +23,8 @@ const PROOF_FRESH_S = 600
 export async function setIdentity(sourceId: string): Promise<WalletState> {
   const engine = requireWallet()
   engine.setIdentitySource(sourceId)
+  // Whatever screen asked for it: all of them name the wallet that pays.
+  announceChanged()
   announce('quenrix:yours-event', 'switchAccount')
   await saveNow()
   return engine.state()

@@ -169,6 +169,20 @@ test('a wallet that was backed up and removed comes back from either file', asyn
   await expect(wallet.addFromFile('{}')).rejects.toThrow('That is not a Quenrix wallet file')
 })
 
+test('every screen hears at once which wallet pays from now on', async () => {
+  const { onChanged, wallet } = window.quenrix
+  const { sources, settings } = (await wallet.createNative('Shop')).state
+  const shop = sources.at(-1)?.id ?? ''
+  const payers: (string | undefined)[] = []
+  const stop = onChanged((state) => payers.push(state.settings.identitySourceId))
+  for (const id of [shop, settings.identitySourceId ?? '']) {
+    await wallet.setIdentity(id)
+    expect(payers.at(-1)).toBe(id)
+  }
+  stop()
+  await wallet.removeSource(shop)
+})
+
 test('the address of a derived key is watched, also one derived for oneself', async () => {
   const { address, added } = await window.quenrix.wallet.rememberDerivedKey([2, 'my shop'], 'order 7', 'self')
   const root = derivePath(loadMnemonic(PHRASE), "m/44'/236'/1000'/0/0")

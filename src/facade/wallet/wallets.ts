@@ -25,9 +25,15 @@ export const renameSource = changing((engine, sourceId: string, label: string) =
 /** Its address book is brought in step before: it leads back to what people and apps paid to derived keys. */
 export async function removeSource(sourceId: string): Promise<WalletState> {
   await requireWallet().syncBeforeLeaving(sourceId)
-  return leave(sourceId)
+  const engine = requireWallet()
+  const putBack = engine.removeSource(sourceId)
+  await saveNow().catch((error: unknown) => {
+    // Whoever hears of a failure counts on a wallet that is still there.
+    putBack()
+    throw error
+  })
+  return engine.state()
 }
-const leave = changing((engine, sourceId: string) => engine.removeSource(sourceId))
 
 export const markAsQuenrix = changing((engine, sourceId: string) => engine.markAsQuenrix(sourceId))
 export const settings = changing((engine, patch: Partial<WalletSettings>) => engine.updateSettings(patch))

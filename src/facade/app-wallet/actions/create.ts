@@ -2,6 +2,7 @@
 // before that what would leave.
 import type { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
+import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import type { ClientWallet } from '#chains/wallet-signer.ts'
 import { fromHex } from '#common/bytes.ts'
@@ -61,12 +62,16 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   needOutputs(request)
   const order = { originator: OWN, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
   const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
-  const pay = () =>
-    carryOut(app, request, {
+  const pay = async () => {
+    // A payment client waits for others before it pays.
+    if (identityAddressOf(app.wallet) !== app.identity)
+      throw new Failure('refused', 'Another wallet is in front now, so nothing was sent.')
+    return carryOut(app, request, {
       ...order,
       sourceIds: app.wallet.appSpendingSourceIds(),
       ...(onSigned && { onSigned }),
     })
+  }
   return pay().catch((error) => {
     if (codeOf(error) !== 'coins-gone') throw error
     // Other coins may do: these were spent on another device, or before the app was closed in a hurry.
@@ -131,8 +136,11 @@ async function sendOff(
   action: SignedAction,
 ): Promise<ActionAnswer> {
   const sent = await sendHeld(app, request.sendWith, order.originator)
-  order.onSigned?.(action.tx.id('hex'))
-  const txid = await sendSigned(app, action).catch((error: unknown) => {
+  const send = async () => {
+    order.onSigned?.(action.tx.id('hex'))
+    return sendSigned(app, action)
+  }
+  const txid = await send().catch((error: unknown) => {
     throw app.unsure.failed(error, wishOf(request, order), action)
   })
   const sendWithResults: Sent[] = request.sendWith.length > 0 ? [...sent, { txid, status: 'unproven' }] : []

@@ -3,9 +3,10 @@ import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
-import { fromHex, toBase64, utf8 } from '#common/bytes.ts'
+import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { listen } from '#common/events.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
+import { useRequest } from '#common/request.ts'
 import type { Progress } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { twetchUser } from '#engine/twetch/on-twetch.ts'
@@ -208,4 +209,30 @@ test('an account of Twetch comes in with its phrase, is compared, confirmed and 
   await vault.lock()
   await vault.unlock(PASSWORD)
   expect((await wallet.twetchWallets())[0]?.twetch?.userId).toBe(601)
+})
+
+test('tokens are sent and sold by the wallet that was asked, whichever is in front by then', async () => {
+  const { wallet } = window.quenrix
+  const { id } = await wallet.launchToken({ sym: 'TIN', amt: '1000' })
+  const asked = (await wallet.identities()).find(({ identityAddress }) => identityAddress === address)
+  await wallet.createNative('Empty')
+  const empty = (await wallet.identities()).find(({ label }) => label === 'Empty')
+  const stop = useRequest(async (url, init) => {
+    if (url.includes('/bsv20/')) await wallet.setIdentity(empty?.sourceId ?? '')
+    return fetch(url, init)
+  })
+  const orders = [
+    () => wallet.sendToken({ id, amt: '10', to: stranger }),
+    () => wallet.listToken({ id, amt: '100', priceSats: 3_000 }),
+    () => wallet.fundToken({ id, sats: 1_000 }),
+  ]
+  for (const order of orders) {
+    await wallet.setIdentity(asked?.sourceId ?? '')
+    const { txid } = await order()
+    const home = toHex(network.main.lockOf(address))
+    const scripts = network.main.tx(txid)?.outputs.map(({ script }) => toHex(script))
+    expect(scripts?.some((script) => script.endsWith(home))).toBe(true)
+    expect((await wallet.identities()).find(({ active }) => active)?.label).toBe('Empty')
+  }
+  stop()
 })

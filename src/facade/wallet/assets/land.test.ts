@@ -185,3 +185,25 @@ test('a plot that is founded alone and among many at the same time is paid for o
   expect(payments()).toHaveLength(before + 1)
   expect(ended.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected', 'rejected'])
 })
+
+test('land and names are paid by the wallet that was asked, whichever is in front by then', async () => {
+  const { wallet } = window.quenrix
+  const [asked] = await wallet.identities()
+  await wallet.createNative('Empty')
+  const empty = (await wallet.identities()).find(({ sourceId }) => sourceId !== asked?.sourceId)
+  const orders = [
+    () => wallet.foundParcel('295.1'),
+    () => wallet.foundParcels(['295.2']),
+    () => wallet.registerName('tea.vyk'),
+  ]
+  const stop = useRequest(async (url, init) => {
+    if (/velmora|name.resolve/.test(url)) await wallet.setIdentity(empty?.sourceId ?? '')
+    return fetch(url, init)
+  })
+  for (const order of orders) {
+    await wallet.setIdentity(asked?.sourceId ?? '')
+    expect(await order()).not.toMatchObject({ paid: 0, fee: 0 })
+    expect((await wallet.identities()).find(({ active }) => active)).toMatchObject({ label: 'Empty' })
+  }
+  stop()
+})

@@ -7,6 +7,7 @@ import { within } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import type { DeedCardsResult, FoundingResult } from '#common/types/facade-assets.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { askedNow } from '#engine/payments/with-coins.ts'
 import { changesOf } from '../../changes.ts'
 import { tellProgress } from '../../progress.ts'
 import { readBehind } from '../../reading/auto-refresh.ts'
@@ -16,14 +17,18 @@ import { saved } from '../with-state.ts'
 /** So long a founding waits for the wallet's coins to be read. */
 const READ_MS = 25_000
 
-const addressOf = async (engine: MasterWallet): Promise<string> => (await engine.receiveAddress()).address
+const addressOf = async (engine: MasterWallet, sourceId?: string): Promise<string> =>
+  (await engine.receiveAddress(sourceId)).address
 
-const payerOf = (engine: MasterWallet): LandPayer => ({
-  receiveAddress: () => addressOf(engine),
-  payScripts: (outputs) => engine.sendToScripts(outputs),
-  refresh: () => coinsRead(engine),
-  payMany: (payments, options) => engine.payMany(payments, options),
-})
+function payerOf(engine: MasterWallet): LandPayer {
+  const asked = askedNow(engine)
+  return {
+    receiveAddress: () => addressOf(engine, asked.front),
+    payScripts: (outputs) => engine.sendToScripts(outputs, { asked }),
+    refresh: () => coinsRead(engine),
+    payMany: (payments, options) => engine.payMany(payments, { ...options, asked }),
+  }
+}
 
 /** Reads all wallets; resolves at the first news, and at the latest after 25 seconds. */
 function coinsRead(engine: MasterWallet): Promise<void> {

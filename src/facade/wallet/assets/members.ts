@@ -16,6 +16,7 @@ export const assetMembers = (): AssetsOfWallet => ({
       'listOrdinals',
       'unlistOrdinals',
       'ordinalListings',
+      'salesOver',
     ],
     () => import('./listings.ts'),
   ),

@@ -3,19 +3,23 @@ import { type NamePayer, registerName as register, renewName as renew } from '#c
 import { signerOf } from '#chain/scripts/signed-record.ts'
 import { hosts } from '#common/hosts.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { askedNow } from '#engine/payments/with-coins.ts'
 import { readBehind } from '../../reading/auto-refresh.ts'
 import { saveQuietly } from '../../saving.ts'
 import { requireIdentityKey, requireWallet } from '../../session.ts'
 
-const payerOf = (engine: MasterWallet): NamePayer => ({
-  receiveAddress: async () => (await engine.receiveAddress()).address,
-  async payScripts(outputs, options) {
-    const paid = await engine.sendToScripts(outputs, options)
-    await saveQuietly('name')
-    return paid
-  },
-  refresh: () => engine.refresh(undefined, undefined, readBehind(engine)),
-})
+function payerOf(engine: MasterWallet): NamePayer {
+  const asked = askedNow(engine)
+  return {
+    receiveAddress: async () => (await engine.receiveAddress(asked.front)).address,
+    async payScripts(outputs, options) {
+      const paid = await engine.sendToScripts(outputs, { ...options, asked })
+      await saveQuietly('name')
+      return paid
+    },
+    refresh: () => engine.refresh(undefined, undefined, readBehind(engine)),
+  }
+}
 
 /** Registers a free name; `target` is where it leads, `most` the price in satoshis that the user agreed to. */
 export async function registerName(name: string, target?: string, most?: number) {

@@ -1,4 +1,6 @@
+import type { TokenWallet } from '#chain/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { askedNow } from '#engine/payments/with-coins.ts'
 import { saved } from '../with-state.ts'
 
 /** `sendToken(request)` for a function that takes the wallet first. The wallet is saved before the answer. */
@@ -6,3 +8,22 @@ export const payingWith =
   <Args extends unknown[], Answer>(reason: string, pay: (engine: MasterWallet, ...args: Args) => Promise<Answer>) =>
   (...args: Args): Promise<Answer> =>
     saved(reason, (engine) => pay(engine, ...args))
+
+/** The same for work with tokens that waits for their index: the wallet that was asked pays, and what is left comes home to it. */
+export const payingAsAsked = <Args extends unknown[], Answer>(
+  reason: string,
+  pay: (wallet: TokenWallet, ...args: Args) => Promise<Answer>,
+) => payingWith(reason, (engine, ...args: Args) => pay(asAsked(engine), ...args))
+
+function asAsked(engine: MasterWallet): TokenWallet {
+  const asked = askedNow(engine)
+  const identity = engine.identityRootKey()
+  return {
+    identityRootKey: () => identity,
+    sendToScripts: (outputs, options) => engine.sendToScripts(outputs, { ...options, asked }),
+    tokenAddresses: (tokenId) => engine.tokenAddresses(tokenId),
+    freshCoinOutputs: (tokenId) => engine.freshCoinOutputs(tokenId),
+    spentLatelyOutpoints: () => engine.spentLatelyOutpoints(),
+    woc: engine.woc,
+  }
+}
