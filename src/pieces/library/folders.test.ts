@@ -70,6 +70,39 @@ test('the folders of one device show on another; the later change wins', async (
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
+test('what is arranged after a device whose clock is ahead is not undone', async () => {
+  const eve = person('eve')
+  const [phone, desk] = [(await device(eve)).profile, (await device(eve)).profile]
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    makeFolder('Sea')
+  })
+  await saved(phone)
+  localStorage.clear()
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(desk)).toEqual(['Sea', 'House papers'])
+})
+
+test('a folder of a new device that has not read the others yet comes beside theirs', async () => {
+  const fay = person('fay')
+  const [phone, desk] = [(await device(fay)).profile, (await device(fay)).profile]
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
+  await saved(phone)
+  localStorage.clear()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  desk.as(({ makeFolder }) => void makeFolder('House papers'))
+  expect(names(desk)).toEqual(['House papers'])
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(desk)).toEqual(['Sea', 'House papers'])
+})
+
 test('whoever speaks for the user within the minute, each identity keeps its own folders, and all of them', async () => {
   const [bob, cyd] = [person('bob'), person('cyd')]
   const { profile, speak } = await device(bob)

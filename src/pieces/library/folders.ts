@@ -12,6 +12,7 @@ import {
   cleanName,
   EMPTY_TREE,
   freeNameIn,
+  joined,
   type LibraryFolder,
   type LibraryTree,
   moved,
@@ -30,6 +31,8 @@ const LIBRARY_RETRY_MS = 75_000
 /** What one sealed box holds. */
 const LIBRARY_BOX_MAX_CHARS = 42_000
 const BOXES_READ = 12
+/** Until a new device has read the sealed copy, its changes are counted, not timed: so none of them is newer than that copy. */
+const COUNTED_MAX = 1_000_000
 const TOO_SOON = /once a minute|429/i
 
 /** How the sealed copy stands. */
@@ -41,6 +44,8 @@ export interface LibrarySync {
 /** Whose tree it is; "" before it is known. */
 let address = ''
 let tree = EMPTY_TREE
+/** The sealed copies were read, or there are none. */
+let wasRead = false
 let sync: LibrarySync = { state: 'idle' }
 let cancelSave = () => {}
 const listeners = new Set<() => void>()
@@ -68,8 +73,12 @@ function keep(next: LibraryTree): void {
   tell()
 }
 
+const isCounted = () => tree.at < COUNTED_MAX
+
 function change(next: LibraryTree): void {
-  keep(normalizeLibraryTree({ ...next, at: now() }))
+  // Later than what it came from, also where that was made by a clock that is ahead.
+  const time = isCounted() && !wasRead ? 0 : now()
+  keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1) }))
   scheduleSave(LIBRARY_SAVE_DELAY_MS)
 }
 
@@ -112,9 +121,13 @@ async function boxId(): Promise<string> {
 const canSeal = () => 'varnokKept' in window.quenrix.wallet
 
 async function save(): Promise<void> {
+  if (!canSeal()) return setSync({ state: 'local', note: 'kept on this device' })
+  // Else it would take the place of what other devices hold.
+  if (isCounted()) await loadSealed().catch(() => {})
+  if (isCounted()) return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
+  // What was joined just now needs no save of its own.
   cancelSave()
   const [owner, json] = [address, JSON.stringify(tree)]
-  if (!canSeal()) return setSync({ state: 'local', note: 'kept on this device' })
   if (json.length > LIBRARY_BOX_MAX_CHARS)
     return setSync({ state: 'local', note: 'too many to keep on chain in one box: kept on this device' })
   setSync({ state: 'saving' })
@@ -149,7 +162,9 @@ async function loadSealed(): Promise<void> {
     const trees = await Promise.all(boxes.map(({ box }) => openBox(box)))
     return trees.reduce<LibraryTree | null>((best, one) => (one && (!best || one.at > best.at) ? one : best), null)
   })
-  if (sealed && sealed.at > tree.at) keep(sealed)
+  wasRead = true
+  if (tree.at > 0 && isCounted()) change(sealed ? joined(sealed, tree) : tree)
+  else if (sealed && sealed.at > tree.at) keep(sealed)
   else if (tree.at > (sealed?.at ?? 0) && sync.state !== 'waiting' && sync.state !== 'saving')
     scheduleSave(LIBRARY_SAVE_DELAY_MS)
 }
@@ -169,6 +184,7 @@ export async function switchLibraryIdentity(): Promise<void> {
   if (next !== address) {
     cancelSave()
     address = next
+    wasRead = false
     tree = next ? normalizeLibraryTree(readStoredJson(LIBRARY_TREE_KEY_PREFIX + next)) : EMPTY_TREE
     setSync({ state: 'idle' })
   }

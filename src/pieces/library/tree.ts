@@ -30,6 +30,14 @@ const PIECE_KEY = /^[0-9a-f]{64}_\d{1,6}$/
 
 export const EMPTY_TREE: LibraryTree = { v: 1, at: 0, folders: [], put: {}, names: {} }
 
+/** What a new device arranged, beside what others hold. */
+export const joined = (held: LibraryTree, added: LibraryTree): LibraryTree => ({
+  ...held,
+  folders: [...held.folders, ...added.folders],
+  put: { ...held.put, ...added.put },
+  names: { ...held.names, ...added.names },
+})
+
 export const cleanName = (name: string): string => name.trim().slice(0, LIBRARY_NAME_MAX)
 
 const entriesOf = (value: unknown): [string, unknown][] =>

@@ -7,7 +7,7 @@ import { installMobileFacade } from '#facade/frame.ts'
 import { inscribeMany, makeToken } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { ownListings } from './own-listings.ts'
-import { listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
+import { forgetListing, listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
 
 let network: Network
 let address = ''
@@ -107,5 +107,15 @@ test('tokens that the wallet shows as a piece are not sold as one: they would be
   const outpoint = makeToken(network.main, address)
   await readAll()
   await expect(listPiece({ outpoint, name: 'A file', price: 500 })).rejects.toThrow('carries a token')
+  expect(listed()).toEqual([])
+})
+
+test('a sale that is over is forgotten with what is left of its price changes, an old price alone', () => {
+  const entry = { lock: 'old_0', coin: 'coin_0', name: 'Owl', price: 500, ts: 1 }
+  ownListings.add({ ...entry, lock: 'new_0', price: 600 }, entry)
+  forgetListing({ lock: 'old_0', end: 'repriced', isMined: true })
+  expect(listed()).toEqual(['Owl 600'])
+  ownListings.add(entry)
+  forgetListing({ lock: 'new_0', end: 'sold', isMined: true })
   expect(listed()).toEqual([])
 })

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { noRoomFor } from '#common/storage.ts'
 import type { WithState } from '#common/types/facade.ts'
-import type { Listed, ListedMany, ListedPiece } from '#common/types/facade-assets.ts'
+import type { Listed, ListedMany, ListedPiece, SaleOver } from '#common/types/facade-assets.ts'
 import { outpointKey } from '../facts/keys.ts'
 import { keepFromSigning } from './keep-from-signing.ts'
 import { type ListingCacheEntry, ownListings } from './own-listings.ts'
@@ -96,6 +96,12 @@ function dropOver(locks: readonly string[]): void {
   const isOver = ({ lock }: ListingCacheEntry) => over.has(outpointKey(lock))
   const coins = new Set(ownListings.all().flatMap((entry) => (isOver(entry) ? entry.coin : [])))
   ownListings.drop((entry) => isOver(entry) || coins.has(entry.coin))
+}
+
+/** Forgets a listing that is over; one that has another price stays known by its new lock. */
+export function forgetListing({ lock, end }: SaleOver): void {
+  if (end === 'repriced') ownListings.drop((entry) => outpointKey(entry.lock) === outpointKey(lock))
+  else dropOver([lock])
 }
 
 async function saleNote(coin: string, price: number, about: { number?: number; parcel?: string }) {

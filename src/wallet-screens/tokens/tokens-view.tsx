@@ -40,7 +40,8 @@ export default function TokensView({ state }: { state: WalletState }) {
     tokens.map(({ address }) => address),
   ).slice(0, ADDRESSES_MAX)
   const held = useRead(holding.length > 0 && identities.state !== 'loading' ? holding : null, readHeldTokens, {
-    version: state.lastRefresh,
+    // A listing or a payment changes what the wallet holds before it is read again.
+    version: `${state.lastRefresh} ${tokens.map(({ id, amount }) => `${id}:${amount}`)}`,
   })
   const rows = held.data?.tokens
 

@@ -8,6 +8,7 @@ import { readSales } from '#people/market/reading.ts'
 import { oneLine } from '#people/market/texts.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { ownListings } from '#pieces/listings/own-listings.ts'
+import { useSalesOver } from '#pieces/listings/use-sales-over.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
@@ -52,6 +53,7 @@ interface Question {
 export default function MyListings() {
   const pieces = usePieces()
   const tokens = useSyncExternalStore(ownTokenListings.subscribe, ownTokenListings.all)
+  const over = useSalesOver([...pieces, ...tokens])
   const me = useIdentity()
   const market = useRead(me, readSales)
   const ads = useRead(me, readAdsOf)
@@ -74,6 +76,8 @@ export default function MyListings() {
       edit(null)
     } catch (error) {
       tell({ tone: 'bad', text: messageOf(error) })
+      // It may have been sold a moment ago.
+      over.again()
     } finally {
       setBusy(null)
     }
@@ -86,6 +90,7 @@ export default function MyListings() {
           key={sale.key}
           sale={sale}
           names={names}
+          over={names === LOCKED ? over.overAt(sale.key) : undefined}
           busy={busy}
           isOpen={editing === sale.key}
           onOpen={(open) => edit(open ? sale.key : null)}
@@ -96,6 +101,10 @@ export default function MyListings() {
               return said
             })
           }
+          onForget={(ended) => {
+            sale.forget?.(ended)
+            setGone((before) => new Set([...before, sale.key]))
+          }}
           onRemove={() =>
             ask({
               question: `${names.remove}: ${oneLine(sale.title)}?`,
@@ -113,8 +122,10 @@ export default function MyListings() {
     </ul>
   )
   const left = (sales: readonly Sale[]) => sales.filter(({ key }) => !gone.has(key))
-  const count = groupDigits(pieces.length)
-  const first = pieces.length > MOST_SHOWN ? ` The first ${MOST_SHOWN} of ${count} are shown.` : ''
+  const shown = pieces.filter(({ lock }) => !gone.has(lock))
+  const forSale = shown.filter(({ lock }) => !over.overAt(lock))
+  const count = groupDigits(forSale.length)
+  const first = shown.length > MOST_SHOWN ? ` The first ${MOST_SHOWN} of ${groupDigits(shown.length)} are shown.` : ''
 
   return (
     <>
@@ -128,7 +139,7 @@ export default function MyListings() {
               it never comes off sale in between.
             </p>
           </header>
-          {pieces.length > 1 && (
+          {forSale.length > 1 && (
             <Card className={styles.all}>
               <b>{count} numbers and pieces for sale</b>
               <Pill
@@ -138,7 +149,7 @@ export default function MyListings() {
                     question: `Take back all ${count}?`,
                     yes: `Take back all ${count}`,
                     key: ALL,
-                    act: () => takeBackAll(pieces),
+                    act: () => takeBackAll(forSale),
                   })
                 }
               >
@@ -150,7 +161,7 @@ export default function MyListings() {
           <Section
             name="Numbers and pieces"
             hint={`Locked for sale on chain; buyable here and on any 1Sat market.${first}`}
-            sales={pieces.slice(0, MOST_SHOWN).map(pieceSale)}
+            sales={shown.slice(0, MOST_SHOWN).map(pieceSale)}
           >
             {(sales) => rows(sales, LOCKED)}
           </Section>

@@ -1,8 +1,11 @@
 import { useState } from 'react'
+import type { SaleOver } from '#common/types/facade-assets.ts'
 import { TITLE_MAX } from '#people/market/listing.ts'
+import { END_TEXTS } from '#pieces/listings/use-sales-over.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
+import { Badge } from '#ui/lists/badge.tsx'
 import { PriceTag } from '#ui/money/price-tag.tsx'
 import styles from './mine.module.css'
 import type { Sale } from './sales.ts'
@@ -10,6 +13,8 @@ import type { Sale } from './sales.ts'
 interface SaleRowProps {
   sale: Sale
   names: { change: string; remove: string }
+  /** What became of it; nothing while it is for sale. */
+  over: SaleOver | undefined
   /** The key of the row that is worked on. */
   busy: string | null
   isOpen: boolean
@@ -17,12 +22,28 @@ interface SaleRowProps {
   /** `typed` is null for what has no price to change. */
   onSave: (typed: string | null, title: string) => void
   onRemove: () => void
+  onForget: (over: SaleOver) => void
 }
 
 /** One thing for sale, with its price on a tag; or its editor. */
-export function SaleRow({ sale, names, busy, isOpen, onOpen, onSave, onRemove }: SaleRowProps) {
-  if (isOpen) return <Editor {...{ sale, busy, onSave }} onClose={() => onOpen(false)} />
+export function SaleRow({ sale, names, over, busy, isOpen, onOpen, onSave, onRemove, onForget }: SaleRowProps) {
   const { key, title, price } = sale
+  if (over)
+    return (
+      <li className={styles.row}>
+        <span>
+          <b>{title}</b>
+          <Badge tone={over.end === 'sold' ? 'good' : undefined}>{END_TEXTS[over.end]}</Badge>{' '}
+          {over.end === 'sold' && <small>for {price}</small>}
+        </span>
+        {over.isMined && (
+          <Pill aria-label={`Forget: ${title}`} disabled={busy !== null} onClick={() => onForget(over)}>
+            Forget
+          </Pill>
+        )}
+      </li>
+    )
+  if (isOpen) return <Editor {...{ sale, busy, onSave }} onClose={() => onOpen(false)} />
   return (
     <li className={styles.row}>
       <span>

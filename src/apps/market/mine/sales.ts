@@ -1,10 +1,11 @@
 // Each kind of thing that one sells, as a row of the same list: what it asks, and what its two buttons do.
-import type { TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { forgetListing as forgetTokens, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { count, flag, listOf, maybe, number, or, record, words } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import type { SaleOver } from '#common/types/facade-assets.ts'
 import { listingRecord, type MarketListing } from '#people/market/listing.ts'
 import { writeRecord } from '#people/market/records.ts'
 import { amountIn, unitOf } from '#people/market/selling/amounts.ts'
@@ -12,7 +13,7 @@ import { takeDown } from '#people/market/selling/publish.ts'
 import { satsText, tagText, usdText } from '#people/market/texts.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
-import { repriceListing, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
+import { forgetListing, repriceListing, takeBackListing, takeBackListings } from '#pieces/listings/sell.ts'
 import { askReader } from '#reader/answer.ts'
 import { type Ad, changedAd, removeAd } from './own-ads.ts'
 import { repriceTokens, takeBackTokens } from './own-tokens.ts'
@@ -34,6 +35,8 @@ export interface Sale {
   /** Answers what to tell. */
   change: (price: number, title: string) => Promise<string>
   remove: () => Promise<string>
+  /** Drops what is over from the list of this device. */
+  forget?: (over: SaleOver) => void
 }
 
 const inSats = (typed: string): number | null => amountIn(typed, 'sats')
@@ -69,6 +72,7 @@ export const pieceSale = (entry: ListingCacheEntry): Sale => ({
     await takeBackListing(entry).catch(maybeSold)
     return `${entry.name} is back in your wallet.`
   },
+  forget: forgetListing,
 })
 
 export const tokenSale = (entry: TokenListingCacheEntry): Sale => ({
@@ -83,6 +87,7 @@ export const tokenSale = (entry: TokenListingCacheEntry): Sale => ({
     await takeBackTokens(entry)
     return `Your ${entry.sym} is back in your wallet.`
   },
+  forget: forgetTokens,
 })
 
 const SAVED = 'Saved. The change shows once the network has it, a minute or so.'

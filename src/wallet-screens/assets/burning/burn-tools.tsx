@@ -3,8 +3,10 @@ import type { Piece, WalletState } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
-import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { type Trouble, troubleOf } from '../../send/trouble.ts'
+import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import type { AssetItem } from '../items/item.ts'
 import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
@@ -44,14 +46,18 @@ interface BurnBarProps {
 /** Turns the selected pieces into money, for ever. */
 export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: BurnBarProps) {
   const [asking, setAsking] = useState(false)
+  const [trouble, setTrouble] = useState<Trouble | null>(null)
   const burn = useAction(async () => {
     onBusy(true)
+    setTrouble(null)
     try {
       const sorted = await sortForBurning(selected, items, pieces)
       if (sorted.burn.length === 0) return onDone(nothingBurned(sorted))
       const burned = await window.quenrix.wallet.burn(sorted.burn)
       onState(burned.state)
       onDone(burnedText(burned, sorted))
+    } catch (failure) {
+      setTrouble(troubleOf(failure))
     } finally {
       onBusy(false)
     }
@@ -60,7 +66,7 @@ export function BurnBar({ items, pieces, selected, onBusy, onState, onDone }: Bu
     <>
       <footer className={styles.bar}>
         <b role="status">{selected.size} selected</b>
-        <ErrorLine text={burn.error} />
+        {trouble && <TroubleNotice trouble={trouble} />}
         <Button wide kind="danger" busy={burn.busy} disabled={selected.size === 0} onClick={() => setAsking(true)}>
           {burn.busy ? 'Burning…' : `Burn ${selected.size} permanently`}
         </Button>

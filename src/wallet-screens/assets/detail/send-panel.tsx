@@ -3,8 +3,10 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
-import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { type Trouble, troubleOf } from '../../send/trouble.ts'
+import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import styles from './piece-detail.module.css'
 
 const SHORTEST_ADDRESS = 26
@@ -21,13 +23,17 @@ interface SendPanelProps {
 export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendPanelProps) {
   const [address, setAddress] = useState('')
   const [sent, setSent] = useState<string | null>(null)
+  const [trouble, setTrouble] = useState<Trouble | null>(null)
   const send = useAction(async () => {
     onBusy(true)
+    setTrouble(null)
     try {
       const { txid, fee, state } = await window.quenrix.wallet.sendAsset(outpoint, address.trim())
       setSent(`Sent. Transaction ${txid.slice(0, 12)}…, network fee ${groupDigits(fee)} satoshis.`)
       setAddress('')
       onState(state)
+    } catch (failure) {
+      setTrouble(troubleOf(failure))
     } finally {
       onBusy(false)
     }
@@ -51,7 +57,7 @@ export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendP
           onChange={({ target }) => setAddress(target.value)}
         />
       )}
-      <ErrorLine text={send.error} />
+      {trouble && <TroubleNotice trouble={trouble} />}
       {sent && <Notice tone="good">{sent}</Notice>}
       <Buttons>
         <Button wide disabled={send.busy} onClick={onClose}>

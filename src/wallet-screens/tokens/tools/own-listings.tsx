@@ -1,7 +1,8 @@
 import { useSyncExternalStore } from 'react'
-import { dropOver, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
+import { dropOver, forgetListing, ownListings, type TokenListingCacheEntry } from '#chain/tokens/own-listings.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
+import { END_TEXTS, useSalesOver } from '#pieces/listings/use-sales-over.ts'
 import { Button } from '#ui/controls/button.tsx'
 import type { Task } from './form.ts'
 import styles from './tools.module.css'
@@ -9,6 +10,7 @@ import styles from './tools.module.css'
 /** What the user has for sale, to take back. */
 export function OwnListings({ task }: { task: Task }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
+  const sales = useSalesOver(listings)
   if (listings.length === 0) return null
 
   const takeBack = ({ lock, id, sym, amt, dec }: TokenListingCacheEntry) =>
@@ -22,17 +24,25 @@ export function OwnListings({ task }: { task: Task }) {
     <section aria-label="Your token listings">
       <h2>Your token listings</h2>
       <ul className={styles.rows}>
-        {listings.map((entry) => (
-          <li key={entry.lock}>
-            <span>
-              <b>{`${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}`}</b>
-              <small>{groupDigits(entry.price)} sats</small>
-            </span>
-            <Button disabled={task.busy} onClick={() => takeBack(entry)}>
-              Take back
-            </Button>
-          </li>
-        ))}
+        {listings.map((entry) => {
+          const over = sales.overAt(entry.lock)
+          const price = `${groupDigits(entry.price)} sats`
+          return (
+            <li key={entry.lock}>
+              <span>
+                <b>{`${formatTokenAmount(entry.amt, entry.dec)} ${entry.sym}`}</b>
+                <small>{!over ? price : over.end === 'sold' ? `Sold for ${price}` : END_TEXTS[over.end]}</small>
+              </span>
+              {over ? (
+                over.isMined && <Button onClick={() => forgetListing(over)}>Forget</Button>
+              ) : (
+                <Button disabled={task.busy} onClick={() => takeBack(entry)}>
+                  Take back
+                </Button>
+              )}
+            </li>
+          )
+        })}
       </ul>
     </section>
   )

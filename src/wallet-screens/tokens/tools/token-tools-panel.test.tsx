@@ -50,7 +50,7 @@ test('a token counts as launched though its indexing could not be paid', async (
 
 test('a listing is remembered, and taken back', async () => {
   const payment = { txid: 'ab', rawTx: '', fee: 1, broadcast: true, reference: '' }
-  const facade = show({ listToken: { txid: 'ab', lock: 'ab_0' }, unlistToken: payment })
+  const facade = show({ listToken: { txid: 'ab', lock: 'ab_0' }, unlistToken: payment, salesOver: [] })
   fireEvent.click(button('Sell tokens'))
   fireEvent.change(screen.getByLabelText('Token'), { target: { value: LEAF.id } })
   type('Amount', '12.5')

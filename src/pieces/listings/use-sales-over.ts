@@ -1,0 +1,33 @@
+// Which of the user's listings are over: nobody tells this device that something was bought.
+import { useEffect, useState } from 'react'
+import type { SaleOver } from '#common/types/facade-assets.ts'
+import { useRead } from '#ui/use-read.ts'
+import { outpointKey } from '../facts/keys.ts'
+
+export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
+  sold: 'Sold',
+  back: 'Taken back',
+  repriced: 'Has another price now',
+}
+
+const ASKED_EVERY_MS = 60_000
+
+export interface SalesOver {
+  /** Nothing for what is for sale, as far as anybody knows. */
+  overAt: (lock: string) => SaleOver | undefined
+  again: () => void
+}
+
+/** Asks the chain what became of the things under these locks. */
+export function useSalesOver(listings: readonly { lock: string }[]): SalesOver {
+  const locks = listings.map(({ lock }) => outpointKey(lock))
+  const [refreshed, setRefreshed] = useState(0)
+  useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
+  const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {
+    // The price of what was sold shows in a new reading.
+    version: `${refreshed} ${locks}`,
+    every: ASKED_EVERY_MS,
+  })
+  const over = new Map(read.data?.map((sale) => [sale.lock, sale]))
+  return { overAt: (lock) => over.get(outpointKey(lock)), again: read.again }
+}
