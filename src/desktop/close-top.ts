@@ -7,7 +7,7 @@ import { topWindow } from './windows/window-list.ts'
 export function closeTop(opener: Opener): void {
   const top = topWindow(windowsNow())
   const back = top && document.querySelector<HTMLElement>(`[data-window="${top.id}"] [data-back]`)
-  const dialog = [...document.querySelectorAll('dialog[open]')].at(-1)
+  const dialog = [...document.querySelectorAll('dialog[open]')].findLast((one) => !one.closest('[hidden], [inert]'))
   const { recents, arranging } = homeNow()
   if (dialog) dialog.dispatchEvent(new Event('cancel', { cancelable: true }))
   else if (recents !== null) showRecents(null)

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useReducer, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { appOfId } from '#apps/apps.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
@@ -93,14 +93,14 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   useEffect(() => changeChat({ siteInFront }), [siteInFront])
   const desktop = useRef<HTMLDivElement>(null)
   useWindowFocus(top?.id, shown, desktop)
-  useEffect(() => (desktop.current ? keepModalsInSight(desktop.current) : undefined), [])
+  const [asides, countAside] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => (desktop.current ? keepModalsInSight(desktop.current, countAside) : undefined), [])
 
   const isChatOpen = useChat((chat) => chat.open)
   const unreadMail = useUnreadMail()
 
   const isCovered = home.recents !== null || top !== undefined || isChatOpen
   const isSomethingOpen = isCovered || home.launcher || home.folder !== null || home.arranging !== null
-  useBackKey(shown && isSomethingOpen, () => closeTop(opener))
 
   const inOrder = useMemo(() => [...windows].sort((a, b) => a.id - b.id), [windows])
   const middle = phone && home.recents !== null ? Math.min(home.recents, inOrder.length - 1) : null
@@ -138,9 +138,16 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
         )}
       </DesktopHome>
       {shown && <QuestionBox />}
+      {/* Anew after each dialog that stood aside: the key would close that one, unseen, with all that was typed in it. */}
+      {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
     </div>
   )
+}
+
+function BackKey({ onBack }: { onBack: () => void }) {
+  useBackKey(true, onBack)
+  return null
 }
 
 /** What was pressed and needs a moment to be found. */

@@ -124,7 +124,9 @@ async function bookFree(signed: object): Promise<string | null> {
   const { txid, fallback } = answer.body
   if (answer.ok && typeof txid === 'string' && txid) return txid
   if (answer.ok || fallback === true) return null
-  throw refusalOf(answer, `The network answered ${answer.status}.`)
+  const refusal = refusalOf(answer, `The network answered ${answer.status}.`)
+  // It may have written it: the same is asked for again, and no second one.
+  throw answer.status >= 500 ? new Failure('outcome-unknown', refusal.message) : refusal
 }
 
 async function pay(signed: object, [first, ...others]: Kept['outputs']): Promise<string> {

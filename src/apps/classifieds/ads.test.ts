@@ -23,6 +23,7 @@ test.each([
   ['1,000', 'USD', 1000],
   ['12,500.00', 'USD', 12_500],
   ['0,005', 'BSV', 500_000],
+  ['12,500', 'BSV', 12_500],
   ['', 'USD', 0],
 ] as const)('a price of "%s" %s is %i', (typed, currency, price) => expect(priceIn(typed, currency)).toBe(price))
 

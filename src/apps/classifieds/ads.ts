@@ -2,7 +2,7 @@
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { bookOf, count, flag, listOf, maybe, number, or, orNull, type Read, record, TXID, text } from '#common/shape.ts'
-import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
+import { formatBsv, SATS_PER_BSV, withPoint } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { communityClient } from '#people/reader/community.ts'
@@ -132,13 +132,9 @@ export const NEW_AD: Draft = {
 /** From 1,000 on a number of BSV is read as satoshis. */
 const SATS_FROM = 1000
 
-/** "12,500": dollars have no thousandths, coins do. */
-const GROUPED = /^\d{1,3}(,\d{3})+(\.\d*)?$/
-
 /** Dollars, or satoshis; refuses what is no number of 0 or more. */
 export function priceIn(typed: string, currency: Draft['currency']): number {
-  const amount = typed.trim()
-  const said = currency === 'USD' && GROUPED.test(amount) ? amount.replaceAll(',', '') : amount.replace(',', '.')
+  const said = withPoint(typed.trim())
   const price = said === '' ? 0 : Number(said)
   if (!(Number.isFinite(price) && price >= 0)) throw new Failure('invalid', 'The price is a number, or blank for free.')
   if (currency === 'USD') return Math.round(price)

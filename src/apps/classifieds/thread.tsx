@@ -1,16 +1,16 @@
 // A sealed thread with whoever placed an ad: its lines below the ad, and the writing at the thumb.
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import type { ChatMessage, DirectRoom } from '#common/types/chat.ts'
 import { dmRoom, readPage } from '#people/chat/rooms.ts'
 import { missingKeyText, sendSealed } from '#people/chat/sealed/send.ts'
 import { wordsOf } from '#people/chat/sealed/words.ts'
 import { Composer } from '#ui/controls/composer.tsx'
+import { draftFor, sendDraft, useDraft } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
 import { ReadView } from '#ui/read-view.tsx'
-import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import styles from './classifieds.module.css'
 
@@ -48,7 +48,11 @@ interface Line {
 
 function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
-  const [typed, setTyped] = useState('')
+  /** Read to here. What is sent stands behind it: the other may have said something just before. */
+  const readTo = useRef(0)
+  // Not the one of the same room in the chat: a picture that waits there would go along unseen.
+  const draft = draftFor(me, `classifieds ${room.room}`)
+  const { text: typed, sending, error } = useDraft(draft)
   const end = useRef<HTMLDivElement>(null)
 
   /** New messages are opened once, and stand beside those that were there. */
@@ -59,24 +63,29 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
         .filter(({ id }) => !known.has(id))
         .map(async (message) => ({ message, text: await wordsOf(message, room.otherPub) })),
     )
-    if (fresh.length > 0)
-      lines.current = [...lines.current, ...fresh].sort((a, b) => a.message.id - b.message.id).slice(-KEPT)
+    if (fresh.length > 0) {
+      // What is being sent may be read meanwhile, too.
+      const byId = new Map([...lines.current, ...fresh].map((line) => [line.message.id, line]))
+      lines.current = [...byId.values()].sort((a, b) => a.message.id - b.message.id).slice(-KEPT)
+    }
     return lines.current
   }
   const log = useRead(
     room.room,
     async (asked) => {
-      const after = lines.current.at(-1)?.message.id
-      return add((await readPage(asked, after ? { after } : undefined)).messages)
+      const after = readTo.current
+      const { messages } = await readPage(asked, after ? { after } : undefined)
+      readTo.current = Math.max(readTo.current, ...messages.map(({ id }) => id))
+      return add(messages)
     },
     { every: EVERY_MS },
   )
-  const send = useAction(async () => {
-    const sent = await sendSealed(room, typed.trim())
-    setTyped('')
-    if (sent) await add([sent])
-    log.again()
-  })
+  const send = async () => {
+    const isSent = await sendDraft(draft, async (body) => {
+      await add([await sendSealed(room, body)])
+    })
+    if (isSent) log.again()
+  }
   const count = log.data?.length
   const seen = useRef(count)
   useEffect(() => {
@@ -120,15 +129,15 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
         </section>
       </Page>
       <Foot>
-        <ErrorLine text={send.error} />
+        <ErrorLine text={error} />
         {room.otherPub ? (
           <Composer
             label={placeholder}
             maxLength={1200}
             value={typed}
-            onChange={setTyped}
-            busy={send.busy}
-            onSend={send.run}
+            onChange={(text) => draft.change({ text })}
+            busy={sending !== null}
+            onSend={() => void send()}
           />
         ) : (
           <ErrorLine text={missingKeyText(room)} />

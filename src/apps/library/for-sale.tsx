@@ -2,15 +2,18 @@ import { useState, useSyncExternalStore } from 'react'
 import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
-import { takeBackListing } from '#pieces/listings/sell.ts'
+import { forgetListing, takeBackListing } from '#pieces/listings/sell.ts'
+import { END_TEXTS, useSalesOver } from '#pieces/listings/use-sales-over.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
+import { Badge } from '#ui/lists/badge.tsx'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
 /** What this device has for sale. */
 export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
   const listings = useSyncExternalStore(ownListings.subscribe, ownListings.all)
+  const sales = useSalesOver(listings)
   const [forgotten, setForgotten] = useState<ListingCacheEntry | null>(null)
   if (listings.length === 0) return null
   const takeBack = (listing: ListingCacheEntry) =>
@@ -27,20 +30,29 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
     <section className={styles.sales} aria-labelledby="library-sales">
       <h2 id="library-sales">For sale</h2>
       <ul>
-        {listings.map((listing) => (
-          <li key={listing.lock}>
-            <span>
-              <b>{listing.name}</b>
-              <small>{groupDigits(listing.price)} sats</small>
-            </span>
-            <Pill disabled={work.doing !== null} onClick={() => takeBack(listing)}>
-              Take it back
-            </Pill>
-            <Pill title="forget this listing here (if it sold)" onClick={() => setForgotten(listing)}>
-              forget
-            </Pill>
-          </li>
-        ))}
+        {listings.map((listing) => {
+          const over = sales.overAt(listing.lock)
+          return (
+            <li key={listing.lock}>
+              <span>
+                <b>{listing.name}</b>
+                {over && <Badge tone={over.end === 'sold' ? 'good' : undefined}>{END_TEXTS[over.end]}</Badge>}{' '}
+                {(!over || over.end === 'sold') && <small>{groupDigits(listing.price)} sats</small>}
+              </span>
+              {!over && (
+                <Pill disabled={work.doing !== null} onClick={() => takeBack(listing)}>
+                  Take it back
+                </Pill>
+              )}
+              <Pill
+                title="forget this listing here (if it sold)"
+                onClick={() => (over?.isMined ? forgetListing(over) : setForgotten(listing))}
+              >
+                forget
+              </Pill>
+            </li>
+          )
+        })}
       </ul>
       {forgotten && (
         <Ask

@@ -1,5 +1,6 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { writeMailBox } from '#people/mail/boxes.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -66,4 +67,40 @@ test('a letter that is being written outlasts a look at another one', async () =
   fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
   write()
   expect(letter().value).toBe('')
+})
+
+test('an answer without a word takes no begun letter away, and another identity finds neither', async () => {
+  putBack = answerRequests(async () => Response.json({ display: '$ada' }))
+  let me = IDENTITY
+  fakeFacade({
+    wallet: { identityAddress: async () => me, signer: async () => ({ ...me, via: 'quenrix' }) },
+    mail: { list: [] },
+  })
+  const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
+  writeMailBox(IDENTITY.address, 'inbox', [
+    { id: 'a', mail: { ...mail, to: ['ada'], pub: '', sig: '' }, verified: true },
+  ])
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  const press = (name: string) => fireEvent.click(screen.getByRole('button', { name }))
+  const letter = () => screen.getByLabelText<HTMLTextAreaElement>('Letter')
+  const speakAs = async (who: typeof IDENTITY) => {
+    me = who
+    await act(async () => announce('quenrix:signer'))
+    await screen.findByText(/^ada@/)
+  }
+  press('Write')
+  fireEvent.change(letter(), { target: { value: 'Dear Bob' } })
+  fireEvent.click(screen.getByText('Boats'))
+  press('Reply')
+  fireEvent.click(screen.getByText('Boats'))
+  press('Write')
+  expect(letter().value).toBe('Dear Bob')
+  await speakAs({ ...IDENTITY, address: '1Other' })
+  expect(screen.queryByLabelText('Letter')).toBeNull()
+  press('Write')
+  expect(letter().value).toBe('')
+  await speakAs(IDENTITY)
+  press('Write')
+  expect(letter().value).toBe('Dear Bob')
 })

@@ -1,5 +1,5 @@
 // Mail: signed letters between people, sealed on their way.
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
 import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from '#people/mail/boxes.ts'
 import { IconButton } from '#ui/controls/button.tsx'
@@ -27,8 +27,12 @@ export default function Mail() {
   const [folder, setFolder] = useState<Folder>('inbox')
   const [open, setOpen] = useState<Letter | null>(null)
   const [writing, setWriting] = useState<Writing | null>(null)
-  /** Begun, and left for a look at another letter: in a wide window the list stands beside it. */
-  const [begun, setBegun] = useState<Writing | null>(null)
+  /** Begun, and left for a look at another letter, or for another wallet: each waits for whoever wrote it. */
+  const [begun, setBegun] = useState<readonly { by: string; letter: Writing }[]>([])
+  /** The address of who writes. */
+  const writer = useRef<string | null>(null)
+  /** The last answer that was opened, before a word was written. */
+  const bare = useRef<Writing | null>(null)
   const [news, tell] = useState<News | null>(null)
   const checking = useWork(tell)
   const sending = useWork(tell)
@@ -39,8 +43,21 @@ export default function Mail() {
       const { length } = await fetchNewMail(owner.address)
       tell({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' })
     })
+  const putAside = () => {
+    const by = writer.current
+    if (by && writing && writing !== NEW_LETTER && writing !== bare.current)
+      setBegun((before) => [...before, { by, letter: writing }])
+  }
   const onOwner = useEffectEvent(() => {
     setOpen(null)
+    if (owner && owner.address !== writer.current) {
+      // It may quote a letter to one identity, and must not go out as another.
+      if (writer.current) {
+        putAside()
+        setWriting(null)
+      }
+      writer.current = owner.address
+    }
     check()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each identity has boxes of its own.
@@ -49,7 +66,7 @@ export default function Mail() {
   const calls = useSteady({
     /** Another letter may have been begun meanwhile. */
     leave: (sent: Writing) => {
-      if (begun === sent) setBegun(null)
+      setBegun((before) => before.filter(({ letter }) => letter !== sent))
       if (writing !== sent) return
       setWriting(null)
       setFolder('sent')
@@ -79,14 +96,19 @@ export default function Mail() {
   /** What was told belongs to the page that is left. */
   const go = (letter: Letter | null, next: Writing | null = null) => {
     tell(null)
-    if (writing) setBegun(writing)
+    putAside()
     setWriting(next)
     setOpen(letter)
   }
   const write = () => {
     if (writing) return
-    go(null, begun ?? NEW_LETTER)
-    setBegun(null)
+    const last = begun.findLast(({ by }) => by === writer.current)
+    go(null, last?.letter ?? NEW_LETTER)
+    setBegun(begun.filter((one) => one !== last))
+  }
+  const answer = (letter: Letter) => {
+    bare.current = replyTo(letter)
+    go(letter, bare.current)
   }
   const cancel = () => {
     tell(null)
@@ -149,7 +171,7 @@ export default function Mail() {
           writing ? (
             <WriteLetter letter={writing} onChange={setWriting} busy={sending.busy} onSend={send} />
           ) : open ? (
-            <LetterView letter={open} onReply={() => go(open, replyTo(open))} />
+            <LetterView letter={open} onReply={() => answer(open)} />
           ) : (
             <Empty title="Choose a letter" text="Or write one: to a name, a $handle or a #number." />
           )

@@ -24,3 +24,23 @@ test('an election that is being written outlasts a look at another poll', async 
   ask()
   expect(question().value).toBe('Who keeps the lantern money?')
 })
+
+test('the answer stays marked when it is cast, before the network shows the vote', async () => {
+  const txid = 'cd'.repeat(32)
+  const poll = { txid, question: 'Rye or white?', options: ['Rye', 'White'], closes: unixNow() + 999 }
+  const shown = { ...poll, mode: 'open', status: 'open', ledger: [] }
+  putBack = answerRequests(async (_, init) =>
+    Response.json(init?.method === 'POST' ? { txid: 'ef'.repeat(32) } : { ...shown, polls: [shown] }),
+  )
+  const signer = { ...IDENTITY, via: 'quenrix' as const }
+  fakeFacade({
+    wallet: { identityAddress: IDENTITY, signer, signRecord: (record) => ({ ...record, pub: '', sig: '' }) },
+  })
+  render(<Polls walletName="Ann" />)
+  fireEvent.click(await screen.findByText('Rye or white?'))
+  fireEvent.click(await screen.findByRole('radio', { name: /Rye/ }))
+  fireEvent.click(screen.getByRole('button', { name: 'Vote' }))
+  await screen.findByText('Voted.')
+  expect(screen.getByRole<HTMLInputElement>('radio', { name: /Rye/ }).checked).toBe(true)
+  expect(screen.queryByRole('button', { name: 'Vote' })).toBeNull()
+})

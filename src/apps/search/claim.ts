@@ -4,7 +4,7 @@ import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#common/collections.
 import { Failure } from '#common/errors.ts'
 import { request } from '#common/request.ts'
 import { MEME_MAX, MEME_TYPES } from '#people/chat/memes/library.ts'
-import { ownFee } from '#people/pictures/own-fee.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 
 export interface Claim {
@@ -12,7 +12,7 @@ export interface Claim {
   title: string
   type: string
   bytes: Uint8Array
-  /** What the wallet pays at least, in satoshis. */
+  /** About what the wallet pays, in satoshis. */
   fee: number
 }
 
@@ -36,7 +36,7 @@ export async function readClaim({
   if (Number(answer.headers.get('content-length')) > MEME_MAX) throw tooLarge()
   const bytes = new Uint8Array(await answer.arrayBuffer())
   if (bytes.length > MEME_MAX) throw tooLarge()
-  return { txid, title, type, bytes, fee: ownFee(bytes.length) }
+  return { txid, title, type, bytes, fee: await readOwnFee(bytes.length) }
 }
 
 const tooLarge = () => new Failure('invalid', 'A picture up to 8 MB can be claimed; this one is larger.')

@@ -1,5 +1,8 @@
+import '../../../test/page-in-node.ts'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { readClaim } from './claim.ts'
 import { search, targetOf } from './find.ts'
 
 let putBack = () => {}
@@ -31,3 +34,10 @@ test.each([
   ['ord:ab_0', { url: 'ord:ab_0' }],
   ['', null],
 ])('a name that points to "%s"', (target, place) => expect(targetOf(target)).toEqual(place))
+
+test('a picture is claimed at the rate that the wallet pays', async () => {
+  fakeFacade({ wallet: { feeRate: 5_000 } })
+  putBack = useRequest(async () => new Response(new Uint8Array(600), { headers: { 'Content-Type': 'image/png' } }))
+  const { fee } = await readClaim({ txid: 'a', image: 'https://pictures.invalid/tea.png', title: 'Tea' })
+  expect(fee).toBe(5_000)
+})

@@ -4,7 +4,7 @@ import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { ownFee } from '#people/pictures/own-fee.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { publishTod } from '#people/sites/tod-registry.ts'
 import { parseTod, type Tod, writeTod } from '#people/sites/tods.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -51,7 +51,8 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   const [draft, setDraft] = useState(firstDraft)
   const [running, setRunning] = useState({ tod: draft, round: 0 })
   const [part, setPart] = useState<keyof typeof PARTS>('page')
-  const [isPublishing, setPublishing] = useState(false)
+  /** What it costs to publish the draft, in satoshis, while that is asked. */
+  const [fee, setFee] = useState<number | null>(null)
   const [news, setNews] = useState<News | null>(null)
   const text = writeTod(draft)
   const size = utf8(text).length
@@ -76,7 +77,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   }
   const publish = useAction(async () => {
     const { isInstalled } = await publishTod(parseTod(text))
-    setPublishing(false)
+    setFee(null)
     setNews({
       tone: 'good',
       text: `${draft.title} is in the Den${isInstalled ? ', and on your desktop' : '. This device has no room for it'}.`,
@@ -130,7 +131,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
       <Foot>
         <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
         <Buttons>
-          <Button wide onClick={() => checked(() => setPublishing(true))}>
+          <Button wide onClick={() => checked(() => void readOwnFee(size).then(setFee))}>
             Put in the Den
           </Button>
           <Button
@@ -147,16 +148,16 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
           </Button>
         </Buttons>
       </Foot>
-      {isPublishing && (
+      {fee !== null && (
         <Ask
           question={`Publish ${draft.title}?`}
           line="It goes on chain as a piece of yours, for everybody to take, and stays there for good."
-          facts={{ Size: formatBytes(size), 'You pay': `about ${groupDigits(ownFee(size))} sats` }}
+          facts={{ Size: formatBytes(size), 'You pay': `about ${groupDigits(fee)} sats` }}
           yes="Publish"
           busy={publish.busy}
           error={publish.error}
           onYes={publish.run}
-          onClose={() => setPublishing(false)}
+          onClose={() => setFee(null)}
         />
       )}
     </>

@@ -2,8 +2,8 @@
 // One for the page, so that the key in the bar, the ticker, the box and the live stream all mean the same.
 import { useSyncExternalStore } from 'react'
 import type { ChatMessage } from '#common/types/chat.ts'
+import { forgetDrafts } from '#ui/controls/draft.ts'
 import { type Line, mergeLines } from './lines/line.ts'
-import { forgetDrafts } from './writing/draft.ts'
 
 export type ChatTab = 'general' | 'chats' | 'members' | 'memes'
 

@@ -1,8 +1,9 @@
 /**
  * A dialog takes all keys and presses of the page until it is answered. One of a window that nobody sees, left or opened while
  * something else came to the front, would take them from everything in sight: it stands aside until its window is back.
+ * `onAside` hears of each that does.
  */
-export function keepModalsInSight(root: HTMLElement): () => void {
+export function keepModalsInSight(root: HTMLElement, onAside: () => void): () => void {
   const aside = new WeakSet<HTMLDialogElement>()
   const settle = () => {
     for (const dialog of root.querySelectorAll<HTMLDialogElement>('dialog[open]')) {
@@ -15,6 +16,7 @@ export function keepModalsInSight(root: HTMLElement): () => void {
       } else {
         aside.add(dialog)
         dialog.show()
+        onAside()
       }
     }
   }

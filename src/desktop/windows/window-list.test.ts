@@ -26,6 +26,7 @@ const ids = (windows: Windows) => windows.map(({ id }) => id)
 test.each([
   ['an app twice is one window', [app('mail'), app('paint'), app('mail')], [1, 2], 1],
   ['two small apps are two', [app('tod', 'a'), app('tod', 'b'), app('tod', 'a')], [1, 2], 1],
+  ['the pages of two apps are two', [app('apppage', 'a'), app('apppage', 'b')], [1, 2], 2],
   ['the map has one window, which goes to the new place', [app('sumaris', '#at=a'), app('sumaris', '#at=b')], [1], 1],
 ])('%s', (_, wanted, all, top) => {
   const windows = open(wanted)

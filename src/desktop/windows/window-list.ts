@@ -30,7 +30,7 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
 /** One window for each address; of every other kind there is one. */
-const ONE_PER_URL: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft'])
+const ONE_PER_URL: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage'])
 /** An open window of these goes to the new place. */
 const GOES_TO_URL: ReadonlySet<string> = new Set(['sumaris', 'twetchlink', 'den'])
 

@@ -18,6 +18,9 @@ const LIVE_EVERY_MS = 60_000
 /** Once the wallet is locked, or the app gone, an answer under way can be kept no more. */
 const KEEP_EVERY_MS = 10_000
 
+/** "#42", "user 42" */
+const ANY_NUMBER = /(?<=(?:#|\b(?:user|number|no)\b)\W{0,3})\d+/gi
+
 const newConvoId = (): string =>
   now().toString(36) + Array.from(randomBytes(5), (byte) => (byte % 36).toString(36)).join('')
 
@@ -132,7 +135,7 @@ export class Assistant {
   private async ownNumbers(...texts: readonly unknown[]): Promise<readonly string[]> {
     if (!this.address) return []
     const holders = await loadHolders()
-    const own = holders ? numbersAt(holders, this.address) : new Set(JSON.stringify(texts).match(/\d+/g))
+    const own = holders ? numbersAt(holders, this.address) : new Set(JSON.stringify(texts).match(ANY_NUMBER))
     return [...own].map((n) => `#${n}`)
   }
 

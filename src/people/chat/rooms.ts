@@ -47,9 +47,16 @@ export async function sendToRoom(room: string, body: string, sealed = false, ano
   return keptMessage(room, accepted(answer))
 }
 
-/** The messages after an id, or the latest ones. Public rooms can be read while the wallet is locked. */
-export async function readRoom(room: string, after = 0): Promise<ChatMessage[]> {
-  const path = `${roomPath(room)}/messages${after ? `?after=${after}` : ''}`
+type Beside = { after: number } | { before: number }
+
+const besideQuery = (beside?: Beside): string => {
+  const [[side, id] = []] = Object.entries(beside ?? {})
+  return side ? `?${side}=${id}` : ''
+}
+
+/** The newest messages, or those beside one that is known. Public rooms can be read while the wallet is locked. */
+export async function readRoom(room: string, beside?: Beside): Promise<ChatMessage[]> {
+  const path = `${roomPath(room)}/messages${besideQuery(beside)}`
   const answer = await sessionAnswer(path).catch(() => readerAnswer(path))
   return readAs(listOf(Message), accepted(answer).messages) ?? []
 }
@@ -64,9 +71,8 @@ export interface MessagesPage {
 const keptIn = ({ kept }: Json) => (typeof kept === 'number' ? { kept } : {})
 
 /** A page of a room: the newest messages, or those beside one that is known. Without a connection what was read before. */
-export async function readPage(room: string, beside?: { after: number } | { before: number }): Promise<MessagesPage> {
-  const [[side, id] = []] = Object.entries(beside ?? {})
-  const answer = await readChat(messagesPath(room, side ? `?${side}=${id}` : ''))
+export async function readPage(room: string, beside?: Beside): Promise<MessagesPage> {
+  const answer = await readChat(messagesPath(room, besideQuery(beside)))
   const messages = readAs(listOf(Message), answer.messages) ?? []
   return { messages: messages.sort((a, b) => a.id - b.id), ...keptIn(answer) }
 }

@@ -81,3 +81,28 @@ test('strangers who send books leave room on the device', async () => {
   expect(localStorage.getItem(`vykmail.inbox.${ADA}`)?.length).toBeLessThan(2_000_000)
   expect(waiting).toEqual([])
 })
+
+test('a stranger who writes without end pushes out nobody else, neither what was read nor what is new', async () => {
+  const long = (one: ReceivedMail, from: string, text = 'x'.repeat(50_000)): ReceivedMail => ({
+    ...{ ...one, senderKey: from, mail: { ...one.mail, from, text } },
+  })
+  const times = Array.from({ length: 30 }, (_, at) => at)
+  const read = times.slice(0, 25).map((at): Letter => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true }))
+  const unread = times
+    .slice(0, 9)
+    .map((at): Letter => ({ ...long(letter(`unread ${at}`, at), 'ada', 'Hi'), read: false }))
+  writeMailBox(
+    ADA,
+    'inbox',
+    [...read, ...unread].sort((a, b) => b.mail.t - a.mail.t),
+  )
+  waiting = [...times.map((at) => long(letter(`flood ${at}`, 9_000 + at), 'eve')), long(letter('new', 50), 'bob', 'Hi')]
+  await fetchNewMail(ADA)
+  const kept = ids(readMailBox(ADA, 'inbox'))
+  expect([...read, ...unread].filter(({ id }) => !kept.includes(id))).toEqual([])
+  expect(kept).toContain('new')
+  // Nor does a full box keep new letters out.
+  writeMailBox(ADA, 'inbox', times.map((at) => ({ ...long(letter(`read ${at}`, at), 'kofi'), read: true })).reverse())
+  waiting = [long(letter('first', 60), 'zoe')]
+  expect(ids(await fetchNewMail(ADA))).toEqual(['first'])
+})

@@ -41,6 +41,14 @@ const LETTERS_MAX = 500
 /** Characters of a whole box. Anybody may write, and the wallet needs room on this device for what it pays. */
 const BOX_MAX = 1_500_000
 
+interface Room {
+  count: number
+  /** Characters. */
+  size: number
+}
+/** Unread letters of strangers find so much room at least, beside a full box. */
+const NEW_ROOM: Room = { count: 50, size: 300_000 }
+
 const Mail = record({
   p: or(oneOf('vykmail'), 'vykmail' as const),
   from: or(text, ''),
@@ -68,23 +76,45 @@ const keyOf = (address: string, box: Box): string => `vykmail.${box}.${address}`
 export const readMailBox = (address: string, box: Box): Letter[] =>
   readAs(listOf(Stored), readStoredJson(keyOf(address, box))) ?? []
 
-/** Of too many letters those go first that nobody vouches for, then the oldest: strangers date theirs as they like. */
-function fitting(letters: readonly Letter[]): readonly Letter[] {
-  const byWorth = [...letters].sort((a, b) => Number(b.verified) - Number(a.verified))
-  const kept = new Set<Letter>()
-  let room = BOX_MAX
-  for (const letter of byWorth) {
-    const size = JSON.stringify(letter).length
-    if (kept.size === LETTERS_MAX || size > room) continue
-    room -= size
-    kept.add(letter)
+/** Of too many letters those go first that nobody vouches for, then those of whoever takes the most room, from the oldest on. */
+function fitting(letters: readonly Letter[], { count, size }: Room): { kept: Letter[]; left: Room } {
+  const taken = new Map<string, Room>()
+  const measured = letters.map((letter) => {
+    const from = letter.senderKey ?? letter.mail.from
+    const before = taken.get(from) ?? { count: 0, size: 0 }
+    const length = JSON.stringify(letter).length
+    const sum = { count: before.count + 1, size: before.size + length }
+    taken.set(from, sum)
+    return { letter, length, share: Math.max(sum.count / LETTERS_MAX, sum.size / BOX_MAX) }
+  })
+  measured.sort((a, b) => Number(b.letter.verified) - Number(a.letter.verified) || a.share - b.share)
+  const left = { count, size }
+  const kept: Letter[] = []
+  for (const { letter, length } of measured) {
+    if (left.count === 0 || length > left.size) continue
+    left.count--
+    left.size -= length
+    kept.push(letter)
   }
+  return { kept, left }
+}
+
+/** What was read, and what comes from people whom the user wrote to, gives way to no stranger; and a full box takes new ones. */
+function worthKeeping(address: string, letters: readonly Letter[]): readonly Letter[] {
+  const writtenTo = new Set(readMailBox(address, 'sent').flatMap(({ mail }) => mail.to))
+  const isKnown = ({ read, verified, mail }: Letter) => read !== false || (verified && writtenTo.has(mail.from))
+  const known = fitting(letters.filter(isKnown), { count: LETTERS_MAX, size: BOX_MAX })
+  const others = fitting(
+    letters.filter((letter) => !isKnown(letter)),
+    { count: Math.max(NEW_ROOM.count, known.left.count), size: Math.max(NEW_ROOM.size, known.left.size) },
+  )
+  const kept = new Set([...known.kept, ...others.kept])
   return letters.filter((letter) => kept.has(letter))
 }
 
 /** `letters`: the newest first. Answers whether the device had room for them. */
 export function writeMailBox(address: string, box: Box, letters: readonly Letter[]): boolean {
-  const isKept = writeStoredJson(keyOf(address, box), fitting(letters))
+  const isKept = writeStoredJson(keyOf(address, box), worthKeeping(address, letters))
   announce('quenrix-mail')
   return isKept
 }

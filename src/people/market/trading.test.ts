@@ -172,6 +172,14 @@ test.each([
   },
 )
 
+test('an address is found behind everything that was said since', async () => {
+  const { txid } = await buy(await sell())
+  const { messages } = network.reader.chat
+  const last = messages.at(-1)
+  for (let at = 1; at <= 130; at++) if (last) messages.push({ ...last, id: last.id + at, body: 'Hi', enc: '' })
+  expect(await ann.as(({ shippingFor }) => shippingFor({ txid, buyer: people.bob.address }))).toBe(SHIP_TO)
+})
+
 test('an address goes to no other key than the seller’s', async () => {
   const { keys } = network.reader
   const listing = await sell()

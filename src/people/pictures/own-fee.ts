@@ -4,7 +4,7 @@ const FEE_PER_KB = 100
 const AROUND = 400
 
 /** About what the wallet pays to put a file of so many bytes on chain, in satoshis. */
-export const ownFee = (bytes: number, satsPerKb = FEE_PER_KB): number =>
+const ownFee = (bytes: number, satsPerKb = FEE_PER_KB): number =>
   Math.ceil(((bytes + AROUND) * Math.max(FEE_PER_KB, satsPerKb)) / 1000)
 
 /** The same at the wallet's own rate: the user may have set a higher one, or the miners ask for it. */

@@ -94,7 +94,7 @@ test('a sealed message reaches the other person, and nobody else', async () => {
   const [message] = await readRoom(room)
   expect(message).toMatchObject({ from: ann.address, enc: '1' })
   expect(await unlockText(message?.body ?? '', message?.pub ?? '', room)).toBe('the blue door')
-  expect(await readRoom(room, message?.id)).toEqual([])
+  expect(await readRoom(room, { after: message?.id ?? 0 })).toEqual([])
   await blockPerson(ann.address)
 
   be(ann)

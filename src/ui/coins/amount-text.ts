@@ -1,5 +1,5 @@
-import { withPoint } from '#common/texts/money.ts'
 // Amounts as they are typed into the coins' forms.
+import { withPoint } from '#common/texts/money.ts'
 
 /** What an amount field takes of an edit, a pasted amount included. */
 export const keepAmount = (text: string): string => withPoint(text).replace(/[^\d.]/g, '')

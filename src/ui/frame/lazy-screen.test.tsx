@@ -7,7 +7,9 @@ test('code that does not load is asked for once, and again when the user wants i
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const load = vi
     .fn<() => Promise<{ default: () => string }>>()
-    .mockRejectedValueOnce(new Error('The file is gone.'))
+    .mockRejectedValueOnce(
+      new TypeError('Failed to fetch dynamically imported module: https://quenrix.example/assets/tea.js'),
+    )
     .mockResolvedValue({ default: () => 'The app' })
   const Screen = lazyScreen(load)
   render(
@@ -15,7 +17,7 @@ test('code that does not load is asked for once, and again when the user wants i
       <Screen />
     </AppErrorBoundary>,
   )
-  await screen.findByText('The file is gone.')
+  await screen.findByText(/^This part of Quenrix did not load\. [^:]*$/)
   expect(load).toHaveBeenCalledTimes(1)
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
   await screen.findByText('The app')

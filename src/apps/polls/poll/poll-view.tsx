@@ -20,7 +20,7 @@ import { Answers } from './answers.tsx'
 import { Ledger, YoursToRun } from './asked.tsx'
 import { Check } from './check.tsx'
 import styles from './poll.module.css'
-import { pressed, type Standing, standingOf } from './standing.ts'
+import { pressed, standingOf } from './standing.ts'
 
 const READ_MS = 30_000
 /** A vote shows at the network a moment after it was written. */
@@ -53,10 +53,9 @@ interface OpenProps {
 
 function Open({ poll, me, signer, again }: OpenProps) {
   const voter = signer?.address ?? me
-  const standing = standingOf(poll, voter)
   return (
     <>
-      <Paper {...{ poll, me, signer, standing, again }} />
+      <Paper {...{ poll, me, signer, voter, again }} />
       {poll.status !== 'scheduled' && <Results poll={poll} />}
       {me && me === poll.author && <YoursToRun poll={poll} />}
       {poll.mode === 'encrypted' && poll.votes > 0 && <Check poll={poll} voter={voter} />}
@@ -66,12 +65,14 @@ function Open({ poll, me, signer, again }: OpenProps) {
 }
 
 /** The ballot paper itself. */
-function Paper({ poll, me, signer, standing, again }: OpenProps & { standing: Standing }) {
+function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string | null }) {
   const [chosen, setChosen] = useState<readonly number[]>([])
   const [news, setNews] = useState<News | null>(null)
   const [wrote, setWrote] = useState(0)
   const work = useWork(setNews)
   const { mode, status, who, opens } = poll
+  // Asked for here, so that a vote counts as cast as soon as this device has noted it.
+  const standing = standingOf(poll, voter)
   const { mayVote, hasVoted, entry, sealed } = standing
   const viaHandCash = signer?.via === 'handcash'
   const own = useRead(viaHandCash ? signer.address : null, numberOf)

@@ -51,19 +51,27 @@ export function VoidBar({ siteKey }: { siteKey: string }) {
       )}
       <Button onClick={() => setOpen(true)}>Board</Button>
       <ErrorLine text={claim.error} />
-      {isOpen && <Board siteKey={siteKey} onClose={() => setOpen(false)} />}
+      <Board siteKey={siteKey} isOpen={isOpen} onClose={() => setOpen(false)} />
     </footer>
   )
 }
 
-function Board({ siteKey, onClose }: { siteKey: string; onClose: () => void }) {
-  const posts = useRead(siteKey, readBoard)
+interface BoardProps {
+  siteKey: string
+  isOpen: boolean
+  onClose: () => void
+}
+
+/** It stays while it is closed, with what is being written: somebody may have to fill their pocket first. */
+function Board({ siteKey, isOpen, onClose }: BoardProps) {
+  const posts = useRead(isOpen ? siteKey : null, readBoard)
   const [words, setWords] = useState('')
   const write = useAction(async () => {
     await writeOnBoard(siteKey, words.trim())
     setWords('')
     posts.again()
   })
+  if (!isOpen) return null
   return (
     <Sheet title="Board" onClose={onClose}>
       <ReadView read={posts} loading="Reading the board…" empty="Nobody has written here yet.">

@@ -1,6 +1,7 @@
 import { type MouseEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { dmRoom } from '#people/chat/rooms.ts'
+import { dmRoom, GENERAL } from '#people/chat/rooms.ts'
 import { IconButton } from '#ui/controls/button.tsx'
+import { draftFor } from '#ui/controls/draft.ts'
 import { AppFrame, AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -13,7 +14,6 @@ import { General } from '../general/general.tsx'
 import { CHAT_KEY_ID } from '../key-id.ts'
 import { Members } from '../members/members.tsx'
 import { MemeFinder } from '../memes/finder.tsx'
-import { generalDraft } from '../writing/draft.ts'
 import styles from './box.module.css'
 import { closeTopLayer, useLayer } from './layers.ts'
 import { type BoxPlace, clampPlace, loadPlace, placeOverKey, savePlace, usualSize } from './place.ts'
@@ -131,7 +131,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
             <MemeFinder
               me={me}
               onPick={(meme) => {
-                generalDraft.change({ meme })
+                draftFor(me, GENERAL).change({ meme })
                 changeChat({ tab: 'general' })
               }}
             />

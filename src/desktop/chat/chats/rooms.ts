@@ -14,10 +14,10 @@ export interface OwnRooms {
 
 let leaving: Promise<unknown> = Promise.resolve()
 
-/** Tells the network that what came while the room was open is read, too. */
-export function leaveRoom(room: string, newest: number): void {
+/** Tells the network that what came while the room was open is read, too; and this device keeps what was said there. */
+export function leaveRoom(room: string): void {
   // Else it counts as new a while longer.
-  leaving = readPage(room, { after: newest }).catch(() => {})
+  leaving = readPage(room).catch(() => {})
 }
 
 /** Where something was said last comes first. */

@@ -1,7 +1,11 @@
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
-import type { ChatRoom } from '#common/types/chat.ts'
+import { readAs } from '#common/shape.ts'
+import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { messagesPath } from '#people/chat/forms.ts'
+import { keptAnswerFor } from '#people/chat/kept/pages.ts'
+import { Message } from '#people/chat/shapes.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { roomInSight } from '../chat.ts'
@@ -31,5 +35,58 @@ test('what is said between the first reading and the live stream shows', async (
   await act(async () => answers[0]?.([]))
   await act(async () => answers[1]?.([{ id: 1, room: place.room, body: 'bring an umbrella' }]))
   await waitFor(() => expect(result.current.lines?.map(({ words }) => words)).toEqual(['bring an umbrella']))
+  unmount()
+})
+
+test('what was said while the room was open can be read without a connection, too', async () => {
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      varnokKept: '',
+    },
+  })
+  const said = [{ id: 1, room: 'dm:a:c', body: 'where is it' }]
+  restore = useRequest(async (url) => {
+    if (!url.includes('/messages')) return Response.json({ token: 't', addr: IDENTITY.address })
+    const after = Number(/after=(\d+)/.exec(url)?.[1] ?? 0)
+    return Response.json({ messages: said.filter(({ id }) => id > after) })
+  })
+  const place = { room: 'dm:a:c', kind: 'dm', otherPub: null } as ChatRoom
+  const { result, unmount } = renderHook(() => useRoom(place, IDENTITY.address))
+  await waitFor(() => expect(result.current.lines).toHaveLength(1))
+  said.push({ id: 2, room: 'dm:a:c', body: 'behind the green door' })
+  act(() => roomInSight()?.heard(readAs(Message, said[1]) as ChatMessage))
+  await waitFor(() => expect(result.current.lines).toHaveLength(2))
+  unmount()
+  await waitFor(async () => expect(await keptAnswerFor(messagesPath(place.room))).toMatchObject({ messages: said }))
+})
+
+test('what the user says while the live stream is broken hides nothing that came before it', async () => {
+  const room = `dm:a:${IDENTITY.address}`
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      dmLock: 'box',
+      dmUnlock: async (box) => box,
+      varnokSeal: { id: '', box: '' },
+      varnokKept: '',
+    },
+  })
+  restore = useRequest(async (url, init) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    const message = { room, from: IDENTITY.address, enc: '1', body: 'box' }
+    return init?.method === 'POST'
+      ? Response.json({ message: { ...message, id: 9 } })
+      : Response.json({ messages: [{ ...message, id: 4 }] })
+  })
+  const place = { room, kind: 'dm', otherPub: IDENTITY.pub } as ChatRoom
+  const { result, unmount } = renderHook(() => useRoom(place, IDENTITY.address))
+  await waitFor(() => expect(result.current.lines).toHaveLength(1))
+  await act(() => result.current.say('hello?'))
+  expect(result.current.lines?.map(({ id }) => id)).toEqual([4, 9])
+  // The stream gives what came since.
+  expect(roomInSight()?.newest()).toBe(4)
   unmount()
 })

@@ -55,7 +55,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   const [kept, setKept] = useState<number | null>(null)
   const [canWrite, setCanWrite] = useState<boolean | null>(kind === 'dm' ? Boolean(otherPub) : null)
   const here = useRef(true)
-  /** Also before the next drawing. */
+  /** Read or heard to here. What the user says stands behind it: while the live stream is broken, more may have been said. */
   const newest = useRef<number | null>(null)
   const hasHeard = useRef(false)
   /** The network has given the last messages, not this device. */
@@ -71,9 +71,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
   }
   const isWaiting = () => canWrite === false || closed.current.size > 0
   const add = (added: readonly Line[]) => {
-    if (!here.current) return
-    newest.current = Math.max(newest.current ?? 0, ...added.map(({ id }) => id))
-    setLines((old) => mergeLines(old ?? [], added, LINES_MAX))
+    if (here.current) setLines((old) => mergeLines(old ?? [], added, LINES_MAX))
   }
 
   const calls = useSteady({
@@ -88,7 +86,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
         setKept(page.kept ?? null)
         // One that began earlier may lack what the later one was for.
         if (mine === readings.current) isFresh.current = page.kept === undefined
-        newest.current ??= 0
+        newest.current = Math.max(newest.current ?? 0, ...read.map(({ id }) => id))
         add(read)
       } catch (failure) {
         if (here.current) setError(messageOf(failure))
@@ -152,7 +150,7 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     return () => {
       here.current = false
       for (const stop of stops) stop()
-      if (hasHeard.current && newest.current !== null) leaveRoom(room, newest.current)
+      if (hasHeard.current) leaveRoom(room)
     }
   }, [])
 

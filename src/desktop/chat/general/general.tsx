@@ -3,6 +3,7 @@ import { messageOf } from '#common/errors.ts'
 import { timeOrDay } from '#common/texts/ages.ts'
 import { GENERAL, sendToRoom } from '#people/chat/rooms.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
+import { draftFor } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
@@ -15,7 +16,6 @@ import { addLines, changeChat, chatNow, useChat } from '../chat.ts'
 import { goesOn, type Line, toLine } from '../lines/line.ts'
 import { Lines } from '../lines/lines.tsx'
 import { readGeneral } from '../listening/listening.ts'
-import { generalDraft } from '../writing/draft.ts'
 import { SayBox } from '../writing/say-box.tsx'
 import { GeneralLine, type LineCalls, type Menu } from './general-line.tsx'
 import { reactTo } from './react.ts'
@@ -29,6 +29,7 @@ interface GeneralProps {
 
 /** The room for everybody. */
 export function General({ onName, onPicture }: GeneralProps) {
+  const me = useChat((chat) => chat.me)
   const anonymous = useChat((chat) => chat.anonymous)
   const [menu, setMenu] = useState<Menu | null>(null)
   /** What stands above the field: emoji for it, or for the line of this id. */
@@ -55,7 +56,9 @@ export function General({ onName, onPicture }: GeneralProps) {
     const { me } = chatNow()
     const message = await sendToRoom(GENERAL, body, false, anonymous)
     // The network may name nobody for one without a name: it is the user's all the same.
-    addLines([{ ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true }])
+    addLines([
+      { ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true, sent: true },
+    ])
   }
 
   const reacted = typeof picker === 'number' ? chatNow().lines.find(({ id }) => id === picker) : undefined
@@ -73,7 +76,7 @@ export function General({ onName, onPicture }: GeneralProps) {
         </AppErrorBoundary>
       )}
       <SayBox
-        draft={generalDraft}
+        draft={draftFor(me, GENERAL)}
         label={anonymous ? 'Message the general chat as Anonymous' : 'Message the general chat'}
         help="What is said here goes on chain for good. A name opens a conversation in Varnok."
         along="goes with what you say"

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ChatMessage } from '#common/types/chat.ts'
-import { goesOn, mergeLines, toLine, withReaction } from './line.ts'
+import { goesOn, heardTo, mergeLines, toLine, withReaction } from './line.ts'
 
 const ME = '1Me'
 const message = (fields: Partial<ChatMessage>): ChatMessage => ({
@@ -39,6 +39,13 @@ test('lines stand in order, once, the newest copy of each, eighty at most', () =
   const merged = mergeLines(mergeLines([], many.toReversed()), [line({ id: 80 }, 'changed'), line({ id: 90 })])
   expect(merged.map(({ id }) => id)).toEqual([...Array.from({ length: 79 }, (_, at) => at + 7), 90])
   expect(merged.find(({ id }) => id === 80)?.words).toBe('changed')
+})
+
+test('after a break the network gives what others said before the own last words, too', () => {
+  const said = { ...line({ id: 9 }), sent: true as const }
+  expect([heardTo([]), heardTo([line({ id: 4 }), said])]).toEqual([undefined, 4])
+  // The network has given it itself.
+  expect(heardTo(mergeLines([line({ id: 4 }), said], [line({ id: 9 })]))).toBe(9)
 })
 
 test('a reaction is given and taken back, and an emoji without people goes', () => {

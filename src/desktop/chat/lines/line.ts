@@ -23,6 +23,8 @@ export interface Line {
   words: string | null
   pics: readonly string[]
   own: boolean
+  /** Said here, and not heard from the network yet: what others said before it may be missing. */
+  sent?: true
   /** Emoji → addresses. */
   reactions: Readonly<Record<string, readonly string[]>>
   flag?: { src: string; name: string }
@@ -82,6 +84,9 @@ export function mergeLines(old: readonly Line[], added: readonly Line[], most = 
   const byId = new Map([...old, ...added].map((one) => [one.id, one]))
   return [...byId.values()].sort((a, b) => a.id - b.id).slice(-most)
 }
+
+/** The newest line before which none is missing. */
+export const heardTo = (lines: readonly Line[]): number | undefined => lines.findLast(({ sent }) => !sent)?.id
 
 /** Whether it goes on from the line before, under the same face: by address, since strangers choose their names. */
 export const goesOn = (line: Line, before: Line | undefined): boolean =>

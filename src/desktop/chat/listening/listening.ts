@@ -14,7 +14,7 @@ import { picUrl } from '#people/pictures/references.ts'
 import { loadLook } from '#ui/look/look.ts'
 import { postNotification } from '#ui/notices/notices.ts'
 import { addLines, changeChat, chatNow, dropLine, roomInSight } from '../chat.ts'
-import { type Line, lineText, senderName, toLine } from '../lines/line.ts'
+import { heardTo, type Line, lineText, senderName, toLine } from '../lines/line.ts'
 import { together } from '../lines/together.ts'
 import { type Around, isMuted, isWorthANotice, placeOfRoom } from './notify.ts'
 
@@ -80,19 +80,6 @@ async function lookAround(around: Around): Promise<void> {
   ])
 }
 
-/** What came to the user while the app was shut: in the list, without a sound. */
-async function tellUnread({ prefs }: Around): Promise<void> {
-  const { rooms } = await listRooms()
-  for (const { room, unread = 0, name, otherName } of rooms) {
-    if (!room.startsWith('dm:') || unread === 0 || isMuted(prefs.rooms.get(room))) continue
-    postNotification({
-      ...{ app: 'varnok', key: `unread:${room}:${unread}`, quiet: true, go: { room } },
-      title: `${unread} new from ${name || otherName || 'someone'}`,
-      body: 'while Quenrix was shut',
-    })
-  }
-}
-
 /** Ends with the returned function. */
 export function listenForUser(): () => void {
   const around: Around = {
@@ -102,6 +89,8 @@ export function listenForUser(): () => void {
     names: [],
   }
   const seen = new Set<number>()
+  /** Room → when the last message was said that the user was told of (unix seconds). */
+  const told = new Map<string, number>()
   const arriving = together<Line>((lines) => ended || addLines(lines))
   const ends: (() => void)[] = []
   let ended = false
@@ -111,6 +100,25 @@ export function listenForUser(): () => void {
     if (seen.size >= SEEN_MAX) seen.clear()
     seen.add(id)
     return true
+  }
+
+  /** What came to the user while nobody listened: in the list, without a sound. */
+  async function tellUnread(meanwhile: string): Promise<void> {
+    if (loadLook().chatBar === 'off') return
+    const { rooms, kept } = await listRooms()
+    if (ended || kept !== undefined) return
+    for (const { room, unread = 0, name, otherName, last } of rooms) {
+      const saidAt = last?.ts ?? 0
+      const isTold = saidAt <= (told.get(room) ?? -1)
+      told.set(room, saidAt)
+      const isQuiet = isMuted(around.prefs.rooms.get(room)) || roomInSight()?.room === room
+      if (!room.startsWith('dm:') || unread === 0 || isTold || isQuiet) continue
+      postNotification({
+        ...{ app: 'varnok', key: `unread:${room}:${unread}:${saidAt}`, quiet: true, go: { room } },
+        title: `${unread} new from ${name || otherName || 'someone'}`,
+        body: meanwhile,
+      })
+    }
   }
 
   async function tell(room: string, message: ChatMessage): Promise<void> {
@@ -147,18 +155,21 @@ export function listenForUser(): () => void {
     const open = roomInSight()
     if (open?.room === room) open.heard(message)
     const isOld = !isNews(message.id)
+    told.set(room, Math.max(message.ts, told.get(room) ?? 0))
     if (isOld || message.hidden || loadLook().chatBar === 'off' || message.from === chatNow().me) return
     void tell(room, message).catch(console.error)
   }
 
   /** Of what is shown: after a break the stream gives what came since. */
   function shown(): Map<string, number> {
-    const newest = chatNow().lines.at(-1)?.id
+    const newest = heardTo(chatNow().lines)
     const open = roomInSight()
     const last = open?.newest() ?? null
     // What was asked for before the connection stood may lack what was said until then.
     open?.connected()
     if (newest === undefined) void readGeneral()
+    // The stream gives what is shown; of the rest the user would never hear.
+    void tellUnread('while there was no connection').catch(() => {})
     return new Map([
       ...(newest === undefined ? [] : [[GENERAL, newest] as const]),
       ...(open && last !== null ? [[open.room, last] as const] : []),
@@ -178,7 +189,7 @@ export function listenForUser(): () => void {
     window.addEventListener('online', readAgain)
     ends.push(() => window.removeEventListener('online', readAgain))
     // The next start asks again.
-    if (loadLook().chatBar !== 'off') await tellUnread(around).catch(() => {})
+    await tellUnread('while Quenrix was shut').catch(() => {})
     if (ended) return
     ends.push(listenToChat(hear, shown))
   }

@@ -12,7 +12,7 @@ import {
 } from '#people/chat/memes/library.ts'
 import { cleanTags, stagedPictures, stagedPicUrl, titleOf } from '#people/chat/memes/references.ts'
 import { sha256hex } from '#people/chat/writing/upload.ts'
-import { ownFee } from '#people/pictures/own-fee.ts'
+import { readOwnFee } from '#people/pictures/own-fee.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
@@ -21,6 +21,7 @@ import { FileButton } from '#ui/controls/file-button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import styles from './memes.module.css'
 import { pickOf } from './pick.ts'
@@ -56,6 +57,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
   const [error, setError] = useState<string | null>(null)
   const isFree = useIsFree(me)
   useRelease(chosen?.preview)
+  const fee = useRead(chosen?.bytes.length ?? null, readOwnFee)
 
   const choose = async (file: File) => {
     setError(null)
@@ -169,7 +171,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
             <Button onClick={startAnew}>Choose another</Button>
           </Buttons>
           <small className={styles.help}>
-            {whoPays(chosen.bytes.length, isFree)} It goes on chain for good, in the library for everyone.
+            {whoPays(chosen.bytes.length, isFree, fee.data)} It goes on chain for good, in the library for everyone.
           </small>
         </>
       )}
@@ -190,10 +192,10 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
   )
 }
 
-function whoPays(bytes: number, isFree: boolean): string {
+function whoPays(bytes: number, isFree: boolean, fee: number | undefined): string {
   if (bytes <= HOUSE_MAX) return 'The house pays to write it.'
   if (isFree) return 'The house writes it: you pay for nothing.'
-  return `Bigger than the house writes (256 KB), so your wallet pays its fee: about ${ownFee(bytes).toLocaleString()} sats.`
+  return `Bigger than the house writes (256 KB), so your wallet pays its fee${fee === undefined ? '' : `: about ${fee.toLocaleString()} sats`}.`
 }
 
 /** Whether the network pays for whatever this address writes. */

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
-import { newDraft } from './draft.ts'
+import { newDraft } from '#ui/controls/draft.ts'
 import { SayBox } from './say-box.tsx'
 
 test('what is sent late clears itself, and nothing that came after it', async () => {

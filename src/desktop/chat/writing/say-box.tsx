@@ -1,13 +1,13 @@
 import { type ReactNode, useRef } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
+import { type DraftStore, sendDraft, useDraft } from '#ui/controls/draft.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { letterTyped } from '../lines/between-letters.ts'
 import { StagedPicture } from '../memes/staged-picture.tsx'
-import { type DraftStore, sendDraft, useDraft } from './draft.ts'
 import styles from './say-box.module.css'
 
 const EmojiPicker = lazyScreen(() => import('../emoji/picker.tsx'))

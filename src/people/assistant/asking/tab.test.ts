@@ -1,8 +1,11 @@
 import '../../../../test/page-in-node.ts'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
 import { reportsTaken, settleTab } from './tab.ts'
+import { keepUntold, untoldOf } from './untold.ts'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -26,4 +29,20 @@ test('a device without room to note the payment pays nothing', async () => {
   const due = [{ address: IDENTITY.address, sats: 500 }]
   await expect(settleTab(due, 'oramel', reportsTaken())).rejects.toThrow('no room left')
   expect(left).not.toHaveBeenCalled()
+})
+
+test('a payment is not made anew while only one service misses it and the others are busy', async () => {
+  const payer = IDENTITY.address
+  keepUntold({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, t: 1, pub: IDENTITY.pub, sig: '00' }) as never,
+      radioBroadcast: new Failure('refused', 'Too many requests.'),
+    },
+  })
+  const putBack = useRequest(async (url) => Response.json({}, { status: url.endsWith('/hex') ? 404 : 429 }))
+  await expect(settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())).rejects.toThrow('Nobody can say')
+  putBack()
+  expect([untoldOf(payer).length, facade.argsOf('wallet.payScripts')]).toEqual([1, []])
 })

@@ -1,10 +1,9 @@
 // The tab: what earlier answers cost, paid when the reader asks for it.
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex } from '#common/bytes.ts'
-import { deadline, now } from '#common/clock.ts'
+import { now } from '#common/clock.ts'
 import { codeOf, isUnpaid, messageOf } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { as, listOf, MISFIT, number, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
@@ -14,7 +13,6 @@ import { forgetUntold, keepUntold, type UntoldPayment, untoldOf } from './untold
 
 /** More than this is never owed. */
 const PAYMENT_MAX_SATS = 250_000
-const CHAIN_MS = 12_000
 
 /** Whole satoshis above 0: what does not fit is neither counted nor paid. */
 const Due = record({ address: text, sats: as(number, (sats) => (sats >= 1 ? Math.floor(sats) : MISFIT)) })
@@ -37,11 +35,6 @@ function taken({ txid }: UntoldPayment, { ok, status, body }: ReaderAnswer): num
   return Number(body.tab) || 0
 }
 
-async function isOffChain(txid: string): Promise<boolean> {
-  const at = `${hosts.explorer}/v1/bsv/main/tx/hash/${txid}`
-  return (await request(at, { signal: deadline(CHAIN_MS) })).status === 404
-}
-
 /** Tells the reader of a payment that it may never have heard of, and brings that to the miners again where it has to. */
 async function tellAgain(payment: UntoldPayment): Promise<number> {
   const answer = await report(payment)
@@ -50,7 +43,7 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
     () => true,
     () => false,
   )
-  if (!isSent && (await isOffChain(payment.txid))) {
+  if (!isSent && (await rawTransaction(payment.txid)) === null) {
     // Its coins went elsewhere: nothing was paid.
     forgetUntold(payment.txid)
     return 0

@@ -105,11 +105,13 @@ async function readKeptPage(path: string): Promise<Page | null> {
 
 const lastOf = (list: unknown): unknown => (Array.isArray(list) ? list.slice(-MESSAGES_MAX) : list)
 
-/** New messages behind those that are kept; the new copy of a message takes the old one's place. */
-function joined(kept: Json, { messages, pins }: Json): Json | null {
+/** New messages, those after an id, behind those that are kept; the new copy of a message takes the old one's place. */
+function joined(kept: Json, { messages, pins }: Json, after: number): Json | null {
   if (!Array.isArray(messages)) return null
   const ids = new Set(messages.map((message) => String(pick(message, 'id'))))
   const before = Array.isArray(kept.messages) ? kept.messages : []
+  // What was said in between was heard live: the copy would lack it, and pass for a whole one.
+  if (after > 0 && !before.some((message) => Number(pick(message, 'id')) >= after)) return null
   const old = before.filter((message) => !ids.has(String(pick(message, 'id'))))
   return { ...kept, messages: lastOf([...old, ...messages]), ...(pins !== undefined && { pins }) }
 }
@@ -120,7 +122,7 @@ function joined(kept: Json, { messages, pins }: Json): Json | null {
  */
 export async function keepChatAnswer(path: string, answer: Json, asker: string): Promise<void> {
   if ((await chatOwner()) !== asker) return
-  const { base, isRoom, query } = readPath(path)
+  const { base, isRoom, query, id } = readPath(path)
   if (query === 'before') return
   if (query !== 'after') {
     const { messages, sealed } = answer
@@ -133,7 +135,7 @@ export async function keepChatAnswer(path: string, answer: Json, asker: string):
   }
   const generation = chatGeneration()
   const kept = await readKeptPage(base)
-  const page = kept && joined(kept.v, answer)
+  const page = kept && joined(kept.v, answer, id)
   if (page && generation === chatGeneration()) keep(base, page)
 }
 

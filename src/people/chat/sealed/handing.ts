@@ -51,8 +51,8 @@ async function membersOf(slug: string, me: string): Promise<string[]> {
   const path = `/boards/${encodeURIComponent(slug)}`
   const nothing = () => ({})
   const [roles, members] = await Promise.all([
-    readChat(`${path}/roles`).catch(nothing),
-    readChat(`${path}/members`).catch(nothing),
+    readFresh(`${path}/roles`).catch(nothing),
+    readFresh(`${path}/members`).catch(nothing),
   ])
   const lists = [pick(roles, 'mods'), pick(members, 'members')].flatMap((list) => readAs(Addresses, list) ?? [])
   const owner = readAs(words, pick(roles, 'owner')) ?? ''

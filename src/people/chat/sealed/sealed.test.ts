@@ -8,8 +8,9 @@ import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
 import { openReaderSession } from '../../reader/session.ts'
 import { chatNetworkAgain } from '../reading.ts'
+import { postSigned } from '../writing/signed.ts'
 import { sealServer } from './handing.ts'
-import { makeGroup, personLine } from './members.ts'
+import { makeGroup, peopleOf, personLine } from './members.ts'
 import { holdsKey, sealWords } from './room-keys.ts'
 import { sendSealed } from './send.ts'
 import { wordsOf } from './words.ts'
@@ -41,6 +42,23 @@ test('a group that is too large for one record gets its key', async () => {
   const records = facade.argsOf('wallet.signRecord').filter(([record]) => (record as { p: string }).p === 'varnok-keys')
   expect(records).toHaveLength(2)
   expect(await holdsKey(room)).toBe(true)
+})
+
+test('who was put out gets no key, also when the network does not say just then who is in it', async () => {
+  const [bob, cyd] = [person('bob'), person('cyd')]
+  for (const { address, pub } of [bob, cyd]) network.reader.keys.set(address, pub)
+  // This device knows their keys from an earlier group.
+  await sealServer((await makeGroup('Before', [bob.address, cyd.address])).slug, ann.address)
+  const { room, slug } = await makeGroup('Once three', [bob.address, cyd.address])
+  expect((await peopleOf(slug)).members).toHaveLength(3)
+  await postSigned({
+    path: `/boards/${slug}/settings`,
+    obj: { p: 'morvik-board-settings', slug, private: '', add: '', remove: cyd.address },
+  })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { only: '/members', drop: true })
+  await sealServer(slug, ann.address).catch(() => {})
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  expect(network.reader.chat.envelopes.filter((one) => one.room === room && one.to === cyd.address)).toEqual([])
 })
 
 test('nothing is sealed by somebody whose own key the network does not know', async () => {

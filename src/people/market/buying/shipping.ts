@@ -2,6 +2,7 @@
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import type { ChatMessage } from '#common/types/chat.ts'
 import { isKey } from '../../chat/forms.ts'
 import { dmRoom, lockText, readRoom, sendToRoom, unlockText } from '../../chat/rooms.ts'
 
@@ -10,6 +11,8 @@ export const SHIP_TO_MAX = 600
 /** Of a whole sealed message. */
 const SEALED_MAX_BYTES = 1200
 const HEAD_BYTES = SHIP_MARK.length + 64 + 1
+/** Of a talk between buyer and seller: the address may be long ago. */
+const PAGES_MAX = 30
 
 /** As it is sent; fails for one that could not be sealed. Asked before anything is paid. */
 export function shippingText(shipTo: string): string {
@@ -36,7 +39,7 @@ export async function sendShipping(order: string, seller: string, shipTo: string
 export async function shippingFor({ txid, buyer }: { txid: string; buyer: string | null }): Promise<string | null> {
   if (!buyer) return null
   const { room, otherPub } = await dmRoom(buyer)
-  for (const { enc, body, from, pub } of (await readRoom(room)).toSorted((a, b) => b.id - a.id)) {
+  for await (const { enc, body, from, pub } of newestFirst(room)) {
     const key = pub || otherPub
     // Somebody else's key would mean somebody else's address.
     if (!enc || !body || from !== buyer || !isKeyOf(key, buyer)) continue
@@ -44,4 +47,15 @@ export async function shippingFor({ txid, buyer }: { txid: string; buyer: string
     if (text.startsWith(SHIP_MARK + txid)) return text.split('\n').slice(1).join('\n').trim() || null
   }
   return null
+}
+
+async function* newestFirst(room: string): AsyncGenerator<ChatMessage> {
+  let before = Number.POSITIVE_INFINITY
+  for (let page = 0; page < PAGES_MAX; page++) {
+    const messages = await readRoom(room, page > 0 ? { before } : undefined)
+    yield* messages.toSorted((a, b) => b.id - a.id)
+    const oldest = Math.min(...messages.map(({ id }) => id))
+    if (oldest >= before) return
+    before = oldest
+  }
 }

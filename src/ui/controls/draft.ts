@@ -40,23 +40,18 @@ export function newDraft(): DraftStore {
 
 export const useDraft = (draft: DraftStore): Draft => useSyncExternalStore(draft.subscribe, draft.now)
 
-export const generalDraft = newDraft()
-
 /** By identity and room. */
-const roomDrafts = new Map<string, DraftStore>()
+const drafts = new Map<string, DraftStore>()
 
 /** Each room has its own: what is sent late clears nothing that was typed elsewhere, and what failed late is still there. */
 export function draftFor(me: string, room: string): DraftStore {
   const key = `${me} ${room}`
-  const draft = roomDrafts.get(key) ?? newDraft()
-  roomDrafts.set(key, draft)
+  const draft = drafts.get(key) ?? newDraft()
+  drafts.set(key, draft)
   return draft
 }
 
-export function forgetDrafts(): void {
-  generalDraft.change(EMPTY)
-  roomDrafts.clear()
-}
+export const forgetDrafts = (): void => drafts.clear()
 
 /** Sends what is written, once; answers whether it was. What was added meanwhile stays, and so does what could not be sent. */
 export async function sendDraft(draft: DraftStore, send: (body: string) => Promise<void>): Promise<boolean> {

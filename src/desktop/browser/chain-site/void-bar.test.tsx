@@ -1,0 +1,22 @@
+import { fireEvent, render, screen } from '@testing-library/react'
+import { expect, test } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { VoidBar } from './void-bar.tsx'
+
+test('what is being written for the board waits for whoever fills the pocket that pays for it', async () => {
+  const putBack = answerRequests(async () => Response.json([]))
+  fakeFacade({ wallet: { identityAddress: IDENTITY, voidBoard: { address: '1board' } } })
+  render(<VoidBar siteKey="tea" />)
+  const open = () => fireEvent.click(screen.getByText('Board', { selector: 'footer > button' }))
+  const words = () => screen.getByLabelText<HTMLTextAreaElement>('Write without a name')
+  open()
+  fireEvent.change(words(), { target: { value: 'Meet me at the pier' } })
+  fireEvent.click(screen.getByText('Posting pocket'))
+  expect(screen.queryByLabelText('Write without a name')).toBeNull()
+  open()
+  expect(words().value).toBe('Meet me at the pier')
+  await screen.findByText('Nobody has written here yet.')
+  putBack()
+})

@@ -1,0 +1,66 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { useRequest } from '#common/request.ts'
+import { readStored } from '#common/storage.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { changeChat, forgetChat } from '../chat.ts'
+import { listenForUser } from './listening.ts'
+
+let restore = () => {}
+afterEach(() => {
+  forgetChat()
+  restore()
+})
+
+test('what came to the user while the live stream was broken is told, and nothing twice', async () => {
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      dmUnlock: 'bring an umbrella',
+      varnokKept: '',
+    },
+    app: { notifyNative: true },
+  })
+  changeChat({ me: IDENTITY.address })
+  const room = `dm:a:${IDENTITY.address}`
+  const streams: ReadableStreamDefaultController<Uint8Array>[] = []
+  let [unread, ts] = [1, 100]
+  let asked = 0
+  restore = useRequest(async (url) => {
+    if (url.includes('/api/session')) return Response.json({ token: 't', addr: IDENTITY.address })
+    if (url.includes('/chat/stream'))
+      return new Response(new ReadableStream({ start: (controller) => void streams.push(controller) }))
+    if (!url.includes('/chat/rooms')) return Response.json({ messages: [] })
+    asked++
+    return Response.json({
+      me: IDENTITY.address,
+      rooms: [{ room, kind: 'dm', otherName: 'Mira', unread, last: { ts } }],
+    })
+  })
+  const told = () => JSON.parse(readStored('quenrix.notify.v1') ?? '[]').map(({ title }: { title: string }) => title)
+
+  const stop = listenForUser()
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  expect(told()).toEqual(['1 new from Mira'])
+  unread++
+  const msg = { id: 7, ts: 200, room, from: 'a', pub: IDENTITY.pub, name: 'Mira', enc: '1', body: 'box' }
+  streams[0]?.enqueue(new TextEncoder().encode(`data: ${JSON.stringify({ room, msg })}\n\n`))
+  await vi.waitFor(() => expect(told()).toEqual(['Mira · to you', '1 new from Mira']))
+
+  // Nothing new; two more; all of them read, and then one that is new.
+  for (const next of [[2, 200] as const, [4, 300] as const, [1, 400] as const]) {
+    ;[unread, ts] = next
+    const before = { asked, streams: streams.length }
+    streams.at(-1)?.close()
+    await vi.waitFor(() => {
+      // It ends the pause before the next connection.
+      window.dispatchEvent(new Event('online'))
+      expect(streams.length).toBeGreaterThan(before.streams)
+    })
+    await vi.waitFor(() => expect(asked).toBeGreaterThan(before.asked))
+  }
+  const all = ['1 new from Mira', '4 new from Mira', 'Mira · to you', '1 new from Mira']
+  await vi.waitFor(() => expect(told()).toEqual(all))
+  stop()
+})
