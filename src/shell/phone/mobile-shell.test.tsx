@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -70,6 +71,22 @@ test('a failed refresh is told in one line that a tap closes', async () => {
   expect(screen.queryByText('The network answered 503.')).toBeNull()
 })
 
+test('what is read is told beside the wallet, and lies over none of the apps', async () => {
+  const facade = await unlock()
+  const reading = { kind: 'refresh', label: '', message: '', done: 2, total: 5, seconds: 9, waiting: 0 }
+  act(() => facade.tell('onReading', reading))
+  expect(screen.getByText('Refreshing your wallet')).toBeTruthy()
+  press('Apps')
+  expect(screen.queryByText('Refreshing your wallet')).toBeNull()
+  expect(screen.getByRole('progressbar', { name: 'Refreshing your wallet' }).getAttribute('aria-valuenow')).toBe('40')
+})
+
+test('a reading that the lock ends is told as no failure while the last save runs', async () => {
+  await unlock({ wallet: { refresh: new Failure('locked', 'The wallet is locked.') } })
+  await waitFor(() => expect(screen.queryByRole('progressbar')).toBeNull())
+  expect(screen.queryByText('The wallet is locked.')).toBeNull()
+})
+
 test('nothing that comes after the lock opens the shell again, or stands in the next one', async () => {
   const answers: ((state: WalletState) => void)[] = []
   const slow = () => new Promise<WalletState>((resolve) => answers.push(resolve))
@@ -120,6 +137,37 @@ test('the wallet that is chosen pays, speaks for the user, and can be removed', 
   fireEvent.click(remove)
   await waitFor(() => expect(facade.argsOf('wallet.removeSource')).toEqual([[MAIN_ID]]))
   stop()
+})
+
+test('a device too full to note the chosen wallet shows all the same that it pays now', async () => {
+  const state = sampleState()
+  const chosen = { ...state, settings: { ...state.settings, identitySourceId: YOURS_ID } }
+  const setIdentity = new Error('This device is full.')
+  const facade = await unlock({ wallet: { refresh: state, setIdentity, state: chosen } }, state)
+  press('All wallets: switch wallets')
+  const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
+  await waitFor(() => expect(row?.disabled).toBe(false))
+  fireEvent.click(row as HTMLElement)
+  await screen.findAllByText('This device is full.')
+  await waitFor(() => expect(row?.disabled).toBe(false))
+  fireEvent.click(row as HTMLElement)
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(facade.argsOf('wallet.setIdentity')).toEqual([[YOURS_ID]])
+})
+
+test('the wallet that pays is named after another screen changed the identity, too', async () => {
+  const state = sampleState()
+  const now = (identitySourceId: string) => ({ ...state, settings: { ...state.settings, identitySourceId } })
+  const facade = await unlock({ wallet: { refresh: state, setIdentity: now(YOURS_ID), feeRate: 100 } }, state)
+  press('All wallets: switch wallets')
+  const [, row] = screen.getAllByRole<HTMLButtonElement>('button', { pressed: false, name: /BSV.*addresses/s })
+  await waitFor(() => expect(row?.disabled).toBe(false))
+  fireEvent.click(row as HTMLElement)
+  await screen.findByRole('button', { name: 'Old Yours wallet: switch wallets' })
+  press('Send')
+  expect(await screen.findByText(/^Paid from Old Yours wallet only\./)).toBeTruthy()
+  act(() => facade.tell('onChanged', now(MAIN_ID)))
+  expect(screen.getByText(/^Paid from Quenrix only\./)).toBeTruthy()
 })
 
 test('a watched wallet is looked at, and another one goes on speaking for the user', async () => {

@@ -9,6 +9,7 @@ import { useIsPhone } from '#desktop/windows/room.ts'
 import { SiteFrame } from '#ui/browser/site-frame.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { ReadingBanner, useReadingStatus } from '#ui/reading/reading-banner.tsx'
+import { isActive, readingTitle } from '#ui/reading/reading-texts.ts'
 import { stepText } from '#ui/reading/task-panel.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
@@ -26,7 +27,7 @@ import { PlacedScreen } from './placed-screen.tsx'
 import type { Shell, ShellDialog } from './shell.ts'
 import { ShellHeader } from './shell-header.tsx'
 import { TabScreen } from './tab-screen.tsx'
-import { payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './wallets/shown-wallets.ts'
+import { focusOf, payingSourceIds, shownSourceIds, spendableOf, summaryOf } from './wallets/shown-wallets.ts'
 
 const FOLDED_KEY = 'quenrix.balance.folded'
 const TOAST_SHOWN_MS = 12_000
@@ -40,7 +41,8 @@ interface OpenShellProps {
 
 /** What stands around every screen while a wallet is open. */
 export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
-  const { wallet, focus, busy, refreshing, progress } = session
+  const { wallet, busy, refreshing, progress } = session
+  const focus = focusOf(wallet, session.focus)
   const [tab, setTab] = useState<ShellTab>('assets')
   const [dialog, setDialog] = useState<{ name: ShellDialog; of: string | undefined } | null>(null)
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
@@ -60,7 +62,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const payingIds = payingSourceIds(wallet, focus)
   const shell: Shell = {
     wallet,
-    focus: wallet.sources.some(({ id }) => id === focus) ? focus : null,
+    focus,
     shown,
     shownSourceIds: shownIds,
     payingSourceIds: payingIds,
@@ -110,6 +112,8 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   }
   const balanceOpen = !folded || unfoldedOnce
   const isHome = tab === 'assets'
+  // The apps fill the screen: a banner would cover some of them, or push them away from under a thumb.
+  const readingUnseen = tab === 'apps' && reading && isActive(reading) ? reading : null
   useBackKey(!isHome && tab !== 'apps', () => shell.go('assets'))
   // One sentence for it, wherever it was met.
   const isOffline =
@@ -118,9 +122,12 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   return (
     <PlacedScreen at="coinsHub" shell={shell} quiet>
       <div className={styles.shell} data-tab={tab}>
-        {(busy || refreshing) && (
+        {(busy || refreshing || readingUnseen) && (
           <div className={styles.working}>
-            <ProgressBar label={(progress && stepText(progress)) || 'Working'} value={percentOf(progress)} />
+            <ProgressBar
+              label={(progress && stepText(progress)) || (readingUnseen && readingTitle(readingUnseen)) || 'Working'}
+              value={percentOf(progress ?? readingUnseen)}
+            />
           </div>
         )}
         <ShellHeader
@@ -131,7 +138,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           hasFailed={session.error !== null}
           settingsOpen={tab === 'settings'}
         />
-        <ReadingBanner compact reading={reading} className={styles.reading} />
+        {tab !== 'apps' && <ReadingBanner compact reading={reading} className={styles.reading} />}
         <div className={styles.errors}>
           {isOffline ? (
             tab !== 'apps' && <Notice sign="off">{NO_NETWORK}</Notice>
@@ -193,7 +200,7 @@ const identityLabel = ({ sources, settings }: Shell['wallet']): string | null =>
   sources.find(({ id }) => id === settings.identitySourceId)?.label ?? null
 
 /** How far a long task is, when it says so. */
-function percentOf(progress: Shell['progress']): number | undefined {
+function percentOf(progress: { done?: number; total?: number } | null): number | undefined {
   const { done = 0, total = 0 } = progress ?? {}
   return total > 0 ? Math.round((done / total) * 100) : undefined
 }

@@ -76,6 +76,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     (shell) => ({
       spendable: shell.spendable,
       sourceIds: shell.payingSourceIds,
+      identitySourceId: shell.wallet.settings.identitySourceId,
       changeSourceId: shell.focus ?? undefined,
       sources: shell.wallet.sources,
       busy: shell.busy,

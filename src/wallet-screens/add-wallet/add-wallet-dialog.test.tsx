@@ -90,6 +90,22 @@ test('a failure is said, and nothing typed is lost', async () => {
   expect(onClose).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['Backup file', 'A Quenrix backup file'],
+  ['Yours backup', 'The file Yours exports'],
+])('%s: a file that the phone cannot read is said, until one is read', async (way, label) => {
+  show({})
+  if (way !== 'Yours backup') press(way)
+  const choose = (file: File) => fireEvent.change(screen.getByLabelText(label), { target: { files: [file] } })
+  const away = new File([], 'cloud.json')
+  away.text = async () => Promise.reject(new DOMException('The requested file could not be read', 'NotReadableError'))
+  choose(away)
+  await screen.findByText(/^cloud\.json could not be read/)
+  choose(new File(['{}'], 'mine.json'))
+  await screen.findByText('Read mine.json.')
+  expect(screen.queryByText(/could not be read/)).toBeNull()
+})
+
 test('only a locked file needs its password', async () => {
   const { facade, onClose } = show({ addFromFile: sampleState() })
   const choose = (content: object) =>

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { FileField, TextBox } from '#ui/controls/field.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Details } from '#ui/lists/details.tsx'
-import { JSON_FILES, plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { plainBackupCount } from '#wallet-screens/add-wallet/outside-files.ts'
+import { TextFileField } from '#wallet-screens/add-wallet/text-file-field.tsx'
 import { PhraseBox } from '#wallet-screens/phrase/phrase-box.tsx'
 import { KeysNote } from './file-notices.tsx'
 import { type KnownWallet, PLACES } from './known-wallet.ts'
@@ -74,24 +75,20 @@ const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
 }
 
 function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalletFieldsProps) {
-  const choose = async (file: File | null) => {
-    change({ backup: null })
-    if (!file) return
-    const text = await file.text()
+  const take = ({ name, text }: { name: string; text: string }) => {
     const wallets = plainBackupCount(text)
-    if (wallets === null) {
-      onError('That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.')
-      return
-    }
-    onError(null)
-    change({ backup: { name: file.name, text, wallets } })
+    change({ backup: wallets === null ? null : { name, text, wallets } })
+    onError(
+      wallets === null
+        ? 'That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.'
+        : null,
+    )
   }
   return (
-    <FileField
+    <TextFileField
       label="Your Quenrix backup file"
-      accept={JSON_FILES}
       disabled={disabled}
-      onFile={choose}
+      onRead={take}
       hint={
         backup && <Using name={backup.name} what={backup.wallets === 1 ? '1 wallet' : `${backup.wallets} wallets`} />
       }
@@ -100,10 +97,9 @@ function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalle
 }
 
 function YoursExport({ known: { yours }, change, disabled }: KnownWalletFieldsProps) {
-  const choose = async (file: File | null) => change({ yours: file && { name: file.name, text: await file.text() } })
   return (
     <>
-      <FileField label="Your Yours backup file" accept={JSON_FILES} disabled={disabled} onFile={choose} />
+      <TextFileField label="Your Yours backup file" disabled={disabled} onRead={(file) => change({ yours: file })} />
       <TextBox
         label="Contents of your Yours backup file"
         hideLabel

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Details } from '#ui/lists/details.tsx'
+import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { readHandle } from './name-reads.ts'
 import { postNameRecord } from './name-records.ts'
@@ -19,7 +20,7 @@ export interface PaneProps {
 
 export function HandlePane({ address, version, work }: PaneProps) {
   const [typed, setTyped] = useState('')
-  const { data: handle } = useRead(address, readHandle, { version })
+  const read = useRead(address, readHandle, { version })
   const claim = (event: FormEvent) => {
     event.preventDefault()
     const name = typed.trim().replace(/^\$/, '').toLowerCase()
@@ -30,6 +31,15 @@ export function HandlePane({ address, version, work }: PaneProps) {
       return `$${name} claimed. It shows here once the network has it.`
     })
   }
+  // Who holds one loses it to the next: it must be known before another is claimed.
+  if (read.state === 'loading' || read.state === 'failed') {
+    return (
+      <ReadView read={read} empty={null}>
+        {() => null}
+      </ReadView>
+    )
+  }
+  const handle = read.data
   return (
     <form className={styles.pane} onSubmit={claim}>
       <h2>Your handle</h2>

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
@@ -112,4 +114,39 @@ test('a name is renewed at the price that was shown', async () => {
   fireEvent.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'Renew' }))
   await screen.findByText('old.vyk renewed')
   expect(facade.argsOf('wallet.renewName')).toEqual([['old.vyk', 20_000]])
+})
+
+test('where a name shall lead stays typed until it leads there', async () => {
+  await press('Point')
+  await type('Where old.vyk points', 'https://new.example')
+  facade.set({ wallet: { signRecord: new Failure('busy', 'Come back later.') } })
+  await press('Save')
+  await screen.findByText('Come back later.')
+  expect(screen.getByDisplayValue('https://new.example')).toBeTruthy()
+  facade.set({ wallet: { signRecord: ann.signRecord } })
+  await press('Save')
+  await screen.findByText('old.vyk now points at https://new.example')
+  expect(screen.queryByDisplayValue('https://new.example')).toBeNull()
+})
+
+test('the names shown are those of the identity that signs now', async () => {
+  await choose('$handle')
+  await screen.findByText('$ann_1')
+  const bob = person('bob')
+  facade.set({ wallet: { ...walletOf(network, bob), identityAddress: bob } })
+  act(() => announce('quenrix:signer'))
+  await choose('$handle')
+  expect(await screen.findByRole('button', { name: /^Claim it/ })).toBeTruthy()
+  expect(screen.queryByText('$ann_1')).toBeNull()
+})
+
+test('whoever may hold a handle is not asked to claim a first one, which would replace it', async () => {
+  const broken = { refuse: { status: 503 }, only: '/api/names/for/' }
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, broken)
+  await choose('$handle')
+  await screen.findByRole('button', { name: 'Try again' })
+  expect(screen.queryByRole('button', { name: /^Claim it/ })).toBeNull()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await press('Try again')
+  await press(/^Replace it/)
 })

@@ -3,6 +3,7 @@ import { Choices } from '#ui/controls/choices.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
+import { useSignerTurn } from '../profile/signed-as.ts'
 import { BoardsPane } from './boards-pane.tsx'
 import { DomainsPane } from './domains-pane.tsx'
 import { HandlePane } from './handle-pane.tsx'
@@ -16,8 +17,12 @@ interface NamesScreenProps {
   first?: keyof typeof PANES
 }
 
-/** The names that the network gives an identity. */
-export default function NamesScreen({ first = 'domains' }: NamesScreenProps) {
+/** The names that the network gives an identity; another one begins anew. */
+export default function NamesScreen(props: NamesScreenProps) {
+  return <Names key={useSignerTurn()} {...props} />
+}
+
+function Names({ first = 'domains' }: NamesScreenProps) {
   const [pane, setPane] = useState(first)
   const [version, setVersion] = useState(0)
   const work = useNameWork(() => setVersion((last) => last + 1))

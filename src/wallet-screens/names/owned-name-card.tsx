@@ -89,9 +89,9 @@ function PointEditor({
   const save = (event: FormEvent) => {
     event.preventDefault()
     const wanted = text.trim()
-    onClose()
     void work.run('point', async () => {
       await postNameRecord({ p: 'morvik-retarget', name, target: wanted })
+      onClose()
       return `${name} now points at ${wanted}`
     })
   }

@@ -1,6 +1,6 @@
 // What the network knows of the user: the saved profile, numbers, flags, and the collectible worn as a picture.
-import { Failure } from '#common/errors.ts'
-import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, words } from '#common/shape.ts'
+import { codeOf } from '#common/errors.ts'
+import { flag, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, words } from '#common/shape.ts'
 import { readOwnNumbers, UserNumber } from '#people/numbers.ts'
 import { askReader, networkAnswerError, readerAnswer } from '#reader/answer.ts'
 
@@ -43,13 +43,16 @@ export interface ProfileData {
   face: NftFace | null
 }
 
-/** Fails when the saved profile cannot be read: saving over it unread would wipe it. */
+/** Fails when what is saved with a profile cannot be read: saving over it unread would wipe it. */
 export async function readProfile(address: string): Promise<ProfileData> {
   const [saved, numbers, flags, face] = await Promise.all([
     readSaved(address),
-    readOwnNumbers(address).catch(() => []),
+    readOwnNumbers(address).catch((error) => {
+      if (codeOf(error) === 'refused') return []
+      throw error
+    }),
     readFlags(address).catch(() => []),
-    readNftFace(`/api/nft-face/${address}`).catch(() => null),
+    readIfThere(`/api/nft-face/${address}`, Face),
   ])
   return { saved, numbers, holder: await readHolder(numbers), flags, face }
 }
@@ -76,10 +79,16 @@ async function readSaved(address: string): Promise<SavedProfile> {
 const Handle = record({ handle: record({ owner_addr: words }) })
 
 async function readHolder(numbers: readonly number[]): Promise<string | null> {
+  let unread: unknown = null
   for (const number of numbers) {
-    const known = await askReader(`/api/handle/${number}`, Handle).catch(() => null)
-    if (known) return known.handle.owner_addr
+    try {
+      const known = await readIfThere(`/api/handle/${number}`, Handle)
+      if (known) return known.handle.owner_addr
+    } catch (error) {
+      unread = error
+    }
   }
+  if (unread) throw unread
   return null
 }
 
@@ -87,10 +96,13 @@ export async function readFlags(address: string): Promise<EarnedFlag[]> {
   return (await askReader(`/api/flags/${address}`, record({ earned: listOf(Flag) }))).earned
 }
 
-async function readNftFace(path: string, init?: RequestInit): Promise<NftFace | null> {
-  const { ok, status, body } = await readerAnswer(path, init)
-  if (status === 429) throw new Failure('busy', 'The network checks it later.')
-  return ok ? readAs(Face, body) : null
+/** null when the network has none, or refuses; fails when it could not say. */
+async function readIfThere<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
+  const answer = await readerAnswer(path)
+  if (answer.ok) return readAs(shape, answer.body)
+  const refusal = networkAnswerError(answer)
+  if (codeOf(refusal) === 'busy') throw refusal
+  return null
 }
 
 /** Asks the network to look at the collectible again; null when it has not settled. */
@@ -98,10 +110,13 @@ export async function checkNftFace(address: string, nft: string, wait: () => Pro
   for (let tries = 0; tries < 5; tries++) {
     if (tries > 0) await wait()
     try {
-      const face = await readNftFace(`/api/nft-face/${address}/check`, { method: 'POST' })
+      const { ok, status, body } = await readerAnswer(`/api/nft-face/${address}/check`, { method: 'POST' })
+      // The network checks it later.
+      if (status === 429) return null
+      const face = ok ? readAs(Face, body) : null
       if (face?.nft === nft && typeof face.ok === 'boolean') return face
-    } catch (error) {
-      if (error instanceof Failure) return null
+    } catch {
+      // Asked again in a moment.
     }
   }
   return null

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
-import { fakeFacade } from '../../../test/fake-facade.ts'
+import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { derevChoices, derevRef } from './derevs.ts'
 import { readProfile } from './profile-data.ts'
@@ -22,8 +23,9 @@ afterAll(() => network.close())
 afterEach(cleanup)
 
 const open = () => {
-  fakeFacade({ wallet: { ...walletOf(network, ann), identityAddress: ann } })
+  const facade = fakeFacade({ wallet: { ...walletOf(network, ann), identityAddress: ann } })
   render(<ProfileScreen />)
+  return facade
 }
 const press = async (name: string | RegExp) => fireEvent.click(await screen.findByRole('button', { name }))
 
@@ -47,16 +49,57 @@ test('a number is minted, a picture is written by the house, and the next visit 
   expect(numbers).toEqual([100])
 })
 
-test('a profile that could not be read cannot be saved over', async () => {
-  const broken = { refuse: { status: 503 }, only: '/api/profile-addr/' }
-  network.fault('reader', broken)
-  network.fault('fallback-reader', broken)
-  open()
-  await screen.findByRole('button', { name: 'Try again' })
-  expect(screen.queryByRole('button', { name: 'Save profile' })).toBeNull()
-  network.fault('reader', {})
-  await press('Try again')
+// The number and the collectible worn are saved with it: unread, they would be gone.
+test.each(['/api/profile-addr/', '/api/owned/', '/api/nft-face/'])(
+  'a profile of which %s could not be read cannot be saved over',
+  async (only) => {
+    const broken = { refuse: { status: 503 }, only }
+    network.fault('reader', broken)
+    network.fault('fallback-reader', broken)
+    open()
+    await screen.findByRole('button', { name: 'Try again' })
+    expect(screen.queryByRole('button', { name: 'Save profile' })).toBeNull()
+    network.fault('reader', {})
+    await press('Try again')
+    expect(await screen.findByDisplayValue('Ann')).toBeTruthy()
+  },
+)
+
+const bob = person('bob')
+const becomeBob = (facade: FakeFacade) => {
+  facade.set({ wallet: { ...walletOf(network, bob), identityAddress: bob } })
+  act(() => announce('quenrix:signer'))
+}
+
+test("one identity's profile is never saved over another's", async () => {
+  const facade = open()
   expect(await screen.findByDisplayValue('Ann')).toBeTruthy()
+  becomeBob(facade)
+  expect(await screen.findByPlaceholderText('what people call you')).toHaveProperty('value', '')
+  cleanup()
+
+  // While a picture of hers is being written.
+  const again = open()
+  await screen.findByDisplayValue('Ann')
+  const gif = new File(['GIF89a2'], 'me.gif', { type: 'image/gif' })
+  fireEvent.change(screen.getByLabelText('Upload a picture'), { target: { files: [gif] } })
+  let isSwitched = false
+  again.set({
+    wallet: {
+      signRecord: async (record) => {
+        const signed = await ann.signRecord(record)
+        if (record.p === 'morvik-sponsor') {
+          again.set({ wallet: { ...walletOf(network, bob), identityAddress: bob } })
+          isSwitched = true
+        }
+        return signed
+      },
+    },
+  })
+  fireEvent.click(screen.getByRole('button', { name: 'Save profile' }))
+  await waitFor(() => expect(isSwitched).toBe(true))
+  await screen.findByText(/^You are on another wallet now/)
+  expect((await readProfile(bob.address)).saved.name).toBe('')
 })
 
 const ID = 'Ab'.repeat(32)

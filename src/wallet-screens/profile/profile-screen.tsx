@@ -2,10 +2,11 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { readProfile } from './profile-data.ts'
 import { ProfileEditor } from './profile-editor.tsx'
+import { useSignerTurn } from './signed-as.ts'
 
 /** The picture, name and words that the network shows beside the user's posts. */
 export default function ProfileScreen() {
-  const read = useRead('profile', async () => {
+  const read = useRead(useSignerTurn(), async () => {
     const { address } = await window.quenrix.wallet.identityAddress()
     return { address, data: await readProfile(address) }
   })

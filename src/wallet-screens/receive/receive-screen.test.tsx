@@ -102,3 +102,14 @@ test('money that comes while the code is shown is told within ten seconds, once,
   await act(() => vi.advanceTimersByTimeAsync(20_000))
   expect(onArrival).toHaveBeenCalledTimes(1)
 })
+
+test('an address that the chain could not tell of for a moment has not been paid', async () => {
+  vi.useFakeTimers({ shouldAdvanceTime: true })
+  const { facade, onArrival } = show({ wallet: { explainAddress: at(5_000) } })
+  await screen.findByText('Your Quenrix address')
+  for (const told of [{ ...at(0), chainConfirmed: null }, at(5_000)]) {
+    facade.set({ wallet: { explainAddress: told } })
+    await act(() => vi.advanceTimersByTimeAsync(10_000))
+  }
+  expect(onArrival).not.toHaveBeenCalled()
+})

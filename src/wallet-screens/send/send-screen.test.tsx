@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY, MAIN_ID, sampleSources, sampleState } from '../../../test/samples.ts'
+import { IDENTITY, MAIN_ID, sampleSources, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import SendScreen from './send-screen.tsx'
 
 let putBack = () => {}
@@ -25,14 +25,15 @@ const pay = (name: string) => {
 }
 const button = (name: string | RegExp) => screen.getByRole<HTMLButtonElement>('button', { name })
 
-function show(answers: FacadeAnswers = {}) {
+function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID]) {
   const facade = fakeFacade({ ...answers, wallet: { feeRate: 100, ...answers.wallet } })
   const onSend = vi.fn(async () => undefined)
   const onNote = vi.fn()
   render(
     <SendScreen
       spendable={251_500_000}
-      sourceIds={[MAIN_ID]}
+      sourceIds={sourceIds}
+      identitySourceId={MAIN_ID}
       sources={sampleSources()}
       busy={false}
       refreshing={false}
@@ -57,6 +58,13 @@ test('an address is paid from the chosen wallets; after a failure everything typ
     sweep: false,
   })
   await waitFor(() => expect(button('Send 0.5 BSV').disabled).toBe(false))
+})
+
+test('several wallets pay an address together; a person is paid by the one that speaks for the user', () => {
+  show({}, [MAIN_ID, YOURS_ID])
+  expect(screen.getByText(/^Paid from Quenrix, Old Yours wallet together/)).toBeTruthy()
+  type('Send to', '$ann')
+  expect(screen.getByText(/^Paid from Quenrix only\./)).toBeTruthy()
 })
 
 test('a comma is shown as it was understood, on the button and under the field', () => {

@@ -46,6 +46,8 @@ export interface SendScreenProps {
   spendable: number
   /** The wallets that pay. */
   sourceIds: string[]
+  /** The wallet that speaks for the user. It alone pays people and paymails. */
+  identitySourceId?: string | undefined
   /** The wallet that takes the change. */
   changeSourceId?: string | undefined
   sources: readonly PublicSource[]
@@ -64,7 +66,8 @@ type Outcome = { result: SendResult; to: string } | { paid: Paid }
 
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
-  const { spendable, sourceIds, changeSourceId, sources, busy, refreshing, onSend, onState, onNote } = props
+  const { spendable, sourceIds, identitySourceId, changeSourceId, sources, busy, refreshing, onSend, onState, onNote } =
+    props
   const [recipient, setRecipient] = useState('')
   const [amount, setAmount] = useState('')
   const [unit, setUnit] = useState<AmountUnit>('bsv')
@@ -83,8 +86,10 @@ export default function SendScreen(props: SendScreenProps) {
   const to = recipient.trim()
   const kind = recipientOf(to)
   const who = usePersonCalled(outcome && 'paid' in outcome ? outcome.paid.to : kind === 'person' ? to : '')
+  const isByName = kind === 'person' || kind === 'paymail'
   const satoshis = everything ? spendable : satsOf(amount, unit, usd)
-  const paying = sources.filter(({ id }) => sourceIds.includes(id))
+  const payerIds = isByName && sourceIds.length > 1 ? [identitySourceId] : sourceIds
+  const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
   const why = whyNot({ kind, everything, satoshis, isOnline })
   /** Typed with a comma, which may mean another amount. */

@@ -62,6 +62,8 @@ export function useDesk(props: SettingsProps): Desk {
       later(SAVED_SHOWN_MS, () => setNote((now) => (now === SAVED ? null : now)))
       return true
     } catch (failure) {
+      // What a full device did not keep, the open wallet goes by all the same.
+      await window.quenrix.wallet.state().then(onState, () => {})
       tell({ text: messageOf(failure), isError: true })
       return false
     } finally {

@@ -1,3 +1,4 @@
+import { Failure, isUnpaid } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { PublicSource } from '#common/types/wallet.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -28,6 +29,13 @@ export function MoveWallets({ desk }: { desk: Desk }) {
   )
 }
 
+/** What the services say of a lost answer reads as a refusal. */
+function lostAnswer(cause: unknown): never {
+  if (isUnpaid(cause)) throw cause
+  const text = 'Nobody said whether the last of them moved. Look at your activity before you move them again.'
+  throw new Failure('outcome-unknown', text, { cause })
+}
+
 function WalletRow({ source: { id, label }, desk }: { source: PublicSource; desk: Desk }) {
   const { state, busy, running, perform, onState } = desk
   const balance = state.balances.find(({ sourceId }) => sourceId === id)
@@ -42,7 +50,7 @@ function WalletRow({ source: { id, label }, desk }: { source: PublicSource; desk
     })
   const movePieces = () =>
     perform(`pieces ${id}`, async () => {
-      const { moved, leftBehind, ...now } = await window.quenrix.wallet.migrateAssets(id)
+      const { moved, leftBehind, ...now } = await window.quenrix.wallet.migrateAssets(id).catch(lostAnswer)
       onState(now.state)
       if (leftBehind.length > 0) return `Left where they were: ${leftBehind.join('; ')}.`
       if (moved === 0) return 'Nothing in that wallet can be moved with a plain key.'

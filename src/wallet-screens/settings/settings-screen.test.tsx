@@ -20,6 +20,7 @@ function show(answers: FacadeAnswers) {
     ...answers,
   })
   const onNote = vi.fn()
+  const onState = vi.fn()
   const shell = {
     busy: false,
     run: (task: () => Promise<void>) => task(),
@@ -27,8 +28,8 @@ function show(answers: FacadeAnswers) {
     onNote,
     hasApp: () => false,
   }
-  const shown = render(<SettingsScreen {...shell} state={sampleState()} onState={() => {}} onPhrase={() => {}} />)
-  return { facade, onNote, leave: shown.unmount }
+  const shown = render(<SettingsScreen {...shell} state={sampleState()} onState={onState} onPhrase={() => {}} />)
+  return { facade, onNote, onState, leave: shown.unmount }
 }
 
 test('a setting that was not saved goes back, and says why', async () => {
@@ -40,6 +41,31 @@ test('a setting that was not saved goes back, and says why', async () => {
   expect(check.checked).toBe(false)
   expect(screen.queryByText('Saved.')).toBeNull()
   expect(facade.argsOf('wallet.settings')).toEqual([[{ spendFromAllWallets: true }]])
+})
+
+test('a setting that the device did not keep, but the wallet goes by, is shown as it is', async () => {
+  const held = sampleState()
+  const { onState } = show({
+    wallet: {
+      settings: (patch) => {
+        Object.assign(held.settings, patch)
+        return new Failure('refused', 'The disk is full.')
+      },
+      state: () => held,
+    },
+  })
+  fireEvent.click(screen.getByLabelText(/^Let payments draw on every wallet/))
+  await screen.findByText('The disk is full.')
+  expect(onState).toHaveBeenLastCalledWith(
+    expect.objectContaining({ settings: expect.objectContaining({ spendFromAllWallets: true }) }),
+  )
+})
+
+test('pieces that may have moved are not called refused', async () => {
+  const migrateAssets = new Failure('outcome-unknown', 'Both broadcast routes refused the transaction (374 bytes).')
+  show({ wallet: { migrateAssets } })
+  fireEvent.click(screen.getByRole('button', { name: 'Move assets (1) of Old Yours wallet' }))
+  await screen.findByText(/^Nobody said whether the last of them moved\./)
 })
 
 test('the wallet is saved and locked before Quenrix starts again', async () => {

@@ -1,9 +1,10 @@
 import { type Dispatch, type SetStateAction, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import type { Progress } from '#common/types/facade.ts'
 import type { RefreshOptions } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import { setSignerIdentity } from '#people/signer.ts'
 import { resyncWallet } from '#wallet-screens/home/resync.ts'
 
 /** What the shell knows from one unlock to the next lock. */
@@ -41,7 +42,9 @@ export function useOpenWallet() {
     try {
       return await task()
     } catch (failure) {
-      change({ error: messageOf(failure) })
+      // A lock ends what is being read, and saves before it closes the shell.
+      const isEnded = count === setReadings && codeOf(failure) === 'locked'
+      if (!isEnded) change({ error: messageOf(failure) })
       return undefined
     } finally {
       count((running) => running - 1)
@@ -83,8 +86,13 @@ export function useOpenWallet() {
     // A wallet that is only watched has no key to speak with: it can be looked at, and another one stays the identity.
     const canSpeak = sources.find(({ id }) => id === sourceId)?.kind !== 'watch'
     if (canSpeak && sourceId !== settings?.identitySourceId) {
-      onState(await window.quenrix.wallet.setIdentity(sourceId))
-      announce('quenrix:signer')
+      try {
+        onState(await setSignerIdentity(sourceId))
+      } catch (failure) {
+        // What a full device did not note, the open wallet goes by all the same.
+        await window.quenrix.wallet.state().then(onState, () => {})
+        throw failure
+      }
     }
     setFocus(sourceId)
   }

@@ -28,6 +28,16 @@ export interface ShownSummary {
   inAssets: number
 }
 
+/**
+ * The wallet in focus, null for all. It is the one that pays and speaks for the user: when another screen changes that, the focus
+ * follows. One that is only watched stays, as it does neither.
+ */
+export function focusOf({ sources, settings }: WalletState, chosen: string | null): string | null {
+  const source = sources.find(({ id }) => id === chosen)
+  if (!source) return null
+  return source.kind === 'watch' ? source.id : (settings.identitySourceId ?? source.id)
+}
+
 /** The wallet in focus if it still exists, else every wallet. */
 export function shownSourceIds({ sources }: WalletState, focus: string | null): string[] {
   const ids = sources.map(({ id }) => id)

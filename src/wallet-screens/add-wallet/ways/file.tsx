@@ -1,8 +1,9 @@
-import { Field, FileField } from '#ui/controls/field.tsx'
+import { Field } from '#ui/controls/field.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { Draft, FieldsProps, Way } from '../draft.ts'
-import { JSON_FILES, plainBackupCount, yoursExportSummary } from '../outside-files.ts'
+import { plainBackupCount, yoursExportSummary } from '../outside-files.ts'
+import { TextFileField } from '../text-file-field.tsx'
 
 /** A backup file, locked or not, or a whole wallet file. */
 export const file: Way = {
@@ -19,12 +20,9 @@ const isLocked = ({ text }: NonNullable<Draft['file']>): boolean =>
 
 function FileFields({ draft, change }: FieldsProps) {
   const { file: chosen } = draft
-  const choose = async (picked: File | null) => {
-    if (picked) change({ file: { name: picked.name, text: await picked.text() } })
-  }
   return (
     <>
-      <FileField label="A Quenrix backup file" accept={JSON_FILES} onFile={choose} />
+      <TextFileField label="A Quenrix backup file" onRead={(read) => change({ file: read })} />
       <Notice tone={chosen ? 'good' : 'plain'}>{chosen ? readLine(chosen) : 'Choose the file.'}</Notice>
       <Details>
         A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its

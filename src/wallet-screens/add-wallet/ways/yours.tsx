@@ -1,8 +1,9 @@
-import { FileField, TextBox } from '#ui/controls/field.tsx'
+import { TextBox } from '#ui/controls/field.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
 import type { FieldsProps, Way } from '../draft.ts'
-import { JSON_FILES, yoursExportSummary } from '../outside-files.ts'
+import { yoursExportSummary } from '../outside-files.ts'
+import { TextFileField } from '../text-file-field.tsx'
 
 /** A key export of the Yours wallet. */
 export const yours: Way = {
@@ -17,17 +18,14 @@ export const yours: Way = {
 
 function YoursFields({ draft, change }: FieldsProps) {
   const { file, text } = draft.yours
-  const choose = async (chosen: File | null) => {
-    if (!chosen) return
-    change({ yours: { file: chosen.name, text: await chosen.text() }, ...(draft.name === '' && { name: 'Yours' }) })
-  }
   return (
     <>
-      <FileField
+      <TextFileField
         label="The file Yours exports"
         hint="In Yours: Settings → Export keys."
-        accept={JSON_FILES}
-        onFile={choose}
+        onRead={(read) =>
+          change({ yours: { file: read.name, text: read.text }, ...(draft.name === '' && { name: 'Yours' }) })
+        }
       />
       <Details>
         It downloads yours_wallet_keys.json: your phrase and the three keys Yours actually uses, each with its path.

@@ -102,7 +102,7 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   // What the wallet found by itself is worth another look at what the reader counts.
   const found = tokens.map(({ id, amount }) => `${id.slice(0, 8)}:${amount}`).join()
   const rows = useRead(areKnown && holding.length > 0 ? 'tokens' : null, () => readHeldTokens(holding), {
-    version: `${holding} ${reloads} ${found}`,
+    version: `${holding} ${reloads} ${found} ${state.lastRefresh}`,
     every: TOKENS_EVERY_MS,
   })
   const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${reloads}` })

@@ -1,7 +1,10 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
+import { PRICE_KEY } from '#reader/known-price.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { HouseGiftBlock } from './house-gift-block.tsx'
 
 afterEach(cleanup)
@@ -18,4 +21,32 @@ test('the button says what leaves the wallet, also when the rate is false, and a
   expect(perform).not.toHaveBeenCalled()
   fireEvent.click(screen.getByRole('button', { name: 'Give it' }))
   expect(perform).toHaveBeenCalledTimes(1)
+})
+
+test('a gift that may have gone out is the same payment when it is given again, whatever the price is by then', async () => {
+  const price = { usd: 25, at: Math.floor(Date.now() / 1000) }
+  const donate = { enabled: true, address: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT' }
+  answerRequests(async (url) => Response.json(url.includes('price') ? price : donate))
+  const facade = fakeFacade({ wallet: { send: new Failure('outcome-unknown', 'It may have gone out.') } })
+  const perform = async (_: string, task: () => Promise<unknown>) => void (await task().catch(() => {}))
+  render(<HouseGiftBlock desk={{ busy: false, running: null, perform }} />)
+  const readPrice = () => act(async () => void window.dispatchEvent(new Event('online')))
+  const give = async (name: string) => {
+    fireEvent.click(await screen.findByRole('button', { name }))
+    await act(async () => void fireEvent.click(screen.getByRole('button', { name: 'Give it' })))
+  }
+  await screen.findByRole('button', { name: /^Give \$5/ })
+  await readPrice()
+  await give('Give $5.00 (0.2 BSV)')
+  price.usd = 50
+  await readPrice()
+  await waitFor(() => expect(localStorage.getItem(PRICE_KEY)).toContain('50'))
+  await give('Give $5.00 (0.2 BSV)')
+  expect(facade.argsOf('wallet.send').map(([request]) => request)).toMatchObject([
+    { satoshis: 20_000_000 },
+    { satoshis: 20_000_000 },
+  ])
+  // Another amount is another gift.
+  fireEvent.click(screen.getByRole('radio', { name: '$20' }))
+  expect(screen.getByRole('button', { name: 'Give $20.00 (0.4 BSV)' })).toBeTruthy()
 })

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { isUnpaid } from '#common/errors.ts'
 import { count, or, record, words, yes } from '#common/shape.ts'
 import { formatBsv, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
@@ -48,24 +49,34 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
   const [amount, setAmount] = useState('5')
   const [asking, setAsking] = useState(false)
   const price = useBsvPrice()
-  const rate = price && !price.stale ? price.usd : null
+  /** The rate of a gift that may have gone out: at another one it would be another payment. */
+  const [unsureRate, setUnsureRate] = useState<number | null>(null)
+  const rate = unsureRate ?? (price && !price.stale ? price.usd : null)
   const dollars = Number(amount) || 0
   const satoshis = rate ? Math.round((dollars / rate) * SATS_PER_BSV) : 0
   const isGiving = running === 'gift'
 
   const sum = `$${dollars.toFixed(2)} (${formatBsv(satoshis)} BSV)`
 
+  const change = (dollars: string) => {
+    setUnsureRate(null)
+    setAmount(dollars)
+  }
   const give = () => {
     setAsking(false)
     return perform('gift', async () => {
-      const { txid } = await window.quenrix.wallet.send({ to: address, satoshis })
+      const { txid } = await window.quenrix.wallet.send({ to: address, satoshis }).catch((failure) => {
+        setUnsureRate(isUnpaid(failure) ? null : rate)
+        throw failure
+      })
+      setUnsureRate(null)
       return `Thank you. $${dollars.toFixed(2)} (${groupDigits(satoshis)} sats) went to the house: ${txid.slice(0, 10)}…`
     })
   }
   return (
     <>
       <div className={styles.amounts}>
-        <Choices label="Amount of the gift" options={AMOUNTS} value={amount} onChange={setAmount} disabled={isGiving} />
+        <Choices label="Amount of the gift" options={AMOUNTS} value={amount} onChange={change} disabled={isGiving} />
       </div>
       <div className={styles.gift}>
         <Field
@@ -75,7 +86,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
           after="dollars"
           disabled={isGiving}
           value={amount}
-          onChange={(event) => setAmount(keepAmount(event.target.value))}
+          onChange={(event) => change(keepAmount(event.target.value))}
         />
         <Button
           kind="main"

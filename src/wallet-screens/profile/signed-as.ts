@@ -1,0 +1,27 @@
+// A window stays open while its user goes to another of their wallets: what stands in it is the first one's.
+import { useEffect, useState } from 'react'
+import { Failure } from '#common/errors.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { addressOfKey } from '#people/known-person.ts'
+import { onSignerChange } from '#people/signer.ts'
+
+/** Another number whenever somebody else speaks for the user: part of every question about them. */
+export function useSignerTurn(): number {
+  const [turn, setTurn] = useState(0)
+  useEffect(() => onSignerChange(() => setTurn((last) => last + 1)), [])
+  return turn
+}
+
+/** Signs a record of this identity; fails when another one speaks for the user by now. */
+export async function signedAs<Fields extends { p: string }>(
+  address: string,
+  record: Fields,
+): Promise<SignedRecord<Fields>> {
+  const signed = await window.quenrix.wallet.signRecord(record)
+  if (addressOfKey(signed.pub) !== address)
+    throw new Failure(
+      'refused',
+      'You are on another wallet now, so nothing was saved. Go back to the first one to save it.',
+    )
+  return signed
+}
