@@ -22,7 +22,9 @@ const candles = Array.from({ length: CANDLES }, (_, at) => {
 
 async function follow(page: Page): Promise<void> {
   const chart = page.getByRole('img', { name: 'Price candles' })
-  const { x, y, width, height } = (await chart.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+  const box = await chart.boundingBox()
+  if (!box) throw new Error('The chart is not in sight.')
+  const { x, y, width, height } = box
   for (let step = 0; step < STEPS; step++)
     await page.mouse.move(x + 10 + ((width - 80) * step) / STEPS, y + height / 2 + (step % 9))
 }

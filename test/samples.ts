@@ -11,6 +11,7 @@ import type {
   TokenHolding,
   WalletState,
 } from '#common/types/wallet.ts'
+import type { FacadeAnswers } from './fake-facade.ts'
 
 /** 20 December 2026. */
 export const SAMPLE_TIME = Date.UTC(2026, 11, 20, 9, 30)
@@ -24,6 +25,12 @@ export const IDENTITY = {
   address: '18VyyzuJsFXobWk7pg6rfX6JFRfqLTn4Lk',
   pub: '023903003a2d658b0d1750cd32643d18d11e64202021d7b18273a2fa965b8393e2',
 }
+/** What the chat asks of its wallet, for `fakeFacade({ wallet: CHAT_WALLET })`. */
+export const CHAT_WALLET = {
+  identityAddress: IDENTITY,
+  signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+  varnokKept: '',
+} satisfies FacadeAnswers['wallet']
 
 const txid = (letters: string): string => letters.repeat(64 / letters.length)
 

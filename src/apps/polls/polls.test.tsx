@@ -14,7 +14,7 @@ test('an election that is being written outlasts a look at another poll', async 
   putBack = answerRequests(async () => Response.json({ polls: [{ ...poll, mode: 'open', status: 'open' }] }))
   fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } } })
   render(<Polls walletName="Ann" />)
-  const ask = () => fireEvent.click(screen.getByRole('button', { name: /^Ask|New|election/i }))
+  const ask = () => fireEvent.click(screen.getByRole('button', { name: 'New election' }))
   const question = () => screen.getByLabelText<HTMLInputElement>('The question')
   await screen.findByText('Rye or white?')
   ask()

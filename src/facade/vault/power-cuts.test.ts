@@ -1,4 +1,5 @@
-// A phone that crashes at any moment, and is full at times. Its disk knows the names of files at once, and gets their bytes up to half a minute later.
+// A phone that crashes at any moment, and is full at times. Its disk knows the names of files at once, and gets their bytes
+// up to half a minute later.
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Draw, mulberry32 } from '#common/seeded.ts'
 import type { Files } from '#phone/files.ts'

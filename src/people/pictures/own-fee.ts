@@ -4,9 +4,8 @@ const FEE_PER_KB = 100
 const AROUND = 400
 
 /** About what the wallet pays to put a file of so many bytes on chain, in satoshis. */
-const ownFee = (bytes: number, satsPerKb = FEE_PER_KB): number =>
-  Math.ceil(((bytes + AROUND) * Math.max(FEE_PER_KB, satsPerKb)) / 1000)
-
-/** The same at the wallet's own rate: the user may have set a higher one, or the miners ask for it. */
-export const readOwnFee = async (bytes: number): Promise<number> =>
-  ownFee(bytes, await window.quenrix.wallet.feeRate().catch(() => FEE_PER_KB))
+export async function readOwnFee(bytes: number): Promise<number> {
+  // The user may have set a higher rate, or the miners ask for it.
+  const rate = await window.quenrix.wallet.feeRate().catch(() => FEE_PER_KB)
+  return Math.ceil(((bytes + AROUND) * Math.max(FEE_PER_KB, rate)) / 1000)
+}

@@ -39,6 +39,7 @@ export function drawStill(drawing: Drawing): () => void {
     end = read(drawing, () => {
       reading -= 1
       letIn()
+      drawing.onEnd?.()
     })
   }
   waiting.add(begin)
@@ -56,7 +57,7 @@ export const stillOf = (urls: readonly string[]): Promise<string | null> =>
     drawStill({ urls, canvas, isCopied: true, onLength: () => {}, onDrawn, onEnd: () => resolve(null) })
   })
 
-function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): () => void {
+function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () => void): () => void {
   const media = document.createElement('video')
   let tried = 0
   let drawn = 0
@@ -70,7 +71,6 @@ function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): 
     media.removeAttribute('src')
     media.load()
     onEnd()
-    told.onEnd?.()
   }
   const next = () => {
     if (isOver) return
@@ -85,7 +85,7 @@ function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): 
   media.preload = 'metadata'
   media.onerror = next
   media.onloadedmetadata = () => {
-    if (Number.isFinite(media.duration)) told.onLength(media.duration)
+    if (Number.isFinite(media.duration)) onLength(media.duration)
     media.currentTime = Number.isFinite(media.duration) ? Math.min(INTO, media.duration / 2) : 0
   }
   const draw = () => {
@@ -100,7 +100,7 @@ function read({ urls, canvas, isCopied, ...told }: Drawing, onEnd: () => void): 
       stopTrying = later(AGAIN_MS, draw)
       return
     }
-    told.onDrawn()
+    onDrawn()
     end()
   }
   media.onseeked = draw

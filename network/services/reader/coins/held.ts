@@ -6,6 +6,7 @@ import { tokenFacts } from '../../ordinals/rows.ts'
 import { confirmedOutputs, tokenHeldIn } from '../../ordinals/tokens.ts'
 import { holderOf } from './holders.ts'
 import { marketOf } from './market.ts'
+import type { PotDesk } from './pot-desk.ts'
 
 /** Token id → the unspent outputs that hold it at one of the addresses. */
 function outputsAt(ledger: Ledger, addresses: ReadonlySet<string>): Map<string, Output[]> {
@@ -31,11 +32,11 @@ function sums(outputs: readonly Output[], isConfirmed: ReadonlySet<Output>) {
   }
 }
 
-export const heldAt = (ledger: Ledger, addresses: readonly string[]) =>
+export const heldAt = (ledger: Ledger, addresses: readonly string[], desk: Pick<PotDesk, 'sales'>) =>
   [...outputsAt(ledger, new Set(addresses))].map(([id, outputs]) => {
     const isConfirmed = confirmedOutputs(ledger, id)
     const facts = tokenFacts(ledger, id)
-    const price = marketOf(ledger, id)?.price
+    const price = marketOf(ledger, id, { desk })?.price
     const { confirmed, pending } = sums(outputs, isConfirmed)
     const by = addresses.flatMap((addr) => {
       const own = outputs.filter((output) => holderOf(output) === addr)

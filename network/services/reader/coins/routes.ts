@@ -178,7 +178,7 @@ export function coinRoutes(world: World): Routes {
     'GET /api/tokens/held': ({ query }) => {
       const addresses = (query.get('addrs') ?? '').split(',').filter(Boolean)
       if (addresses.length > ADDRESSES_MAX) throw new Refused(400, { error: 'That is more than 40 addresses.' })
-      return { tokens: heldAt(main, addresses), failed: [] }
+      return { tokens: heldAt(main, addresses, potDesk), failed: [] }
     },
     'GET /api/pool/:token': poolState,
     'POST /api/pool/:token/cosign': cosign,

@@ -52,7 +52,7 @@ function keep(entries: readonly ListingCacheEntry[]): void {
   if (unknown.length > 0) ownListings.add(...unknown)
 }
 
-/** Nobody tells this device that a piece was bought: a refusal is how it shows. */
+/** A piece may have been bought since the chain was last asked about it: a refusal is how that shows. */
 function maybeSold(error: unknown): never {
   if (codeOf(error) !== 'refused') throw error
   const text = `${messageOf(error)} If someone bought it, forget it in your Library, under For sale.`

@@ -4,7 +4,7 @@ import { announce } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'
 import type { ChatRoom } from '#common/types/chat.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
 import { forgetChat } from '../chat.ts'
 import { Room } from './room.tsx'
 
@@ -21,11 +21,9 @@ let answer: ((response: Response) => void) | null = null
 beforeEach(() => {
   fakeFacade({
     wallet: {
-      identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      ...CHAT_WALLET,
       dmLock: 'sealed',
       varnokSeal: { id: '', box: '' },
-      varnokKept: '',
     },
   })
   announce('quenrix:signer')

@@ -7,7 +7,7 @@ import { messagesPath } from '#people/chat/forms.ts'
 import { keptAnswerFor } from '#people/chat/kept/pages.ts'
 import { Message } from '#people/chat/shapes.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
 import { roomInSight } from '../chat.ts'
 import { useRoom } from './use-room.ts'
 
@@ -15,13 +15,7 @@ let restore = () => {}
 afterEach(() => restore())
 
 test('what is said between the first reading and the live stream shows', async () => {
-  fakeFacade({
-    wallet: {
-      identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
-      varnokKept: '',
-    },
-  })
+  fakeFacade({ wallet: CHAT_WALLET })
   const answers: ((messages: object[]) => void)[] = []
   restore = useRequest(async (url) => {
     if (!url.includes('/messages')) return Response.json({ token: 't', addr: IDENTITY.address })
@@ -39,13 +33,7 @@ test('what is said between the first reading and the live stream shows', async (
 })
 
 test('what was said while the room was open can be read without a connection, too', async () => {
-  fakeFacade({
-    wallet: {
-      identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
-      varnokKept: '',
-    },
-  })
+  fakeFacade({ wallet: CHAT_WALLET })
   const said = [{ id: 1, room: 'dm:a:c', body: 'where is it' }]
   restore = useRequest(async (url) => {
     if (!url.includes('/messages')) return Response.json({ token: 't', addr: IDENTITY.address })
@@ -66,12 +54,10 @@ test('what the user says while the live stream is broken hides nothing that came
   const room = `dm:a:${IDENTITY.address}`
   fakeFacade({
     wallet: {
-      identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
+      ...CHAT_WALLET,
       dmLock: 'box',
       dmUnlock: async (box) => box,
       varnokSeal: { id: '', box: '' },
-      varnokKept: '',
     },
   })
   restore = useRequest(async (url, init) => {

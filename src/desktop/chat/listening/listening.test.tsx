@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { readStored } from '#common/storage.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../../test/samples.ts'
+import { CHAT_WALLET, IDENTITY } from '../../../../test/samples.ts'
 import { changeChat, forgetChat } from '../chat.ts'
 import { listenForUser } from './listening.ts'
 
@@ -14,12 +14,7 @@ afterEach(() => {
 
 test('what came to the user while the live stream was broken is told, and nothing twice', async () => {
   fakeFacade({
-    wallet: {
-      identityAddress: IDENTITY,
-      signRecord: async (record) => ({ ...record, pub: IDENTITY.pub, sig: 's' }),
-      dmUnlock: 'bring an umbrella',
-      varnokKept: '',
-    },
+    wallet: { ...CHAT_WALLET, dmUnlock: 'bring an umbrella' },
     app: { notifyNative: true },
   })
   changeChat({ me: IDENTITY.address })

@@ -27,15 +27,14 @@ export function choiceFor(wallet: MasterWallet, order: SendOrder): CoinSelection
       'refused',
       'That wallet is watch-only: it holds addresses, not their keys, so nothing can be sent from it.',
     )
+  const pool = payingCoins(wallet, asked.payers)
   const candidates =
     fromSourceIds.length > 0
       ? wallet.notApart(
           wallet.utxos.filter(({ sourceId }) => !watched.has(sourceId)),
           fromSourceIds,
         )
-      : payingCoins(wallet, asked.payers)
-  const pool =
-    fromSourceIds.length > 0 ? candidates.filter(({ sourceId }) => fromSourceIds.includes(sourceId)) : candidates
+      : pool
   const longer = toLockingScriptHex ? Math.max(0, scriptOutputBytes(toLockingScriptHex) - PLAIN_OUTPUT) : 0
   const select = (coins: readonly Coin[]) =>
     selectCoins(coins, {

@@ -4,7 +4,7 @@ import { txidOf } from '#chain/tx/read.ts'
 import { utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
-import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { sampleState } from '../../../../test/samples.ts'
 import { announceVersion, listOwnSites, publishSite, publishVersion } from './own-sites.ts'
 
@@ -13,6 +13,7 @@ const OUTPOINT = `${'ab'.repeat(32)}_0`
 const TX = `01000000${'00'.repeat(6)}`
 const TXID = txidOf(TX)
 const OWNER = `02${'cd'.repeat(32)}`
+const TEA = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
 
 let putBack = () => {}
 afterEach(() => putBack())
@@ -34,8 +35,7 @@ test('a version that is paid for and could not be announced waits for that, and 
       postSiteHead: new Failure('busy', 'No answer.'),
     },
   })
-  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
-  const paid = await publishVersion({ ...site, waiting: null, at: 1 }, { name: 'Tea', about: '', files })
+  const paid = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)
   const waiting = { n: 2, manifest: `${'ef'.repeat(32)}_0` }
   expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
 
@@ -45,7 +45,7 @@ test('a version that is paid for and could not be announced waits for that, and 
   // Nobody knows whether this one is there: nobody is led to it, and when it never left it is forgotten.
   const txid = '34'.repeat(32)
   facade.set({ wallet: { inscribe: new Failure('outcome-unknown', 'No answer.', { txid }) } })
-  const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, { name: 'Tea', about: '', files })
+  const unsure = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)
   expect(unsure.waiting?.manifest).toBe(`${txid}_0`)
   facade.set({ wallet: { state: { ...sampleState(), unsent: [{ txid }] as never } } })
   expect(await announceVersion(unsure)).toMatchObject({ n: 1, waiting: null })
@@ -53,7 +53,7 @@ test('a version that is paid for and could not be announced waits for that, and 
 })
 
 /** A wallet that answers so when it inscribes; gives the list of sites that it keeps. */
-function walletThatKeeps(inscribe: NonNullable<NonNullable<Parameters<typeof fakeFacade>[0]>['wallet']>['inscribe']) {
+function walletThatKeeps(inscribe: NonNullable<FacadeAnswers['wallet']>['inscribe']) {
   let kept: object[] = []
   const saveSites = (list: object[]): true => {
     kept = list
@@ -65,8 +65,7 @@ function walletThatKeeps(inscribe: NonNullable<NonNullable<Parameters<typeof fak
 
 test('two sites that are put up at once are both kept, each with its key', async () => {
   const kept = walletThatKeeps({ txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' })
-  const version = { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }
-  const sites = await Promise.all([publishSite('site', version, true), publishSite('site', version, true)])
+  const sites = await Promise.all([publishSite('site', TEA, true), publishSite('site', TEA, true)])
   expect(kept()).toEqual(sites)
   expect(sites.every(({ key }) => key)).toBe(true)
 })
@@ -76,7 +75,7 @@ test('a site whose app ended between payment and answer has its place on chain a
     onSigned?.({ txid: TXID, rawTx: TX })
     return new Promise<never>(() => {})
   })
-  void publishSite('site', { name: 'Tea', about: '', files: new Map([['index.html', utf8('<h1>Tea</h1>')]]) }, false)
+  void publishSite('site', TEA, false)
   await vi.waitFor(() => expect(localStorage.getItem('quenrix.sites.signed.v1')).toContain(TXID))
   let hex: string | null = null
   putBack = useRequest(async () => Response.json({ hex }))
@@ -93,8 +92,7 @@ test('nothing is paid for a site whose key could not be saved', async () => {
     throw new Error('The device is full.')
   }
   const facade = fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites } })
-  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
-  await expect(publishSite('site', { name: 'Tea', about: '', files }, true)).rejects.toThrow('The device is full.')
+  await expect(publishSite('site', TEA, true)).rejects.toThrow('The device is full.')
   expect([facade.argsOf('wallet.inscribe'), kept]).toEqual([[], []])
 })
 
@@ -111,8 +109,7 @@ test('a site that is paid for is told so and keeps its key, though its place on 
     return { txid: 'ef'.repeat(32), outpoint: OUTPOINT, rawTx: '' }
   }
   fakeFacade({ wallet: { siteOwner: OWNER, sitesList: () => kept as never, saveSites, inscribe } })
-  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
-  expect(await publishSite('site', { name: 'Tea', about: '', files }, true)).toMatchObject({ entry: OUTPOINT })
+  expect(await publishSite('site', TEA, true)).toMatchObject({ entry: OUTPOINT })
   expect(kept).toMatchObject([{ key: expect.any(String), entry: OUTPOINT }])
 })
 
@@ -121,7 +118,6 @@ test('a sealed site keeps its key when nobody can say whether its payment went o
     onSigned?.({ txid: TXID, rawTx: TX })
     throw new TypeError('Load failed')
   })
-  const files = new Map([['index.html', utf8('<h1>Tea</h1>')]])
-  await publishSite('site', { name: 'Tea', about: '', files }, true).catch(() => {})
+  await publishSite('site', TEA, true).catch(() => {})
   expect(kept()).toMatchObject([{ name: 'Tea', key: expect.any(String), entry: `${TXID}_0` }])
 })
