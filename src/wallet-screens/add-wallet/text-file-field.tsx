@@ -3,7 +3,8 @@ import { FileField } from '#ui/controls/field.tsx'
 import { JSON_FILES } from './outside-files.ts'
 
 interface TextFileFieldProps extends Pick<ComponentProps<typeof FileField>, 'label' | 'hint' | 'disabled'> {
-  onRead: (file: { name: string; text: string }) => void
+  /** null when another one is chosen, or none: what was read before no longer counts. */
+  onRead: (file: { name: string; text: string } | null) => void
 }
 
 /** Chooses a file and reads it, or says that the phone could not: one in a cloud needs the network. */
@@ -14,6 +15,7 @@ export function TextFileField({ onRead, ...field }: TextFileFieldProps) {
   const latest = useRef<File | null>(null)
   const choose = async (file: File | null) => {
     latest.current = file
+    onRead(null)
     if (!file) return
     const text = await file.text().catch(() => null)
     // Another one was chosen while this one was on its way.

@@ -75,9 +75,10 @@ const HELP: Readonly<Record<KnownWallet['place'], ReactNode>> = {
 }
 
 function BackupFile({ known: { backup }, change, onError, disabled }: KnownWalletFieldsProps) {
-  const take = ({ name, text }: { name: string; text: string }) => {
-    const wallets = plainBackupCount(text)
-    change({ backup: wallets === null ? null : { name, text, wallets } })
+  const take = (file: { name: string; text: string } | null) => {
+    const wallets = file && plainBackupCount(file.text)
+    change({ backup: file && wallets !== null ? { ...file, wallets } : null })
+    if (!file) return
     onError(
       wallets === null
         ? 'That is not a Quenrix backup file. A locked one opens with Restore from a wallet file, below.'

@@ -60,15 +60,23 @@ test('makes a wallet from a backup file, once one was chosen that is none of ano
   type('Password again', 'correct horse')
   fireEvent.click(screen.getByLabelText('I already have one'))
   fireEvent.click(button('Quenrix backup file'))
-  const choose = (content: string) =>
-    fireEvent.change(screen.getByLabelText('Your Quenrix backup file'), {
-      target: { files: [new File([content], 'mine.json')] },
-    })
+  const chooseFile = (file: File) =>
+    fireEvent.change(screen.getByLabelText('Your Quenrix backup file'), { target: { files: [file] } })
+  const choose = (content: string) => chooseFile(new File([content], 'mine.json'))
   choose('{"quenrix": "something else"}')
   await screen.findByText(/^That is not a Quenrix backup file\. A locked one/)
   fireEvent.click(button('Create wallet'))
   await screen.findByText(/^Choose your Quenrix backup file/)
   const backup = JSON.stringify({ quenrix: 'wallet backup', wallets: [{}, {}] })
+  choose(backup)
+  await screen.findByText(/: 2 wallets\./)
+  // One that cannot be read leaves nothing of the one before it.
+  const away = new File([], 'cloud.json')
+  away.text = () => Promise.reject(new DOMException('The requested file could not be read', 'NotReadableError'))
+  chooseFile(away)
+  await screen.findByText(/^cloud\.json could not be read/)
+  fireEvent.click(button('Create wallet'))
+  await screen.findByText(/^Choose your Quenrix backup file/)
   choose(backup)
   await screen.findByText(/: 2 wallets\./)
   fireEvent.click(button('Create wallet'))

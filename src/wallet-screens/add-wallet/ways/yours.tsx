@@ -24,7 +24,10 @@ function YoursFields({ draft, change }: FieldsProps) {
         label="The file Yours exports"
         hint="In Yours: Settings → Export keys."
         onRead={(read) =>
-          change({ yours: { file: read.name, text: read.text }, ...(draft.name === '' && { name: 'Yours' }) })
+          change({
+            yours: { file: read?.name ?? null, text: read?.text ?? '' },
+            ...(read && draft.name === '' && { name: 'Yours' }),
+          })
         }
       />
       <Details>
