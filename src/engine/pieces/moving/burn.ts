@@ -88,10 +88,8 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
 
 /** Cards of land that the network may not have listed yet: until then it calls them false, and the land goes with its card. */
 function newDeedCards(wallet: MasterWallet): Set<string> {
-  const { identitySourceId } = wallet.settings
-  const identity = identitySourceId && wallet.identityAddressOf(identitySourceId)
-  const parcels = identity ? cardsOnTheirWay(identity).all() : new Map()
-  const isNew = ({ map }: Piece) => map?.p === 'morvik-deed' && parcels.has(map.parcel ?? '')
+  const ways = wallet.identities().map(({ identityAddress }) => cardsOnTheirWay(identityAddress).all())
+  const isNew = ({ map }: Piece) => map?.p === 'morvik-deed' && ways.some((parcels) => parcels.has(map.parcel ?? ''))
   return new Set(wallet.ordinals.filter(isNew).map(({ outpoint }) => outpoint))
 }
 

@@ -171,7 +171,15 @@ test('a plot pressed twice is paid for once, and the house gives it one card', a
   network.main.mine()
   await wallet.refresh()
   const held = (await wallet.state()).ordinals.filter(({ txid }) => txid === card)
-  await expect(wallet.burn(held.map(({ outpoint }) => outpoint))).rejects.toThrow('drawn a moment ago')
+  const burn = () => wallet.burn(held.map(({ outpoint }) => outpoint))
+  await expect(burn()).rejects.toThrow('drawn a moment ago')
+  // Whoever speaks for the user by then.
+  const [first] = await wallet.identities()
+  await wallet.createNative('Other')
+  const other = (await wallet.identities()).find(({ sourceId }) => sourceId !== first?.sourceId)
+  await wallet.setIdentity(other?.sourceId ?? '')
+  await expect(burn()).rejects.toThrow('drawn a moment ago')
+  await wallet.setIdentity(first?.sourceId ?? '')
 })
 
 test('a plot that is founded alone and among many at the same time is paid for once', async () => {
@@ -190,7 +198,7 @@ test('land and names are paid by the wallet that was asked, whichever is in fron
   const { wallet } = window.quenrix
   const [asked] = await wallet.identities()
   await wallet.createNative('Empty')
-  const empty = (await wallet.identities()).find(({ sourceId }) => sourceId !== asked?.sourceId)
+  const empty = (await wallet.identities()).find(({ label }) => label === 'Empty')
   const orders = [
     () => wallet.foundParcel('295.1'),
     () => wallet.foundParcels(['295.2']),
