@@ -1,5 +1,5 @@
-// The app's folders in a browser: one IndexedDB store each. A move writes in one transaction, so a page that is closed in
-// the middle of it leaves the file under the old name or under the new one, never under none.
+// The app's folders in a browser: one IndexedDB store each. A move is one transaction, so a page that is closed in the
+// middle of it leaves the file under the old name or under the new one, never under none.
 import { Failure } from '#common/errors.ts'
 import type { Files } from './files.ts'
 
@@ -9,7 +9,7 @@ export type Folder = (typeof FOLDERS)[number]
 export function browserFiles(folder: Folder): Files {
   const reading = <Result>(ask: (store: IDBObjectStore) => IDBRequest<Result>) =>
     inTransaction(folder, 'readonly', (store) => answerOf(ask(store)))
-  const writing = (change: (store: IDBObjectStore) => void) =>
+  const writing = (change: (store: IDBObjectStore) => void | Promise<void>) =>
     inTransaction(folder, 'readwrite', async (store) => change(store))
 
   const read = async (name: string): Promise<string | null> => {
@@ -32,16 +32,14 @@ export function browserFiles(folder: Folder): Files {
     // "strict" writes, see below.
     writtenAt: async () => 0,
     measure: (text) => text.length,
-    async rename(from, to) {
-      // Read before, not within: the page draws between taking megabytes in and handing them out.
-      const held: unknown = await reading((store) => store.get(from))
-      if (held === undefined) throw new Failure('not-found', `The file ${from} does not exist.`)
-      if (from === to) return
-      await writing((store) => {
-        store.put(held, to)
+    rename: (from, to) =>
+      writing(async (store) => {
+        const text: unknown = await answerOf(store.get(from))
+        if (text === undefined) throw new Failure('not-found', `The file ${from} does not exist.`)
+        if (from === to) return
+        store.put(text, to)
         store.delete(from)
-      })
-    },
+      }),
     remove: (name) => writing((store) => void store.delete(name)),
     list: async () => (await reading((store) => store.getAllKeys())).map(String),
   }
