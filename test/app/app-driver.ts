@@ -314,5 +314,8 @@ async function pressAny(page: Page, name: string | RegExp): Promise<void> {
   const choice = page.locator('label').filter({ has: page.getByRole('radio', named) })
   // A row of settings, or "Details".
   const fold = page.locator('summary').filter({ has: page.getByText(name, { exact: true }) })
-  await page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).or(fold).last().click()
+  const front = page.getByRole('button', named).or(page.getByRole('tab', named)).or(choice).or(fold).last()
+  // A busy button may open a question with one of the same name, and a click holds on to what it found first.
+  await front.and(page.locator(':not([aria-busy="true"])')).waitFor()
+  await front.click()
 }
