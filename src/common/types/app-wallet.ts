@@ -118,6 +118,8 @@ export interface AppCertificate {
   keyring?: Record<string, string>
   /** Whose key sealed the keyring, when it was not the certifier's. */
   revealer?: string
+  /** Who brought it; missing in those that were kept before. */
+  site?: string
 }
 
 /** An output that an app asked to keep. */

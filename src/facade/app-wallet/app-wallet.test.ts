@@ -77,6 +77,21 @@ test('a page that was loaded again is not charged for what it asked before', asy
   expect([paidTo(network, to), asked]).toEqual([0, []])
 })
 
+test('nor when it was loaded again while its payment was signed', async () => {
+  permissions.trustApp(SITE, 50_000)
+  const to = await stranger()
+  let isThere = true
+  const { prepareToScripts } = wallet
+  wallet.prepareToScripts = async (...args) => {
+    const prepared = await prepareToScripts.apply(wallet, args)
+    isThere = false
+    return prepared
+  }
+  const payment = app.call('createAction', { outputs: [paying(to, 5_000)] }, SITE, () => isThere)
+  await expect(payment).rejects.toThrow('is gone')
+  expect([paidTo(network, to), wallet.prepared.size]).toEqual([0, 0])
+})
+
 test('a payment whose outcome nobody knows is not made a second time', async () => {
   const to = await stranger()
   const wish = { description: 'Tea', outputs: [paying(to, 5_000, { basket: 'tea' })] }
@@ -98,8 +113,8 @@ test('nor when the user locked the wallet or changed their identity before it is
   await expect(call('createAction', wish)).rejects.toThrow('it will not be paid twice')
   const next = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions })
   found()
-  await expect(next.call('createAction', wish, SITE)).rejects.toThrow('went out')
-  expect(paidTo(network, to)).toBe(5_000)
+  const { txid } = (await next.call('createAction', wish, SITE)) as { txid: string }
+  expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
   await next.call('createAction', wish, SITE)
   expect(paidTo(network, to)).toBe(10_000)
 })
@@ -158,6 +173,22 @@ test('a payment that its app cannot write down is not sent, and gives its coins 
   await wallet.refresh()
   await app.ownPeerWallet().createAction(again)
   expect(paidTo(network, to)).toBe(5_000)
+})
+
+test('nor is one whose outputs nobody could spend again, since the wallet cannot be saved', async () => {
+  const to = await stranger()
+  const save = async () => {
+    throw new Error('QuotaExceededError')
+  }
+  const full = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions, save })
+  const wish = { outputs: [paying(to, 5_000, { basket: 'tea' })] }
+  await expect(full.call('createAction', wish, SITE)).rejects.toThrow('So nothing was paid')
+  expect([paidTo(network, to), wallet.prepared.size, full.storage.baskets]).toEqual([0, 0, {}])
+  const { txid } = (await full.call('createAction', { ...wish, options: { noSend: true } }, SITE)) as { txid: string }
+  expect(await full.call('createAction', { options: { sendWith: [txid] } }, SITE)).toMatchObject({
+    sendWithResults: [{ txid, status: 'failed' }],
+  })
+  expect(paidTo(network, to)).toBe(0)
 })
 
 test('the app pays for an identity while it is in front, and never with the money of the next', async () => {
@@ -376,6 +407,27 @@ test('nobody plants a certificate in a certifier’s name', async () => {
   await expect(call('acquireCertificate', { ...given, fields: { name: 'RXZl' } })).rejects.toThrow('not signed')
   await call('acquireCertificate', given)
   expect((await call('listCertificates', {})).totalCertificates).toBe(1)
+})
+
+test('a certificate that one site brought is deleted by another only when the user says so', async () => {
+  const given = {
+    type: 'age',
+    certifier: 'c',
+    serialNumber: '1',
+    fields: { over: '18' },
+    keyringForSubject: { over: 'k' },
+  }
+  permissions.trustApp(SITE, 0)
+  permissions.trustApp('other.example', 0)
+  await call('acquireCertificate', given)
+  user.answer = () => NO
+  await expect(call('relinquishCertificate', given, 'other.example')).rejects.toThrow('declined')
+  expect(reasons()).toEqual([`other.example wants to delete the "age" certificate that ${SITE} gave you.`])
+  expect((await call('listCertificates', {}, 'other.example')).certificates).toEqual([
+    expect.not.objectContaining({ site: SITE }),
+  ])
+  await call('relinquishCertificate', given)
+  expect((await call('listCertificates', {})).totalCertificates).toBe(0)
 })
 
 test('a locked wallet takes no yes that comes late', async () => {

@@ -1,3 +1,4 @@
+import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'

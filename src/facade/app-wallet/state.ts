@@ -28,6 +28,7 @@ export interface PendingAction {
   tx: Transaction
   /** What its app asked for when it was made. */
   noSend: boolean
+  wish: string
   record: AppAction
   baskets: BasketOutput[]
   /** By input. */
@@ -118,6 +119,11 @@ export class AppWalletState {
     this.fetchFn = fetchFn ?? ((url) => request(url, { signal: deadline(LOOK_UP_MS) }))
     this.onChange = onChange ?? (() => {})
     this.save = save ?? (async () => {})
+  }
+
+  /** Whether the page that asked still waits for its answer. */
+  isThere(): boolean {
+    return true
   }
 
   /** Fails when the page that asked is gone. */

@@ -1,4 +1,5 @@
 // For the tests of this folder.
+import '../../../test/page-in-node.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { walletWith } from '#engine/payments/on-chain.ts'

@@ -1,92 +1,113 @@
-// Payments that may have gone out although nobody said so. A site that asks for one again gets the same transaction handed
-// over, which pays once however often it is sent.
+// Payments whose page has not heard that they are paid: the app may end in the middle of one, nobody may say whether it went
+// out, or the page is loaded again. A site that asks for the same once more is given that payment, not a second one.
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
-import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { number, type Read, readAs, record, text } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
+import { pageIsGone } from './permissions/while-there.ts'
 
-/** By then the chain has told the wallet what became of it. */
-const KEPT_MS = 900_000
+/** Whoever asks for the same so much later means another payment. */
+export const SAME_PAYMENT_MS = 900_000
+
+const Note = record({ wish: text, txid: text, at: number })
+/** Written before the miners hear of a payment, and struck when its page has the answer or nothing was paid. */
+const notes = storedList('quenrix.pages.unsure.v1', (value): value is Read<typeof Note> => readAs(Note, value) !== null)
+
+interface Sending {
+  /** Whether a page still waits for its answer. */
+  isThere: () => boolean
+  ended: Promise<void>
+  /** When it went out. */
+  rawTx?: string
+}
+
+/** What this run of the app sends or answers, by txid; what a page never heard of stays here with its note. */
+const sendings = new Map<string, Sending>()
+
+const isOld = ({ at }: { at: number }): boolean => now() - at > SAME_PAYMENT_MS
+
+function strike(txid: string): void {
+  notes.drop((note) => note.txid === txid)
+  sendings.delete(txid)
+}
+
+const isNoted = (txid: string): boolean => notes.all().some((note) => note.txid === txid)
 
 interface Prepared {
   /** Under which the wallet keeps it. */
   reference: string
 }
 
-const Left = record({ wish: text, txid: text, at: number })
-/** What may be out, for after a lock or another identity: the wallet forgets the transactions themselves by then. */
-const left = storedList('quenrix.pages.unsure.v1', (value): value is Read<typeof Left> => readAs(Left, value) !== null)
+interface Kept<Payment> {
+  wish: string
+  txid: string
+  payment: Payment
+  at: number
+  /** It was asked for again and may be sent any moment. */
+  isTaken: boolean
+}
 
-const isOld = ({ at }: { at: number }): boolean => now() - at > KEPT_MS
+export interface PaidBefore {
+  txid: string
+  /** Hex. */
+  rawTx: string
+}
+
+interface Order<Payment> {
+  wish: string
+  txid: string
+  isThere: () => boolean
+  /** Missing when its page has a reference of its own, by which it can send it again. */
+  payment?: Payment
+}
 
 export class UnsurePayments<Payment extends Prepared> {
   readonly #wallet: MasterWallet
   /** The wallet in front may be another one by the time that a payment fails. */
   readonly #identity: string | undefined
-  /** By what was asked for. */
-  readonly #payments = new Map<string, { payment: Payment; at: number }>()
+  /** Those of which nobody knows whether they went out: they can be handed over again. */
+  #kept: Kept<Payment>[] = []
 
   constructor(wallet: MasterWallet) {
     this.#wallet = wallet
     this.#identity = wallet.identitySource()?.id
   }
 
-  /** The payment that was made for the same wish a moment ago. Fails when it may be out and cannot be handed over again. */
-  async take(wish: unknown): Promise<Payment | undefined> {
-    for (const [key, one] of this.#payments) if (isOld(one)) this.#forget(key, one.payment)
-    if (left.all().some(isOld)) left.drop(isOld)
-    // A wish may hold a large file.
-    if (this.#payments.size === 0 && left.all().length === 0) return undefined
-    const key = this.#keyOf(wish)
-    const payment = this.#payments.get(key)?.payment
-    this.#payments.delete(key)
-    const before = left.all().find((one) => one.wish === key)
-    if (before && !payment) await this.#refuseWhenOut(before.txid)
-    if (before) left.drop((one) => one.wish === key)
-    return payment
+  /** Names what a page asks for, which may hold a large file. Each identity pays for itself. */
+  nameOf(asked: unknown): string {
+    return toHex(sha256(utf8(JSON.stringify([this.#identity, asked]))))
   }
 
-  /** It was taken and not sent after all: the next time it is asked for, it is still the same. */
-  putBack(wish: unknown, payment: Payment): void {
-    const key = this.#keyOf(wish)
-    this.#payments.set(key, { payment, at: now() })
-    const txid = this.#wallet.prepared.get(payment.reference)?.tx.id('hex')
-    if (txid) left.add({ wish: key, txid, at: now() })
-  }
-
-  /** What to tell of a payment that could not be sent. One that was refused gives its coins back. */
-  failed(error: unknown, wish: unknown, payment: Payment): unknown {
-    const mayBeOut = this.#wallet.prepared.get(payment.reference)?.mayBeOut
-    if (codeOf(error) !== 'outcome-unknown' && !mayBeOut) {
-      this.#wallet.discardPrepared(payment.reference)
-      return error
+  /** What went out for the same wish without its page hearing of it. Fails when nobody can say whether it did. */
+  async paidBefore(wish: string, isThere: () => boolean): Promise<PaidBefore | null> {
+    for (const { txid } of notes.all().filter(isOld)) strike(txid)
+    for (const { txid } of notes.all().filter((note) => note.wish === wish)) {
+      // Asked for twice at once, it is two payments.
+      if (sendings.get(txid)?.isThere()) continue
+      await sendings.get(txid)?.ended
+      const before = sendings.get(txid)
+      if (before?.isThere() || !isNoted(txid) || this.#kept.some((one) => one.txid === txid)) continue
+      sendings.set(txid, { ...before, isThere, ended: Promise.resolve() })
+      const look = before?.rawTx === undefined ? rawTransaction(txid) : Promise.resolve(before.rawTx)
+      const rawTx = await look.catch((error: unknown) => {
+        sendings.delete(txid)
+        throw error
+      })
+      if (rawTx !== null) return { txid, rawTx }
+      // Its note stays: services lag behind the miners, and may know of it when it is asked for once more.
+      sendings.delete(txid)
     }
-    this.putBack(wish, payment)
-    return new Failure(
-      'outcome-unknown',
-      `${messageOf(error)}\nIt may have gone out all the same. Ask for it again as it is: it will not be paid twice.`,
-      { cause: error },
-    )
+    return null
   }
 
-  /** Each identity pays for itself. */
-  #keyOf(wish: unknown): string {
-    return toHex(sha256(utf8(JSON.stringify([this.#identity, wish]))))
-  }
-
-  async #refuseWhenOut(txid: string): Promise<void> {
-    const isOut = await this.#wallet.networkHas(txid, 'now')
-    if (isOut === null)
-      throw new Failure(
-        'outcome-unknown',
-        'Nobody can say yet whether the payment that was asked for a moment ago went out, so nothing was paid now. Try again in a moment.',
-        { txid },
-      )
-    if (!isOut) return
-    left.drop((one) => one.txid === txid)
+  /** For a page that cannot be given the payment of before. Asked for once more, it is a second one. */
+  refusePaid({ txid }: PaidBefore): never {
+    strike(txid)
     throw new Failure(
       'refused',
       `The same payment went out a moment ago after all (transaction ${txid.slice(0, 12)}…), so nothing was paid now. Ask again to pay a second time.`,
@@ -94,8 +115,94 @@ export class UnsurePayments<Payment extends Prepared> {
     )
   }
 
-  #forget(key: string, { reference }: Payment): void {
-    this.#payments.delete(key)
+  /** The payment that was made for the same wish a moment ago, to be handed over again. */
+  take(wish: string): Payment | undefined {
+    for (const one of this.#kept.filter(isOld)) if (!one.isTaken) this.#discard(one.payment)
+    const before = this.#kept.find((one) => one.wish === wish && !one.isTaken)
+    if (before) before.isTaken = true
+    return before?.payment
+  }
+
+  /** It was taken and not sent after all: the next time it is asked for, it is still the same. */
+  putBack({ reference }: Payment): void {
+    for (const one of this.#kept) if (one.payment.reference === reference) one.isTaken = false
+  }
+
+  /** Sends a payment, which stays noted until its page has the answer. */
+  async handOver<Sent extends { rawTx: string }, Answer>(
+    order: Order<Payment>,
+    send: () => Promise<Sent>,
+    answer: (sent: Sent) => Promise<Answer>,
+  ): Promise<Answer> {
+    const { wish, txid, isThere, payment } = order
+    if (!isThere()) throw payment ? this.#failed(pageIsGone(), wish, payment) : pageIsGone()
+    const sent = this.#send(order, send)
+    const sending: Sending = {
+      isThere,
+      ended: sent.then(
+        ({ rawTx }) => {
+          sending.rawTx = rawTx
+        },
+        (error) => {
+          sendings.delete(txid)
+          if (isUnpaid(error)) strike(txid)
+        },
+      ),
+    }
+    sendings.set(txid, sending)
+    const result = await sent
+    return this.answer({ txid, isThere }, () => answer(result))
+  }
+
+  async #send<Sent>({ wish, txid, payment }: Order<Payment>, send: () => Promise<Sent>): Promise<Sent> {
+    const note = { wish, txid, at: now() }
+    try {
+      // One that is sent again may be out: its note must not go, however full the device is.
+      if (isNoted(txid)) notes.replace((one) => one.txid === txid, note)
+      else if (!notes.add(note)) throw noRoomFor('your payment')
+      const sent = await send()
+      this.#kept = this.#kept.filter((one) => one.txid !== txid)
+      return sent
+    } catch (error) {
+      throw payment ? this.#failed(error, wish, payment) : error
+    }
+  }
+
+  /** Answers a page for a payment that is out. One that was loaded again meanwhile will ask once more. */
+  async answer<Answer>(
+    { txid, isThere }: Pick<Order<Payment>, 'txid' | 'isThere'>,
+    give: () => Promise<Answer>,
+  ): Promise<Answer> {
+    try {
+      const answer = await give()
+      if (isThere()) strike(txid)
+      return answer
+    } catch (error) {
+      const sending = sendings.get(txid)
+      if (sending) sending.isThere = () => false
+      throw error
+    }
+  }
+
+  /** What to tell of a payment that could not be sent. One that was refused gives its coins back. */
+  #failed(error: unknown, wish: string, payment: Payment): unknown {
+    const { reference } = payment
+    const entry = this.#wallet.prepared.get(reference)
+    if (!entry || (codeOf(error) !== 'outcome-unknown' && !entry.mayBeOut)) {
+      this.#discard(payment)
+      return error
+    }
+    this.#kept = this.#kept.filter((one) => one.payment.reference !== reference)
+    this.#kept.push({ wish, txid: entry.tx.id('hex'), payment, at: now(), isTaken: false })
+    return new Failure(
+      'outcome-unknown',
+      `${messageOf(error)}\nIt may have gone out all the same. Ask for it again as it is: it will not be paid twice.`,
+      { cause: error },
+    )
+  }
+
+  #discard({ reference }: Payment): void {
+    this.#kept = this.#kept.filter(({ payment }) => payment.reference !== reference)
     this.#wallet.discardPrepared(reference)
   }
 }

@@ -1,6 +1,6 @@
 // An app's payment, from its wish to the sent transaction. The wallet chooses its coins, builds and signs; the user hears
 // before that what would leave.
-import type { Transaction } from '@bsv/sdk'
+import { Transaction } from '@bsv/sdk'
 import { addressOfHash } from '#chain/keys/address.ts'
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
@@ -9,12 +9,14 @@ import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
+import { noteLocks } from '../keys/locks.ts'
 import type { PageArgs } from '../page-args.ts'
 import { type Extras, extrasOf, NO_EXTRAS } from '../share/extras.ts'
 import type { AppUnlock, AppWalletState, BasketOutput, SignedAction } from '../state.ts'
+import type { PaidBefore } from '../unsure-payments.ts'
 import { requireLook, requireMoreFee, requirePayment, requireSpending } from './asking.ts'
 import { type AppTemplate, type NamedInputs, readNamedInputs, sortNamedInputs } from './named-inputs.ts'
-import { type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
+import { type ActionInput, type ActionRequest, readActionRequest, satoshisIn } from './request.ts'
 import { bundleOf, holdBack, type Sent, sendHeld, sendSigned } from './sending.ts'
 
 const PENDING_ACTION_MS = 900_000
@@ -40,6 +42,9 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
     return { sendWithResults: await sendHeld(app, sendWith, originator), noSendChange: [] }
   }
   needOutputs(request)
+  const wish = app.unsure.nameOf([originator, request])
+  const paid = await app.unsure.paidBefore(wish, () => app.isThere())
+  if (paid) return answerPaid(app, request, { originator, isPage: true }, paid)
   const sourceIds = app.wallet.appSpendingSourceIds()
   const named = await sortNamedInputs(app, request, sourceIds).catch(async (error: unknown) => {
     // What is refused or not found says whose an output is: a page could ask that of every address it knows.
@@ -49,7 +54,7 @@ export async function createAction(app: AppWalletState, args: PageArgs, originat
   const isPlain = inputs.length === 0 && sendWith.length === 0 && request.signAndProcess && !request.noSend
   const extras = isPlain ? await extrasOf(app.wallet, { ...request, originator }) : NO_EXTRAS
   const countedFee = await requirePayment(app, { originator, request, named, extras, sourceIds })
-  return carryOut(app, request, { originator, named, extras, sourceIds, isPage: true, countedFee })
+  return carryOut(app, request, { originator, wish, named, extras, sourceIds, isPage: true, countedFee })
 }
 
 /** The app's own payment: nobody is asked, and nothing is added. `onSigned` hears of it before the miners do. */
@@ -60,8 +65,11 @@ export async function ownCreateAction(app: AppWalletState, args: PageArgs): Prom
   if (outputs.length === 0 && inputs.length === 0 && sendWith.length > 0)
     return { sendWithResults: await sendHeld(app, sendWith, OWN), noSendChange: [] }
   needOutputs(request)
-  const order = { originator: OWN, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
+  const wish = app.unsure.nameOf([OWN, request])
+  const order = { originator: OWN, wish, named: readNamedInputs(request), extras: NO_EXTRAS, isPage: false }
   const { onSigned } = args as Pick<Parameters<ClientWallet['createAction']>[0], 'onSigned'>
+  const paid = await app.unsure.paidBefore(wish, () => app.isThere())
+  if (paid) return answerPaid(app, request, { ...order, ...(onSigned && { onSigned }) }, paid)
   const pay = async () => {
     // A payment client waits for others before it pays.
     if (identityAddressOf(app.wallet) !== app.identity)
@@ -98,6 +106,8 @@ function forgetStale({ pendingActions, wallet }: AppWalletState): void {
 
 interface Order {
   originator: string
+  /** The name of what was asked for. */
+  wish: string
   named: Pick<NamedInputs, 'owned' | 'templates'> & Partial<NamedInputs>
   extras: Extras
   sourceIds: readonly string[]
@@ -109,14 +119,15 @@ interface Order {
 
 /** Builds and signs it, then does what its app wants done with it. */
 async function carryOut(app: AppWalletState, request: ActionRequest, order: Order): Promise<ActionAnswer> {
-  const before = await app.unsure.take(wishOf(request, order))
+  const { wish } = order
+  const before = app.unsure.take(wish)
   if (before) return sendOff(app, request, order, before)
   const { action, appUnlocks } = await buildAction(app, request, order)
   const { reference, tx } = action
 
   const waits = [...appUnlocks.values()].some(({ given }) => !given)
   if (!request.signAndProcess || waits) {
-    app.pendingActions.set(reference, { ...action, noSend: request.noSend, appUnlocks, at: now() })
+    app.pendingActions.set(reference, { ...action, noSend: request.noSend, wish, appUnlocks, at: now() })
     const signable = { tx: await bundleOf(app, tx, false), reference }
     return { signableTransaction: signable, noSendChange: [], sendWithResults: [] }
   }
@@ -127,25 +138,57 @@ async function carryOut(app: AppWalletState, request: ActionRequest, order: Orde
   return sendOff(app, request, order, action).finally(() => app.wallet.letOthersPay(reference))
 }
 
-const wishOf = (request: ActionRequest, { originator }: Order) => [originator, request]
-
 async function sendOff(
   app: AppWalletState,
   request: ActionRequest,
   order: Order,
   action: SignedAction,
 ): Promise<ActionAnswer> {
-  const sent = await sendHeld(app, request.sendWith, order.originator)
-  const send = async () => {
-    order.onSigned?.(action.tx.id('hex'))
-    return sendSigned(app, action)
-  }
-  const txid = await send().catch((error: unknown) => {
-    throw app.unsure.failed(error, wishOf(request, order), action)
-  })
-  const sendWithResults: Sent[] = request.sendWith.length > 0 ? [...sent, { txid, status: 'unproven' }] : []
-  return { txid, ...(await txOf(app, action.tx, request, order)), noSendChange: [], sendWithResults }
+  const others = await sendHeld(app, request.sendWith, order.originator)
+  const { wish, onSigned } = order
+  const txid = action.tx.id('hex')
+  return app.unsure.handOver(
+    { wish, txid, isThere: () => app.isThere(), payment: action },
+    async () => {
+      onSigned?.(txid)
+      return sendSigned(app, action)
+    },
+    () => answerSent(app, request, order, action.tx, others),
+  )
 }
+
+async function answerSent(
+  app: AppWalletState,
+  request: ActionRequest,
+  order: Pick<Order, 'isPage'>,
+  tx: Transaction,
+  others: readonly Sent[],
+): Promise<ActionAnswer> {
+  const txid = tx.id('hex')
+  const sendWithResults: Sent[] = request.sendWith.length > 0 ? [...others, { txid, status: 'unproven' }] : []
+  return { txid, ...(await txOf(app, tx, request, order)), noSendChange: [], sendWithResults }
+}
+
+/** Answers for a payment that went out without its app hearing of it. */
+async function answerPaid(
+  app: AppWalletState,
+  request: ActionRequest,
+  order: Pick<Order, 'originator' | 'isPage' | 'onSigned'>,
+  paid: PaidBefore,
+): Promise<ActionAnswer> {
+  // It wants something to sign, and there is nothing left to sign.
+  if (!request.signAndProcess || request.inputs.some(isOpenedLater)) return app.unsure.refusePaid(paid)
+  return app.unsure.answer({ txid: paid.txid, isThere: () => app.isThere() }, async () => {
+    order.onSigned?.(paid.txid)
+    const tx = Transaction.fromHex(paid.rawTx)
+    // The app may have ended before that was saved.
+    noteLocks(app, order.originator, tx)
+    return answerSent(app, request, order, tx, await sendHeld(app, request.sendWith, order.originator))
+  })
+}
+
+const isOpenedLater = ({ unlockingScript, unlockingScriptLength }: ActionInput): boolean =>
+  unlockingScript === undefined && unlockingScriptLength > 0
 
 async function buildAction(
   app: AppWalletState,
@@ -195,8 +238,12 @@ async function buildAction(
   return { action: { originator, reference, record, baskets, tx }, appUnlocks }
 }
 
-const txOf = async (app: AppWalletState, tx: Transaction, { returnTXIDOnly }: ActionRequest, { isPage }: Order) =>
-  returnTXIDOnly ? {} : { tx: await bundleOf(app, tx, !isPage) }
+const txOf = async (
+  app: AppWalletState,
+  tx: Transaction,
+  { returnTXIDOnly }: ActionRequest,
+  { isPage }: Pick<Order, 'isPage'>,
+) => (returnTXIDOnly ? {} : { tx: await bundleOf(app, tx, !isPage) })
 
 /** The inputs that the app opens, by their place. */
 function unlocksIn(tx: Transaction, templates: readonly AppTemplate[]): Map<number, AppUnlock> {

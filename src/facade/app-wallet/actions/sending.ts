@@ -1,9 +1,9 @@
 // What happens to an action once it is signed: it goes out, or is held back until its app sends it with another.
 import type { Transaction } from '@bsv/sdk'
 import { proveAncestry } from '#chain/provenance/prove-ancestry.ts'
-import { readTxHex } from '#chain/tx/read.ts'
+import { isTxid, readTxHex } from '#chain/tx/read.ts'
 import { within } from '#common/clock.ts'
-import { codeOf, isUnpaid } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import type { AppAction } from '#common/types/app-wallet.ts'
 import { forgetLock, forgetLocksOf, noteLocks } from '../keys/locks.ts'
 import { type AppWalletState, type HeldAction, keepAction, type SignedAction } from '../state.ts'
@@ -16,26 +16,38 @@ export interface Sent {
 }
 
 /** Sends the action and keeps its record. */
-export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<string> {
-  const made = outpointsIn(action)
+export async function sendSigned(app: AppWalletState, action: SignedAction): Promise<{ txid: string; rawTx: string }> {
   noteLocks(app, action.originator, action.tx)
-  if (made.length > 0) {
-    // Nothing else knows how the app spends these again: that is saved before the miners hear of them.
-    putInBaskets(app, action.tx.id('hex'), action)
-    await app.save()
-  }
-  const sent = await app.wallet.commitPrepared(action.reference).catch((error: unknown) => {
-    if (isUnpaid(error)) {
-      for (const outpoint of made) delete app.storage.baskets[outpoint]
-      forgetLocksOf(app, action.tx)
-    }
+  const sent = await commit(app, action.tx.id('hex'), action).catch((error: unknown) => {
+    if (isUnpaid(error)) forgetLocksOf(app, action.tx)
     throw error
   })
   noteSigilMoves(app, action.tx)
   keepAction(app, finished(action.record, sent.txid, 'unproven'))
   keepBaskets(app, sent, action)
   app.onChange()
-  return sent.txid
+  return sent
+}
+
+/** Nothing else knows how the app spends these outputs again: that is saved before the miners hear of them. */
+async function commit(app: AppWalletState, txid: string, action: HeldAction): Promise<{ txid: string; rawTx: string }> {
+  const { baskets, reference } = action
+  const takeOut = () => {
+    for (const { index } of baskets) delete app.storage.baskets[`${txid}.${index}`]
+  }
+  if (baskets.length > 0) {
+    putInBaskets(app, txid, action)
+    await app.save().catch((cause: unknown) => {
+      const why = `This device could not keep how its outputs are spent: ${messageOf(cause)}`
+      if (app.wallet.prepared.get(reference)?.mayBeOut) throw new Failure('outcome-unknown', why, { cause, txid })
+      takeOut()
+      throw new Failure('refused', `${why}. So nothing was paid.`, { cause })
+    })
+  }
+  return app.wallet.commitPrepared(reference).catch((error: unknown) => {
+    if (isUnpaid(error)) takeOut()
+    throw error
+  })
 }
 
 /** Keeps a signed action back; gives the outpoints of its change. */
@@ -61,14 +73,30 @@ const finished = ({ rawTx: _, ...record }: AppAction, txid: string, status: AppA
 /** Sends actions that the same app held back; the others are none of its business. */
 export async function sendHeld(app: AppWalletState, txids: readonly string[], originator: string): Promise<Sent[]> {
   const sent: Sent[] = []
+  let looks = 0
   for (const txid of txids) {
     const action = heldOf(app, txid, originator)
-    // Its site may not have heard that it is out.
-    const otherwise = app.heldSent.get(txid) === originator ? 'unproven' : 'failed'
-    sent.push({ txid, status: action ? await sendOne(app, txid, action) : otherwise })
+    if (action) sent.push({ txid, status: await sendOne(app, txid, action) })
+    else if (app.heldSent.get(txid) === originator) sent.push({ txid, status: 'unproven' })
+    else sent.push({ txid, status: ++looks > LOOKS_MAX ? 'sending' : await fateOf(app, txid) })
   }
   if (sent.length > 0) app.onChange()
   return sent
+}
+
+/** The user's own reads wait for the same explorer. */
+const LOOKS_MAX = 20
+
+/**
+ * What became of an action that the wallet knows nothing of: the app may have ended as it went out, and "failed" would have its
+ * site pay anew. Only the chain is asked, which tells every site the same.
+ */
+async function fateOf({ wallet, storage }: AppWalletState, txid: string): Promise<Sent['status']> {
+  const isOut = isTxid(txid) && (await wallet.networkHas(txid, 'now'))
+  if (!isOut) return isOut === null ? 'sending' : 'failed'
+  const record = storage.actions.find((action) => action.txid === txid)
+  if (record) record.status = 'unproven'
+  return 'unproven'
 }
 
 export const heldOf = ({ held }: AppWalletState, txid: string, originator: string): HeldAction | undefined => {
@@ -78,14 +106,14 @@ export const heldOf = ({ held }: AppWalletState, txid: string, originator: strin
 
 async function sendOne(app: AppWalletState, txid: string, action: HeldAction): Promise<Sent['status']> {
   try {
-    const sent = await app.wallet.commitPrepared(action.reference)
+    const sent = await commit(app, txid, action)
     app.held.delete(txid)
     app.heldSent.set(txid, action.originator)
     action.record.status = 'unproven'
     keepBaskets(app, sent, action)
     return 'unproven'
   } catch (error) {
-    return codeOf(error) === 'outcome-unknown' ? 'sending' : 'failed'
+    return isUnpaid(error) ? 'failed' : 'sending'
   }
 }
 
@@ -104,8 +132,6 @@ function keepBaskets(app: AppWalletState, { txid, rawTx }: { txid: string; rawTx
 function putInBaskets({ storage }: AppWalletState, txid: string, { baskets }: Baskets): void {
   for (const { index, ...entry } of baskets) storage.baskets[`${txid}.${index}`] = entry
 }
-
-const outpointsIn = ({ baskets, tx }: SignedAction): string[] => baskets.map(({ index }) => `${tx.id('hex')}.${index}`)
 
 /** A page waits so long for the proofs: its payment is out by then, and it must hear of it. */
 const PROOFS_WAIT_MS = 8_000

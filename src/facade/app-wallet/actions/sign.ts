@@ -50,16 +50,20 @@ async function signPending(app: AppWalletState, args: PageArgs, originator: stri
   // Asked twice at once, it is sent and kept once; when that fails it waits again.
   app.pendingActions.delete(reference)
   const sent = await sendHeld(app, sendWith, originator)
-  const txid = await sendSigned(app, signed(action)).catch((error: unknown) => {
-    app.pendingActions.set(reference, action)
-    throw error
-  })
+  const txid = tx.id('hex')
   const results: Sent[] = [...sent, { txid, status: 'unproven' }]
-  return {
+  const answer = async () => ({
     txid,
     tx: await bundleOf(app, tx, originator === OWN),
     ...(sendWith.length > 0 && { sendWithResults: results }),
-  }
+  })
+  const order = { wish: action.wish, txid, isThere: () => app.isThere() }
+  return app.unsure
+    .handOver(order, () => sendSigned(app, signed(action)), answer)
+    .catch((error: unknown) => {
+      if (app.wallet.prepared.has(reference)) app.pendingActions.set(reference, action)
+      throw error
+    })
 }
 
 const signed = ({ originator, reference, record, baskets, tx }: PendingAction) => ({

@@ -59,6 +59,7 @@ export async function acquireCertificate(
     throw new Failure('refused', 'That certificate is not signed by its certifier, so it was not kept.')
   const kept = {
     ...certificate,
+    site: originator,
     ...(Object.keys(keyring).length > 0 && { keyring }),
     ...(revealer !== 'certifier' && { revealer }),
   }
@@ -89,7 +90,10 @@ export async function listCertificates(app: AppWalletState, args: PageArgs, orig
   )
   return {
     totalCertificates: found.length,
-    certificates: pageOf(found, args).map(({ revealer: _, ...certificate }) => ({ ...certificate, keyring: {} })),
+    certificates: pageOf(found, args).map(({ revealer: _, site: __, ...certificate }) => ({
+      ...certificate,
+      keyring: {},
+    })),
   }
 }
 
@@ -128,10 +132,21 @@ export async function proveCertificate(app: AppWalletState, args: PageArgs, orig
 export async function relinquishCertificate(app: AppWalletState, args: PageArgs, originator: string) {
   const type = needText(args, 'type')
   const serialNumber = needText(args, 'serialNumber')
-  await requireCertificate(app, originator, 'delete a certificate', type)
-  app.storage.certificates = app.storage.certificates.filter(
-    (kept) => kept.type !== type || kept.serialNumber !== serialNumber,
-  )
+  const { publicKey } = await app.proto.getPublicKey({ identityKey: true })
+  const isMeant = (kept: AppCertificate) =>
+    kept.type === type && kept.serialNumber === serialNumber && kept.subject === publicKey
+  const others = app.storage.certificates.find((kept) => isMeant(kept) && kept.site !== originator)
+  // It may hold the only keys to what it says.
+  if (others)
+    await app.permissions.require({
+      originator,
+      action: 'certificate',
+      certificateType: type,
+      always: true,
+      reason: `${originator} wants to delete the ${named(type)} certificate that ${others.site ?? 'another site'} gave you.`,
+    })
+  else await requireCertificate(app, originator, 'delete a certificate', type)
+  app.storage.certificates = app.storage.certificates.filter((kept) => !isMeant(kept))
   app.onChange()
   return { relinquished: true }
 }

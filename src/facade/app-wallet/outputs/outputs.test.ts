@@ -1,3 +1,4 @@
+import '../../../../test/page-in-node.ts'
 import { Beef } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'

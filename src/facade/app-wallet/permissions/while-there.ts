@@ -9,6 +9,8 @@ export type Permissions = Pick<
   'require' | 'confirm' | 'forOriginator' | 'isConnected' | 'revokeOriginator'
 >
 
+export const pageIsGone = (): Failure => new Failure('declined', 'The page that asked for this is gone.')
+
 /** The same wallet for one call of a page: it is allowed nothing once the page is gone. */
 export function whileThere<Wallet extends { permissions: Permissions }>(
   wallet: Wallet,
@@ -16,7 +18,7 @@ export function whileThere<Wallet extends { permissions: Permissions }>(
 ): Wallet {
   const { permissions } = wallet
   const there = () => {
-    if (!isThere()) throw new Failure('declined', 'The page that asked for this is gone.')
+    if (!isThere()) throw pageIsGone()
   }
   const permitted = (ask: 'require' | 'confirm') => async (request: Parameters<Permissions['require']>[0]) => {
     there()
@@ -30,5 +32,5 @@ export function whileThere<Wallet extends { permissions: Permissions }>(
     isConnected: (originator) => permissions.isConnected(originator),
     revokeOriginator: (originator) => permissions.revokeOriginator(originator),
   }
-  return Object.create(wallet, { permissions: { value }, stillThere: { value: there } })
+  return Object.create(wallet, { permissions: { value }, isThere: { value: isThere }, stillThere: { value: there } })
 }

@@ -1,3 +1,4 @@
+import '../../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { toHex } from '#common/bytes.ts'

@@ -4,6 +4,7 @@ import { pick } from '#common/json.ts'
 import { shortened } from '../clean-text.ts'
 import type { PageArgs } from '../page-args.ts'
 import { checkedAddress } from '../share/config.ts'
+import { type MneeSent, mneeSentBefore, sendOnce } from './mnee-tickets.ts'
 import { largestFirst, shown, type YoursState } from './state.ts'
 
 const PAYEES_MAX = 20
@@ -16,7 +17,8 @@ export async function getMNEEBalance({ wallet, parts }: YoursState) {
   return { amount: balance.amount, decimalAmount: balance.dollars }
 }
 
-export async function sendMNEE({ wallet, parts, permissions }: YoursState, _: PageArgs, site: string, given: unknown) {
+export async function sendMNEE(yours: YoursState, _: PageArgs, site: string, given: unknown): Promise<MneeSent> {
+  const { wallet, parts, permissions, unsure } = yours
   const list: unknown[] = Array.isArray(given) ? given : [given]
   if (list.length < 1 || list.length > PAYEES_MAX)
     throw new Failure('invalid', 'Send MNEE to 1 to 20 addresses at once.')
@@ -26,6 +28,9 @@ export async function sendMNEE({ wallet, parts, permissions }: YoursState, _: Pa
       throw new Failure('invalid', 'Each MNEE payment needs an amount above zero.')
     return { address: needAddress(pick(payment, 'address')), dollars: amount }
   })
+  const wish = unsure.nameOf([site, 'MNEE', payments])
+  const before = await mneeSentBefore(yours, wish)
+  if (before) return before
   const total = dollars.format(payments.reduce((sum, payment) => sum + payment.dollars, 0))
   const sorted = largestFirst(payments, (payment) => payment.dollars)
   const each = sorted.map((payment) => `${dollars.format(payment.dollars)} MNEE to ${payment.address}`).join('; ')
@@ -37,9 +42,7 @@ export async function sendMNEE({ wallet, parts, permissions }: YoursState, _: Pa
     detail:
       'MNEE is a dollar token: what is sent cannot be called back. Allow it only if you are using that site right now and asked it to pay.',
   })
-  const { txid, rawtx = '', ticketId } = await parts.mnee.sendMany(wallet.identityRootKey(), payments)
-  if (!txid) throw new Failure('outcome-unknown', `MNEE is still sending it (ticket ${ticketId}).`)
-  return { txid, rawtx }
+  return sendOnce(yours, wish, () => parts.mnee.sendMany(wallet.identityRootKey(), payments))
 }
 
 /** The address, checked; a page's text is shown cut. */

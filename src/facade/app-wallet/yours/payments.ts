@@ -5,7 +5,6 @@ import { OP } from '#chain/scripts/opcodes.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { type PaymailDestination, paymailDestination } from '#chains/paymail/destination.ts'
-import { handPaymailPayment } from '#chains/paymail/hand-over.ts'
 import { isPaymail } from '#common/addresses/paymail-address.ts'
 import { type Bytes, fromBase64, fromHex, isHex, joinBytes, toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
@@ -20,6 +19,7 @@ import { cleanText, shortened } from '../clean-text.ts'
 import { asRecord, type PageArgs } from '../page-args.ts'
 import { extrasOf } from '../share/extras.ts'
 import { needAddress } from './mnee.ts'
+import { sendAndTell } from './paymails.ts'
 import { type BuiltPayment, largestFirst, type YoursState } from './state.ts'
 
 const PAYMENTS_MAX = 20
@@ -115,11 +115,7 @@ export function yoursInscription(
 const inBsv = (satoshis: number): string => `${formatBsv(satoshis)} BSV`
 
 export async function sendBsv(yours: YoursState, _: PageArgs, site: string, payments: unknown) {
-  const { txid, rawTx, paymails } = await payWhenAllowed(yours, site, payments, () =>
-    builtPayment(yours, site, payments),
-  )
-  const metadata = { note: `Sent with Quenrix for ${site}`.slice(0, 200) }
-  for (const destination of paymails) void handPaymailPayment(destination, { rawTx }, metadata)
+  const { txid, rawTx } = await payWhenAllowed(yours, site, payments, () => builtPayment(yours, site, payments))
   return { txid, rawtx: rawTx }
 }
 
@@ -139,10 +135,11 @@ async function builtPayment(yours: YoursState, site: string, payments: unknown):
     .map(({ satoshis, shown }) => `${inBsv(satoshis)} to ${shown}`)
     .join('; ')
   const extras = await extrasOf(yours.wallet, { originator: site, outputs })
-  const { reference, fee } = await signedPayment(yours, [...outputs, ...extras.outputs])
+  const { reference, txid, fee } = await signedPayment(yours, [...outputs, ...extras.outputs])
   const total = satoshisIn(outputs) + extras.share
   return {
     reference,
+    txid,
     paymails,
     question: {
       amount: total + fee,
@@ -157,27 +154,35 @@ const signedPayment = ({ wallet }: YoursState, outputs: readonly ScriptOutput[])
 
 /** Puts the sum to the user and sends the payment; a no leaves nothing behind. */
 async function payWhenAllowed(
-  { wallet, permissions, parts, unsure }: YoursState,
+  yours: YoursState,
   site: string,
-  wish: unknown,
+  asked: unknown,
   build: () => Promise<BuiltPayment>,
-): Promise<{ txid: string; rawTx: string; paymails: PaymailDestination[] }> {
-  const before = await unsure.take([site, wish])
+): Promise<{ txid: string; rawTx: string }> {
+  const { wallet, permissions, parts, unsure } = yours
+  const isThere = () => yours.isThere()
+  const wish = unsure.nameOf([site, asked])
+  const paid = await unsure.paidBefore(wish, isThere)
+  if (paid) return unsure.answer({ txid: paid.txid, isThere }, async () => paid)
+  const before = unsure.take(wish)
   const payment = before ?? (await build())
-  const { reference, question, paymails } = payment
+  const { reference, txid, question } = payment
   try {
     await permissions.require({ originator: site, action: 'spending', ...question })
   } catch (error) {
     // Its coins may have left: free again, they would pay for the same wish once more.
-    if (before) unsure.putBack([site, wish], before)
+    if (before) unsure.putBack(before)
     else wallet.discardPrepared(reference)
     throw error
   }
-  const sent = await wallet.commitPrepared(reference).catch((error: unknown) => {
-    throw unsure.failed(error, [site, wish], payment)
-  })
-  parts.onChange()
-  return { ...sent, paymails }
+  return unsure.handOver(
+    { wish, txid, isThere, payment },
+    () => sendAndTell(yours, site, payment, before !== undefined),
+    async (sent) => {
+      parts.onChange()
+      return sent
+    },
+  )
 }
 
 export async function transferOrdinal(yours: YoursState, args: PageArgs, site: string): Promise<string> {
@@ -224,8 +229,8 @@ async function builtInscription(
   what: string,
   to: string,
 ): Promise<BuiltPayment> {
-  const { reference, fee } = await signedPayment(yours, [output])
+  const { reference, txid, fee } = await signedPayment(yours, [output])
   const amount = output.satoshis + fee
   const reason = `${site} wants to inscribe ${what} for ${to}, paid by you: ${groupWhole(amount)} satoshis.`
-  return { reference, paymails: [], question: { amount, title: 'Inscribe this?', reason } }
+  return { reference, txid, paymails: [], question: { amount, title: 'Inscribe this?', reason } }
 }

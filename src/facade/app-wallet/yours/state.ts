@@ -33,6 +33,7 @@ export interface Tag {
 /** A payment that is signed and not sent, with what the user is asked before it is. */
 export interface BuiltPayment {
   reference: string
+  txid: string
   question: { amount: number; title: string; reason: string }
   /** Whose services are told of it. */
   paymails: PaymailDestination[]
@@ -59,6 +60,11 @@ export class YoursState {
     this.permissions = parts.permissions
     this.parts = parts
     this.unsure = new UnsurePayments(parts.wallet)
+  }
+
+  /** Whether the page that asked still waits for its answer. */
+  isThere(): boolean {
+    return true
   }
 
   /** The wallets that apps may spend from. */

@@ -112,6 +112,20 @@ test('the largest payment stands first, so that many small ones cannot hide it',
   ])
 })
 
+test('dollars that MNEE is slow to send are not sent twice', async () => {
+  permissions.trustApp(SITE, 0)
+  const payment = { address: await stranger(), amount: 5 }
+  const ticket = { status: 'BROADCASTING', txid: null as string | null, hex: null }
+  let sent = 0
+  const sendMany = async () => ({ ticketId: `t${++sent}`, txid: null, status: '', amount: 5, fee: 0, to: '' })
+  Object.assign(bridge.parts.mnee, { sendMany, wait: async () => ticket })
+  for (let times = 0; times < 2; times++)
+    await expect(call('sendMNEE', payment)).rejects.toThrow('MNEE is still sending it (ticket t1).')
+  ticket.txid = 'ab'.repeat(32)
+  expect([await call('sendMNEE', payment), sent, asked.length]).toEqual([{ txid: ticket.txid, rawtx: '' }, 1, 1])
+  await expect(call('sendMNEE', payment)).rejects.toThrow('ticket t2')
+})
+
 test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
   permissions.trustApp(SITE, 1_000_000)
   const [outpoint = ''] = await holdPieces(network, wallet, 1)

@@ -1,0 +1,184 @@
+// The phone ends the app in the middle of a page's payment. The page knows of none, and asks for it again.
+import '../../../test/killable-app.ts'
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
+import { setHosts } from '#common/hosts.ts'
+import type { Quenrix } from '#common/types/facade.ts'
+import { paidTo, stranger } from '#engine/payments/on-chain.ts'
+import { type Network, openNetwork } from '../../../network/open.ts'
+import { killedAt, openApp, PASSWORD, startApp } from '../../../test/killable-app.ts'
+
+const SITE = 'shop.example'
+let network: Network
+let app: Quenrix
+let to = ''
+
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+  lendCurveToLibrary()
+  app = await startApp(network)
+  await app.vault.create(PASSWORD)
+  const { address } = await app.wallet.identityAddress()
+  for (let coins = 0; coins < 8; coins++) network.main.pay(address, 200_000)
+  await readChain()
+  await app.brc100.trustApp(SITE, 1_000_000)
+})
+beforeEach(async () => {
+  to = await stranger()
+})
+afterAll(async () => {
+  await app.vault.lock()
+  await network.close()
+})
+
+async function readChain() {
+  network.main.mine()
+  await app.wallet.refresh()
+}
+
+/** As a page calls it, with the modules that the app has since its last start. */
+// biome-ignore lint/suspicious/noExplicitAny: pages take what they get.
+type Answer = any
+const asks = {
+  async createAction(isThere?: () => boolean): Promise<Answer> {
+    const { callAppWallet } = await import('./calls.ts')
+    const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }]
+    return callAppWallet('createAction', { description: 'Tea', outputs }, SITE, isThere)
+  },
+  async sendBsv(isThere?: () => boolean, payee: object = { address: to }): Promise<Answer> {
+    const { callYours } = await import('./calls.ts')
+    return callYours('sendBsv', [{ ...payee, satoshis: 5_000 }], SITE, isThere)
+  },
+}
+
+describe.each(['createAction', 'sendBsv'] as const)('%s', (method) => {
+  test.each([
+    ['before the miners hear of it', 'asking', 0],
+    ['while the miners answer', 'answered', 5_000],
+  ] as const)('cut short %s, it is paid once, and its page hears of it', async (_, when, paidBefore) => {
+    await killedAt('arc/v1/tx', when, () => asks[method]())
+    expect(paidTo(network, to)).toBe(paidBefore)
+    app = await openApp(network)
+    await readChain()
+    const { txid } = await asks[method]()
+    expect([paidTo(network, to), network.main.tx(txid)?.txid]).toEqual([5_000, txid])
+    // The next one is another payment.
+    expect((await asks[method]()).txid).not.toBe(txid)
+    expect(paidTo(network, to)).toBe(10_000)
+  })
+
+  test('nor is it paid twice when the services lag behind the miners', async () => {
+    await killedAt('arc/v1/tx', 'answered', () => asks[method]())
+    app = await openApp(network)
+    for (const [name, only] of [
+      ['reader', '/api/rawtx/'],
+      ['fallback-reader', '/api/rawtx/'],
+      ['explorer', '/hex'],
+    ] as const)
+      network.fault(name, { refuse: { status: 404 }, only })
+    await expect(asks[method]()).rejects.toThrow()
+    for (const name of ['reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+    await readChain()
+    await asks[method]()
+    expect(paidTo(network, to)).toBe(5_000)
+  })
+
+  test('cut short when it is sent a second time, it is still the same', async () => {
+    for (const name of ['arc', 'explorer']) network.fault(name, { loseAnswer: true })
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+    await expect(asks[method]()).rejects.toThrow('it will not be paid twice')
+    for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+    await killedAt('arc/v1/tx', 'answered', () => asks[method]())
+    app = await openApp(network)
+    await readChain()
+    await asks[method]()
+    expect(paidTo(network, to)).toBe(5_000)
+  })
+
+  test('a page that is loaded again while its payment is on the way gets that one', async () => {
+    network.fault('arc', { delay: 50 })
+    const first = asks[method](() => paidTo(network, to) === 0)
+    await vi.waitFor(() => expect(paidTo(network, to)).toBe(5_000))
+    // It asks for two now.
+    const [one, other] = await Promise.all([asks[method](), asks[method]()])
+    network.fault('arc', null)
+    expect([one.txid, other.txid]).toContain((await first).txid)
+    expect([one.txid === other.txid, paidTo(network, to)]).toEqual([false, 10_000])
+  })
+
+  test('nothing is paid while this device cannot note it', async () => {
+    const before = (await app.wallet.state()).totalSatoshis
+    const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+      throw new Error('QuotaExceededError')
+    })
+    await expect(asks[method]()).rejects.toThrow('no room left')
+    isFull.mockRestore()
+    const { requireWallet } = await import('../session.ts')
+    expect([paidTo(network, to), requireWallet().prepared.size]).toEqual([0, 0])
+    expect((await app.wallet.state()).totalSatoshis).toBe(before)
+    await asks[method]()
+    expect(paidTo(network, to)).toBe(5_000)
+  })
+})
+
+test('a payment that its page signs in two steps is not made anew unsaid', async () => {
+  const { callAppWallet } = await import('./calls.ts')
+  const make = async (call = callAppWallet) => {
+    const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000 }]
+    const wish = { description: 'Tea', outputs, options: { signAndProcess: false } }
+    const made = (await call('createAction', wish, SITE)) as Answer
+    return call('signAction', { reference: made.signableTransaction.reference, spends: {} }, SITE)
+  }
+  await killedAt('arc/v1/tx', 'answered', make)
+  app = await openApp(network)
+  await readChain()
+  const anew = (await import('./calls.ts')).callAppWallet
+  await expect(make(anew)).rejects.toThrow('went out a moment ago after all')
+  expect(paidTo(network, to)).toBe(5_000)
+  await make(anew)
+  expect(paidTo(network, to)).toBe(10_000)
+})
+
+test('a page hears that what it held back went out, and how to spend it again, although the app ended as it did', async () => {
+  const { callAppWallet } = await import('./calls.ts')
+  const kept = { basket: 'notes', customInstructions: 'key 7' }
+  const outputs = [{ lockingScript: toHex(p2pkhScript(to)), satoshis: 5_000, ...kept }]
+  const held = (await callAppWallet('createAction', { outputs, options: { noSend: true } }, SITE)) as Answer
+  const { txid } = held
+  const sending = { options: { sendWith: [txid] } }
+  await killedAt('arc/v1/tx', 'answered', () => callAppWallet('createAction', sending, SITE))
+  app = await openApp(network)
+  await readChain()
+  const anew = (await import('./calls.ts')).callAppWallet
+  // "failed" would have it pay anew.
+  expect(await anew('createAction', sending, SITE)).toMatchObject({ sendWithResults: [{ txid, status: 'unproven' }] })
+  const { actions } = (await anew('listActions', {}, SITE)) as Answer
+  expect(actions).toContainEqual(expect.objectContaining({ txid, status: 'unproven' }))
+  const listing = { basket: 'notes', includeCustomInstructions: true }
+  expect(await anew('listOutputs', listing, SITE)).toMatchObject({ outputs: [{ customInstructions: 'key 7' }] })
+  const never = { options: { sendWith: ['ab'.repeat(32), 'x'] } }
+  expect(await anew('createAction', never, SITE)).toMatchObject({
+    sendWithResults: [{ status: 'failed' }, { status: 'failed' }],
+  })
+})
+
+test('the host of a paymail that a page paid hears of it as soon as it can be reached', async () => {
+  const told = vi.spyOn(globalThis, 'fetch')
+  const answers = () =>
+    Promise.all(
+      told.mock.calls.flatMap(([asked], call) =>
+        String(asked).endsWith('/raw') ? told.mock.results[call]?.value.then(({ status }: Response) => status) : [],
+      ),
+    )
+  network.fault('friends', { refuse: { status: 503 }, only: '/raw' })
+  await asks.sendBsv(undefined, { paymail: 'dave@friends.example' })
+  await vi.waitFor(async () => expect(await answers()).toEqual([503]))
+  network.fault('friends', null)
+  app = await openApp(network)
+  const { paymailFor } = await import('../services/payment-clients.ts')
+  for (let times = 0; times < 2; times++) await paymailFor().tellKept()
+  expect(await answers()).toEqual([503, 200])
+})

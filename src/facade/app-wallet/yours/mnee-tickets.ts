@@ -1,0 +1,79 @@
+// MNEE payments of pages that were still under way, or whose page was gone, when their answer came. Asked for again, the same
+// payment is answered, not made anew.
+import { now } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { number, type Read, readAs, record, text } from '#common/shape.ts'
+import { storedList } from '#common/stored-list.ts'
+import { SAME_PAYMENT_MS } from '../unsure-payments.ts'
+import type { YoursState } from './state.ts'
+
+const Ticket = record({ wish: text, ticketId: text, at: number })
+const open = storedList(
+  'quenrix.pages.mnee.v1',
+  (value): value is Read<typeof Ticket> => readAs(Ticket, value) !== null,
+)
+
+/** By what was asked for: the last payment under way, and whether its page still waits for it. */
+const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
+
+export interface MneeSent {
+  txid: string
+  rawtx: string
+}
+
+interface Receipt {
+  ticketId: string
+  txid: string | null
+  rawtx?: string
+}
+
+const stillSending = (ticketId: string): Failure =>
+  new Failure('outcome-unknown', `MNEE is still sending it (ticket ${ticketId}).`)
+
+/** Pays, and answers with the transaction. */
+export async function sendOnce(yours: YoursState, wish: string, send: () => Promise<Receipt>): Promise<MneeSent> {
+  const isThere = () => yours.isThere()
+  const sent = send().then((receipt) => {
+    const { txid, ticketId } = receipt
+    if (!txid || !isThere()) open.add({ wish, ticketId, at: now() })
+    return receipt
+  })
+  const mine = { isThere, ended: sent.catch(() => {}) }
+  underWay.set(wish, mine)
+  try {
+    const { txid, rawtx = '', ticketId } = await sent
+    if (!txid) throw stillSending(ticketId)
+    return { txid, rawtx }
+  } finally {
+    if (underWay.get(wish) === mine) underWay.delete(wish)
+  }
+}
+
+/** The payment that was made for the same wish a moment ago without its page hearing how it ended. */
+export async function mneeSentBefore(yours: YoursState, wish: string): Promise<MneeSent | null> {
+  const last = underWay.get(wish)
+  if (last && !last.isThere()) await last.ended
+  open.drop(({ at }) => now() - at > SAME_PAYMENT_MS)
+  const before = open.all().find((one) => one.wish === wish)
+  if (!before) return null
+  const { ticketId } = before
+  const forget = () => open.drop((one) => one.wish === wish && one.ticketId === ticketId)
+  if (!ticketId) {
+    forget()
+    throw new Failure(
+      'outcome-unknown',
+      'The same payment was sent a moment ago: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
+    )
+  }
+  try {
+    const { txid, hex } = await yours.parts.mnee.wait(ticketId)
+    if (!txid) throw stillSending(ticketId)
+    if (yours.isThere()) forget()
+    return { txid, rawtx: hex ?? '' }
+  } catch (error) {
+    if (codeOf(error) !== 'refused') throw error
+    // It was not sent after all.
+    forget()
+    return null
+  }
+}
