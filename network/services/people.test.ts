@@ -84,6 +84,26 @@ test('a mail reaches everybody who can be found, at home and elsewhere', async (
   expect(await elsewhere.listMessages({ messageBox: 'vykmail', host: hosts.peerPay[0] ?? '' })).toHaveLength(1)
 })
 
+test('a letter whose answer was lost comes once; the same words hours later are another, of that day', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
+  vi.useFakeTimers({ toFake: ['Date'] })
+  network.fault('mail', { loseAnswer: true, only: 'sendMessage' })
+  const write = () => mailOf(ann).send({ ...letter, to: ['#8'] })
+  expect((await write()).sent).toEqual([])
+  network.fault('mail', null)
+  vi.advanceTimersByTime(60_000)
+  expect((await write()).sent).toEqual(['#8'])
+  expect(await mailOf(bob).list()).toHaveLength(1)
+
+  network.fault('mail', { drop: true })
+  expect((await write()).sent).toEqual([])
+  network.fault('mail', null)
+  vi.advanceTimersByTime(86_400_000)
+  await write()
+  expect((await mailOf(bob).list())[0]?.mail.t).toBe(Math.floor(Date.now() / 1000))
+  vi.useRealTimers()
+})
+
 test('mail that is not what it says is listed with the doubt', async () => {
   const { mail } = await mailOf(ann).send({ ...letter, to: ['#8'] })
   const box = await mailBoxes(bob.wallet)(hosts.mail)
@@ -127,6 +147,15 @@ test('a payment waits until it is taken', async () => {
   await payOf(bob).accept(payment)
   expect(bob.taken).toEqual([5000])
   expect(await payOf(bob).waiting()).toEqual([])
+})
+
+test('what was taken on one device is not sent back from another that still shows it', async () => {
+  await payOf(ann).send('#8', 5000)
+  const [payment] = await payOf(bob).waiting()
+  if (!payment) throw new Error('Nothing waits.')
+  await payOf(bob).accept(payment)
+  await expect(payOf(bob).decline(payment)).rejects.toThrow('nothing was sent back')
+  expect(bob.paid).toEqual([])
 })
 
 test('a lost answer neither pays twice nor leaves the payee in the dark', async () => {

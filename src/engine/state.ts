@@ -250,6 +250,8 @@ export class EngineState {
   unsureSends = new Map<string, UnsureSend>()
   /** Those of them that were under way when the app was closed, by txid. */
   cutShort = new Set<string>()
+  /** The same for payments that were too large to be kept whole. */
+  largeCutShort = new Set<string>()
   /** What a running send is doing, in words; null when none runs. */
   sendStep: string | null = null
   sendStarted = 0

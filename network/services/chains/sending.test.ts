@@ -182,9 +182,14 @@ test('one payment after the other takes the next nonce', async () => {
   expect(chains().coins.hype.balance(to)).toBe(whole('hype', 2))
 })
 
-test('a payment does not take the place of the last one, which an endpoint does not count yet', async () => {
+test.each([
+  ['the last one', nothing],
+  ['one whose answer was lost', lose],
+])('a payment does not take the place of %s, which an endpoint does not count yet', async (_, answer) => {
   const { sender, to } = pair('eth', 'evm')
+  afterPayment = answer
   await sendOnChain(sender, 'eth', to, '1')
+  afterPayment = nothing
   vi.spyOn(chains().ethereum, 'nonce').mockReturnValueOnce(0n)
   await sendOnChain(sender, 'eth', to, '2')
   expect(chains().coins.eth.balance(to)).toBe(whole('eth', 3))

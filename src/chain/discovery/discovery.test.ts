@@ -103,10 +103,11 @@ test('no history is asked for before the gate opens', async () => {
   expect(provider.asked).toHaveLength(1)
 })
 
-test('the next free addresses leave out what is held and what was used', async () => {
+test('the next free addresses leave out what is held, and tell what was used elsewhere', async () => {
   const held = [0, 1, 2, 3].map((i) => ({ ...deriveAt(root, bsv, 0, i), templateId: bsv.id, sourceId: 'a' }))
-  const free = await extendSource(root, 'a', held, bsv, chain(at(4)), 5)
+  const { free, used } = await extendSource(root, 'a', held, bsv, chain(at(4)), 5)
   expect(free.map(({ address }) => address)).toEqual([5, 6, 7, 8, 9].map((index) => at(index)))
+  expect(used.map(({ address }) => address)).toEqual([at(4)])
 })
 
 const names = (count: number, from = 0) => Array.from({ length: count }, (_, i) => `address ${from + i}`)

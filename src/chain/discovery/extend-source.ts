@@ -6,7 +6,14 @@ import type { HistoryProvider } from './packed-history.ts'
 const WINDOW = 20
 const INDEX_MAX = 500
 
-/** The next unused addresses of a template's first branch that the wallet does not hold yet. */
+interface Extension {
+  /** The next unused addresses. */
+  free: KeyEntry[]
+  /** Before them lay these, which another device or app of the same phrase has used. */
+  used: KeyEntry[]
+}
+
+/** The next addresses of a template's first branch that the wallet does not hold yet. */
 export async function extendSource(
   root: HdKey,
   sourceId: string,
@@ -14,16 +21,17 @@ export async function extendSource(
   template: PathTemplate,
   provider: HistoryProvider,
   count = 5,
-): Promise<KeyEntry[]> {
+): Promise<Extension> {
   const held = new Set(keys.map(({ path }) => path))
-  const found: KeyEntry[] = []
-  for (let start = 0; start < INDEX_MAX && found.length < count; start += WINDOW) {
-    const free = deriveWindow(root, template, 0, start, WINDOW).filter(({ path }) => !held.has(path))
-    if (free.length === 0) continue
-    const rows = await provider.history(free.map(({ address }) => address))
+  const extension: Extension = { free: [], used: [] }
+  for (let start = 0; start < INDEX_MAX && extension.free.length < count; start += WINDOW) {
+    const unknown = deriveWindow(root, template, 0, start, WINDOW).filter(({ path }) => !held.has(path))
+    if (unknown.length === 0) continue
+    const rows = await provider.history(unknown.map(({ address }) => address))
     const used = new Set(rows.filter(({ history }) => history.length > 0).map(({ address }) => address))
-    for (const { address, path } of free)
-      if (!used.has(address) && found.length < count) found.push({ address, path, templateId: template.id, sourceId })
+    for (const { address, path } of unknown)
+      if (extension.free.length < count)
+        extension[used.has(address) ? 'used' : 'free'].push({ address, path, templateId: template.id, sourceId })
   }
-  return found
+  return extension
 }

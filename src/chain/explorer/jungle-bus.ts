@@ -62,6 +62,8 @@ export async function rawTxsJungle(
   const worker = async () => {
     // All workers take from the same iterator.
     for (const txid of waiting) {
+      // Another source may have brought it meanwhile.
+      if (client.cache.has(txid)) continue
       const found = await read(txid, MANY_MS).catch(() => null)
       if (!found) continue
       if (!client.cache.has(txid)) client.cache.keep(txid, found.hex)

@@ -169,19 +169,23 @@ export async function unspentFew(
     for (const one of rows) entry.result.push({ ...one, status })
   }
 
-  for (const kind of KINDS) {
-    await Promise.all(
-      parts.map(async (part) => {
-        const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)
-        const rows = await answer.then(addressRows).catch(() => [])
-        const answered = new Set(rows.map((row) => row.address))
-        for (const row of rows) take(row, kind)
-        for (const address of part) {
-          const entry = found.get(address)
-          if (entry && !answered.has(address)) entry.whole = false
-        }
-      }),
-    )
+  // Both lists at once: between one and the other, a coin that a block takes would be in neither.
+  const asked = KINDS.flatMap((kind) =>
+    parts.map((part) => {
+      const answer = client.post(`/addresses/${kind}/unspent`, { addresses: part }, lane)
+      return { kind, part, rows: answer.then(addressRows).catch(() => []) }
+    }),
+  )
+  for (const { kind, part, rows } of asked) {
+    const answered = new Set<string>()
+    for (const row of await rows) {
+      answered.add(row.address)
+      take(row, kind)
+    }
+    for (const address of part) {
+      const entry = found.get(address)
+      if (entry && !answered.has(address)) entry.whole = false
+    }
   }
   return found
 }

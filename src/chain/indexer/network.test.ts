@@ -242,6 +242,7 @@ test('a token row that cannot be read is protected and adds nothing', async () =
     height: 1,
     owner: home,
     spent: false,
+    price: null,
     data: { insc: null, map: null, bsv20: { id: null, tick: 'ORDI', sym: null, amt, dec: 0 } },
     origin: null,
   })

@@ -12,6 +12,8 @@ export interface TxoRow {
   readonly height: number | null
   readonly owner: string | null
   readonly spent: boolean
+  /** Satoshis asked for it; null when it is not for sale. */
+  readonly price: number | null
   /** What the output itself carries. */
   readonly data: TxoData | null
   /** The first output that held its inscription. */
@@ -83,6 +85,7 @@ export function txoRow(value: unknown): TxoRow | null {
   const satoshis = Number(pick(value, 'satoshis'))
   const height = pick(value, 'height')
   const origin = pick(value, 'origin')
+  const price = Number(pick(value, 'data', 'list', 'price'))
   return {
     outpoint: `${txid.toLowerCase()}_${vout}`,
     txid: txid.toLowerCase(),
@@ -91,6 +94,7 @@ export function txoRow(value: unknown): TxoRow | null {
     height: typeof height === 'number' ? height : null,
     owner: nameIn(pick(value, 'owner')),
     spent: textIn(pick(value, 'spend')) !== null,
+    price: price > 0 ? price : null,
     data: dataIn(pick(value, 'data')),
     origin: isRecord(origin)
       ? { outpoint: nameIn(pick(origin, 'outpoint')), data: dataIn(pick(origin, 'data')) }

@@ -3,6 +3,7 @@ import { Transaction } from '@bsv/sdk'
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import { request } from '#common/request.ts'
 import { listIn, textIn, wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf } from '../tokens/held-tokens.ts'
@@ -13,6 +14,7 @@ import { houseUnlocks } from './cosign.ts'
 import type { Reserves } from './shares.ts'
 
 const PATIENCE_MS = 20_000
+const READ_AT_ONCE = 4
 
 /** Where a pool is asked for: the reader's address and the coin's token id. */
 export interface PoolPlace {
@@ -106,9 +108,9 @@ function heldUnder(lock: string, token: string, inputs: readonly OwnedInput[]): 
 
 async function poolInputs(wallet: TokenWallet, place: PoolPlace, outpoints: readonly string[]): Promise<OwnedInput[]> {
   const signedBy = houseUnlocks(place.reader, place.token)
-  const parents = new Map<string, Transaction>()
-  for (const txid of new Set(outpoints.map((outpoint) => splitOutpoint(outpoint).txid)))
-    parents.set(txid, await parentOf(wallet, place.reader, txid))
+  const txids = [...new Set(outpoints.map((outpoint) => splitOutpoint(outpoint).txid))]
+  const read = async (txid: string) => [txid, await parentOf(wallet, place.reader, txid)] as const
+  const parents = new Map(await mapLimited(txids, READ_AT_ONCE, read))
   return outpoints.map((outpoint) => {
     const parent = parents.get(splitOutpoint(outpoint).txid)
     return { outpoint, signedBy, ...(parent && { parent }) }

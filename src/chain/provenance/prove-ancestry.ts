@@ -1,7 +1,11 @@
 import { MerklePath, Transaction } from '@bsv/sdk'
 import { Failure } from '#common/errors.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import { isTxid } from '../tx/read.ts'
 import type { ProofChain } from './build.ts'
+
+/** Payments of the user must find room beside these questions. */
+const AT_ONCE = 4
 
 /** Puts the parents of a transaction in place, back to mined ones with their proofs: then others can check it whole. */
 export async function proveAncestry(
@@ -9,15 +13,14 @@ export async function proveAncestry(
   chain: ProofChain,
   { maxDepth = 40, maxTransactions = 300 } = {},
 ): Promise<void> {
-  const seen = new Map<string, Transaction>()
+  const seen = new Map<string, Promise<Transaction>>()
 
   async function sourceOf(txid: string, attached: Transaction | undefined): Promise<Transaction> {
+    if (seen.size >= maxTransactions)
+      throw new Failure('refused', `more than ${maxTransactions} unmined transactions behind this one`)
     const source = attached ?? Transaction.fromHex(await chain.rawTx(txid))
     if (source.id('hex') !== txid)
       throw new Failure('damaged', `the chain gave another transaction for ${txid.slice(0, 12)}…`)
-    seen.set(txid, source)
-    if (seen.size > maxTransactions)
-      throw new Failure('refused', `more than ${maxTransactions} unmined transactions behind this one`)
     return source
   }
 
@@ -34,17 +37,19 @@ export async function proveAncestry(
   }
 
   async function visit(visited: Transaction, depth: number): Promise<void> {
-    for (const input of visited.inputs) {
+    await mapLimited(visited.inputs, AT_ONCE, async (input) => {
       const txid = input.sourceTransaction?.id('hex') ?? input.sourceTXID
       if (!isTxid(txid)) throw new Failure('invalid', 'an input names no transaction')
       const known = seen.get(txid)
-      const source = known ?? (await sourceOf(txid, input.sourceTransaction))
+      const asked = known ?? sourceOf(txid, input.sourceTransaction)
+      seen.set(txid, asked)
+      const source = await asked
       input.sourceTransaction = source
-      if (known || (await isMined(txid, source))) continue
+      if (known || (await isMined(txid, source))) return
       if (depth >= maxDepth)
         throw new Failure('refused', `more than ${maxDepth} unmined transactions in a row behind this one`)
       await visit(source, depth + 1)
-    }
+    })
   }
 
   await visit(tx, 0)

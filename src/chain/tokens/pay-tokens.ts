@@ -4,6 +4,7 @@ import { toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { OnSigned, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { p2pkhScript } from '../scripts/p2pkh.ts'
@@ -15,6 +16,7 @@ import { type ParsedToken, parseBsv21 } from './read-token.ts'
 import { deployMintScript, type NewToken, transferScript } from './write-token.ts'
 
 const INDEXING_MIN_SATS = 1_000
+const READ_AT_ONCE = 4
 
 /** Token outputs hold 1 satoshi. */
 export const tokenOutput = (lockingScript: string): ScriptOutput => ({ lockingScript, satoshis: 1 })
@@ -50,10 +52,9 @@ export async function payWithTokens(
   inputs: readonly OwnedInput[],
   onSigned?: OnSigned,
 ): Promise<ScriptPayment> {
-  const spent: Parented[] = []
   // An output that is named twice is spent once.
   const named = new Map(inputs.map((input) => [normaliseOutpoint(input.outpoint).toLowerCase(), input]))
-  for (const input of named.values()) spent.push(await tokenAt(wallet, input))
+  const spent = await mapLimited([...named.values()], READ_AT_ONCE, (input) => tokenAt(wallet, input))
   const made = outputs.map(({ lockingScript }) => parseBsv21(lockingScript))
   const sums = new Map<string | null, bigint>()
   const add = (token: ParsedToken | null, sign: bigint) => {

@@ -81,12 +81,16 @@ export async function transferGas(network: EvmNetwork, from: string, to: string)
   return gas > TRANSFER_GAS ? gas : TRANSFER_GAS
 }
 
-export async function postEvm(network: EvmNetwork, { raw, hash, from, nonce }: SignedPayment): Promise<string> {
-  await submit(network, 'eth_sendRawTransaction', [raw])
-  after.set(`${network.name} ${from}`, { nonce: nonce + 1n, at: now() })
-  return hash
+export async function postEvm(network: EvmNetwork, signed: SignedPayment): Promise<string> {
+  await submit(network, 'eth_sendRawTransaction', [signed.raw])
+  return taken(network, signed)
 }
 
 /** The hash when the chain knows the transaction. */
-export const findEvm = async (network: EvmNetwork, { hash }: SignedEvm): Promise<string | null> =>
-  (await call(network, 'eth_getTransactionByHash', [hash])) ? hash : null
+export const findEvm = async (network: EvmNetwork, signed: SignedPayment): Promise<string | null> =>
+  (await call(network, 'eth_getTransactionByHash', [signed.hash])) ? taken(network, signed) : null
+
+function taken({ name }: EvmNetwork, { hash, from, nonce }: SignedPayment): string {
+  after.set(`${name} ${from}`, { nonce: nonce + 1n, at: now() })
+  return hash
+}

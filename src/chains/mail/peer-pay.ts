@@ -211,6 +211,8 @@ export class PeerPay {
     const paymentResult = await this.#take(payment)
     // The money is here. A message that stays in the box can be taken again, and brings nothing.
     await this.#clear(payment).catch(() => {})
+    if (pick(paymentResult, 'isNew') === false)
+      throw new Failure('refused', 'You settled that payment before, maybe on another device: nothing new came in.')
     return { payment, paymentResult }
   }
 
@@ -236,6 +238,12 @@ export class PeerPay {
     const isThis = (returned: Returning) => returned.txid === txid
     const before = begun(await identityKeyOf(this.#wallet), payment.sender, back)
     const wasBegun = returning.all().some(isThis) || before !== undefined
+    // Another device of the user may have taken it since this one read the list.
+    if (!wasBegun && !(await this.#waits(payment)))
+      throw new Failure(
+        'refused',
+        'That payment waits no longer: you settled it before, maybe on another device, so nothing was sent back.',
+      )
     if (!wasBegun) returning.add({ txid })
     const taken = await this.#take(payment)
     const isReal = await this.#isOnChain(txid, before)
@@ -271,6 +279,10 @@ export class PeerPay {
         { cause },
       )
     }
+  }
+
+  async #waits({ messageId, host = hosts.mail }: WaitingPayment): Promise<boolean> {
+    return (await this.#list(host, host)).some((payment) => payment.messageId === messageId)
   }
 
   async #clear({ messageId, host = hosts.mail }: WaitingPayment): Promise<void> {

@@ -20,6 +20,12 @@ export interface SentMail {
   mail: MailRecord
 }
 
+/** A letter is dated when it is signed: sent again so much later, it would lie among old ones. */
+const SAME_LETTER_SECONDS = 3_600
+
+/** The last letter that did not reach everybody: with a lost answer it may have arrived, and must not come as a second one. */
+const unfinished = new WeakMap<KeyWallet, MailRecord>()
+
 export class VykMail {
   readonly #wallet: KeyWallet
   readonly #reader: string
@@ -41,15 +47,18 @@ export class VykMail {
   async send({ from, to, subject, text, inReplyTo }: Omit<MailRequest, 'reader'>): Promise<SentMail> {
     const recipients = to.map((who) => who.trim()).filter(Boolean)
     if (recipients.length === 0) throw new Failure('invalid', 'Write who it is for.')
-    const mail: MailRecord = await signRecord(signerOfWallet(this.#wallet), {
-      p: MAIL_BOX,
+    const letter = {
       from,
-      to: recipients,
       subject: subject.slice(0, SUBJECT_MAX),
       text: text.slice(0, TEXT_MAX),
       inReplyTo: inReplyTo ?? null,
-      t: unixNow(),
-    })
+    }
+    const before = unfinished.get(this.#wallet)
+    const mail: MailRecord =
+      before && isSameLetter(before, letter) && recipients.every((who) => before.to.includes(who))
+        ? before
+        : await signRecord(signerOfWallet(this.#wallet), { p: MAIL_BOX, ...letter, to: recipients, t: unixNow() })
+    unfinished.set(this.#wallet, mail)
     const outcome: SentMail = { sent: [], failed: [], mail }
     for (const who of recipients) {
       try {
@@ -59,6 +68,8 @@ export class VykMail {
         outcome.failed.push({ to: who, error: messageOf(error) })
       }
     }
+    // Another letter may have been sent meanwhile.
+    if (outcome.failed.length === 0 && unfinished.get(this.#wallet) === mail) unfinished.delete(this.#wallet)
     return outcome
   }
 
@@ -107,6 +118,13 @@ export class VykMail {
     }
   }
 }
+
+const isSameLetter = (mail: MailRecord, letter: Pick<MailRecord, 'from' | 'subject' | 'text' | 'inReplyTo'>): boolean =>
+  unixNow() - mail.t < SAME_LETTER_SECONDS &&
+  mail.from === letter.from &&
+  mail.subject === letter.subject &&
+  mail.text === letter.text &&
+  mail.inReplyTo === letter.inReplyTo
 
 /** Why the mail may not be from whom it says, or null. */
 async function doubtAbout(

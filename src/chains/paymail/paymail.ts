@@ -20,6 +20,8 @@ import {
   forgetUntold,
   keepUntold,
   leftUntold,
+  noteMissing,
+  noteTried,
   requireRoomFor,
   type UntoldPaymail,
   whileMaking,
@@ -144,9 +146,10 @@ export class Paymail {
     await Promise.allSettled(
       left.map(async (payment) => {
         const rawTx = await rawTransaction(payment.txid)
-        if (rawTx === null) return
+        if (rawTx === null) return noteMissing(payment)
         const { told } = await this.#tell(payment, { rawTx })
-        if (told && !payment.heard) keepUntold({ ...payment, told })
+        if (!told) noteTried(payment)
+        else if (!payment.heard) keepUntold({ ...payment, told })
       }),
     )
   }

@@ -20,12 +20,14 @@ export interface UntoldPaymail {
   heard?: true
   /** The service was told after all, while the payer still knows nothing of it. */
   told?: true
+  /** Since when it is tried in vain. The app may have been closed for weeks before. */
+  triedSince?: number
 }
 
 /** So long does the wallet know a payment again that may have gone out. */
 const SAME_PAYMENT_MS = 900_000
 /** A service that takes nothing for so long never will, and a payment that the chain does not know by then never went out. */
-const TRIED_MS = 7 * 86_400_000
+const PATIENCE_MS = 7 * 86_400_000
 
 const isUntold = (entry: unknown): entry is UntoldPaymail =>
   ['payer', 'wish', 'txid'].every((name) => typeof pick(entry, name) === 'string') &&
@@ -58,8 +60,20 @@ const leftOf = (payer: string): UntoldPaymail[] =>
 
 /** What earlier runs of the app left to be told. */
 export function leftUntold(payer: string): UntoldPaymail[] {
-  untold.drop(({ at, told }) => now() - at > (told ? SAME_PAYMENT_MS : TRIED_MS))
+  untold.drop(({ at, told }) => told === true && now() - at > SAME_PAYMENT_MS)
   return leftOf(payer).filter(({ told }) => !told)
+}
+
+/** For a payment that the chain does not know. */
+export function noteMissing(payment: UntoldPaymail): void {
+  if (now() - payment.at > PATIENCE_MS) forgetUntold(payment)
+}
+
+/** For one whose service did not take the word of it. */
+export function noteTried(payment: UntoldPaymail): void {
+  const { triedSince = now() } = payment
+  if (now() - triedSince > PATIENCE_MS) forgetUntold(payment)
+  else untold.replace((entry) => isSame(entry, payment), { ...payment, triedSince })
 }
 
 /** The same payment, when it was begun a moment ago and its payer never heard what came of it. */

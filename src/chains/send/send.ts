@@ -37,8 +37,27 @@ export interface Sender<Key, P extends Plan, Signed> {
   find?(signed: Signed): Promise<string | null>
 }
 
-/** Pays once. A lost answer is settled by asking the network, never by paying again. */
-export async function send<Key, P extends Plan, Signed>(
+/** The last payment on each network. */
+const last = new Map<string, Promise<Receipt>>()
+
+/**
+ * Pays once. Payments on one network go one after the other: planned at the same time, they would spend the same coins or take
+ * the same place, and only one of them could go through.
+ */
+export function send<Key, P extends Plan, Signed>(
+  sender: Sender<Key, P, Signed>,
+  key: Key,
+  request: SendRequest,
+): Promise<Receipt> {
+  const before = last.get(sender.network)
+  const pay = () => sendNow(sender, key, request)
+  const sending = before ? before.then(pay, pay) : pay()
+  last.set(sender.network, sending)
+  return sending
+}
+
+/** A lost answer is settled by asking the network, never by paying again. */
+async function sendNow<Key, P extends Plan, Signed>(
   sender: Sender<Key, P, Signed>,
   key: Key,
   request: SendRequest,

@@ -11,6 +11,12 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
+async function stranger(): Promise<MasterWallet> {
+  const other = new MasterWallet(null)
+  await other.createNativeWallet()
+  return other
+}
+
 const CHALLENGE = 'abcdefghijklmnop'
 
 test('the phrase holds and sends coins of other chains; one silent chain hides the others not', async () => {
@@ -20,9 +26,21 @@ test('the phrase holds and sends coins of other chains; one silent chain hides t
   network.chains.coins.sol.pay(sol ?? '', 2_000_000_000n)
   network.fault('bells', { drop: true })
   expect(await wallet.chainBalances()).toMatchObject({ sol: '2', eth: '0', bells: null })
+  network.fault('bells', null)
   const receipt = await wallet.chainSend('sol', ' 11111111111111111111111111111112 ', '0.5')
   expect(receipt).toMatchObject({ chain: 'sol', amount: '0.5' })
   await expect(wallet.chainSend('doge', 'x', '1')).rejects.toThrow('That is not a chain this wallet sends on.')
+})
+
+test.each(['eth', 'bells'] as const)('two payments of %s at once both arrive', async (chain) => {
+  const { wallet } = await phraseWallet()
+  const addressIn = (one: MasterWallet) => one.chainAccounts()[chain === 'eth' ? 'evm' : chain] ?? ''
+  const others = await Promise.all([stranger(), stranger()])
+  const purse = network.chains.coins[chain]
+  const unit = chain === 'eth' ? 10n ** 18n : 10n ** 8n
+  for (let n = 0; n < 2; n++) purse.pay(addressIn(wallet), 10n * unit)
+  await Promise.all(others.map((other, n) => wallet.chainSend(chain, addressIn(other), String(n + 1))))
+  expect(others.map((other) => purse.balance(addressIn(other)))).toEqual([unit, 2n * unit])
 })
 
 test('an address is proven to a site that can be named', async () => {

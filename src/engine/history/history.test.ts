@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
@@ -17,6 +17,7 @@ beforeEach(async () => {
   setHosts(network.hosts)
 })
 afterEach(async () => {
+  vi.useRealTimers()
   setHosts(before)
   await network.close()
 })
@@ -126,6 +127,59 @@ test('a first page without the chain fails; a later one shows what was read and 
   expect(page.entries).toHaveLength(1)
   expect(page.note).toContain('The chain could not be read again just now')
 }, 60_000)
+
+/** Lets the page's own waits pass at once, while the network answers at its pace. */
+async function withoutWaiting<Result>(asked: Promise<Result>): Promise<Result> {
+  let isOpen = true
+  const done = asked.finally(() => {
+    isOpen = false
+  })
+  done.catch(() => {})
+  while (isOpen) {
+    await new Promise(setImmediate)
+    await vi.advanceTimersByTimeAsync(10)
+  }
+  return done
+}
+
+test('payments are told although the reader and JungleBus are silent, and the records follow', async () => {
+  const { wallet } = await walletWith([300_000, 200_000])
+  await wallet.refresh()
+  const record = await signRecord(signerOf(wallet.identityRootKey()), { p: 'morvik-post', t: 1, text: 'Hello' })
+  await wallet.sendToScripts([{ lockingScript: recordScript('morvik-post', record), satoshis: 0 }])
+  network.main.mine()
+  const opened = new MasterWallet(structuredClone(wallet.export()))
+  const { readerFetch } = opened
+  const answers: (() => void)[] = []
+  opened.readerFetch = (url, init) =>
+    new Promise((answer) => answers.push(() => answer(readerFetch(url, init)))) as Promise<Response>
+  opened.woc.rawTxsJungle = () => new Promise(() => {})
+  opened.woc.forgetTxs(opened.woc.dumpTxCache().map(([txid]) => txid))
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const first = await withoutWaiting(opened.activityPage(null))
+  vi.useRealTimers()
+  expect(first.entries.slice(-2).map(({ received }) => received)).toEqual([200_000, 300_000])
+  expect(first).toMatchObject({ sweeping: true })
+  expect(first.note).toBeUndefined()
+
+  opened.readerFetch = readerFetch
+  for (const answer of answers) answer()
+  const settled = await opened.activityPage(null, { settle: true })
+  expect(settled.sweeping).toBeUndefined()
+  expect(settled.entries).toHaveLength(3)
+})
+
+test('payments that wait for a block, or share one, stand as they were sent', async () => {
+  const { wallet } = await walletWith([300_000])
+  await wallet.refresh()
+  const sent: string[] = []
+  for (let n = 0; n < 5; n++) sent.unshift((await wallet.send({ to: FRIEND, satoshis: 20_000 + n })).txid)
+  const told = async () => (await wallet.activityPage(null)).entries.slice(0, 5).map(({ txid }) => txid)
+  expect(await told()).toEqual(sent)
+  network.main.mine()
+  await wallet.refresh()
+  expect(await told()).toEqual(sent)
+})
 
 test('small payments in a row become one line', async () => {
   const { wallet } = await walletWith([1_000, 1_001, 1_002, 1_003, 1_004, 1_005])

@@ -1,7 +1,7 @@
 // One page of the wallet's history, newest first. It places only what no unread list could still precede.
 import { foldActivity } from '#chain/scripts/activity/fold.ts'
 import { shortAddress } from '#chain/scripts/activity/texts.ts'
-import { breather, unixNow } from '#common/clock.ts'
+import { breather, unixNow, within } from '#common/clock.ts'
 import type { ActivityEntry, ActivityPage } from '#common/types/activity.ts'
 import { ACTIVITY_BATCH_MIN, ACTIVITY_READS_MAX, ACTIVITY_SCAN_MAX, UNMINED_HEIGHT } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
@@ -28,6 +28,9 @@ const OLDER_READS_MAX = 40
 /** How long a first page waits for the names of tokens, and one that may take its time. */
 const NAMES_SOON_MS = 500
 const NAMES_MS = 8_000
+/** The same for what the reader knows: the chain alone tells every payment. */
+const READER_SOON_MS = 3_000
+const READER_MS = 8_000
 /** A first page waits for so many parents of one transaction; the others are read when it may take its time. */
 const PARENTS_SOON = 50
 
@@ -55,9 +58,10 @@ export async function activityPage(
   if (chosen.addresses.size === 0) return { entries: [], more: false, cursor: null }
   const cursor = parseActivityCursor(options.before)
   const notes = new Set<string>()
-  if (!cursor) await readTop(wallet, chosen, notes)
+  const hasRecords = cursor !== null || (await readTop(wallet, chosen, notes, options.settle))
   if (cursor || options.settle) await wallet.actSweeping?.catch(() => {})
-  return new PageInTheMaking(wallet, chosen, linesWanted(options.limit), cursor, notes, options.settle).finish()
+  const limit = linesWanted(options.limit)
+  return new PageInTheMaking(wallet, chosen, limit, cursor, notes, hasRecords, options.settle).finish()
 }
 
 export const activity = async (
@@ -83,7 +87,8 @@ function choose(wallet: MasterWallet, sourceIds?: readonly string[] | null): Cho
 
 const readsRecords = ({ net }: MasterWallet, { identities }: Chosen): boolean => net === 'main' && identities.size > 0
 
-async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>): Promise<void> {
+/** Reads the newest part of every list; false when the records are still to come. */
+async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>, settle = false): Promise<boolean> {
   const addresses = liveAddresses(wallet, chosen)
   const identities = [...chosen.identities]
   const records = readsRecords(wallet, chosen)
@@ -91,20 +96,23 @@ async function readTop(wallet: MasterWallet, chosen: Chosen, notes: Set<string>)
         () => true,
         () => false,
       )
-    : true
+    : Promise.resolve(true)
   try {
     await wallet.actReadLatest(addresses, 'now')
   } catch (error) {
     if (!addresses.some((address) => wallet.actAddrs.has(address))) throw error
     notes.add(NOTES.chain)
   }
-  if (!(await records)) notes.add(NOTES.records)
+  const inTime = settle ? await records : await within(READER_SOON_MS, records, null)
+  if (inTime === false) notes.add(NOTES.records)
   void wallet.actSweepAll()
+  return inTime !== null
 }
 
 /** The lines placed so far, and how far the lists below have been read. */
 class PageInTheMaking {
   private readonly lines: ActivityEntry[] = []
+  private readonly heights = new Map<string, number>()
   private readonly fetched = new Set<string>()
   private candidates: ActivityCandidate[] = []
   private chainHeight: number | null = null
@@ -121,6 +129,8 @@ class PageInTheMaking {
     private readonly limit: number,
     private readonly start: ActivityCursor | null,
     private readonly notes: Set<string>,
+    /** The reader answers in time; after one wait in vain the page waits no more. */
+    private hearsReader: boolean,
     private readonly settle = false,
   ) {
     this.cursor = start
@@ -137,14 +147,19 @@ class PageInTheMaking {
     }
     // A page further down leaves nothing in memory that only it needed.
     if (this.start) this.wallet.woc.forgetTxs([...this.fetched].filter((txid) => !this.wallet.justSent.has(txid)))
-    const { wallet, candidates, position, notes } = this
+    const { candidates, position, notes } = this
     return {
-      entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.lines)],
+      entries: [...(this.start ? [] : this.justSentLines()), ...foldActivity(this.inOrder())],
       more: position < candidates.length || this.frontier() !== -1,
       cursor: this.cursor && activityCursor(this.cursor),
-      ...(((wallet.actSweeping && !wallet.actSweptAll) || !this.hasNames || !this.hasParents) && { sweeping: true }),
+      ...(this.isUnfinished() && { sweeping: true }),
       ...(notes.size > 0 && { note: [...notes].join(' ') }),
     }
+  }
+
+  private isUnfinished(): boolean {
+    const isSweeping = this.wallet.actSweeping !== null && !this.wallet.actSweptAll
+    return isSweeping || !this.hasNames || !this.hasParents || !this.hearsReader
   }
 
   private hasRoom(): boolean {
@@ -245,10 +260,12 @@ class PageInTheMaking {
     const { wallet, chosen } = this
     if (wallet.net === 'main') {
       const open = run.filter((candidate) => candidate.addrs.length > 0 && !this.isApart(candidate))
-      await readDescriptions(
+      const told = readDescriptions(
         wallet,
         open.map(({ txid }) => txid),
-      )
+      ).then(() => true)
+      const patience = this.settle || this.start ? READER_MS : READER_SOON_MS
+      this.hearsReader = (await within(this.hearsReader ? patience : 0, told, false)) && this.hearsReader
     }
     const taken = this.fitting(run)
     const toRead = taken.filter(this.needsReading)
@@ -260,6 +277,7 @@ class PageInTheMaking {
     for (const candidate of taken) {
       await breathe()
       this.lines.push(await describeActivityCandidate(wallet, candidate, chosen).catch(() => untoldLine(candidate)))
+      this.heights.set(candidate.txid, candidate.height)
       this.cursor = { h: candidate.height, t: candidate.txid }
     }
     this.position += taken.length
@@ -317,6 +335,13 @@ class PageInTheMaking {
     if (byHeight.size === 0) return
     const times = await wallet.woc.blockTimesBulk([...byHeight.values()], 'now').catch(() => new Map<number, number>())
     for (const [height, time] of times) wallet.blockTimes.set(height, time)
+  }
+
+  /** The chain knows no order within a block, nor before one. What this wallet sent lately stands as it was sent, newest first. */
+  private inOrder(): ActivityEntry[] {
+    const heightOf = ({ txid }: ActivityEntry) => this.heights.get(txid) ?? 0
+    const sentAt = ({ txid }: ActivityEntry) => this.wallet.justSent.get(txid)?.at ?? 0
+    return this.lines.toSorted((a, b) => heightOf(b) - heightOf(a) || sentAt(b) - sentAt(a))
   }
 
   /** What was sent a moment ago and stands in no list yet. */

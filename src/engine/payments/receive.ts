@@ -68,14 +68,15 @@ async function newTarget(wallet: MasterWallet, source: WalletSource): Promise<Re
   const root = wallet.material.get(source.id)?.root
   const template = templateById(source.activeTemplates[0] ?? NATIVE_TEMPLATE) ?? templateById(NATIVE_TEMPLATE)
   if (!root || !template) throw new Failure('invalid', 'This source cannot generate new addresses.')
-  const fresh = await extendSource(root, source.id, source.keys, template, wallet.woc)
-  if (fresh.length > 0) {
-    source.keys = [...source.keys, ...fresh]
+  const { free, used } = await extendSource(root, source.id, source.keys, template, wallet.woc)
+  // Others with the same phrase left money there, and the walks begin behind the last key.
+  if (free.length + used.length > 0) {
+    source.keys = [...source.keys, ...used, ...free]
     wallet.invalidateKeys()
   }
   const reserved = wallet.twetchReservedPaths(source)
   const open = ({ path }: KeyEntry) => !reserved.has(path)
-  const key = fresh.find(open) ?? source.keys.find((entry) => entry.compressed !== false && open(entry))
+  const key = free.find(open) ?? source.keys.find((entry) => entry.compressed !== false && open(entry))
   if (!key)
     throw new Failure('invalid', "This wallet has no address to receive at that is not one of its Twetch account's.")
   return targetOf(key)

@@ -2,11 +2,15 @@
 import { TokensAmongCoins } from '#chain/payments/coin-inputs.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
+import { pause } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { markHolds } from '../reading/coin-holds.ts'
+
+/** So often a payment looks whether the coins that it waits for have been read. */
+const LOOK_AGAIN_MS = 250
 
 /** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
@@ -70,7 +74,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
   }
 }
 
-/** The choice, its coins reserved in the same moment; null after another payment has ended that was in the way. */
+/** The choice, its coins reserved in the same moment; null after a wait that may have brought what was missing. */
 async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>(
   wallet: MasterWallet,
   choose: () => Choice,
@@ -79,24 +83,39 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
     const made = choose()
     return { made, release: reserve(wallet, made.chosen.map(outpointOf)) }
   } catch (error) {
-    if (codeOf(error) !== 'short-of-coins' || !wouldReach(wallet, choose)) throw error
-    await Promise.race(wallet.busyCoins.values())
+    if (codeOf(error) !== 'short-of-coins') throw error
+    if (wouldReach(wallet, choose)) await Promise.race(wallet.busyCoins.values())
+    else if (wouldReach(wallet, choose, coinsToCome(wallet))) await pause(LOOK_AGAIN_MS)
+    else throw error
     return null
   }
 }
 
-/** Whether the coins would do if no other payment were under way. */
-function wouldReach(wallet: MasterWallet, choose: () => unknown): boolean {
-  const busy = wallet.busyCoins
-  if (busy.size === 0) return false
+/** Money is shown as soon as the chain tells of it, its coins are read a little later: one for all that a wallet still gets. */
+const coinsToCome = (wallet: MasterWallet): Coin[] =>
+  [...wallet.readingBySource()].map(([sourceId, { confirmed, unconfirmed }], vout) => ({
+    txid: 'to come',
+    vout,
+    satoshis: confirmed + unconfirmed,
+    address: '',
+    path: '',
+    sourceId,
+  }))
+
+/** Whether the coins would do if no other payment were under way, and with those that are `toCome`. */
+function wouldReach(wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean {
+  const { busyCoins, utxos } = wallet
+  if (busyCoins.size + toCome.length === 0) return false
   wallet.busyCoins = new Map()
+  if (toCome.length > 0) wallet.utxos = [...utxos, ...toCome]
   try {
     choose()
     return true
   } catch {
     return false
   } finally {
-    wallet.busyCoins = busy
+    wallet.busyCoins = busyCoins
+    wallet.utxos = utxos
   }
 }
 

@@ -425,6 +425,40 @@ test('a coin that was made although its answer was lost is not made twice', asyn
   vi.unstubAllGlobals()
 })
 
+test.each(['the same app', 'an app that was opened anew'])(
+  'a coin that no service knows yet is not made a second time by %s',
+  async (app) => {
+    const wallet = await walletWith(network, 100_000, 60_000)
+    const seats = await reader('/api/arbiters')
+    const order = { ...launch, sym: 'LATE', pot: String(pick(seats, 'pot')), arbiters: pick(seats, 'keys') as string[] }
+    const kept = new Map<string, string>()
+    vi.stubGlobal('localStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, text: string) => void kept.set(key, text),
+    })
+    const halfway = await launchCoinFor(wallet, order, (text) => {
+      if (text.startsWith('Asking')) throw new Error('closed')
+    }).catch(String)
+    expect(halfway).toContain('closed')
+    const token = `${[...network.main.transactions()].at(-1)?.txid}_0`
+    const again = app === 'the same app' ? wallet : twinOf(wallet)
+    const putBack = useRequest((url, init) =>
+      url.includes(token.slice(0, 64)) ? Promise.resolve(new Response('Not Found', { status: 404 })) : fetch(url, init),
+    )
+    const early = await launchCoinFor(again, order).then(
+      (coin) => coin.token,
+      (error) => String(error),
+    )
+    putBack()
+    if (again === wallet) expect(early).toBe(token)
+    else {
+      expect(early).toContain('may still be on its way')
+      expect((await launchCoinFor(again, order)).token).toBe(token)
+    }
+    vi.unstubAllGlobals()
+  },
+)
+
 test('what one wallet began does not go on with another that came to the front', async () => {
   const wallet = await walletWith(network, 100_000, 60_000, 30_000)
   const first = wallet.identitySource()?.id ?? ''

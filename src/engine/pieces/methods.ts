@@ -6,6 +6,7 @@ import { burnOutpoints } from './moving/burn.ts'
 import { moveMany, sendAssets } from './moving/move-many.ts'
 import { sendAsset } from './moving/send-asset.ts'
 import { spentAlready } from './moving/spent-already.ts'
+import { ownSales } from './own-sales.ts'
 import { partyLock } from './party-lock.ts'
 import { proveOrigin } from './prove-origin.ts'
 import { salesOver } from './sales-over.ts'
@@ -20,6 +21,7 @@ export class PieceMethods {
   migrateAssets = method(migrateAssets)
   migrateSource = method(migrateSource)
   moveMany = method(moveMany)
+  ownSales = method(ownSales)
   partyLock = method(partyLock)
   proveOrigin = method(proveOrigin)
   salesOver = method(salesOver)

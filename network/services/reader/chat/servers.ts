@@ -26,6 +26,8 @@ const lettersOf = (bytes: number): string => toHex(randomBytes(bytes)).toUpperCa
 
 export function serverRoutes(world: World): Routes {
   const { chat } = world.reader
+  /** Signature → the group: what comes twice makes one. */
+  const groups = new Map<string, object>()
 
   const personAt = (address: string) => {
     const nobody = { name: null, handle: null, number: null, pfp: null, pub: null }
@@ -157,6 +159,8 @@ export function serverRoutes(world: World): Routes {
     },
     'POST /api/varnok/groups': async (call) => {
       const { caller, record } = await signedCall(world, call, 'varnok-group')
+      const before = groups.get(String(record.sig))
+      if (before) return before
       const members = String(record.members ?? '')
         .split(',')
         .filter(Boolean)
@@ -165,7 +169,9 @@ export function serverRoutes(world: World): Routes {
       const group = newServer({ ...named, private: true, group: true })
       chat.servers.set(slug, group)
       for (const address of [caller, ...members]) join(group, address)
-      return { room: roomOf(group, 'general'), slug, name: group.name }
+      const made = { room: roomOf(group, 'general'), slug, name: group.name }
+      groups.set(String(record.sig), made)
+      return made
     },
     'POST /api/varnok/groups/:slug/end': async (call) => {
       const { server } = await moderating(call, 'varnok-group-end')

@@ -3,7 +3,7 @@
 import { Transaction } from '@bsv/sdk'
 import { isHex, toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
-import { codeOf, Failure, messageOf, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { CoinLaunch, LaunchedCoin } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
@@ -90,13 +90,18 @@ async function makeCoin(
     tokenOutput(pictureScript(mark.owner, picture.type, bytes, map)),
   ]
   // Kept before the miners hear of it. The next launch looks whether the coin was made.
-  const onSigned = ({ txid }: { txid: string }) => keepUnfinished(`${txid}_0`, mark)
+  let signed = ''
+  const onSigned = ({ txid }: { txid: string }) => {
+    signed = `${txid}_0`
+    keepUnfinished(signed, mark)
+  }
   try {
     const { rawTx, txid } = await wallet.sendToScripts(outputs, { onSigned })
     return { token: `${txid}_0`, deploy: Transaction.fromHex(rawTx), ladder: null }
   } catch (error) {
     const unsure = unsureTxidOf(error)
     if (unsure) keepUnfinished(`${unsure}_0`, mark)
+    else if (isUnpaid(error)) forgetUnfinished(signed)
     throw error
   }
 }

@@ -1,5 +1,7 @@
 // Coins that were made and paid for, but are not on their ladder yet: launched again, they go on from there.
 import { Transaction } from '@bsv/sdk'
+import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { readOutputScript } from '../../scripts/records/read.ts'
@@ -10,6 +12,8 @@ import type { TokenWallet } from '../../wallet.ts'
 
 const KEY = 'quenrix.market.unfinished-coins.v1'
 const KEPT_MAX = 20
+/** A coin that nobody knows by then was never made. */
+const ON_ITS_WAY_MS = 600_000
 
 /** What must be the same for a launch to go on with a coin. */
 export interface CoinMark {
@@ -23,6 +27,8 @@ export interface CoinMark {
 
 interface Unfinished extends CoinMark {
   token: string
+  /** When it was signed. */
+  at?: number
 }
 
 const isUnfinished = (value: unknown): value is Unfinished =>
@@ -35,7 +41,7 @@ function kept(): Unfinished[] {
 }
 
 export const keepUnfinished = (token: string, mark: CoinMark): void =>
-  void writeStoredJson(KEY, [{ token, ...mark }, ...without(token)].slice(0, KEPT_MAX))
+  void writeStoredJson(KEY, [{ token, at: now(), ...mark }, ...without(token)].slice(0, KEPT_MAX))
 
 export const forgetUnfinished = (token: string): void => void writeStoredJson(KEY, without(token))
 
@@ -48,23 +54,29 @@ export interface MadeCoin {
   ladder: Transaction | null
 }
 
-/** The coin that an earlier launch left behind, or null. */
+/** The coin that an earlier launch left behind, or null. Fails while a coin made a moment ago may not be known everywhere yet. */
 export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promise<MadeCoin | null> {
   const isSame = (coin: Unfinished) =>
     (['owner', 'sym', 'supply', 'picture'] as const).every((name) => coin[name] === mark[name])
-  for (const { token } of kept().filter(isSame)) {
-    const coin = await onChain(wallet, token)
+  for (const { token, at = 0 } of kept().filter(isSame)) {
+    const { txid } = splitOutpoint(token)
+    // What the wallet has sent itself it holds, whatever a service that lags behind says.
+    const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
+    const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin
+    if (made === null && now() - at < ON_ITS_WAY_MS)
+      throw new Failure(
+        'busy',
+        'Your coin may still be on its way. Try Launch again with the same coin in a few minutes.',
+      )
     forgetUnfinished(token)
   }
   return null
 }
 
-/** null when the coin is not on the chain, or its owner has done something else with it. */
-async function onChain({ woc }: TokenWallet, token: string): Promise<MadeCoin | null> {
+/** null when its owner has done something else with the coin. */
+async function stillOpen({ woc }: TokenWallet, token: string, made: string): Promise<MadeCoin | null> {
   const { txid, vout } = splitOutpoint(token)
-  const made = await rawTransaction(txid)
-  if (made === null) return null
   const deploy = Transaction.fromHex(made)
   const spend = await woc.spentBy(txid, vout)
   if (!spend) return { token, deploy, ladder: null }

@@ -12,6 +12,7 @@ test.each([
   ['morvik-list', { price: 25000, parcel: 7.3 }, 'Listed land for sale', 'parcel 7.3 for 25,000 sats'],
   ['morvik-list', { price: 'cheap', parcel: '7.3' }, 'Listed land for sale', 'parcel 7.3'],
   ['morvik-list', { price: 25000, coin: 'ab_0' }, 'Listed a piece for sale', 'for 25,000 sats'],
+  ['morvik-unlist', { coin: 'ab_0' }, 'Took a piece off sale', null],
   ['morvik-tip', { amount: '' }, 'Tipped', null],
   ['morvik-assert', { app: 'sky', type: 'land-plot' }, 'Saved an app record', 'sky land plot'],
   ['morvik-assert', { app: 'sky', type: 'sky-plot' }, 'Saved an app record', 'sky plot'],
@@ -110,6 +111,10 @@ test.each([
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun' } })] }, sent: 9 }, 'Inscribed Sun · image/png'],
   [{ inside: { inscriptions: [piece({ map: { name: 'Sun', collection: 'Stars' } })] } }, 'Got Sun · Stars'],
   [{ inside: { inscriptions: [piece({ map: { collection: 'Stars' } })] } }, 'Got Stars'],
+  [
+    { inside: { inscriptions: [piece({ map: { name: 'Sun' } }), piece({}), piece({ owner: SHOP })] } },
+    'Got Sun (and 1 more)',
+  ],
   [
     { inside: { inscriptions: [piece({ owner: SHOP })] }, sent: 9 },
     'Inscribed something for someone · to 1ShopSho…234567',

@@ -78,8 +78,9 @@ function wordsOf(kind: string, { reply, board, room, parcel }: Fields): readonly
     if (isText(reply)) return ['Replied', 'a reply']
     if (isText(board)) return [`${own} on /${board}/`, noun]
   }
-  // Pieces and numbers are listed by the same record as land, without a parcel.
+  // Pieces and numbers are listed and taken back by the same records as land, without a parcel.
   if (kind === 'morvik-list' && !scalarText(parcel)) return ['Listed a piece for sale', 'a listing']
+  if (kind === 'morvik-unlist' && !scalarText(parcel)) return ['Took a piece off sale', noun]
   if (kind === 'morvik-chat' && isText(room)) return [`${own} in ${room}`, noun]
   return [own, noun]
 }

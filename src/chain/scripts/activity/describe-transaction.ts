@@ -2,7 +2,7 @@ import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import type { ReadInscription, ReadRecord, TokenMove, TxInside } from '../records/read.ts'
 import { describeRecord, isClickRecord } from './describe-record.ts'
-import { clipText, scalarText, shortAddress } from './texts.ts'
+import { clipText, countText, scalarText, shortAddress } from './texts.ts'
 
 /** One line of the wallet's activity in words. */
 export interface ActivityWords extends Pick<ActivityEntry, 'what' | 'detail' | 'group'> {
@@ -53,6 +53,7 @@ const words = (
 const to = (address: string | null) => address && `to ${shortAddress(address)}`
 const from = (address: string | null) => address && `from ${shortAddress(address)}`
 const times = (n: number) => (n > 1 ? ` ×${n}` : '')
+const andMore = (n: number) => (n > 0 ? ` (and ${countText(n)} more)` : '')
 
 const looksBought = ({ sent, received, counterparty }: TransactionFacts) =>
   received - sent < -LEAST_PRICE && counterparty !== null
@@ -67,8 +68,7 @@ function ownRecords({ inside, mine, sent }: TransactionFacts): ActivityWords | n
   const [first] = own
   if (!first) return null
   const { what, detail } = describeRecord(first, true)
-  const more = own.length > 1 ? ` (and ${own.length - 1} more)` : ''
-  return words('record', what + more, detail, clickedWord(first))
+  return words('record', what + andMore(own.length - 1), detail, clickedWord(first))
 }
 
 function othersRecord({ inside, mine }: TransactionFacts, before: 'From' | 'With'): ActivityWords | null {
@@ -165,19 +165,20 @@ function token(facts: TransactionFacts): ActivityWords | null {
 
 function inscription({ inside, ours, sent, received }: TransactionFacts): ActivityWords | null {
   const plain = inside.inscriptions.filter((piece) => piece.token === null && piece.owner !== null)
-  const held = plain.find(({ owner }) => owner !== null && ours(owner))
+  const [held, ...others] = plain.filter(({ owner }) => owner !== null && ours(owner))
   const nameOf = ({ map }: ReadInscription) => clipText(map?.name, 80) ?? clipText(map?.collection, 80)
   if (held) {
     const name = nameOf(held)
     const isPicture = held.map?.p === 'morvik-picture'
+    const more = andMore(others.length)
     if (sent > 0 && received <= sent)
       return isPicture
-        ? words('ordinal', 'Inscribed a picture', name)
-        : words('ordinal', `Inscribed ${name ?? 'something'}`, held.contentType)
-    if (isPicture) return words('ordinal', 'Got a picture', name)
+        ? words('ordinal', `Inscribed a picture${more}`, name)
+        : words('ordinal', `Inscribed ${name ?? 'something'}${more}`, held.contentType)
+    if (isPicture) return words('ordinal', `Got a picture${more}`, name)
     const collection = held.map?.collection
     const isNamedAfterIt = name === clipText(collection, 80)
-    return words('ordinal', `Got ${name ?? 'an inscription'}`, isNamedAfterIt ? null : clipText(collection, 60))
+    return words('ordinal', `Got ${name ?? 'an inscription'}${more}`, isNamedAfterIt ? null : clipText(collection, 60))
   }
   const [away] = plain
   return away && sent > 0

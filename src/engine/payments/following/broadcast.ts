@@ -21,6 +21,18 @@ export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promis
   return tx.id('hex')
 }
 
+export const MAY_BE_OUT = 'No answer from the network. It may have gone out all the same.'
+
+/** broadcastTx for what is made anew at each try. What the routes said would read as a refusal: it stays in the cause. */
+export async function broadcastMove(wallet: MasterWallet, tx: Transaction): Promise<string> {
+  try {
+    return await wallet.broadcastTx(tx)
+  } catch (cause) {
+    if (codeOf(cause) !== 'outcome-unknown') throw cause
+    throw new Failure('outcome-unknown', `${MAY_BE_OUT} Look at your activity before you try again.`, { cause })
+  }
+}
+
 /** `mayBeOut` says that an earlier try may have sent it. */
 async function handOver(wallet: MasterWallet, tx: Transaction, earlier?: { mayBeOut: boolean }): Promise<void> {
   const txid = tx.id('hex')

@@ -1,8 +1,12 @@
 // Asks the chain whether outputs that the wallet lists are still there.
 import { outpointOf } from '#chain/payments/spendable.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { RECHECK_ADDRESSES } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+
+/** A payment waits for the answers, and others must find room beside them. */
+const AT_ONCE = 4
 
 interface Held {
   txid: string
@@ -41,6 +45,14 @@ const byAddress = <Item extends Held>(items: readonly Item[]): Map<string, Item[
   return groups
 }
 
+/** The coins by address, with what the explorer lists there. */
+const listsOf = (wallet: MasterWallet, coins: readonly Coin[], most?: number) =>
+  mapLimited([...byAddress(coins)].slice(0, most), AT_ONCE, async ([address, here]) => ({
+    address,
+    here,
+    listed: await listedAt(wallet, address),
+  }))
+
 /** What became of coins and of other outputs, by outpoint. */
 export async function fates(
   wallet: MasterWallet,
@@ -49,8 +61,7 @@ export async function fates(
 ): Promise<Map<string, Fate>> {
   const found = new Map<string, Fate>()
   const odd = [...others]
-  for (const [address, here] of byAddress(coins)) {
-    const listed = await listedAt(wallet, address)
+  for (const { here, listed } of await listsOf(wallet, coins)) {
     for (const coin of here) {
       const outpoint = outpointOf(coin)
       if (!listed) found.set(outpoint, 'unknown')
@@ -59,15 +70,14 @@ export async function fates(
       else found.set(outpoint, 'gone')
     }
   }
-  for (const item of odd) found.set(outpointOf(item), await askedAlone(wallet, item))
+  await mapLimited(odd, AT_ONCE, async (item) => found.set(outpointOf(item), await askedAlone(wallet, item)))
   return found
 }
 
 /** The listed coins, chosen or beside the chosen ones, that the chain no longer has. */
 export async function goneAmong(wallet: MasterWallet, chosen: readonly Coin[]): Promise<Set<string>> {
   const gone = new Set<string>()
-  for (const address of [...byAddress(chosen).keys()].slice(0, RECHECK_ADDRESSES)) {
-    const listed = await listedAt(wallet, address)
+  for (const { address, listed } of await listsOf(wallet, chosen, RECHECK_ADDRESSES)) {
     if (!listed?.whole) continue
     for (const coin of wallet.utxos) {
       // Coins of the last minutes may not be listed yet, and bare keys never are.

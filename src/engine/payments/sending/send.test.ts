@@ -1,9 +1,14 @@
+import { Transaction } from '@bsv/sdk'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
+import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
+import { MasterWallet } from '../../master-wallet.ts'
 import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
+import { fileIn, noteLarge } from './too-large.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -44,6 +49,37 @@ test('a send pays exactly, and the wallet holds what the ledger holds', async ()
   network.fault('explorer', { lag: 60_000 })
   await wallet.send({ to, satoshis: 380_000 })
   expect(paidTo(network, to)).toBe(480_777)
+})
+
+test('money that is shown while its coins are still being read can be sent', async () => {
+  const wallet = await walletWith(network)
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  network.fault('explorer', { delay: 300, only: '/unspent' })
+  const read = wallet.refresh()
+  await expect.poll(() => wallet.balances()[0]).toMatchObject({ confirmed: 0, unconfirmed: 50_000, spendable: 0 })
+  const to = await stranger()
+  await wallet.send({ to, satoshis: 30_000 })
+  expect(paidTo(network, to)).toBe(30_000)
+  await read
+})
+
+test('no payment waits for coins that would not do, nor for the pieces that are read after the coins', async () => {
+  const wallet = await walletWith(network)
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  network.fault('explorer', { delay: 300, only: '/unspent' })
+  let end = () => {}
+  wallet.assetStage = () =>
+    new Promise((resolve) => {
+      end = resolve
+    })
+  const read = wallet.refresh()
+  await expect.poll(() => wallet.balances()[0]).toMatchObject({ unconfirmed: 50_000, spendable: 0 })
+  const to = await stranger()
+  await expect(wallet.send({ to, satoshis: 60_000 })).rejects.toMatchObject({ code: 'short-of-coins' })
+  expect(wallet.utxos).toEqual([])
+  await wallet.send({ to, satoshis: 30_000 })
+  end()
+  await read
 })
 
 test('a sweep leaves nothing behind', async () => {
@@ -123,7 +159,7 @@ test('a large selection is looked at first', async () => {
   const to = await stranger()
   const ghost = { ...(wallet.utxos[0] as (typeof wallet.utxos)[0]), txid: 'ab'.repeat(32) }
   wallet.utxos = [ghost, ...wallet.utxos]
-  const sent = await wallet.send({ to, satoshis: 21_500 })
+  const sent = await wallet.send({ to, sweep: true })
   expect(sent.inputsUsed).toBe(22)
   wallet.utxos = [ghost]
   await expect(wallet.send({ to, sweep: true })).rejects.toThrow(
@@ -196,6 +232,20 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   expect(paidTo(network, to)).toBe(30_000)
 })
 
+test('fresh change that a payment without an answer has spent is not counted beside what came back of it', async () => {
+  const wallet = await walletWith(network, 50_000)
+  await wallet.send({ to: await stranger(), satoshis: 1_000 })
+  network.fault('arc', { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  network.fault('explorer', { drop: true, only: '/tx/' })
+  const lost = wallet.send({ to: await stranger(), satoshis: 2_000 })
+  await expect(lost).rejects.toMatchObject({ code: 'outcome-unknown' })
+  network.main.mine()
+  await wallet.refresh()
+  for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
 test('a coin that this very payment took is not taken for gone', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()
@@ -222,6 +272,45 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(10_000)
   await reopened.send(request)
   expect(paidTo(network, request.to)).toBe(20_000)
+})
+
+test('a large file that went out as the phone ended the app is not paid for a second time unasked', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
+  const file = { bytes: new Uint8Array(150_000).fill(7), contentType: 'audio/mpeg', map }
+  const { broadcastTx } = wallet
+  const closed = twinOf(wallet)
+  const heard = new Promise<string>((resolve) => {
+    wallet.broadcastTx = async (tx) => {
+      resolve(await broadcastTx.call(wallet, tx))
+      return new Promise(() => {})
+    }
+  })
+  void wallet.inscribe(file)
+  const txid = await heard
+  network.main.mine()
+
+  const reopened = new MasterWallet(closed.export())
+  await reopened.refresh()
+  expect(reopened.state().cutShort).toMatchObject([{ txid }])
+  await expect(reopened.inscribe(file)).rejects.toMatchObject({
+    txid,
+    message: expect.stringContaining('so nothing was sent now'),
+  })
+  expect((await reopened.inscribe(file)).txid).not.toBe(txid)
+  expect(new MasterWallet(reopened.export()).state().cutShort).toBeUndefined()
+})
+
+test('after a payment of many coins that the phone cut short, its payee can be paid another sum', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const to = await stranger()
+  const { txid, rawTx } = await wallet.sendToScripts([{ lockingScript: toHex(p2pkhScript(to)), satoshis: 10_000 }])
+  const [{ address }] = wallet.utxos as [Coin]
+  noteLarge({ txid, at: Date.now(), sent: 10_000, file: fileIn(Transaction.fromHex(rawTx)), address })
+  const reopened = new MasterWallet(wallet.export())
+  await reopened.send({ to, satoshis: 20_000 })
+  await expect(reopened.send({ to, satoshis: 10_000 })).rejects.toMatchObject({ txid })
+  expect(paidTo(network, to)).toBe(30_000)
 })
 
 test('a payment that may be out is never told as refused, whatever a service that lags behind says', async () => {

@@ -13,9 +13,11 @@ import type { CutShortPayment, UnsureRow } from '#common/types/wallet.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
+import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
 import { reserve } from '../with-coins.ts'
 import { saved, spentOutpoints } from './book.ts'
+import { fileIn, type LargePayment, largeLeft, noteLarge, notTheSameFile, strikeLarge, takeLarge } from './too-large.ts'
 
 const isRow = (row: unknown): row is UnsureRow =>
   ['tx', 'request'].every((name) => typeof pick(row, name) === 'string') &&
@@ -33,6 +35,7 @@ export function writeDown(payments: readonly UnsureSend[]): void {
   let room = LEAVING_MAX_BYTES
   const rows = payments.flatMap((payment) => {
     const size = payment.tx.toUint8Array().length
+    if (size > LEAVING_MAX_BYTES) noteLarge(largeOf(payment))
     if (size > room) return []
     room -= size
     return rowOf(payment)
@@ -40,8 +43,17 @@ export function writeDown(payments: readonly UnsureSend[]): void {
   if (rows.length > 0) leaving.add(...rows)
 }
 
+const largeOf = (payment: UnsureSend): LargePayment => ({
+  txid: payment.tx.id('hex'),
+  at: payment.at,
+  sent: sentBy(payment),
+  file: fileIn(payment.tx),
+  address: payment.selection.chosen[0]?.address ?? '',
+})
+
 /** Their end is known, and so is that of payments a day old. */
 export function strike(payments: readonly UnsureSend[]): void {
+  strikeLarge(new Set(payments.map(({ tx }) => tx.id('hex'))))
   const texts = new Set(payments.map(({ tx }) => tx.toHexEF()))
   leaving.drop((row) => texts.has(row.tx) || row.at < now() - OUR_PAYS_MS)
 }
@@ -52,6 +64,7 @@ export async function handOverOnce<Result>(
   payment: UnsureSend,
   deliver: () => Promise<Result>,
 ): Promise<Result> {
+  await notTheSameFile(wallet, payment.tx)
   writeDown([payment])
   try {
     const result = await deliver()
@@ -72,7 +85,7 @@ export function mayBeOut(wallet: MasterWallet, payment: UnsureSend, cause: unkno
   return new Failure(
     'outcome-unknown',
     // What the routes said would read as a refusal: it stays in the cause.
-    `No answer from the network. It may have gone out all the same. ${adviceFor(payment)}`,
+    `${MAY_BE_OUT} ${adviceFor(payment)}`,
     { cause },
   )
 }
@@ -173,14 +186,17 @@ export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): vo
   }
   rows.forEach(take)
   wallet.cutShort = new Set(left.map(take).filter((txid) => txid !== null))
+  takeLarge(wallet)
 }
 
 /** For the screens: who closed the app in the middle of a payment must look before paying again. */
-export const cutShortPayments = ({ cutShort, unsureSends }: MasterWallet): CutShortPayment[] =>
-  [...cutShort].flatMap((txid) => {
-    const payment = unsureSends.get(txid)
+export const cutShortPayments = (wallet: MasterWallet): CutShortPayment[] => [
+  ...[...wallet.cutShort].flatMap((txid) => {
+    const payment = wallet.unsureSends.get(txid)
     return payment ? [{ txid, at: payment.at, sent: sentBy(payment) }] : []
-  })
+  }),
+  ...largeLeft(wallet).map(({ txid, at, sent }) => ({ txid, at, sent })),
+]
 
 /** What does not come back, in satoshis. */
 function sentBy({ tx, change }: UnsureSend): number {

@@ -62,6 +62,7 @@ export async function buyListings(
     for (const [index, batch] of batches.entries()) await buyBatch(run, batch, index + 1)
   } catch (error) {
     run.result.stopped = messageOf(error)
+    if (codeOf(error) === 'outcome-unknown') run.result.unsure = true
   }
   wallet.snapshot()
   return run.result
@@ -79,7 +80,10 @@ async function whySold({ wallet }: Run, outpoint: string): Promise<string> {
   return spend && !wallet.unsureSends.has(spend.txid) ? TAKEN : OWN
 }
 
-const skip = ({ result }: Run, outpoint: string, why: string): void => void result.skipped.push(`${outpoint}: ${why}`)
+function skip({ result }: Run, outpoint: string, why: string): void {
+  result.skipped.push(`${outpoint}: ${why}`)
+  if (why === OWN) result.unsure = true
+}
 
 async function buyBatch(run: Run, batch: readonly ListingRequest[], number: number): Promise<void> {
   const say = (said: string, txid?: string) =>

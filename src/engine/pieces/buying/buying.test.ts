@@ -107,7 +107,7 @@ test('a purchase whose answer was lost is not tried again', async () => {
   network.fault('explorer', { drop: true, only: '/tx/' })
   const result = await buyer.buyListings(locks.map((outpoint) => ({ outpoint })))
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
-  expect(result).toMatchObject({ bought: 0, txids: [], skipped: [] })
+  expect(result).toMatchObject({ bought: 0, txids: [], skipped: [], unsure: true })
   expect(result.stopped).toContain('It may have gone out all the same')
 })
 
@@ -121,9 +121,10 @@ test('who bought it with a payment whose answer was lost is not told of another 
   const lost = await buyer.buyListings([{ outpoint: lock, price: 1_000 }])
   for (const name of ['arc', 'reader', 'fallback-reader', 'explorer']) network.fault(name, null)
   expect(lost.stopped).toContain('It may have gone out all the same')
-  expect((await buyer.buyListings([{ outpoint: lock, price: 1_000 }])).skipped).toEqual([
-    `${lock}: you bought it a moment ago`,
-  ])
+  expect(await buyer.buyListings([{ outpoint: lock, price: 1_000 }])).toMatchObject({
+    skipped: [`${lock}: you bought it a moment ago`],
+    unsure: true,
+  })
 })
 
 test('all that is bought together is paid by the wallet that was asked, whichever is in front by then', async () => {

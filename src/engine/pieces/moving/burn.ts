@@ -13,6 +13,7 @@ import type { BurnResult } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
+import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { fates } from '../../payments/following/still-there.ts'
 import { bookSpent, dropOutputs, saved, spentOutpoints } from '../../payments/sending/book.ts'
 import { askedNow, reserve, withCoins } from '../../payments/with-coins.ts'
@@ -174,7 +175,7 @@ function melt(wallet: MasterWallet, { candidates, parents, address, payers, aske
       tx.addOutput({ lockingScript: LockingScript.fromBinary(p2pkhScript(address)), change: true })
       await settleChange(tx, wallet.feePerKb())
       await tx.sign()
-      await wallet.broadcastTx(tx)
+      await broadcastMove(wallet, tx)
       bookSpent(wallet, tx)
       for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)
       wallet.registerChange(tx, address, 0)

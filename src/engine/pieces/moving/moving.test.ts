@@ -112,6 +112,17 @@ test('moving and melting is paid by the wallet that was asked, whichever is in f
   expect(held).toEqual(Object.fromEntries(moves.map(([name]) => [name, [[100_000], true]])))
 })
 
+test('what may have gone out is not told as refused', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const [piece = '', other = ''] = await holdPieces(network, wallet, 2)
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader'])
+    network.fault(name, { loseAnswer: true, only: name === 'explorer' ? '/tx/' : '' })
+  const to = await stranger()
+  for (const move of [() => wallet.sendAsset(piece, to), () => wallet.burnOutpoints([other])])
+    await expect(move()).rejects.toThrow(/^No answer from the network\. It may have gone out/)
+  for (const name of ['arc', 'explorer', 'reader', 'fallback-reader']) network.fault(name, null)
+})
+
 test('a fee that is short names the wallet that was asked, whichever is in front by then', async () => {
   const to = await stranger()
   const moves: ((wallet: MasterWallet, pieces: string[]) => Promise<unknown>)[] = [

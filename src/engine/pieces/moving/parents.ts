@@ -3,7 +3,10 @@ import { Transaction } from '@bsv/sdk'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { txidOf } from '#chain/tx/read.ts'
 import { breather } from '#common/clock.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
+
+const READ_AT_ONCE = 4
 
 /** Transactions by txid; one that cannot be read is missing. */
 export type Parents = ReadonlyMap<string, Transaction>
@@ -20,11 +23,11 @@ export async function withParents<Result>(
     await woc.rawTxsBulk(fetched)
     const parents = new Map<string, Transaction>()
     const breathe = breather()
-    for (const txid of txids) {
+    await mapLimited(txids, READ_AT_ONCE, async (txid) => {
       const parent = parsed(await woc.rawTx(txid).catch(() => ''), txid)
       if (parent) parents.set(txid, parent)
       await breathe()
-    }
+    })
     return await use(parents)
   } finally {
     woc.forgetTxs(fetched)

@@ -7,6 +7,7 @@ import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
+import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { bookSpent, spentOutpoints } from '../../payments/sending/book.ts'
 import { reserve, withCoins } from '../../payments/with-coins.ts'
 import { landed } from './landed.ts'
@@ -49,7 +50,7 @@ export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Tr
       const { address } = await order.changeTo(chosen)
       const tx = await signed(wallet, order, chosen, address)
       order.onSigned?.(tx.id('hex'))
-      const txid = await wallet.broadcastTx(tx)
+      const txid = await broadcastMove(wallet, tx)
       landed(wallet, txid, order.pieces)
       bookSpent(wallet, tx)
       for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)

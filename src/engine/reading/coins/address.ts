@@ -47,14 +47,19 @@ export async function readAddressCoins(wallet: MasterWallet, address: string, re
   try {
     await listCoins(wallet, tally, reads)
   } catch (error) {
-    wallet.mismatched.add(address)
-    wallet.coinsAsOf.delete(address)
-    reads.failed.add(address)
+    noteUnread(wallet, address, reads)
     pass.lastError = messageOf(error)
   }
   const coins = pass.verify.has(address) ? await stillUnspent(wallet, tally.coins, reads) : tally.coins
   reads.onProgress(address, coins.length, 1)
   return coins
+}
+
+/** Its list could not be read: what the wallet knows of it stays, and the next pass asks again. */
+export function noteUnread(wallet: MasterWallet, address: string, { failed }: AddressReads): void {
+  wallet.mismatched.add(address)
+  wallet.coinsAsOf.delete(address)
+  failed.add(address)
 }
 
 async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads): Promise<void> {

@@ -93,6 +93,15 @@ test('the list of a busy address follows from its latest transactions', async ()
   expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
 })
 
+test('money at addresses that another device has used is found when this one derives its own behind them', async () => {
+  const wallet = await walletWith(network, 5_000)
+  const other = twinOf(wallet)
+  for (const one of [wallet, other]) one.updateSettings({ fixedReceiveAddress: false })
+  for (let paid = 0; paid < 7; paid++) await fund(network, other, 7_000)
+  for (let paid = 0; paid < 2; paid++) await fund(network, wallet, 8_000)
+  expect(wallet.state().totalSatoshis).toBe(5_000 + 7 * 7_000 + 2 * 8_000)
+})
+
 test('reading one wallet again changes nothing of the others, and doubles no coin that two share', async () => {
   const wallet = await walletWith(network, 5_000, 6_000)
   const phrase = wallet.sources[0]?.secret

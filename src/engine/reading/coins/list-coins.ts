@@ -6,7 +6,7 @@ import { ASSET_CONCURRENCY, COINS_BY_CHANGE_MIN, FEW_COINS, FEW_MIN } from '../.
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
 import { coinProgress } from '../progress.ts'
-import { type AddressReads, readAddressCoins } from './address.ts'
+import { type AddressReads, noteUnread, readAddressCoins } from './address.ts'
 import type { Choice } from './choose-addresses.ts'
 
 /** The coins at the addresses that `choice` says to read, and how each of them went. */
@@ -39,8 +39,18 @@ export async function listCoins(
     matched: new Map(),
     failed: new Set(),
   }
+  if (pass.noRows && (await isSilent(lists.few))) {
+    for (const address of toRead) noteUnread(wallet, address, lists)
+    return { listed: [], lists }
+  }
   const coins = await mapLimited(toRead, ASSET_CONCURRENCY, (address) => readAddressCoins(wallet, address, lists))
   return { listed: coins.flat(), lists }
+}
+
+/** Neither balances nor coins were answered: each address asked by itself would take its time to fail, too. */
+async function isSilent(few: AddressReads['few']): Promise<boolean> {
+  const answers = [...((await few)?.values() ?? [])]
+  return answers.length > 0 && answers.every(({ whole }) => !whole)
 }
 
 const knownOutpoints = ({ utxos, ordinals, unknown }: MasterWallet): Set<string> =>

@@ -101,7 +101,7 @@ async function sumUp(
     pass.chainDown = down
     const why = pass.lastError || 'no answer'
     wallet.refreshWarning = down
-      ? `Could not read this wallet's coins from the chain (${why}). Showing what was last seen.`
+      ? `Could not read this wallet's coins from the chain (${why}).${wallet.lastRefresh > 0 ? ' Showing what was last seen.' : ''}`
       : null
   }
   return { ...begun, lists, gone, coins, down }

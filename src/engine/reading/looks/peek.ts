@@ -8,7 +8,10 @@ import { FULL_PEEK_MS, PENDING_STALE_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { balanceRowsSignature } from './balance-looks.ts'
 
-/** Whether anything changed since the last look. Every few minutes all addresses are asked, else those that matter. */
+/**
+ * Whether a read is due: something changed since the last look, or the last read failed. Every few minutes all addresses are
+ * asked, else those that matter.
+ */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
   const isDue = now() - wallet.lastFullPeek >= FULL_PEEK_MS
   const all = wallet.dueAddresses(isDue)
@@ -28,7 +31,8 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
   const changed = wallet.lastPeek !== '' && wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  return changed || wallet.movesNudge()
+  // The chain answers again: what could not be read then is read now.
+  return changed || wallet.refreshWarning !== null || wallet.movesNudge()
 }
 
 /** Asks what is unconfirmed at the addresses; a failure leaves what was known. */

@@ -67,6 +67,53 @@ async function spendElsewhere(wallet: MasterWallet, coin: Coin, to: string): Pro
 
 const stranger = new PrivateKey(5).toAddress()
 
+test('what a wallet holds is unknown, not 0, until the chain has answered once', async () => {
+  const restored = new MasterWallet(null)
+  await restored.createNativeWallet()
+  network.main.pay((await restored.receiveAddress()).address, 50_000)
+  const [material] = restored.material.values()
+  if (!material) throw new Error('no keys')
+  const further = new PrivateKey([...privateKeyForPath(material, "m/44'/236'/0'/0/3")]).toAddress()
+  network.main.pay(further, 7_000)
+  network.fault('explorer', { drop: true })
+  await restored.refresh(undefined, undefined, { background: true })
+  await restored.settled()
+  expect(restored.state()).toMatchObject({ lastRefresh: 0, refreshWarning: expect.stringMatching(/^Could not read/) })
+  expect(await restored.peek()).toBe(false)
+  network.fault('explorer', null)
+  expect(await restored.peek()).toBe(true)
+  await restored.refresh(undefined, undefined, { background: true })
+  await restored.settled()
+  expect(restored.state()).toMatchObject({ totalSatoshis: 57_000, refreshWarning: null })
+  expect(restored.lastRefresh).toBeGreaterThan(0)
+})
+
+test('a chain that does not answer is not asked about each address by itself', async () => {
+  const { wallet, address } = await openedWallet()
+  network.main.pay(address, 50_000)
+  await wallet.refresh()
+  network.fault('explorer', { drop: true })
+  asked = []
+  await wallet.refresh(undefined, undefined, { background: true, full: true })
+  expect(wallet.refreshWarning).toMatch(/^Could not read/)
+  expect(asked.filter(({ path }) => /^\/address\/.*unspent/.test(path))).toEqual([])
+  await wallet.settled()
+  expect(total(wallet)).toBe(50_000)
+})
+
+test('money that came while the wallet was closed is found, though the chain was silent when it was opened', async () => {
+  const { wallet, address } = await openedWallet()
+  const opened = new MasterWallet(wallet.export())
+  network.main.pay(address, 50_000)
+  network.fault('explorer', { drop: true })
+  await opened.refresh(undefined, undefined, { background: true, full: true })
+  await opened.settled()
+  network.fault('explorer', null)
+  expect(await opened.peek()).toBe(true)
+  await opened.refresh(undefined, undefined, { background: true })
+  expect(total(opened)).toBe(50_000)
+})
+
 test('a payment is seen by a look, then read; once spent it is gone', async () => {
   const { wallet, address } = await openedWallet()
   expect(await wallet.peek()).toBe(false)

@@ -7,7 +7,7 @@ import type { MasterWallet } from '../../master-wallet.ts'
 import { checkCold } from '../coins/balances.ts'
 import { newPass, type OnProgress, type ReadPass, type RefreshOptions, sinceStart } from '../pass.ts'
 import { tellDone, tellStart } from '../progress.ts'
-import { endLateWork, finishPass } from './finish.ts'
+import { endLateWork, finishPass, noteRefresh } from './finish.ts'
 import { reportPass } from './report.ts'
 import { walkAndRead } from './walk.ts'
 
@@ -34,6 +34,8 @@ export async function refresh(
     await run
   } finally {
     if (wallet.refreshRun === run) wallet.refreshRun = null
+    // What another device was paid at a derived key shows only with the keys that it knows.
+    if (options.full) for (const record of wallet.books.values()) record.pulledAt = 0
     wallet.bookSoon(BOOK_AFTER_MS)
   }
 }
@@ -139,7 +141,7 @@ async function settleMoney(wallet: MasterWallet, pass: ReadPass): Promise<void> 
   pass.pendingNow = new Map([...pass.read, ...pass.funded].map((address) => [address, wallet.pendingOf(address)]))
   wallet.moneyPass = pass
   wallet.rememberBalances(pass)
-  wallet.lastRefresh = now()
+  noteRefresh(wallet, pass)
   reportPass(wallet, pass)
   pass.onUpdate?.()
   tellDone(pass, wallet.ordinals.length)

@@ -31,9 +31,10 @@ export async function walkAndRead(
       },
     },
   )
-  if (!pass.partial) {
+  // What a broken walk did not find is looked for in the next pass: money may lie there.
+  if (!pass.partial && whole) {
     wallet.lastDiscovery = now()
-    if (!frontier && whole) wallet.lastFullWalk = pass.started
+    if (!frontier) wallet.lastFullWalk = pass.started
   }
   wallet.discovered = found
   const fresh = found.filter((address) => !pass.read.has(address) && wallet.lookupKey(address))

@@ -8,6 +8,9 @@ import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
+/** So many addresses in a row without an answer, and the rest are not asked for: each takes its time to fail. */
+const SILENT_MAX = 2
+
 /** Reads every transaction of some wallets, or of all, and lists the Sigils found. `onProgress` hears what is read. */
 export async function deepScan(
   wallet: MasterWallet,
@@ -16,17 +19,23 @@ export async function deepScan(
 ): Promise<DeepScan> {
   const sources = wallet.sources.filter(({ id }) => sourceIds.length === 0 || sourceIds.includes(id))
   const result: DeepScan = { found: 0, added: 0, scanned: 0, truncated: [] }
+  let silent = 0
   for (const source of sources) {
     const owners = ownersIn(source)
     const hashes = new Set(owners.keys())
     for (const { address } of new Set(owners.values())) {
       ensureOpen(wallet)
+      if (silent === SILENT_MAX) {
+        result.truncated.push(address)
+        continue
+      }
       const before = result.found
       onProgress?.(`Reading history for ${address.slice(0, 10)}…`, before)
       const scan = await deepScanAddress(address, hashes, {
         onProgress: (read, total, found) =>
           onProgress?.(`${read} of ${total} transactions, ${found} assets`, before + found),
       })
+      silent = scan.possiblyTruncated && scan.transactionsRead === 0 ? silent + 1 : 0
       result.scanned += scan.transactionsRead
       if (scan.possiblyTruncated) result.truncated.push(address)
       result.found += scan.findings.length

@@ -62,6 +62,8 @@ export async function internalizePayment(
   const key: KeyEntry = known ?? { address, path, templateId: 'brc29', sourceId: source.id, compressed: true }
   if (!known) {
     source.keys = [...source.keys, key]
+    // Sooner than other keys: the user's other devices find this money in no other way.
+    wallet.bookSoon(1_000)
     wallet.invalidateKeys()
   }
   return { txid: listOutput(wallet, rawTx, outputIndex, output, key), satoshis: output.sats, address }
