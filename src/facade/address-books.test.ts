@@ -47,3 +47,19 @@ test('keys found on one device are read on the other', async () => {
   stopSecond()
   session.engine = null
 })
+
+test('who asks for a reading sees what another device was paid at a key of its own', async () => {
+  const [first, second] = [(await phraseWallet()).wallet, (await phraseWallet()).wallet]
+  for (const wallet of [first, second]) {
+    wallet.setBookStore(readersBooks)
+    await wallet.syncBooks()
+  }
+  first.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
+  const derived = first.sources[0]?.keys.at(-1)?.address ?? ''
+  network.main.pay(derived, 5_000)
+  await first.syncBooks()
+  await second.refresh(undefined, undefined, { full: true, coins: 'moved' })
+  await second.syncBooks()
+  expect(second.lookupKey(derived)).toBeDefined()
+  for (const wallet of [first, second]) wallet.close()
+})

@@ -1,4 +1,5 @@
 import { PrivateKey, ProtoWallet } from '@bsv/sdk'
+import type { Bytes } from '#common/bytes.ts'
 import { notingServers } from './app-wallet/permissions/protected-keys.ts'
 import { requireIdentityKey } from './session.ts'
 
@@ -6,8 +7,10 @@ import { requireIdentityKey } from './session.ts'
 const wallets = new WeakMap<Uint8Array, ProtoWallet>()
 
 /** The library's wallet over the identity's key: it signs, seals and opens, and moves no money. */
-export function identityWallet(): ProtoWallet {
-  const key = requireIdentityKey()
+export const identityWallet = (): ProtoWallet => walletOfKey(requireIdentityKey())
+
+/** The same for any identity of the user. */
+export function walletOfKey(key: Bytes): ProtoWallet {
   const wallet = wallets.get(key) ?? notingServers(new ProtoWallet(new PrivateKey([...key])))
   wallets.set(key, wallet)
   return wallet

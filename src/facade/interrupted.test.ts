@@ -1,6 +1,6 @@
 // The phone kills the app in the middle of a payment, and its user opens it again.
 import '../../test/killable-app.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
@@ -105,9 +105,30 @@ test.each([
 })
 
 async function tellPayees() {
-  const { paymailFor, peerPayFor } = await import('./services/payment-clients.ts')
-  await Promise.all([peerPayFor().deliverKept(), paymailFor().tellKept()])
+  const [{ tellPayees }, { requireWallet }] = await Promise.all([
+    import('./services/tell-payees.ts'),
+    import('./session.ts'),
+  ])
+  await tellPayees(requireWallet())
 }
+
+test('payees hear of their money after weeks, and whichever wallet is in front by then', async () => {
+  await killedAt('sendMessage', 'asking', () => app.pay.send(undefined, bob.identityKey, 20_000))
+  app = await openApp(network)
+  await total()
+  await killedAt('/beef', 'asking', () => app.paymail.send(undefined, 'dave@friends.example', 7_000))
+  app = await openApp(network)
+  const { state } = await app.wallet.createNative('Shop')
+  const front = state.settings.identitySourceId ?? ''
+  await app.wallet.setIdentity(state.sources.at(-1)?.id ?? '')
+  const later = Date.now() + 20 * 86_400_000
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => later)
+  await killedAt('/raw', 'answered', tellPayees)
+  clock.mockRestore()
+  app = await openApp(network)
+  expect((await bobsPay().waiting()).map(({ token }) => token.amount)).toEqual([20_000])
+  await app.wallet.setIdentity(front)
+})
 
 test('a paymail host hears of its payment when the app ended before it was told', async () => {
   const before = await total()

@@ -13,7 +13,7 @@ export function startWork(engine: MasterWallet): () => void {
   const ends = [
     openToPages(engine),
     keepAddressBooks(engine),
-    tellPayeesSoon(),
+    tellPayeesSoon(engine),
     advertiseMailboxSoon(engine),
     () => engine.close(),
     forgetReaderSessions,

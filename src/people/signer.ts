@@ -1,4 +1,6 @@
 // The identity that speaks for the user.
+
+import { Failure } from '#common/errors.ts'
 import { announce, listen } from '#common/events.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 import type { WalletState } from '#common/types/wallet.ts'
@@ -18,6 +20,12 @@ export async function currentSigner(): Promise<Signer | null> {
   if (signer?.address) return signer
   const identity = await wallet.identityAddress?.().catch(() => null)
   return identity?.address ? { ...identity, via: 'quenrix' } : null
+}
+
+/** For payments that wait for an answer first: the wallet that came to the front meanwhile was not asked for them. */
+export async function checkStillInFront(address: string | undefined): Promise<void> {
+  if ((await currentSigner())?.address !== address)
+    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid.')
 }
 
 /** Calls the listener whenever another identity comes to the front, until the returned function is called. */

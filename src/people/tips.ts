@@ -7,7 +7,7 @@ import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
-import { currentSigner } from './signer.ts'
+import { checkStillInFront, currentSigner } from './signer.ts'
 
 /** The amounts offered, in satoshis. */
 export const TIP_AMOUNTS = [1_000, 5_000, 25_000, 100_000] as const
@@ -60,6 +60,7 @@ async function tip(path: string, sats: number, app: string): Promise<Tipped> {
     at: unixNow(),
     ...(await quoted(path, pressed, app)),
   }
+  await checkStillInFront(signer?.address)
   forget()
   if (!openTips.add(open)) throw noRoomFor('your tip')
   try {

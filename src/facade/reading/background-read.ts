@@ -1,4 +1,4 @@
-import { messageOf } from '#common/errors.ts'
+import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
 import { changesOf } from '../changes.ts'
 import { reportFailure } from '../reporting.ts'
@@ -27,6 +27,8 @@ export function readInBackground(
   const read = async () => {
     await engine.refresh(job.progress, sourceIds, { onUpdate: tellChange })
     if (after && stillOpen(engine)) await after().catch(() => {})
+    // The engine goes on without the coins; whoever waits for them must not hear that they are there.
+    if (engine.refreshWarning) throw new Failure('busy', plainErrorText(engine.refreshWarning))
   }
   const end = async (failure?: unknown) => {
     if (stillOpen(engine)) {

@@ -2,9 +2,11 @@
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { Paymail } from '#chains/paymail/paymail.ts'
 import type { ClientWallet } from '#chains/wallet-signer.ts'
+import type { Bytes } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { appWallet } from '../app-wallet/opened.ts'
+import { walletOfKey } from '../identity-wallet.ts'
 
 function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Client) {
   /** Goes with its wallet: a client holds the wallet's keys. */
@@ -22,3 +24,11 @@ function keptClient<Client>(make: (wallet: ClientWallet, reader: string) => Clie
 
 export const peerPayFor = keptClient((wallet, reader) => new PeerPay(wallet, reader))
 export const paymailFor = keptClient((wallet, reader) => new Paymail(wallet, reader))
+
+/** Tells whom an identity paid and could not reach. */
+export async function tellPayeesOf(identityKey: Bytes): Promise<void> {
+  // Nobody is paid by it: keys are enough.
+  const wallet = walletOfKey(identityKey) as unknown as ClientWallet
+  const [pay, paymail] = [new PeerPay(wallet, hosts.reader), new Paymail(wallet, hosts.reader)]
+  await Promise.allSettled([pay.deliverKept(), paymail.tellKept()])
+}

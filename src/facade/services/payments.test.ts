@@ -84,6 +84,23 @@ test('what one pays, the other takes or sends back', async () => {
   expect(token.amount).toBe(9_000)
 }, 60_000)
 
+test('a payment that was sent back from one device is not called taken on another that still shows it', async () => {
+  const { pay } = window.quenrix
+  await become(ANN)
+  await pay.send(undefined, '#8', 5_000)
+  await become(BOB)
+  const [payment] = (await pay.waiting()).filter(({ token }) => token.amount === 5_000)
+  if (!payment) throw new Error('It does not wait.')
+  await pay.decline(undefined, payment)
+  await become(BOB)
+  const before = await total()
+  await expect(pay.accept(undefined, payment)).rejects.toThrow('settled that payment before')
+  expect(await total()).toBe(before)
+  await become(ANN)
+  await pay.accept(undefined, await theOne())
+  await become(BOB)
+}, 60_000)
+
 test('paymails are taken in, and paid from the own one', async () => {
   const { paymail, wallet } = window.quenrix
   const { pub } = await wallet.identityAddress()

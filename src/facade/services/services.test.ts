@@ -64,6 +64,24 @@ test('letters go out signed, come in, and leave the box', async () => {
   expect(await mail.list(hosts.reader)).toEqual([])
 })
 
+test('a letter whose answer was lost is sent again, and comes once', async () => {
+  const letter = { from: '#7', to: ['#8'], subject: 'Boats', text: 'Shall we?' }
+  const send = async () => (await window.quenrix.mail.send(letter)).sent
+  network.fault('mail', { loseAnswer: true, only: 'sendMessage' })
+  expect(await send()).toEqual([])
+  network.fault('mail', null)
+  const arrived = async () => {
+    const mails = await new VykMail(bob.wallet, hosts.reader).list()
+    return mails.filter(({ mail }) => mail.subject === 'Boats').length
+  }
+  expect(await arrived()).toBe(1)
+  const later = Date.now() + 5_000
+  vi.spyOn(Date, 'now').mockReturnValue(later)
+  expect(await send()).toEqual(['#8'])
+  vi.restoreAllMocks()
+  expect(await arrived()).toBe(1)
+})
+
 test('coins of other chains are sent from the same phrase', async () => {
   const { chains } = window.quenrix
   const { sol } = await chains.accounts()

@@ -1,15 +1,22 @@
-import { later } from '#common/clock.ts'
+// Tells the payees who could not be reached when they were paid: without a word from the payer they may never find the money.
+import { every, later } from '#common/clock.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
 
 const AFTER_MS = 20_000
+const AGAIN_MS = 600_000
 
-/** Tells the payees whom an earlier run paid and could not reach; the returned function calls it off. */
-export const tellPayeesSoon = (): (() => void) => later(AFTER_MS, () => void tellPayees())
-
-async function tellPayees(): Promise<void> {
-  try {
-    const { paymailFor, peerPayFor } = await import('./payment-clients.ts')
-    await Promise.all([peerPayFor().deliverKept(), paymailFor().tellKept()])
-  } catch {
-    // They stay kept, and every look at the waiting payments tries again.
+/** Soon, and then again and again: a mailbox may be silent for hours. The returned function calls it off. */
+export function tellPayeesSoon(engine: MasterWallet): () => void {
+  const tell = () => void tellPayees(engine).catch(() => {})
+  const stops = [later(AFTER_MS, tell), every(AGAIN_MS, tell)]
+  return () => {
+    for (const stop of stops) stop()
   }
+}
+
+/** For each of the user's wallets: who paid from one may have another in front ever since. Who cannot be told stays kept. */
+export async function tellPayees(engine: MasterWallet): Promise<void> {
+  const { tellPayeesOf } = await import('./payment-clients.ts')
+  const keys = engine.identities().map(({ sourceId }) => engine.material.get(sourceId)?.identity)
+  await Promise.allSettled(keys.map((key) => key && tellPayeesOf(key)))
 }

@@ -121,6 +121,17 @@ test('a new wallet whose words a full device did not take is not there to be pai
   expect(await wallet.state()).toEqual(before)
 })
 
+test('a posting pocket whose words a full device did not take is not there to be filled', async () => {
+  const { wallet } = window.quenrix
+  const before = await wallet.state()
+  const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
+  await expect(wallet.voidPocket()).rejects.toThrow('no room left')
+  await expect(wallet.voidPost({ siteKey: 'music', box: 'sealed-'.repeat(5) })).rejects.toThrow('no room left')
+  expect(await wallet.pocketLook()).toBeNull()
+  device.mockRestore()
+  expect(await wallet.state()).toEqual(before)
+})
+
 test('a wallet whose removal a full device did not take is still there with its money, also after the lock', async () => {
   const { vault, wallet } = window.quenrix
   const { sources } = await wallet.addWif(wifOf(new Uint8Array(32).fill(7)), 'Paper')

@@ -58,11 +58,8 @@ export const boost = (txid: string, times?: number) => paid('boost', (engine) =>
 export const radioPrepare = async (to: string, satoshis: number): Promise<HeldPayment> =>
   requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
 
-export async function radioCommit(reference: string): Promise<{ txid: string; rawTx: string }> {
-  const sent = await requireWallet().commitPrepared(String(reference ?? ''))
-  await saveQuietly('radio payment')
-  return sent
-}
+export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
+  saved('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
 
 export const radioDiscard = async (reference: string): Promise<boolean> =>
   requireWallet().discardPrepared(String(reference ?? ''))

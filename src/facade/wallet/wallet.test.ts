@@ -60,6 +60,20 @@ test('money comes in and goes out, and the answer holds the wallet as it is then
     await expect(wallet.radioBroadcast(text)).rejects.toThrow('That is not a transaction.')
 })
 
+test('who pays hears of it at once: closed while the file is written, the app would be asked to pay again', async () => {
+  const { wallet } = window.quenrix
+  let goOn = () => {}
+  const written = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  const { write } = dataFiles
+  const slow = vi.spyOn(dataFiles, 'write').mockImplementation((...file) => written.then(() => write(...file)))
+  const { txid } = await wallet.payScripts([{ lockingScript: '006a03626574', satoshis: 0 }])
+  expect(network.main.tx(txid)).not.toBeNull()
+  goOn()
+  slow.mockRestore()
+})
+
 test('a payment that may be out is in the wallet file before the user hears of it', async () => {
   const { wallet } = window.quenrix
   const lost = ['arc', 'reader', 'fallback-reader']

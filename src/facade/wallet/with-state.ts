@@ -11,11 +11,12 @@ export const withState = <Answer extends object>(engine: MasterWallet, answer: A
 })
 
 /**
- * Makes payments and saves the wallet. A save that fails is noted, never told as a failed payment: the user would pay again.
+ * Makes payments, and saves the wallet behind the answer: closed while the file is written, the app would have told nobody that
+ * it is paid. A save that fails is noted, never told as a failed payment: the user would pay again.
  */
 export async function saved<Answer>(reason: string, pay: (engine: MasterWallet) => Promise<Answer>): Promise<Answer> {
   const answer = await pay(requireWallet()).catch((error) => saveFailed(reason, error))
-  await saveQuietly(reason)
+  void saveQuietly(reason)
   return answer
 }
 

@@ -15,6 +15,8 @@ import { loadProfile, type Profile, saveProfile } from './memory/profile.ts'
 import { type AssistantState, mayAsk, NOTHING_YET, selectedConvo } from './state.ts'
 
 const LIVE_EVERY_MS = 60_000
+/** While nobody answers, which may be a tunnel. */
+const LIVE_AGAIN_MS = 10_000
 /** Once the wallet is locked, or the app gone, an answer under way can be kept no more. */
 const KEEP_EVERY_MS = 10_000
 
@@ -73,7 +75,10 @@ export class Assistant {
     }
     load()
     void readPersonas().then((personas) => personas.length > 0 && this.windows > 0 && this.set({ personas }))
-    const ends = [every(LIVE_EVERY_MS, look), listen('quenrix:signer', load)]
+    const lookAgain = () => {
+      if (!this.state.live?.up) void look()
+    }
+    const ends = [every(LIVE_EVERY_MS, look), every(LIVE_AGAIN_MS, lookAgain), listen('quenrix:signer', load)]
     this.end = () => {
       for (const end of ends) end()
     }

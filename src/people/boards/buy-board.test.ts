@@ -5,7 +5,7 @@ import { useRequest } from '#common/request.ts'
 import { readStoredJson } from '#common/storage.ts'
 import { type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
 import { newWalletState } from '../../../test/samples.ts'
-import { buyBoard } from './buy-board.ts'
+import { buyBoard, finishBoards } from './buy-board.ts'
 
 const PAID = 'ab'.repeat(32)
 const LOST = 'cd'.repeat(32)
@@ -119,6 +119,23 @@ test('a payment whose answer was lost opens the board, unless the network never 
   expect(orders.at(-1)).toBe('balance')
 })
 
+test('a board that was paid for is opened at the next start, for whoever paid', async () => {
+  facade.set({ wallet: { identityAddress: { address: '1me', pub: '' } } })
+  const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
+  answerTo = (pay) => (pay === 'balance' ? asked : [409, {}])
+  await buy()
+  orders = []
+  answerTo = () => [200, {}]
+  facade.set({ wallet: { identityAddress: { address: '1other', pub: '' } } })
+  await finishBoards()
+  expect(orders).toEqual([])
+  facade.set({ wallet: { identityAddress: { address: '1me', pub: '' } } })
+  await finishBoards()
+  await finishBoards()
+  expect(orders).toEqual([PAID])
+  expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
+})
+
 test('a payment is known from its signature on: the app may end before it leaves', async () => {
   const asked = [402, { payTo: '1abc', priceSats: 20_000 }] as [number, object]
   let ends: unknown = null
@@ -133,7 +150,7 @@ test('a payment is known from its signature on: the app may end before it leaves
     },
   })
   expect(await buy()).toBe('the page is gone')
-  expect(ends).toEqual({ TEA: { txid: LOST, rawTx: 'beef' } })
+  expect(ends).toMatchObject({ TEA: { txid: LOST, rawTx: 'beef' } })
   // The network has never seen it: the same payment is handed over, and none is made.
   answerTo = (pay) =>
     pay === 'balance' ? asked : facade.argsOf('wallet.radioBroadcast').length > 0 ? [200, {}] : [409, {}]

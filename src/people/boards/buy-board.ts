@@ -1,7 +1,7 @@
 // Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
 import { pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
-import { as, either, maybe, readAs, record, type Shape, words } from '#common/shape.ts'
+import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { type PriceAnswer, payNetwork } from '#people/pay-network.ts'
 import { jsonPost, networkAnswerError, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -24,9 +24,11 @@ interface Payment {
   txid: string
   /** To hand it over once more; older notes have none. */
   rawTx?: string | undefined
+  /** What it pays for, to order it after the app's end; older notes have none. */
+  wish?: { address: string; name: string; description: string } | undefined
 }
 const Payment: Shape<Payment> = either(
-  record({ txid: words, rawTx: maybe(words) }),
+  record({ txid: words, rawTx: maybe(words), wish: maybe(record({ address: words, name: text, description: text })) }),
   as(words, (txid) => ({ txid })),
 )
 
@@ -119,7 +121,7 @@ export async function buyBoard(
   while (!payment) {
     const offer = await offerOf(address, board)
     if (!offer) return { slug }
-    if (offer.price <= agreed) payment = await pay(slug, offer.answer, offer.price)
+    if (offer.price <= agreed) payment = await pay(address, board, offer.answer, offer.price)
     else {
       if (!(await agree(offer.price))) return null
       agreed = offer.price
@@ -133,20 +135,37 @@ export async function buyBoard(
 }
 
 /** Pays; the payment is written down before it leaves, and struck out only when it surely did not. */
-async function pay(slug: string, answer: PriceAnswer, price: number): Promise<Payment> {
+async function pay(address: string, board: BoardOrder, answer: PriceAnswer, price: number): Promise<Payment> {
+  const { slug, name, description } = board
+  const wish = { address, name, description }
   let signed = ''
   try {
     const { txid, rawTx } = await payNetwork(answer, price, [], (payment) => {
       signed = payment.txid
-      if (!keepPaid(slug, payment)) throw noRoomFor('your payment')
+      if (!keepPaid(slug, { ...payment, wish })) throw noRoomFor('your payment')
     })
-    const payment = { txid, ...(rawTx && { rawTx }) }
+    const payment = { txid, ...(rawTx && { rawTx }), wish }
     keepPaid(slug, payment)
     return payment
   } catch (error) {
     const unsure = unsureTxidOf(error)
-    if (unsure && unsure !== signed) keepPaid(slug, { txid: unsure })
+    if (unsure && unsure !== signed) keepPaid(slug, { txid: unsure, wish })
     if (!unsure && signed && isUnpaid(error)) forgetPaid(signed)
     throw error
+  }
+}
+
+/** Orders the boards that the identity in front has paid for and never got, because the app ended or the network was silent. */
+export async function finishBoards(): Promise<void> {
+  try {
+    for (const [slug] of allPaid()) {
+      const payment = await paidFor(slug)
+      const { address } = await window.quenrix.wallet.identityAddress()
+      if (payment?.wish?.address !== address) continue
+      const answer = await order(address, { slug, ...payment.wish }, payment.txid)
+      if (answer.ok) forgetPaid(payment.txid)
+    }
+  } catch {
+    // They stay noted, and Buy for the same tag takes them, too.
   }
 }

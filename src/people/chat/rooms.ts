@@ -4,6 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { listOf, or, orNull, readAs, record, words } from '#common/shape.ts'
 import type { ChatMessage, ChatPerson, ChatPrefs, ChatRoom, ChatServer, DirectRoom } from '#common/types/chat.ts'
 import { askReader, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { sendSameRecord } from '../reader/same-record.ts'
 import { dropReaderSession, sessionAnswer } from '../reader/session.ts'
 import type { Json } from './ask.ts'
 import { messagesPath } from './forms.ts'
@@ -31,21 +32,31 @@ export function keptMessage(room: string, { message }: Json): ChatMessage {
   throw new Failure('outcome-unknown', 'The network did not say whether it took that. Look before you send it again.')
 }
 
-/** Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. */
-export async function sendToRoom(room: string, body: string, sealed = false, anonymous = false): Promise<ChatMessage> {
-  const record = await window.quenrix.wallet.signRecord({
-    p: 'morvik-chat',
-    room,
-    body,
-    enc: sealed ? '1' : '',
-    anon: anonymous && !sealed ? '1' : '',
-    t: unixNow(),
+/**
+ * Writes into a room and gives the message as the reader keeps it. `sealed`: the body is a box of `lockText`. With the `attempt`
+ * of one whose answer was lost it is the same message, and stands there once.
+ */
+export const sendToRoom = (
+  room: string,
+  body: string,
+  sealed = false,
+  anonymous = false,
+  attempt: object = {},
+): Promise<ChatMessage> =>
+  sendSameRecord(attempt, [room, body, sealed, anonymous], async () => {
+    const record = await window.quenrix.wallet.signRecord({
+      p: 'morvik-chat',
+      room,
+      body,
+      enc: sealed ? '1' : '',
+      anon: anonymous && !sealed ? '1' : '',
+      t: unixNow(),
+    })
+    const post = jsonPost({ ...record, body })
+    // A signer that speaks through a pass has no session of its own.
+    const ask = 'pass' in record ? readerAnswer : sessionAnswer
+    return async () => keptMessage(room, accepted(await ask(roomPath(room), post)))
   })
-  const post = jsonPost({ ...record, body })
-  // A signer that speaks through a pass has no session of its own.
-  const answer = 'pass' in record ? await readerAnswer(roomPath(room), post) : await sessionAnswer(roomPath(room), post)
-  return keptMessage(room, accepted(answer))
-}
 
 type Beside = { after: number } | { before: number }
 

@@ -118,6 +118,41 @@ test('three people talk in a sealed group; who comes in by a link gets the key, 
   expect(JSON.stringify(devices)).not.toContain(made.room)
 })
 
+test('what was said and not answered is sent again, and stands there once', async () => {
+  const { room, otherPub } = await ann.as(({ dmRoom }) => dmRoom('#12'))
+  const ways = {
+    global: (attempt: object) => ann.as(({ sendToRoom }) => sendToRoom('global', 'tea?', false, false, attempt)),
+    [room]: (attempt: object) => ann.as(({ sendSealed }) => sendSealed({ room, otherPub }, 'tea?', { attempt })),
+  }
+  for (const [place, send] of Object.entries(ways)) {
+    const said = () => network.reader.chat.messages.filter((message) => message.room === place).length
+    const before = said()
+    const attempt = {}
+    for (const host of ['reader', 'fallback-reader'])
+      network.fault(host, { loseAnswer: true, only: `/api/chat/${encodeURIComponent(place)}` })
+    await expect(send(attempt)).rejects.toThrow()
+    for (const host of ['reader', 'fallback-reader']) network.fault(host, null)
+    const later = Date.now() + 5_000
+    vi.spyOn(Date, 'now').mockReturnValue(later)
+    await send(attempt)
+    vi.restoreAllMocks()
+    expect(said() - before).toBe(1)
+  }
+})
+
+test('a group whose answer was lost is made once', async () => {
+  const make = (attempt: object) => ann.as(({ makeGroup }) => makeGroup('Cocoa', [people.bob.address], attempt))
+  const attempt = {}
+  for (const host of ['reader', 'fallback-reader']) network.fault(host, { loseAnswer: true, only: '/varnok/groups' })
+  await expect(make(attempt)).rejects.toThrow()
+  for (const host of ['reader', 'fallback-reader']) network.fault(host, null)
+  const later = Date.now() + 5_000
+  vi.spyOn(Date, 'now').mockReturnValue(later)
+  await make(attempt)
+  vi.restoreAllMocks()
+  expect([...network.reader.chat.servers.values()].filter(({ name }) => name === 'Cocoa').length).toBe(1)
+})
+
 test('who was without connection gets everything, in order, once', async () => {
   const heard: unknown[] = []
   const seen = new Map<string, number>()

@@ -1,11 +1,11 @@
 // The orders of an identity, and the steps that move one on.
 
-import { codeOf, messageOf } from '#common/errors.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { listCacheGet, listCachePut } from '#common/list-cache.ts'
 import { settlePurchases } from './buying/buy.ts'
 import { allPurchases, type Purchase } from './buying/purchases.ts'
 import type { Outcome } from './escrow/sign.ts'
-import { dropDuty, keepDuty, signDuties, signDuty } from './escrow/unsigned.ts'
+import { collectSold, dropDuty, keepDuty, signDuties, signDuty } from './escrow/unsigned.ts'
 import { isEscrowed, type MarketOrder, type MarketOrders, readOrders } from './reading.ts'
 import { market, type Network, writeRecord } from './records.ts'
 
@@ -19,12 +19,18 @@ export interface OrdersRead extends MarketOrders {
   troubles: readonly string[]
 }
 
-/** Reads the orders, and finishes what a lost answer or the app's end had left open. */
-export async function readOwnOrders(me: string): Promise<OrdersRead> {
+/** Reads the orders, and finishes what a lost answer or the app's end had left open. The troubles are for the user's eyes. */
+export const readOwnOrders = (me: string): Promise<OrdersRead> => readAndFinish(me, true)
+
+/** The same behind the screens, where nobody hears of troubles. */
+export const finishOrders = async (me: string): Promise<void> => void (await readAndFinish(me, false))
+
+async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
   const orders = await readOrders(me)
   listCachePut(keyOf(me), orders)
+  if (isHeard) collectSold(orders)
   const own = allPurchases().filter((purchase) => purchase.me === me)
-  return { ...orders, troubles: [...(await settlePurchases(own, orders)), ...(await signDuties(me, orders))] }
+  return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }
 
 /** Purchases of which the reader does not tell yet, as orders that are on their way. */
@@ -74,7 +80,9 @@ export async function takeStep(
 
   const { address: me } = await window.quenrix.wallet.identityAddress()
   const duty = { me, order: order.txid, outcome }
-  keepDuty({ ...duty, shownBy })
+  // The step's button is gone once it is written: after the app's end nobody else would know that a signature is missing.
+  if (!keepDuty({ ...duty, shownBy }))
+    throw new Failure('invalid', 'This device has no room left to keep your part of the escrow safe. Free some first.')
   const txid = await writeRecord({ p, order: order.txid, ...said }, network).catch((error) => {
     if (codeOf(error) === 'refused') dropDuty(duty)
     throw error

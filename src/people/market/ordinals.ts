@@ -1,5 +1,5 @@
 // Pieces that anybody sells in one transaction with their payment, as the reader lists them.
-import { Failure } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { as, count, either, like, listOf, maybe, number, or, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
@@ -33,7 +33,10 @@ export function ordinalLabel({ kind, meme, edition, piece, number: userNumber }:
   if (kind === 'meme')
     return `${oneLine(meme?.title ?? 'a meme')}${edition ? ` · edition ${oneLine(edition, 20)}` : ''}`
   if (kind !== 'piece') return `User Number ${userNumber ?? ''}`.trim()
-  return `${oneLine(piece?.collection ?? 'a piece')}${piece?.number === undefined ? '' : ` #${piece.number}`}`
+  const name = oneLine(piece?.collection ?? 'a piece')
+  const number = piece?.number === undefined ? '' : ` #${piece.number}`
+  // One without a collection has its own name there, and its number may be in that.
+  return name.endsWith(number) ? name : name + number
 }
 
 export function ordinalPicture({ kind, meme, piece, number: userNumber }: OrdinalForSale): string | null {
@@ -42,11 +45,24 @@ export function ordinalPicture({ kind, meme, piece, number: userNumber }: Ordina
   return userNumber === undefined ? null : `${hosts.reader}/api/coin/${userNumber}.png?size=320&v=10`
 }
 
-/** Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid. */
+/**
+ * Pays for a piece and takes it; gives the payment's txid. A price that changed meanwhile is not paid. It fails with
+ * `outcome-unknown` when the piece may be the user's all the same.
+ */
 export async function buyOrdinal({ outpoint, price }: Pick<OrdinalForSale, 'outpoint' | 'price'>): Promise<string> {
-  const { txids, skipped, stopped } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
+  const { txids, skipped, stopped, unsure } = await window.quenrix.wallet.buyListings([{ outpoint, price }])
   // Each line begins with the outpoint, which tells nobody anything.
-  if (!txids[0])
-    throw new Failure('refused', skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.')
-  return txids[0]
+  if (txids[0]) return txids[0]
+  const why = skipped[0]?.replace(`${outpoint}: `, '') ?? stopped ?? 'It was not bought.'
+  throw new Failure(unsure ? 'outcome-unknown' : 'refused', why)
+}
+
+/** The same; a refusal says what was not bought. */
+export async function buyNamed(offer: Pick<OrdinalForSale, 'outpoint' | 'price'>, name: string): Promise<string> {
+  try {
+    return await buyOrdinal(offer)
+  } catch (error) {
+    if (!isUnpaid(error)) throw error
+    throw new Failure('refused', `${name} was not bought: ${messageOf(error)}`)
+  }
 }

@@ -204,6 +204,32 @@ test('an escrow whose signature was lost is signed again when the orders are rea
   expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
 })
 
+test('a seller who comes with another phone is paid, though the old one could not sign', async () => {
+  const { txid } = await buy(await sell())
+  for (const name of ['reader', 'fallback-reader'])
+    network.fault(name, { refuse: { status: 503 }, only: '/api/escrow' })
+  await step(ann, txid, 'seller', 'fulfil')
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  localStorage.clear()
+  await step(bob, txid, 'buyer', 'receive')
+  expect(paidOut(txid).ann).toBe(0)
+  await ann.as(({ readOwnOrders }) => readOwnOrders(people.ann.address))
+  await vi.waitFor(() => expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60), 10_000)
+})
+
+test('no step is written whose signature this device could not keep until the money has moved', async () => {
+  const { txid } = await buy(await sell())
+  await step(ann, txid, 'seller', 'fulfil')
+  const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(step(bob, txid, 'buyer', 'receive')).rejects.toThrow('no room left')
+  isFull.mockRestore()
+  expect((await orderOf(bob, txid)).status).toBe('shipped')
+  await step(bob, txid, 'buyer', 'receive')
+  expect(paidOut(txid).ann).toBe(TOTAL - CUT - 60)
+})
+
 test('a site whose step left the money in escrow goes on, and its user hears of it from the wallet', async () => {
   const { txid } = await buy(await sell())
   const told = vi.fn()

@@ -2,11 +2,11 @@
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import { currentSigner } from '../signer.ts'
+import { checkStillInFront, currentSigner } from '../signer.ts'
 import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
 
 export const LEAST_BET = 1000
@@ -64,6 +64,7 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
     before && unixNow() - before.at < GOOD_FOR_SECONDS
       ? before
       : { at: unixNow(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
+  await checkStillInFront(signer.address)
   if (!writeStoredJson(key, kept))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
   try {
@@ -71,7 +72,8 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
     writeStored(key, null)
     return paid.txid
   } catch (error) {
-    if (isUnpaid(error)) writeStored(key, null)
+    // A locked wallet says nothing of the bet that was sent before.
+    if (isUnpaid(error) && codeOf(error) !== 'locked') writeStored(key, null)
     throw error
   }
 }

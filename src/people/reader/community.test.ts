@@ -1,9 +1,10 @@
 import '../../../test/page-in-node.ts'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
 import { record, text } from '#common/shape.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
-import { recordsOf } from '../../../network/services/reader/records/index.ts'
+import type { Faults } from '../../../network/service.ts'
+import { genuineRecords, recordsOf } from '../../../network/services/reader/records/index.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../test/person.ts'
 import { postPictureUrl } from '../pictures/references.ts'
@@ -20,6 +21,7 @@ beforeAll(async () => {
   network.numbers.set(ann.address, [12])
 })
 afterAll(() => network.close())
+afterEach(() => vi.useRealTimers())
 beforeEach(() => {
   fakeFacade({ wallet: walletOf(network, ann) })
 })
@@ -63,6 +65,42 @@ test('a read fails in the words of the app', async () => {
   const unread = (path: string, status: number) => `${path}: ${status}`
   await expect(communityClient({}).readerGet('/tip/quote/1?sats=1', shape)).rejects.toThrow('no such post')
   await expect(communityClient({ unread }).readerGet('/tip/quote/1', shape)).rejects.toThrow('/tip/quote/1: 404')
+})
+
+test('a post whose answer was lost stands on chain once, however often it is pressed, and what is said later comes later', async () => {
+  const board = communityClient({ tag: 'snivvit' })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  // Signed in the same second, two would be one.
+  const say = (b: string) => {
+    vi.advanceTimersByTime(2000)
+    return board.postSponsored('post', { p: 'morvik-post', b })
+  }
+  const said = () =>
+    genuineRecords(network.main, 'morvik-post').flatMap(({ record }) => (record.app === 'snivvit' ? [record.b] : []))
+  const lose = (faults: Faults | null) => {
+    for (const host of ['reader', 'fallback-reader']) network.fault(host, faults)
+  }
+  lose({ loseAnswer: true })
+  await expect(say('heron')).rejects.toThrow()
+  lose(null)
+  await say('heron')
+  await say('heron')
+  expect(said()).toEqual(['heron', 'heron'])
+
+  lose({ loseAnswer: true })
+  await expect(say('first')).rejects.toThrow()
+  lose(null)
+  await say('second')
+  await say('first')
+  expect(said().slice(2)).toEqual(['first', 'second', 'first'])
+
+  lose({ loseAnswer: true })
+  await expect(say('mine')).rejects.toThrow()
+  lose(null)
+  // Who comes to the front says it in their own name.
+  fakeFacade({ wallet: walletOf(network, person('bob')) })
+  await say('mine')
+  expect(said().slice(5)).toEqual(['mine', 'mine'])
 })
 
 test('a post without a name is sent once, and too long a one not at all where the app says so', async () => {

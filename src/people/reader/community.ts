@@ -8,6 +8,7 @@ import type { SignedRecord } from '#common/types/facade.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
 import { readPictureFile } from '../pictures/shrink.ts'
+import { sendSameRecord } from './same-record.ts'
 
 /** What differs from app to app. */
 export interface Voice {
@@ -29,6 +30,8 @@ export interface Voice {
 
 /** Letters of a post without a name. */
 const ANONYMOUS_MAX = 2000
+
+const MAYBE_POSTED = 'No answer came. It may be posted all the same: look here in a minute before you post it again.'
 
 type Fields = Readonly<Record<string, unknown>>
 
@@ -52,13 +55,22 @@ export function communityClient(voice: Voice) {
   const postSigned = async (kind: 'post' | 'like', payload: SignedRecord): Promise<string> =>
     txidIn(await readerAnswer(SPONSOR_PATH, jsonPost({ kind, payload })))
 
+  /** Stands for all posts: one whose answer was lost, pressed again, stands on chain once. */
+  const posts = {}
+
   return {
     sign,
     postSigned,
 
     /** Signs a record in the user's name and has it written; gives the txid. `kind` is "post", or "like" for votes. */
     postSponsored: async (kind: 'post' | 'like', fields: Fields & { p: string }): Promise<string> =>
-      postSigned(kind, await sign(fields)),
+      // The last vote counts, however many there are.
+      kind === 'like'
+        ? postSigned(kind, await sign(fields))
+        : sendSameRecord(posts, fields, async () => {
+            const signed = await sign(fields)
+            return () => postSigned(kind, signed)
+          }),
 
     /** Posts without a name; gives the txid. Fields that say nothing stay out. */
     async postAnonymous(fields: Fields): Promise<string> {
@@ -68,8 +80,10 @@ export function communityClient(voice: Voice) {
       const said = Object.entries(fields).filter(([, value]) => value !== undefined && value !== null && value !== '')
       const body = { app: tag, ...Object.fromEntries(said), ...(voice.proven && (await proofOfRight())) }
       // Nothing in it tells the reader that it has it already: a slow post sent to the second host, too, would appear twice.
-      const answer = await readAnswer(await readerFetchOnce('/api/sponsor/anon', jsonPost(body)))
-      return txidIn(answer, tooLong)
+      const response = await readerFetchOnce('/api/sponsor/anon', jsonPost(body)).catch((cause) => {
+        throw new Failure('outcome-unknown', MAYBE_POSTED, { cause })
+      })
+      return txidIn(await readAnswer(response), tooLong)
     },
 
     /** Reads a path after `/api` by a shape. */
@@ -88,8 +102,17 @@ async function proofOfRight(): Promise<Fields> {
   return { t, pub, sig, ...(pass !== undefined && { pass }) }
 }
 
+/** Kept pictures: a post that is sent again carries the same one. */
+const uploaded = new WeakMap<Blob, string>()
+
 /** Has the network keep a picture; gives the reference that a post carries as `img`. */
 export async function uploadSponsored(file: Blob): Promise<string> {
+  const ref = uploaded.get(file) ?? (await upload(file))
+  uploaded.set(file, ref)
+  return ref
+}
+
+async function upload(file: Blob): Promise<string> {
   const { base64, type } = await readPictureFile(file)
   const sha = toHex(sha256(fromBase64(base64)))
   const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-upload', sha, t: unixNow() })

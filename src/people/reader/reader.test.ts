@@ -203,6 +203,18 @@ test('a tip pays the author most and the network a little, and never more than w
   expect(facade.argsOf('wallet.send')).toHaveLength(1)
 })
 
+test('no other wallet pays a tip than the one that was in front when it was pressed', async () => {
+  const fetchNow = globalThis.fetch
+  const slow = vi.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {
+    const answer = await fetchNow(...asked)
+    be(bob)
+    return answer
+  })
+  await expect(tipPerson('#42', 1_000)).rejects.toThrow('Another wallet is in front now')
+  slow.mockRestore()
+  expect(facade.argsOf('wallet.send')).toEqual([])
+})
+
 test('flags are won by a code or by knowing a text', async () => {
   expect(await matchSecretFlag('the lamp is out')).toBeNull()
   const won = await matchSecretFlag('the lamp is in the window')

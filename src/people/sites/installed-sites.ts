@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { like, listOf, maybe, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage.ts'
 
 const KEY = 'quenrix.sites.installed'
 
@@ -20,7 +20,7 @@ export type InstalledSite = Read<typeof InstalledSite>
 export const listInstalledSites = (): InstalledSite[] => readAs(listOf(InstalledSite), readStoredJson(KEY)) ?? []
 
 function change(sites: readonly InstalledSite[]): void {
-  writeStoredJson(KEY, sites)
+  keepChoice(KEY, sites)
   announce('quenrix:sites-installed')
 }
 

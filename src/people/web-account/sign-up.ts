@@ -1,7 +1,7 @@
 // A new account. Its only secret is kept on this device, sealed, before the network hears its name: what fails on the way is
 // taken up again, and no name is burnt.
 import { toHex } from '#common/bytes.ts'
-import { pause } from '#common/clock.ts'
+import { now, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
@@ -15,6 +15,8 @@ import { passwordProblem, sealAccount } from './password.ts'
 import { sealOf, showAsMe } from './show-as-me.ts'
 
 const KEEPING_TRIES_MS = [0, 1_000, 3_000]
+/** An account that the network does not know so long after its making was never made. */
+const KNOWN_AFTER_MS = 86_400_000
 
 /** The account is made, and nothing but this device and its words holds it yet: show the words. */
 export class AccountNotKept extends Failure {
@@ -36,6 +38,8 @@ export class AccountNotKept extends Failure {
 interface Unfinished {
   username: string
   kept: string
+  /** Milliseconds; older entries have none. */
+  at?: number
 }
 
 const storageKey = (identity: string) => `quenrix.webMade:${identity}`
@@ -93,7 +97,7 @@ export async function makeWebAccount(
   const account = { username, entropy: toHex(randomBytes(16)) }
   const { salt, iters, auth, blob } = await sealAccount(password || toHex(randomBytes(24)), account.entropy)
   const { box: kept } = await seal(keptText(account))
-  if (!remember(identity, { username, kept }))
+  if (!remember(identity, { username, kept, at: now() }))
     throw new Failure(
       'invalid',
       'This device has no room left to keep the account safe, so it was not made. Free some.',
@@ -106,7 +110,8 @@ export async function makeWebAccount(
   } catch (error) {
     // The answer may be lost, or be that of a second try: ask before calling it a failure.
     const made = await exists(account, ports)
-    if (made === false) forget(identity, kept)
+    // Without an answer to the sign-up, the network may only not know of it yet.
+    if (made === false && codeOf(error) === 'refused') forget(identity, kept)
     if (!made) throw error
   }
   await keepAccount(identity, account, ports)
@@ -121,6 +126,7 @@ export async function finishMadeAccounts(identity: string, ports: WebAccountPort
     if (!account) continue
     const made = await exists(account, ports)
     const linked = made === true && (await showAsMe(identity, account, ports).catch(() => null)) !== null
-    if (linked || made === false) forget(identity, entry.kept)
+    const isNone = made === false && now() - (entry.at ?? 0) > KNOWN_AFTER_MS
+    if (linked || isNone) forget(identity, entry.kept)
   }
 }

@@ -126,6 +126,25 @@ test('no account is made whose only secret could get lost', async () => {
   await unlinkWebAccount(me, 'kept_safe', ports)
 })
 
+test('the secret of an account stays while the network may not know of it yet', async () => {
+  const ports = walletWebAccountPorts()
+  let knows = false
+  const post: WebAccountPorts['post'] = async (path, body) => {
+    if (path.endsWith('/me') && !knows) return Response.json({ error: 'No such account.' }, { status: 404 })
+    const answer = await ports.post(path, body)
+    if (path.endsWith('/signup')) throw new TypeError('fetch failed')
+    return answer
+  }
+  const late = { ...ports, post }
+  await expect(makeWebAccount(me, 'late_one', undefined, late)).rejects.toThrow('could not be reached')
+  expect((await loadLinkedAccounts(me, late)).links.filter(({ account }) => account)).toEqual([])
+  knows = true
+  expect((await loadLinkedAccounts(me, late)).links).toMatchObject([
+    { username: 'late_one', account: expect.anything() },
+  ])
+  await unlinkWebAccount(me, 'late_one', ports)
+})
+
 test('an account never begins to speak as the identity that came to the front meanwhile', async () => {
   const ports = walletWebAccountPorts()
   const account = await makeWebAccount(me, 'anns_own', undefined, ports)

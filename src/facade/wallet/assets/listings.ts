@@ -8,7 +8,7 @@ import {
 } from '#chain/scripts/listings/listing-ordinals.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { ordinalListingsOf } from '#chain/scripts/listings/market.ts'
-import type { ListedPiece, OrdinalListing, SaleOver } from '#common/types/facade-assets.ts'
+import type { ListedPiece, OrdinalListing, OwnSales, SaleOver } from '#common/types/facade-assets.ts'
 import { tellBulk } from '../../progress.ts'
 import { requireWallet } from '../../session.ts'
 import { paid } from '../with-state.ts'
@@ -36,3 +36,5 @@ export const ordinalListings = async (collection: string, offset = 0): Promise<O
   ordinalListingsOf(collection, { offset: Number(offset) || 0, limit: LISTINGS_ON_A_PAGE })
 
 export const salesOver = async (locks: string[]): Promise<SaleOver[]> => requireWallet().salesOver(locks)
+
+export const ownSales = async (): Promise<OwnSales> => requireWallet().ownSales()

@@ -17,6 +17,7 @@ export const assetMembers = (): AssetsOfWallet => ({
       'unlistOrdinals',
       'ordinalListings',
       'salesOver',
+      'ownSales',
     ],
     () => import('./listings.ts'),
   ),

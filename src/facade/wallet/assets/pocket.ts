@@ -11,8 +11,13 @@ export const voidBoard = async (name: string): Promise<{ address: string }> => (
 
 /** Nobody may learn the address of a new pocket whose phrase is not saved: what was sent there could be lost. */
 export async function voidPocket(): Promise<{ sourceId: string; address: string; sats: number }> {
-  const pocket = await requireWallet().voidPocket()
-  await saveNow()
+  const engine = requireWallet()
+  const before = engine.sources
+  const pocket = await engine.voidPocket()
+  await saveNow().catch((error: unknown) => {
+    if (!before.some(({ id }) => id === pocket.sourceId)) engine.takeOut(pocket.sourceId)
+    throw error
+  })
   return pocket
 }
 
@@ -27,5 +32,8 @@ export const pocketMove = (request: {
   bsv?: boolean
 }): Promise<PocketMoved> => saved(POCKET, (engine) => engine.pocketMove(request))
 
-export const voidPost = ({ siteKey, box }: { siteKey: string; box: string }) =>
-  saved('void post', (engine) => engine.postVoid(siteKey, box))
+export async function voidPost({ siteKey, box }: { siteKey: string; box: string }) {
+  // The first post makes a pocket, too.
+  if (!requireWallet().pocketPeek()) await voidPocket()
+  return saved('void post', (engine) => engine.postVoid(siteKey, box))
+}

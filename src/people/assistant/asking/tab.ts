@@ -9,7 +9,7 @@ import { noRoomFor } from '#common/storage.ts'
 import type { ReaderAnswer } from '#reader/answer.ts'
 import { AssistantError } from './reply.ts'
 import { postAssistantRecord } from './signing.ts'
-import { forgetUntold, keepUntold, type UntoldPayment, untoldOf } from './untold.ts'
+import { forgetUntold, isOld, keepUntold, type UntoldPayment, untoldOf } from './untold.ts'
 
 /** More than this is never owed. */
 const PAYMENT_MAX_SATS = 250_000
@@ -49,6 +49,13 @@ async function tellAgain(payment: UntoldPayment): Promise<number> {
     return 0
   }
   return taken(payment, await report(payment))
+}
+
+/** An old payment that the reader refuses is given up: no question would be answered any more. */
+function giveUp(payment: UntoldPayment, error: unknown): void {
+  const isRefused = error instanceof AssistantError && error.status < 500 && error.status !== 429
+  if (!isRefused || !isOld(payment)) throw error
+  forgetUntold(payment.txid)
 }
 
 function unpaidError(error: unknown, sats: number): Error {
@@ -98,7 +105,7 @@ let last: Promise<unknown> = Promise.resolve()
  */
 export function settleTab(payTo: unknown, persona: string, reportsThen: number): Promise<number | null> {
   const settle = async () => {
-    for (const payment of untoldOf(await identity())) await tellAgain(payment)
+    for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
     return reports === reportsThen ? payTab(payTo, persona) : null
   }
   const settled = last.then(settle)

@@ -15,8 +15,8 @@ export interface UntoldPayment {
   at: number
 }
 
-/** What the reader does not take for so long it never will. */
-const TRIED_MS = 7 * 86_400_000
+/** What the reader refuses so long after never was a payment to it. */
+const REFUSED_MS = 7 * 86_400_000
 
 const isUntold = (entry: unknown): entry is UntoldPayment =>
   ['payer', 'persona', 'txid', 'raw'].every((name) => typeof pick(entry, name) === 'string') &&
@@ -32,11 +32,11 @@ export function keepUntold(payment: UntoldPayment): boolean {
   return untold.add(payment)
 }
 
+export const isOld = ({ at }: UntoldPayment): boolean => now() - at > REFUSED_MS
+
 /** The oldest first. */
-export function untoldOf(payer: string): UntoldPayment[] {
-  if (untold.all().some(({ at }) => now() - at > TRIED_MS)) untold.drop(({ at }) => now() - at > TRIED_MS)
-  return untold
+export const untoldOf = (payer: string): UntoldPayment[] =>
+  untold
     .all()
     .filter((entry) => entry.payer === payer)
     .reverse()
-}

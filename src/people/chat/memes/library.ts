@@ -6,6 +6,7 @@ import { Failure } from '#common/errors.ts'
 import { as, listOf, MISFIT, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchSlow } from '#reader/reader.ts'
+import { sendSameRecord } from '../../reader/same-record.ts'
 import { sha256hex } from '../writing/upload.ts'
 import { cleanTags, refOf } from './references.ts'
 
@@ -118,16 +119,22 @@ export async function addMeme({ bytes, type, title, tags, nsfw, me, onOwn }: New
     ...(nsfw && { nsfw: 'true' }),
   })
   const base64 = toBase64(bytes)
-  const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-sponsor', a: me, sha, t: unixNow() })
-  const order = jsonPost({ toAddress: me, contentType: type, base64, map, pub, sig, t })
-  const { ok, status, body } = await readAnswer(await readerFetchSlow('/api/sponsor/inscribe', order))
-  const made = readAs(record({ txid: words, outpoint: or(words, null) }), body)
-  if (ok && made) return added(made.txid, made.outpoint ?? `${made.txid}_0`, 'house')
-  if (!body.fallback)
-    throw new Failure(
-      'refused',
-      body.error ? `The house could not write it: ${body.error}` : `The house said ${status}.`,
-    )
+  // The same picture under the same name, after a lost answer, is the same order: the house writes it once.
+  const made = await sendSameRecord(bytes, map, async () => {
+    const { pub, sig, t } = await window.quenrix.wallet.signRecord({ p: 'morvik-sponsor', a: me, sha, t: unixNow() })
+    const order = jsonPost({ toAddress: me, contentType: type, base64, map, pub, sig, t })
+    return async () => {
+      const { ok, status, body } = await readAnswer(await readerFetchSlow('/api/sponsor/inscribe', order))
+      const written = readAs(record({ txid: words, outpoint: or(words, null) }), body)
+      if (ok && written) return written
+      if (body.fallback) return null
+      throw new Failure(
+        status < 500 ? 'refused' : 'busy',
+        body.error ? `The house could not write it: ${body.error}` : `The house said ${status}.`,
+      )
+    }
+  })
+  if (made) return added(made.txid, made.outpoint ?? `${made.txid}_0`, 'house')
 
   const { inscribe } = window.quenrix.wallet
   if (!inscribe)

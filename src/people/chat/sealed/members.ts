@@ -3,10 +3,11 @@
 import { Failure } from '#common/errors.ts'
 import { listOf, or, readAs, record, words } from '#common/shape.ts'
 import type { ChatPerson } from '#common/types/chat.ts'
+import { sendSameRecord } from '../../reader/same-record.ts'
 import { readChat } from '../reading.ts'
 import { inviteTo } from '../settings/write.ts'
 import { Person } from '../shapes.ts'
-import { postSigned } from '../writing/signed.ts'
+import { postSigned, signPost } from '../writing/signed.ts'
 import { handMissing } from './handing.ts'
 
 /** "Ann", "$ann", "1BvBM…aNVN". */
@@ -63,10 +64,13 @@ export interface NewGroup {
   name: string
 }
 
-/** Makes a group of these addresses; `sealServer` then gives it its key. */
-export async function makeGroup(name: string, members: readonly string[]): Promise<NewGroup> {
+/**
+ * Makes a group of these addresses; `sealServer` then gives it its key. With the `attempt` of one whose answer was lost it is the
+ * same group.
+ */
+export async function makeGroup(name: string, members: readonly string[], attempt: object = {}): Promise<NewGroup> {
   const obj = { p: 'varnok-group', name: name.trim(), members: members.join(',') }
-  const answer = await postSigned({ path: '/varnok/groups', obj })
+  const answer = await sendSameRecord(attempt, obj, () => signPost({ path: '/varnok/groups', obj }))
   const shape = record({ room: words, slug: or(words, null), name: or(words, null) })
   const made = readAs(shape, answer)
   if (!made) throw new Failure('refused', 'The network did not make it. Try again.')

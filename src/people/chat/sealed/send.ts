@@ -1,10 +1,11 @@
 // Says something in a direct room, a private server or a group: always sealed, never in the clear.
 import { Failure } from '#common/errors.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
+import { sendSameRecord } from '../../reader/same-record.ts'
 import { isKey } from '../forms.ts'
 import { keptMessage } from '../rooms.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
-import { postSigned, type SignedPost } from '../writing/signed.ts'
+import { type SignedPost, signPost } from '../writing/signed.ts'
 import { agreeToKey } from './other-key.ts'
 import { sealWithOf, sealWords } from './room-keys.ts'
 
@@ -34,16 +35,29 @@ async function sealed(
   return { body, ...(sealWith && { sealWith }) }
 }
 
-/** Gives the message as the reader keeps it. `extra`: a file that `uploadChatFile` stored. */
-export async function sendSealed(to: SealedRoom, text: string, extra?: { file: string }): Promise<ChatMessage> {
+interface SendOptions {
+  /** A file that `uploadChatFile` stored. */
+  file?: string
+  /** That of a message whose answer was lost: it is the same one, and stands in the room once. */
+  attempt?: object
+}
+
+/** Gives the message as the reader keeps it. */
+export async function sendSealed(
+  to: SealedRoom,
+  text: string,
+  { file, attempt = {} }: SendOptions = {},
+): Promise<ChatMessage> {
   const address = await ownAddress()
-  const { body, ...copies } = await sealed(to, text)
-  await stillOwn(address)
-  const answer = await postSigned({
-    path: `/chat/${encodeURIComponent(to.room)}`,
-    obj: { p: 'morvik-chat', room: to.room, body, enc: '1', anon: '' },
-    ...(extra && { extra }),
-    ...copies,
+  return sendSameRecord(attempt, [to.room, text, file], async () => {
+    const { body, ...copies } = await sealed(to, text)
+    await stillOwn(address)
+    const send = await signPost({
+      path: `/chat/${encodeURIComponent(to.room)}`,
+      obj: { p: 'morvik-chat', room: to.room, body, enc: '1', anon: '' },
+      ...(file && { extra: { file } }),
+      ...copies,
+    })
+    return async () => keptMessage(to.room, await send())
   })
-  return keptMessage(to.room, answer)
 }

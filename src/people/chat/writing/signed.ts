@@ -32,7 +32,10 @@ const speaksByPass = (record: object): boolean => 'pass' in record
 const noCopy = (): null => null
 
 /** Signs the record and brings it where it belongs; gives the reader's answer, or `ok` and `txid` of one on chain. */
-export async function postSigned({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<Json> {
+export const postSigned = async (post: SignedPost): Promise<Json> => (await signPost(post))()
+
+/** Signs the record, and pays it where the wallet does; what it gives brings it to the network, however often. */
+export async function signPost({ path, obj, extra, sealFor, sealWith }: SignedPost): Promise<() => Promise<Json>> {
   const { record, paid } = checkedRecord(path, obj)
   const extras = checkedExtras(record.p, extra)
   const sealsForOther = record.p === 'morvik-chat' && isDirectRoom(record.room) && isKey(sealFor)
@@ -48,7 +51,8 @@ export async function postSigned({ path, obj, extra, sealFor, sealWith }: Signed
   }
   if (paid) {
     const txid = await payRecordOnChain(signed)
-    if (txid) return { ok: true, txid, ...(record.p === 'varnok-nick' && { nick: cleanNick(record.nick) }) }
+    const paidFor = { ok: true, txid, ...(record.p === 'varnok-nick' && { nick: cleanNick(record.nick) }) }
+    if (txid) return async () => paidFor
   }
   // Without a copy the message stands all the same.
   const text = JSON.stringify(signed)
@@ -56,7 +60,7 @@ export async function postSigned({ path, obj, extra, sealFor, sealWith }: Signed
     (sealsForOther && (await window.quenrix.wallet.varnokSeal(text, sealFor, String(record.room)).catch(noCopy))) ||
     (isSealWith(sealWith) && (await sealedCopy(sealWith, text).catch(noCopy)))
   const post = jsonPost({ ...signed, ...extras, ...(sealed && { sealed }) })
-  return speaksByPass(signed) ? askChatOpenly(`/api${path}`, post) : askChat(`/api${path}`, post)
+  return () => (speaksByPass(signed) ? askChatOpenly(`/api${path}`, post) : askChat(`/api${path}`, post))
 }
 
 export const isSealWith = (value: unknown): value is SealWith =>

@@ -11,7 +11,16 @@ import type { ExtraOutput } from '#common/types/payments.ts'
 import type { MarketListing } from '../listing.ts'
 import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
 import { market } from '../records.ts'
-import { forgetPurchase, isOld, keepPurchase, notePaid, noteTold, openPurchase, type Purchase } from './purchases.ts'
+import {
+  forgetPurchase,
+  isOld,
+  keepPurchase,
+  noteAddress,
+  notePaid,
+  noteTold,
+  openPurchase,
+  type Purchase,
+} from './purchases.ts'
 import { checkTotal, type MarketQuote, quoteFor, sellerPart, sumOf, type Wish } from './quote.ts'
 import { sendShipping, shippingText } from './shipping.ts'
 
@@ -50,7 +59,7 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const { qty = 1, price = listing.price } = wish
   const shipTo = listing.kind === 'good' ? shippingText(wish.shipTo ?? '') : ''
   const { address: me } = await window.quenrix.wallet.identityAddress()
-  const before = await unsettled(me, listing.txid)
+  const before = await unsettled(me, listing.txid, shipTo)
   if (before) {
     const { total, toSeller, inEscrow } = before
     return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before } }
@@ -67,10 +76,11 @@ function withMarker(quote: MarketQuote): MarketQuote {
   return { ...quote, outputs: [...quote.outputs, { role: 'market', to: marketAddress(), sats: 1 }] }
 }
 
-/** The purchase of before whose answer was lost, when it still may have to be sent. */
-async function unsettled(me: string, listing: string): Promise<Purchase | null> {
-  const before = openPurchase(me, listing)
-  if (!before) return null
+/** The purchase of before whose answer was lost, when it still may have to be sent. `shipTo`: as its buyer typed it now. */
+async function unsettled(me: string, listing: string, shipTo = ''): Promise<Purchase | null> {
+  const open = openPurchase(me, listing)
+  if (!open) return null
+  const before = shipTo ? noteAddress(open, await window.quenrix.wallet.varnokKept('seal', shipTo)) : open
   const orders = await readOrders(me).catch(() => null)
   const paid = orders ? await orderOf(before, orders) : undefined
   if (paid) {
@@ -111,16 +121,16 @@ function once(me: string, listing: string, work: () => Promise<Bought>): Promise
 }
 
 async function pay(deal: Deal): Promise<Bought> {
-  const { me, listing, pay, shipTo } = deal
+  const { me, listing, pay } = deal
   // The order and its escrow name the buyer: nobody else can sign for what arrives.
   if ((await window.quenrix.wallet.identityAddress()).address !== me)
     throw new Failure('refused', 'Another wallet speaks for you now, so nothing was paid. Open it again to buy it.')
-  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)), shipTo)
+  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)))
 }
 
-async function settle(purchase: Purchase, shipTo?: string): Promise<Bought> {
+async function settle(purchase: Purchase): Promise<Bought> {
   const txid = await sent(purchase)
-  return { txid, total: purchase.total, shipped: await finish(purchase, txid, shipTo) }
+  return { txid, total: purchase.total, shipped: await finish(purchase, txid) }
 }
 
 /** Sends a purchase whose answer was lost once more: the very same payment. */
@@ -172,25 +182,26 @@ async function sent(purchase: Purchase): Promise<string> {
 }
 
 /** Tells the seller where to ship it: "sent", "none" when there is nothing to ship, or why it could not be. */
-async function tellSeller({ txid, seller, shipTo }: Purchase, typed = ''): Promise<string> {
-  if (!shipTo && !typed) return 'none'
+async function tellSeller({ txid, seller, shipTo }: Purchase): Promise<string> {
+  if (!shipTo) return 'none'
   if (!seller) return 'nobody knows who sells it'
   try {
-    const address = typed || (await window.quenrix.wallet.varnokKept('open', shipTo ?? ''))
-    await sendShipping(txid ?? '', seller, address)
+    await sendShipping(txid ?? '', seller, await window.quenrix.wallet.varnokKept('open', shipTo))
     return 'sent'
   } catch (error) {
     return messageOf(error)
   }
 }
 
-/** Notes that it is paid; gives what became of the shipping address, which its buyer is told. */
-async function finish(purchase: Purchase, txid: string, typed?: string): Promise<string> {
+/** Notes that it is paid, and tells the seller where to ship it; what could not be told is told when the orders are read. */
+async function finish(purchase: Purchase, txid: string): Promise<string> {
   const paid = notePaid(purchase, txid)
-  const shipped = await tellSeller(paid, typed)
-  noteTold(paid)
+  const shipped = await tellSeller(paid)
+  if (isTold(shipped)) noteTold(paid)
   return shipped
 }
+
+const isTold = (shipped: string): boolean => shipped === 'none' || shipped === 'sent'
 
 /** How `shipped` of a purchase is told; "" when there was nothing to ship. */
 export function shippedText(shipped: string): string {
@@ -221,8 +232,15 @@ async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<Ma
 /** So long a paid order is shown before the reader lists it. */
 const SHOWN_S = 900
 
-/** Looks what became of purchases, now that the reader has told of the orders; gives what the buyer should know. */
-export async function settlePurchases(purchases: readonly Purchase[], orders: MarketOrders): Promise<string[]> {
+/**
+ * Looks what became of purchases, now that the reader has told of the orders; gives what the buyer should know. An address that a
+ * seller does not get is given up after a while, but only when the buyer hears of it.
+ */
+export async function settlePurchases(
+  purchases: readonly Purchase[],
+  orders: MarketOrders,
+  isHeard: boolean,
+): Promise<string[]> {
   const news: string[] = []
   for (const purchase of purchases) {
     const order = purchase.txid ? null : await orderOf(purchase, orders)
@@ -235,9 +253,10 @@ export async function settlePurchases(purchases: readonly Purchase[], orders: Ma
     // The app ended before the seller was told.
     const paid = notePaid(purchase, txid)
     const shipped = await tellSeller(paid)
-    const isTold = shipped === 'none' || shipped === 'sent'
-    if (!isTold) news.push(`${purchase.title}:${shippedText(shipped)}`)
-    if (!isTold && !isOld(purchase)) continue
+    if (!isTold(shipped)) {
+      news.push(`${purchase.title}:${shippedText(shipped)}`)
+      if (!isHeard || !isOld(purchase)) continue
+    }
     noteTold(paid)
     const isListed = orders.buying.some((order) => order.txid === txid)
     if (isListed || unixNow() - purchase.at > SHOWN_S) forgetPurchase(purchase)

@@ -105,6 +105,37 @@ test('Buy pressed again after a crash says that it is paid, and pays nothing', a
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
+test('a seller hears where to ship it though the chat was silent when the payment was found', async () => {
+  const silence = (isSilent: boolean) => {
+    const fault = isSilent ? { refuse: { status: 503 }, only: '/api/chat' } : null
+    for (const name of ['reader', 'fallback-reader']) network.fault(name, fault)
+  }
+  const listing = await somethingForSale()
+  const messages = told()
+  await killedAt('arc/v1/tx', 'answered', () => buy(listing))
+  app = await openApp(network)
+  silence(true)
+  await buy(listing).catch(() => {})
+  silence(false)
+  expect((await ownOrders()).troubles).toEqual([])
+  expect(told()).toBe(messages + 1)
+
+  // Long ago, and looked at behind the screens, where nobody reads what is wrong.
+  const other = await somethingForSale()
+  await killedAt('/api/chat/dm', 'asking', () => buy(other))
+  const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
+  const longAgo = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) - 50_000}`)
+  localStorage.setItem('quenrix.market.purchases.v1', longAgo)
+  app = await openApp(network)
+  silence(true)
+  const { finishOrders } = await import('../orders.ts')
+  await finishOrders(me)
+  silence(false)
+  await ownOrders()
+  expect(told()).toBe(messages + 2)
+  await readChain()
+})
+
 test('nor when it is long ago and the network is too busy to show the order', async () => {
   await readChain()
   const listing = await somethingForSale()

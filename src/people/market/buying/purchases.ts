@@ -53,6 +53,8 @@ const put = (changed: Purchase): Purchase => {
 
 export const notePaid = (purchase: Purchase, txid: string): Purchase => put({ ...purchase, txid })
 
+export const noteAddress = (purchase: Purchase, shipTo: string): Purchase => put({ ...purchase, shipTo })
+
 /** The seller knows where to ship it, or the buyer was told to say it in the chat. */
 export const noteTold = ({ shipTo: _, ...purchase }: Purchase): Purchase => put(purchase)
 

@@ -4,7 +4,7 @@ import { messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import { UNSIGNED_KEY } from '../kept.ts'
-import type { MarketOrder, MarketOrders } from '../reading.ts'
+import { isEscrowed, type MarketOrder, type MarketOrders } from '../reading.ts'
 import { escrowSign, type Outcome, type Signed } from './sign.ts'
 
 interface Duty {
@@ -21,13 +21,16 @@ const isDuty = (value: unknown): value is Duty =>
 
 const duties = storedList(UNSIGNED_KEY, isDuty)
 
-export const dropDuty = ({ me, order }: Pick<Duty, 'me' | 'order'>): void =>
-  duties.drop((duty) => duty.me === me && duty.order === order)
+const isSame = (one: Pick<Duty, 'me' | 'order'>, other: Pick<Duty, 'me' | 'order'>): boolean =>
+  one.me === other.me && one.order === other.order
 
-/** What somebody says last about an order holds. */
-export function keepDuty(duty: Duty): void {
-  dropDuty(duty)
-  duties.add(duty)
+export const dropDuty = (order: Pick<Duty, 'me' | 'order'>): void => duties.drop((duty) => isSame(duty, order))
+
+/** What somebody says last about an order holds. Answers whether the device keeps it; else what was said before stays. */
+export function keepDuty(duty: Duty): boolean {
+  const isKept = duties.add(duty)
+  duties.drop((one) => isSame(one, duty) && (one === duty) !== isKept)
+  return isKept
 }
 
 export async function signDuty(duty: Duty): Promise<Signed> {
@@ -49,4 +52,20 @@ export async function signDuties(me: string, { buying, selling }: MarketOrders):
     await signDuty(duty).catch((error) => troubles.push(`${order.title || 'An order'}: escrow: ${messageOf(error)}`))
   }
   return troubles
+}
+
+const LOOKED_AT = 20
+/** Sold things whose escrow was looked at while the page lives. */
+const looked = new Set<string>()
+
+/**
+ * What has arrived pays its seller. The device on which it was called shipped may be gone before it could sign: so any device of
+ * the seller does. Nobody waits for it.
+ */
+export function collectSold({ selling }: MarketOrders): void {
+  const arrived = selling.filter((order) => order.status === 'complete' && isEscrowed(order) && !looked.has(order.txid))
+  for (const { txid } of arrived.slice(0, LOOKED_AT)) {
+    looked.add(txid)
+    escrowSign(txid, 'release').catch(() => looked.delete(txid))
+  }
 }

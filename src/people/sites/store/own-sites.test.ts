@@ -19,7 +19,11 @@ let putBack = () => {}
 afterEach(() => putBack())
 
 test('a version that is paid for and could not be announced waits for that, and is not paid for again', async () => {
-  putBack = useRequest(async (url) => Response.json(url.includes('history') ? { result: [] } : []))
+  let isThere = false
+  putBack = useRequest(async (url) => {
+    if (url.includes(TXID)) return isThere ? Response.json({ hex: TX }) : new Response('', { status: 404 })
+    return Response.json(url.includes('history') ? { result: [] } : [])
+  })
   const site = { site: '12'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
   let kept: object[] = [{ ...site, waiting: null, at: 1 }]
   const facade = fakeFacade({
@@ -31,15 +35,18 @@ test('a version that is paid for and could not be announced waits for that, and 
         kept = list
         return true
       },
-      inscribe: { txid: 'ef'.repeat(32), outpoint: `${'ef'.repeat(32)}_0`, rawTx: '' },
+      inscribe: { txid: TXID, outpoint: `${TXID}_0`, rawTx: '' },
       postSiteHead: new Failure('busy', 'No answer.'),
     },
   })
   const paid = await publishVersion({ ...site, waiting: null, at: 1 }, TEA)
-  const waiting = { n: 2, manifest: `${'ef'.repeat(32)}_0` }
+  const waiting = { n: 2, manifest: `${TXID}_0` }
   expect([paid.waiting, kept]).toMatchObject([waiting, [{ n: 1, waiting }]])
 
   facade.set({ wallet: { postSiteHead: { txid: '12'.repeat(32), fee: 1, rawTx: '' } as never } })
+  // Whoever opens the site would be led to nothing.
+  await expect(announceVersion(paid)).rejects.toThrow('has not reached the chain')
+  isThere = true
   expect(await announceVersion(paid)).toMatchObject({ n: 2, waiting: null })
   expect(facade.argsOf('wallet.inscribe')).toHaveLength(1)
   // Nobody knows whether this one is there: nobody is led to it, and when it never left it is forgotten.
@@ -118,6 +125,12 @@ test('a sealed site keeps its key when nobody can say whether its payment went o
     onSigned?.({ txid: TXID, rawTx: TX })
     throw new TypeError('Load failed')
   })
-  await publishSite('site', TEA, true).catch(() => {})
+  const told = await publishSite('site', TEA, true)
   expect(kept()).toMatchObject([{ name: 'Tea', key: expect.any(String), entry: `${TXID}_0` }])
+  // Its address is not given out before the chain has it.
+  putBack = useRequest(async () => new Response('', { status: 404 }))
+  expect([told.entry, (await listOwnSites('site'))[0]?.entry]).toEqual([null, null])
+  putBack()
+  putBack = useRequest(async () => Response.json({ hex: TX }))
+  expect(await listOwnSites('site')).toMatchObject([{ entry: `${TXID}_0` }])
 })

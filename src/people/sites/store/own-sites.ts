@@ -57,7 +57,10 @@ const signedVersions = storedList(
 /** A site with the version that went on chain when the app ended before it could write so down. */
 async function takenUp(site: OwnSite): Promise<OwnSite> {
   const left = signedVersions.all().find((one) => one.site === site.site)
-  if (!left || !(await rawTransaction(left.outpoint.slice(0, 64)).catch(() => null))) return site
+  if (!left) return site
+  const isThere = await rawTransaction(left.outpoint.slice(0, 64)).catch(() => null)
+  // The wallet keeps the place of a first version without an answer, but nobody is sent there before the chain has it.
+  if (!isThere) return left.n === 1 ? { ...site, entry: null } : site
   // Whoever publishes it may have come to an end meanwhile.
   if (!signedVersions.all().some(({ outpoint }) => outpoint === left.outpoint)) return site
   const { n, outpoint } = left
@@ -166,21 +169,32 @@ export async function publishSite(kind: OwnSite['kind'], version: NewVersion, se
   try {
     // Saved before anything is paid: nobody else could ever find the key of a sealed site.
     await save(site)
-    const { outpoint } = await inscribeVersion(site, site.n, version)
-    return keep({ ...site, entry: outpoint })
+    const { outpoint, isUnsure } = await inscribeVersion(site, site.n, version)
+    const paid = await keep({ ...site, entry: outpoint })
+    if (!isUnsure) return paid
+    signedVersions.add({ site: site.site, n: site.n, outpoint })
+    return { ...paid, entry: null }
   } catch (error) {
     await forgetOwnSite(site).catch(() => {})
     throw error
   }
 }
 
-/** Tells those who open the site of a version that is on chain. One that never got there is forgotten. */
-export async function announceVersion(site: OwnSite): Promise<OwnSite> {
+/**
+ * Tells those who open the site of a version that is on chain. Unless that `isSure`, the chain is asked first: they would be led
+ * to nothing. One that never got there is forgotten.
+ */
+export async function announceVersion(site: OwnSite, isSure = false): Promise<OwnSite> {
   const { entry, waiting, key } = site
   if (!entry || !waiting) return site
   const { wallet } = window.quenrix
   const { unsent = [] } = await wallet.state()
   if (unsent.some(({ txid }) => waiting.manifest === `${txid}_0`)) return keep({ ...site, waiting: null })
+  if (!isSure && !(await rawTransaction(waiting.manifest.slice(0, 64))))
+    throw new Failure(
+      'not-found',
+      `Version ${waiting.n} has not reached the chain. If it does not soon, publish it again.`,
+    )
   const sig = await wallet.siteSign({ siteId: site.site, entry, ...waiting })
   await wallet.postSiteHead({ secret: headSecretOf(site, key), payload: headLine(entry, waiting, sig) })
   return keep({ ...site, n: waiting.n, waiting: null })
@@ -198,5 +212,5 @@ export async function publishVersion(site: OwnSite, version: NewVersion): Promis
   // Whoever opens the site would be led to a version that is not there.
   if (isUnsure) return paid
   // Told as a failure, it would be published and paid for once more: it can be announced later.
-  return announceVersion(paid).catch(() => paid)
+  return announceVersion(paid, true).catch(() => paid)
 }

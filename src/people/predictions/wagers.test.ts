@@ -1,0 +1,29 @@
+import '../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { placeBet } from './wagers.ts'
+
+const QUESTION = 'ab'.repeat(32)
+const OUTPUTS = [{ lockingScript: '51', satoshis: 2_000 }]
+
+test('a bet that may be out is sent again as it was, also after the wallet was locked in between', async () => {
+  const key = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
+  localStorage.setItem(key, JSON.stringify({ at: unixNow(), outputs: OUTPUTS }))
+  const putBack = useRequest(async () =>
+    Response.json({ txid: QUESTION, q: 'Rain?', open: true, closes: unixNow() + 600, resolution: null, bets: [] }),
+  )
+  const facade = fakeFacade({
+    wallet: { signer: { ...IDENTITY, via: 'quenrix' }, payScripts: new Failure('locked', 'The wallet is locked.') },
+  })
+  const bet = () => placeBet(QUESTION, 'yes', 2_000)
+  await expect(bet()).rejects.toThrow('locked')
+  facade.set({ wallet: { payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' } } })
+  await bet()
+  putBack()
+  expect(facade.argsOf('wallet.payScripts')).toEqual([[OUTPUTS], [OUTPUTS]])
+  expect(localStorage.getItem(key)).toBeNull()
+})
