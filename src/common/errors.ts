@@ -1,3 +1,5 @@
+import { formatBsv } from './texts/money.ts'
+
 /** What went wrong, for the program; the message says it to the user in one sentence. */
 export type FailureCode =
   | 'locked'
@@ -73,9 +75,16 @@ const NO_FILE =
 // What each of the ways to the miners answered, a line for each.
 const MINERS_SAID =
   /(The miner refused the transaction: )?Both broadcast routes refused the transaction[^\n]*(\n(ARC|WhatsOnChain): [^\n]*)*/g
+// How the message boxes' client says that a letter could not be brought or fetched; one letter to several has a line for each.
+const MAILBOX_SILENT =
+  /(Failed to send message: (Network error|Received HTTP|Message sending failed)|Failed to retrieve messages from any host)[^·\n]*[^·\s]/g
 const EXPLORER_FAILED = /WhatsOnChain (\d+) on \/[^\s:)]*(: [^()]*)?/g
+const NO_SOURCE = /could not fetch source tx [^\n]*/g
+const COINS_GONE = /These inputs are not on the chain and have been dropped: [^\n]*?…\. /g
+const SHORT = /(\d+) satoshis available but need (\d+) /g
 
 export const NO_NETWORK = 'The network could not be reached. Check the connection and try again.'
+const NO_MAILBOX = 'The mailbox could not be reached. Check the connection and try again.'
 const NOT_LOADED =
   'This part of Quenrix did not load. Check the connection and try again, or close Quenrix and open it anew.'
 
@@ -86,5 +95,9 @@ export const plainErrorText = (text: string): string =>
     : text
         .replace(NO_FILE, NOT_LOADED)
         .replace(MINERS_SAID, 'The network refused the transaction.')
+        .replace(MAILBOX_SILENT, NO_MAILBOX)
         .replace(NO_ANSWER, 'no answer')
+        .replace(NO_SOURCE, 'The coins for this could not be read just now. Try again in a moment.')
+        .replace(COINS_GONE, 'Some of the coins it used were spent before. ')
+        .replace(SHORT, (_, held, needed) => `${formatBsv(+held)} BSV available but need ${formatBsv(+needed)} BSV `)
         .replace(EXPLORER_FAILED, 'the block explorer answered $1')

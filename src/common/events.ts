@@ -68,6 +68,8 @@ export interface AppEvents {
   'quenrix:varnok-go': { room: string }
 
   // What changed on this device, or at the reader.
+  /** Something that the user chose did not fit on this device: see `keepChoice`. */
+  'quenrix:not-kept': undefined
   'quenrix:look': LookSettings
   'quenrix:drummetsv': { on: boolean }
   'quenrix:screensaver': boolean

@@ -1,5 +1,6 @@
 // Small preferences kept by the browser. It may be full, forbidden or absent: reading then gives null, writing does nothing.
 import { Failure } from './errors.ts'
+import { announce } from './events.ts'
 
 type Kind = 'local' | 'session'
 
@@ -48,3 +49,8 @@ export const noRoomFor = (what: string): Failure =>
 
 export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local'): boolean =>
   writeStored(key, JSON.stringify(value), kind)
+
+/** Stores what the user chose or arranged; the shell tells them when there is no room for it. */
+export function keepChoice(key: string, value: unknown): void {
+  if (!writeStoredJson(key, value)) announce('quenrix:not-kept')
+}

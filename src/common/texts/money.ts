@@ -40,7 +40,8 @@ export function formatBsvOrUsd(sats: Maybe, rate?: Maybe): string {
   if (!rate) return `${bsvDecimalText(sats ?? 0)} BSV`
   const usd = (sats ?? 0) / rate
   if (usd >= 1000) return `$${groupWhole(usd)}`
-  if (usd >= 0.01) return `$${usd.toFixed(usd >= 1 ? 2 : 3)}`
+  // Three decimals of one whole dollar would read as a thousand.
+  if (usd >= 0.01) return `$${usd.toFixed(usd >= 0.9995 ? 2 : 3)}`
   return `$${formatSmallNumber(usd, 2)}`
 }
 

@@ -4,7 +4,7 @@ import type { SignedRecord, WithState } from './facade.ts'
 import type { PiecesMoved } from './facade-wallet.ts'
 import type { BurnResult, MoveResult, OnSigned, ScriptPayment } from './payments.ts'
 import type { MarketCollection, MarketToken, MarketTokenDetail } from './twetch-market.ts'
-import type { InscriptionMap, TwetchNotes, WalletState } from './wallet.ts'
+import type { InscriptionMap, Piece, TwetchNotes, WalletState } from './wallet.ts'
 
 export interface AssetsOfWallet
   extends PiecesOfWallet,
@@ -49,6 +49,8 @@ interface PiecesOfWallet {
   unlistOrdinals(locks: string[]): Promise<WithState<MoveResult & { back: { lock: string; outpoint: string }[] }>>
   /** What became of pieces and tokens that were put up for sale, by their locks; those still for sale are left out. */
   salesOver(locks: string[]): Promise<SaleOver[]>
+  /** All that the identity in front has for sale, also what it listed on another device. */
+  ownSales(): Promise<OwnSales>
   /** A piece whose price is no longer `price` is skipped. */
   buyListings(items: { outpoint: string; price?: number | null }[]): Promise<WithState<BoughtListings>>
   /** Open offers of a collection, cheapest first, 100 at a time. */
@@ -101,12 +103,21 @@ export interface SaleOver {
   isMined: boolean
 }
 
+/** Prices are in satoshis. */
+export interface OwnSales {
+  pieces: { piece: Piece; price: number }[]
+  /** `amt` is in the smallest unit. */
+  tokens: { lock: string; id: string; sym: string; amt: string; dec: number; price: number }[]
+}
+
 export interface BoughtListings {
   txids: string[]
   bought: number
   got: { listing: string; outpoint: string }[]
   /** One line for each that was not bought. */
   skipped: string[]
+  /** One that is not in `got` is the user's all the same, or may be: a payment got no answer. */
+  unsure?: true
   paid: number
   fee: number
   stopped?: string

@@ -2,7 +2,7 @@
 import { now } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
 import { listOf, number, type Read, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson, writeStoredJson } from '#common/storage.ts'
 
 const HISTORY = 'quenrix.browser.history'
 const MARKS = 'quenrix.browser.bookmarks'
@@ -18,8 +18,14 @@ const VYK = /^[a-z0-9-]+\.vyk(?:\/|$)/i
 
 const listAt = (key: string): Visit[] => readAs(listOf(Visit), readStoredJson(key)) ?? []
 
+/** One that finds no room is forgotten. */
+function keepVisits(visits: readonly Visit[]): void {
+  writeStoredJson(HISTORY, visits)
+  announce('quenrix:book')
+}
+
 function keep(key: string, value: object): void {
-  writeStoredJson(key, value)
+  keepChoice(key, value)
   announce('quenrix:book')
 }
 
@@ -30,10 +36,10 @@ export const browserHistory = (): Visit[] => listAt(HISTORY)
 export function addToHistory(url: string, title: string): void {
   if (!KEPT.test(url) && !VYK.test(url)) return
   const others = browserHistory().filter((visit) => visit.url !== url)
-  keep(HISTORY, [{ url, title: title || url, at: now() }, ...others].slice(0, HISTORY_MAX))
+  keepVisits([{ url, title: title || url, at: now() }, ...others].slice(0, HISTORY_MAX))
 }
 
-export const clearHistory = (): void => keep(HISTORY, [])
+export const clearHistory = (): void => keepVisits([])
 
 /** In the order in which they were marked. */
 export const bookmarks = (): Visit[] => listAt(MARKS)

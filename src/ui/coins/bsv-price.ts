@@ -5,6 +5,7 @@ import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { PRICE_DROPPED_AFTER_S, PRICE_KEY } from '#reader/known-price.ts'
 import { readerFetch } from '#reader/reader.ts'
 
@@ -122,3 +123,9 @@ function subscribe(listener: () => void): () => void {
 
 /** The last known price, kept up to date while the component is shown; null before there is any. */
 export const useBsvPrice = (): PriceState | null => useSyncExternalStore(subscribe, () => current)
+
+/** Satoshis for a dollar at that price: two prices would give two worths of one balance. `read` counts while there is none. */
+export function useSatsPerUsd(read: number | null | undefined): number {
+  const price = useBsvPrice()
+  return price ? Math.round(SATS_PER_BSV / price.usd) : (read ?? 0)
+}

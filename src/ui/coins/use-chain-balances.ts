@@ -48,7 +48,7 @@ export function useChainBalances(key: string): ChainHoldings {
   const { sol = null, evm = null } = accounts ?? {}
 
   const balances = useRead(sol && accounts?.sourceId, () => chains.balances(), { version })
-  const prices = useRead(sol && 'prices', fetchChainPrices, { version: round })
+  const prices = useRead(sol && 'prices', fetchChainPrices, { version })
   const tokens = useRead(
     sol || evm ? { sol, evm } : null,
     async (owner) => {
@@ -59,7 +59,7 @@ export function useChainBalances(key: string): ChainHoldings {
       known.current = { owner: name, lists }
       return lists
     },
-    { version: round },
+    { version },
   )
 
   return {

@@ -53,7 +53,7 @@ export function Composer({
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return
     event.preventDefault()
-    if (!empty && !busy && !onStop) onSend()
+    if (!empty && !busy && !disabled && !onStop) onSend()
   }
   return (
     <div className={styles.frame}>
@@ -61,7 +61,6 @@ export function Composer({
         <textarea
           ref={field}
           rows={1}
-          disabled={disabled}
           aria-label={label}
           placeholder={label}
           defaultValue=""

@@ -4,32 +4,27 @@ import { messageOf } from '#common/errors.ts'
 import type { MemePick } from '#people/chat/memes/library.ts'
 import { memeBody } from '#people/chat/memes/references.ts'
 
-export interface Draft {
-  readonly text: string
-  /** A picture of the library that goes along. */
-  readonly meme: MemePick | null
-  /** What is on its way: whoever comes back meanwhile must not send it again. */
-  readonly sending: object | null
-  /** Why the last of it could not be sent. */
-  readonly error: string | null
-}
-
-export interface DraftStore {
-  now(): Draft
-  change(next: Partial<Draft>): void
+/** A form that somebody fills in: every field of it, or what is said in a chat. */
+export interface Writing<Form extends object> {
+  now(): Form
+  change(next: Partial<Form>): void
+  /** What was sent is gone from it, but for what is kept; what was changed since stays whole. */
+  done(sent: Form, kept?: Partial<Form>): void
   subscribe(listener: () => void): () => void
 }
 
-const EMPTY: Draft = { text: '', meme: null, sending: null, error: null }
-
-export function newDraft(): DraftStore {
-  let draft = EMPTY
+function newWriting<Form extends object>(empty: Form): Writing<Form> {
+  let form = empty
   const listeners = new Set<() => void>()
+  const put = (next: Form) => {
+    form = next
+    for (const listener of [...listeners]) listener()
+  }
   return {
-    now: () => draft,
-    change(next) {
-      draft = { ...draft, ...next }
-      for (const listener of [...listeners]) listener()
+    now: () => form,
+    change: (next) => put({ ...form, ...next }),
+    done(sent, kept) {
+      if (form === sent) put(kept ? { ...empty, ...kept } : empty)
     },
     subscribe(listener) {
       listeners.add(listener)
@@ -38,39 +33,68 @@ export function newDraft(): DraftStore {
   }
 }
 
-export const useDraft = (draft: DraftStore): Draft => useSyncExternalStore(draft.subscribe, draft.now)
+export const useDraft = <Form extends object>(writing: Writing<Form>): Form =>
+  useSyncExternalStore(writing.subscribe, writing.now)
 
-/** By identity and room. */
-const drafts = new Map<string, DraftStore>()
+/** By place. */
+const begun = new Map<string, unknown>()
 
-/** Each room has its own: what is sent late clears nothing that was typed elsewhere, and what failed late is still there. */
-export function draftFor(me: string, room: string): DraftStore {
-  const key = `${me} ${room}`
-  const draft = drafts.get(key) ?? newDraft()
-  drafts.set(key, draft)
-  return draft
+/**
+ * What is written at a place, until it is sent or the wallet locks, whatever is opened or closed meanwhile:
+ * `const draft = writingAt('zez claim', EMPTY)`, then `useDraft(draft)`. A place has one kind of form.
+ */
+export function writingAt<Form extends object>(place: string, empty: Form): Writing<Form> {
+  const writing = (begun.get(place) as Writing<Form> | undefined) ?? newWriting(empty)
+  begun.set(place, writing)
+  return writing
 }
 
-export const forgetDrafts = (): void => drafts.clear()
+/** The wallet locks. */
+export const forgetDrafts = (): void => begun.clear()
+
+/** What is said in a room. */
+export interface Draft {
+  readonly text: string
+  /** A picture of the library that goes along. */
+  readonly meme: MemePick | null
+  /** What is on its way: whoever comes back meanwhile must not send it again. */
+  readonly sending: object | null
+  /** Stands for what could not be sent and may have arrived all the same, until somebody types: sent again, it is one message. */
+  readonly attempt: object | null
+  /** Why the last of it could not be sent. */
+  readonly error: string | null
+}
+
+export type DraftStore = Writing<Draft>
+
+const EMPTY: Draft = { text: '', meme: null, sending: null, attempt: null, error: null }
+
+export const newDraft = (): DraftStore => newWriting(EMPTY)
+
+/** Each room has its own: what is sent late clears nothing that was typed elsewhere, and what failed late is still there. */
+export const draftFor = (me: string, room: string): DraftStore => writingAt(`${me} ${room}`, EMPTY)
 
 /** Sends what is written, once; answers whether it was. What was added meanwhile stays, and so does what could not be sent. */
-export async function sendDraft(draft: DraftStore, send: (body: string) => Promise<void>): Promise<boolean> {
-  const { text, meme, sending: before } = draft.now()
+export async function sendDraft(
+  draft: DraftStore,
+  send: (body: string, attempt: object) => Promise<void>,
+): Promise<boolean> {
+  const { text, meme, sending: before, attempt } = draft.now()
   const said = text.trim()
   if (before || !(said || meme)) return false
-  const sending = {}
+  const sending = attempt ?? {}
   draft.change({ sending, error: null })
   const end = (next: Partial<Draft>) => {
     // Forgotten meanwhile, it says nothing more.
     if (draft.now().sending === sending) draft.change({ ...next, sending: null })
   }
   try {
-    await send(meme ? memeBody(meme.ref, said) : said)
+    await send(meme ? memeBody(meme.ref, said) : said, sending)
   } catch (failure) {
-    end({ error: messageOf(failure) })
+    end({ error: messageOf(failure), attempt: sending })
     return false
   }
   const now = draft.now()
-  end({ text: now.text === text ? '' : now.text, meme: now.meme === meme ? null : now.meme })
+  end({ text: now.text === text ? '' : now.text, meme: now.meme === meme ? null : now.meme, attempt: null })
   return true
 }

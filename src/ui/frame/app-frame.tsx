@@ -4,10 +4,14 @@ import { createContext, type ReactNode, useContext } from 'react'
 import { createPortal } from 'react-dom'
 import { IconButton } from '../controls/button.tsx'
 import { Icon } from '../icon.tsx'
+import { AppGlyph, type Drawn } from '../icons/app-glyph.tsx'
 import styles from './app-frame.module.css'
 
 /** Where a window wants the app's top row: its title bar. Without one the row stands where it is written. */
 export const TitleBar = createContext<HTMLElement | null>(null)
+
+/** The app that a window shows: its picture stands before the name on its first page. */
+export const ShownApp = createContext<Drawn | null>(null)
 
 export const AppFrame = ({ children }: { children: ReactNode }) => <div className={styles.frame}>{children}</div>
 
@@ -18,7 +22,11 @@ type AppTopProps = {
   /** Two at most. */
   tools?: ReactNode
 } & (
-  | { mark?: ReactNode; onBack?: undefined }
+  | {
+      /** In place of the app's own picture. */
+      mark?: ReactNode
+      onBack?: undefined
+    }
   | {
       onBack: () => void
       /** Where that leads: "every title". */
@@ -29,6 +37,7 @@ type AppTopProps = {
 /** An app's one top row: mark and name on its first page, the way back and the page's name on the others. */
 export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   const bar = useContext(TitleBar)
+  const app = useContext(ShownApp)
   const top = (
     <header className={styles.top}>
       {start.onBack ? (
@@ -36,7 +45,7 @@ export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
           <Icon name="back" size={20} />
         </IconButton>
       ) : (
-        start.mark
+        (start.mark ?? (app && !tabs && <AppGlyph entry={app} />))
       )}
       {tabs ?? <h1>{title}</h1>}
       {tools}

@@ -4,13 +4,15 @@ import { AppIcon, hasAppIcon } from './app-icon.tsx'
 
 const PICTURE = 'img:'
 
-interface AppGlyphProps {
-  /** As the table of apps has it. */
-  entry: { readonly id: string; readonly name: string; readonly glyph: string }
+/** An app, as the table of apps has it. */
+export interface Drawn {
+  readonly id: string
+  readonly name: string
+  readonly glyph: string
 }
 
 /** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
-export function AppGlyph({ entry: { id, name, glyph } }: AppGlyphProps) {
+export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
   if (hasAppIcon(id)) return <AppIcon id={id} />
   return (

@@ -13,7 +13,7 @@ export const AppIcons = () => (
   <main style={{ background: 'var(--icon-bg)' }}>
     <h1>Icons</h1>
     <div style={row}>
-      {[...Object.keys(APP_ICONS), 'kit', ''].map((id) => (
+      {[...Object.keys(APP_ICONS), 'terminal', ''].map((id) => (
         <div key={id} style={tile}>
           <span>
             <AppIcon id={id} size={64} /> <AppIcon id={id} size={24} />

@@ -1,7 +1,7 @@
 // The device's own look: read, checked, kept and announced. What it does to the page is in apply-look.ts.
 import { useEffect, useState } from 'react'
 import { announce, listen } from '#common/events.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage.ts'
 import type { LookSettings, Wallpaper } from '#common/types/look.ts'
 import { applyLook } from './apply-look.ts'
 import { DEFAULT_ACCENT, legibleAccent, parseHexColor } from './colors.ts'
@@ -101,7 +101,7 @@ export const loadLook = (): LookSettings => normalizeLook(readStoredJson(LOOK_KE
 /** Keeps the look, puts it on the page and tells everybody; gives it as it was kept. */
 export function saveLook(wanted: LookSettings): LookSettings {
   const look = normalizeLook(wanted)
-  writeStoredJson(LOOK_KEY, { ...look, v: LOOK_VERSION })
+  keepChoice(LOOK_KEY, { ...look, v: LOOK_VERSION })
   applyLook(look)
   announce('quenrix:look', look)
   return look
