@@ -1,6 +1,7 @@
 import { Icon } from '#ui/icon.tsx'
 import { Count } from '#ui/lists/badge.tsx'
 import { useNotifications } from '#ui/notices/notices.ts'
+import { endWait } from '../opening/waiting.ts'
 import { closeChatBox, openChatBox, useChat } from './chat.ts'
 import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
@@ -22,7 +23,11 @@ export function ChatKey({ phone }: { phone: boolean }) {
       aria-expanded={open}
       data-front={open || isInFront || undefined}
       className={phone ? `${styles.key} ${styles.onPhone}` : styles.key}
-      onClick={() => (open ? closeChatBox() : openChatBox())}
+      onClick={() => {
+        endWait()
+        if (open) closeChatBox()
+        else openChatBox()
+      }}
     >
       <Icon name="chat" size={phone ? 22 : 16} />
       {unread > 0 && <Count of={unread} />}

@@ -1,6 +1,7 @@
 // What the home knows while the wallet is open: its layout, and what of it is open or being arranged. One for the page, so
 // that phone and wide desktop, the opener and the windows all mean the same.
 import { useSyncExternalStore } from 'react'
+import { announce } from '#common/events.ts'
 import type { HomeLayout } from './layout/layout.ts'
 import { loadHomeLayout, saveHomeLayout } from './layout/stored-layout.ts'
 
@@ -53,8 +54,9 @@ export function changeLayout(to: (layout: HomeLayout) => HomeLayout): void {
   const { layout } = homeNow()
   const next = to(layout)
   if (next === layout) return
-  saveHomeLayout(next)
+  const isKept = saveHomeLayout(next)
   change({ layout: next })
+  if (!isKept) announce('quenrix:not-kept')
 }
 
 /** `search`: what it begins with; by default what was typed so far. */

@@ -60,8 +60,12 @@ const openFirstApp = (opener: DesktopOpener): (() => void) =>
   later(0, () => {
     const id = window.__quenrixOpenApp
     delete window.__quenrixOpenApp
-    if (id) opener.launchId(id)
+    if (id === 'terminal') openTerminal(opener)
+    else if (id) opener.launchId(id)
   })
+
+/** A prompt and nothing else. */
+const openTerminal = (opener: DesktopOpener) => opener.openWindow('terminal', 'Terminal', undefined, { max: true })
 
 /** Opens what is asked for until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
@@ -84,7 +88,7 @@ export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): (
       delete window.__quenrixOpenApp
       opener.launchId(id === 'chat' ? 'varnok' : id)
     }),
-    listen('quenrix:open-terminal', () => opener.openWindow('terminal', 'Terminal', undefined, { max: true })),
+    listen('quenrix:open-terminal', () => openTerminal(opener)),
     listen('quenrix:note-open', ({ app, go }) => void openNote[app]?.(go)),
     listen('quenrix:open-listing', ({ txid }) => {
       if (!txid) return

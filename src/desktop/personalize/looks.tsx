@@ -7,6 +7,7 @@ import { legibleAccent, parseHexColor } from '#ui/look/colors.ts'
 import { DEFAULT_LOOK, saveLook } from '#ui/look/look.ts'
 import { THEMES } from '#ui/look/themes.ts'
 import { hasLand, Land, liveIdOf } from '../wallpapers/land/land.tsx'
+import { LiveWall } from '../wallpapers/live-wall.tsx'
 import styles from './personalize.module.css'
 import {
   BUILT_IN_LOOKS,
@@ -23,19 +24,23 @@ import { Tile } from './tile.tsx'
 /** Whole looks to put on, those of the user's own among them. `picture`: the address of the kept wallpaper picture. */
 export function Looks({ look, picture }: { look: LookSettings; picture: string | null }) {
   const [saved, setSaved] = useState(loadSavedLooks)
-  const show = ({ id, name, parts }: SavedLook) => (
-    <Tile
-      key={id}
-      name={name}
-      title={`put on ${name}`}
-      pressed={sameLookParts(look, parts)}
-      onPress={() => saveLook(wearLook(look, parts))}
-      background={groundOf(parts, picture)}
-    >
-      {hasLand(parts.wall) && <Land wall={liveIdOf(parts.wall)} floor={8} dot={1} />}
-      <Bars parts={parts} />
-    </Tile>
-  )
+  const show = ({ id, name, parts }: SavedLook) => {
+    const live = liveIdOf(parts.wall)
+    return (
+      <Tile
+        key={id}
+        name={name}
+        title={`put on ${name}`}
+        pressed={sameLookParts(look, parts)}
+        onPress={() => saveLook(wearLook(look, parts))}
+        background={groundOf(parts, picture)}
+      >
+        {live && <LiveWall id={live} sample />}
+        {hasLand(parts.wall) && <Land wall={live} floor={8} dot={1} />}
+        <Bars parts={parts} />
+      </Tile>
+    )
+  }
   return (
     <section>
       <h2>Looks</h2>

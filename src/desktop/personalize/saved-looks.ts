@@ -1,6 +1,6 @@
 // Looks to put on: those that come with the app, and up to six of the user's own.
 import { now } from '#common/clock.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage.ts'
 import type { LookSettings } from '#common/types/look.ts'
 import { DEFAULT_ACCENT } from '#ui/look/colors.ts'
 import type { LiveWallId } from '#ui/look/live-walls.ts'
@@ -85,7 +85,7 @@ export function loadSavedLooks(): SavedLook[] {
 
 function keep(looks: readonly SavedLook[]): SavedLook[] {
   const kept = looks.slice(-MOST)
-  writeStoredJson(KEY, kept)
+  keepChoice(KEY, kept)
   return kept
 }
 

@@ -1,6 +1,7 @@
 import { type CSSProperties, type MouseEvent, memo, type PointerEvent, useDeferredValue, useRef, useState } from 'react'
+import { appOfWindow } from '#apps/apps.ts'
 import { IconButton } from '#ui/controls/button.tsx'
-import { AppFrame, TitleBar } from '#ui/frame/app-frame.tsx'
+import { AppFrame, ShownApp, TitleBar } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { showRecents } from '../home/home.ts'
 import { Sign } from '../home/signs.tsx'
@@ -116,16 +117,18 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
             </div>
           </div>
           <TitleBar value={bar}>
-            {isDrawn && (
-              <WindowBody
-                id={id}
-                kind={shown.kind}
-                title={title}
-                url={shown.url}
-                browser={browser}
-                {...{ opener, walletName }}
-              />
-            )}
+            <ShownApp value={appOfWindow(shown.kind) ?? null}>
+              {isDrawn && (
+                <WindowBody
+                  id={id}
+                  kind={shown.kind}
+                  title={title}
+                  url={shown.url}
+                  browser={browser}
+                  {...{ opener, walletName }}
+                />
+              )}
+            </ShownApp>
           </TitleBar>
         </AppFrame>
       </div>

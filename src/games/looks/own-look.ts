@@ -1,5 +1,5 @@
 // The user's own look, kept on this device.
-import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson, writeStored } from '#common/storage.ts'
 import { type CleanAvatarLook, cleanAvatarLook } from './avatar-look.ts'
 
 const KEY = 'quenrix.avatar.v1'
@@ -12,7 +12,7 @@ export const loadOwnLook = (): CleanAvatarLook | null => cleanAvatarLook(readSto
 /** Keeps the look, or forgets it for null, and tells everybody who listens. */
 export function saveOwnLook(look: unknown): void {
   const clean = cleanAvatarLook(look)
-  if (clean) writeStoredJson(KEY, clean)
+  if (clean) keepChoice(KEY, clean)
   else writeStored(KEY, null)
   for (const listener of [...listeners]) {
     try {

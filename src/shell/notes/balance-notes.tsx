@@ -11,7 +11,7 @@ export default function BalanceNotes({ shell }: { shell: Shell }) {
       <HouseLowNote wallet={wallet} />
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
-      {wallet.lastRefresh > 0 && (
+      {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (
         <BalanceMore wallet={wallet} shown={shown} busy={busy} onRefresh={() => void refresh()} />
       )}
     </>

@@ -5,6 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import { loadLook, saveLook } from '#ui/look/look.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, newWalletState, sampleState, YOURS_ID } from '../../../test/samples.ts'
 import { MobileShell } from './mobile-shell.tsx'
@@ -69,6 +70,19 @@ test('a failed refresh is told in one line that a tap closes', async () => {
   await unlock({ wallet: { refresh: new Error('The network answered 503.') } })
   fireEvent.click(await screen.findByText('The network answered 503.'))
   expect(screen.queryByText('The network answered 503.')).toBeNull()
+})
+
+test('a look that a full device does not keep is told once', async () => {
+  await unlock()
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('No room.')
+  })
+  const wear = (corners: 'square' | 'round') => act(() => void saveLook({ ...loadLook(), corners }))
+  wear('square')
+  fireEvent.click(screen.getByText(/^This device has no room left/))
+  wear('round')
+  expect(screen.queryByText(/^This device has no room left/)).toBeNull()
+  full.mockRestore()
 })
 
 test('what is read is told beside the wallet, and lies over none of the apps', async () => {

@@ -145,7 +145,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
           ) : (
             <ErrorLine text={session.error} onClear={() => session.onError(null)} />
           )}
-          <SaveFailure />
+          <SaveFailure hidden={session.error !== null} />
         </div>
         {tab !== 'apps' && (
           <TabScreen

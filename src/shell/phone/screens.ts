@@ -16,6 +16,7 @@ import { APP_VERSION } from '#common/version.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import type { Shell } from './shell.ts'
+import { spendableOf } from './wallets/shown-wallets.ts'
 
 /** Where a screen can stand. */
 export type Place =
@@ -74,8 +75,10 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
     'Send',
     () => import('#wallet-screens/send/send-screen.tsx'),
     (shell) => ({
-      spendable: shell.spendable,
+      spendableOf: (sourceIds) => spendableOf(shell.wallet, sourceIds),
       sourceIds: shell.payingSourceIds,
+      shownSourceIds: shell.shownSourceIds,
+      watched: shell.shown.watched,
       identitySourceId: shell.wallet.settings.identitySourceId,
       changeSourceId: shell.focus ?? undefined,
       sources: shell.wallet.sources,
@@ -121,6 +124,7 @@ export const SCREENS: Partial<Record<Place, ShellScreen>> = {
       state: shell.wallet,
       total: shell.shown.total,
       spendable: shell.spendable,
+      elsewhere: { others: shell.shown.spendable - shell.spendable, watched: shell.shown.watched },
       sendBsv: async (to, satoshis, max) => {
         const sent = await window.quenrix.wallet.send({
           to,

@@ -40,7 +40,9 @@ export function activityTitle(line: ActivityEntry): string {
 /** What a line is read by: a person or an address first, else what happened; and what else there is to say. */
 export function activityWords(line: ActivityEntry, known: string | undefined): { title: string; about: string[] } {
   const title = activityTitle(line)
-  const { kind, count = 1, detail, house, counterparty, who } = line
+  const { kind, group, count = 1, detail, counterparty, who } = line
+  // Who paid for a piece or a token that came is not known: it may have been this wallet, a moment before.
+  const house = line.house && group === 'record'
   const person = known ?? (who?.name || undefined)
   if (count === 1 && (title === 'Sent' || title === 'Received')) {
     if (person) return { title: person, about: [title] }

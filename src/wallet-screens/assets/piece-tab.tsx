@@ -104,7 +104,13 @@ export function PieceTab(props: PieceTabProps) {
             wallets={sources.map(({ id, label }) => [id, label] as const)}
           >
             {!isSigil && !burning && (
-              <Pill pressed={picking.on} onClick={picking.toggleMode}>
+              <Pill
+                pressed={picking.on}
+                onClick={() => {
+                  picking.toggleMode()
+                  setBurned(null)
+                }}
+              >
                 <Icon name="done" size={16} />
                 {picking.on ? 'Done picking' : 'Select many'}
               </Pill>

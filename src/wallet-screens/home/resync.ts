@@ -6,14 +6,18 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 /** All went well, and there is nothing more to say. */
 export const RESYNCED = 'Resynced.'
 
+/** The last known coins still stand after a reading that failed, but nobody may take them for news. */
+export function ensureRead({ refreshWarning }: Pick<WalletState, 'refreshWarning'>): void {
+  if (refreshWarning) throw new Failure('busy', refreshWarning)
+}
+
 /** Reads every wallet again and brings Twetch back in step; answers how it went, in a sentence. */
 export async function resyncWallet(onState: (state: WalletState) => void = () => {}): Promise<string> {
   const { wallet } = window.quenrix
   const read = await wallet.refresh(undefined, { pressed: true })
   onState(read)
   announce('quenrix:resynced')
-  // The last known coins still stand, but nobody may take them for news.
-  if (read.refreshWarning) throw new Failure('busy', read.refreshWarning)
+  ensureRead(read)
 
   let mended = 0
   let behind = 0

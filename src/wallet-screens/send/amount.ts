@@ -31,6 +31,21 @@ export const worthText = (satoshis: number, usdPerBsv: number): string =>
 export const moneyText = (satoshis: number, usdPerBsv: number | undefined): string =>
   `${formatBsv(satoshis)} BSV${usdPerBsv ? ` (${worthText(satoshis, usdPerBsv)})` : ''}`
 
+/** What of the balance the paying wallets don't hold, in satoshis: it is in others, or only watched. */
+export interface Elsewhere {
+  others: number
+  watched: number
+}
+
+/** Where the rest of the balance is, for whoever has seen it larger than what can be spent; `why` ends the first sentence. */
+export function restText({ others, watched }: Elsewhere, why = ''): string | null {
+  const lines = [
+    others > 0 && `Another ${formatBsv(others)} BSV is in your other wallets${why}.`,
+    watched > 0 && `${formatBsv(watched)} BSV is only watched here.`,
+  ]
+  return lines.filter(Boolean).join(' ') || null
+}
+
 const amountText = (satoshis: number, unit: AmountUnit): string =>
   unit === 'sats' ? `${groupDigits(satoshis)} sats` : `${formatBsv(satoshis)} BSV`
 

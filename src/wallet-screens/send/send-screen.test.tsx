@@ -16,6 +16,8 @@ afterEach(() => {
   putBack()
 })
 
+const HELD: Readonly<Record<string, number>> = { [MAIN_ID]: 251_500_000, [YOURS_ID]: 10_000_000 }
+
 const type = (label: string, text: string) =>
   fireEvent.change(screen.getByLabelText(label), { target: { value: text } })
 /** Nobody knows the price here, so every payment is asked about first. */
@@ -31,8 +33,9 @@ function show(answers: FacadeAnswers = {}, sourceIds = [MAIN_ID]) {
   const onNote = vi.fn()
   render(
     <SendScreen
-      spendable={251_500_000}
+      spendableOf={(ids) => ids.reduce((sum, id) => sum + (HELD[id] ?? 0), 0)}
       sourceIds={sourceIds}
+      shownSourceIds={sourceIds}
       identitySourceId={MAIN_ID}
       sources={sampleSources()}
       busy={false}
@@ -63,8 +66,18 @@ test('an address is paid from the chosen wallets; after a failure everything typ
 test('several wallets pay an address together; a person is paid by the one that speaks for the user', () => {
   show({}, [MAIN_ID, YOURS_ID])
   expect(screen.getByText(/^Paid from Quenrix, Old Yours wallet together/)).toBeTruthy()
+  expect(screen.getByText('2.615 BSV ready to spend.')).toBeTruthy()
   type('Send to', '$ann')
   expect(screen.getByText(/^Paid from Quenrix only\./)).toBeTruthy()
+  expect(
+    screen.getByText(
+      /^2\.515 BSV ready to spend\. Another 0\.1 BSV is in your other wallets: people are paid from Quenrix only\.$/,
+    ),
+  ).toBeTruthy()
+  type('Amount', '2.6')
+  expect(button('Send 2.6 BSV').disabled).toBe(true)
+  type('Send to', IDENTITY.address)
+  expect(button('Send 2.6 BSV').disabled).toBe(false)
 })
 
 test('a comma is shown as it was understood, on the button and under the field', () => {

@@ -25,6 +25,7 @@ import {
   commaNote,
   feeText,
   moneyText,
+  restText,
   satsOf,
   simpleFee,
   UNIT_NAMES,
@@ -42,10 +43,14 @@ import { TroubleNotice } from './trouble-notice.tsx'
 import { useSendingProgress } from './use-sending-progress.ts'
 
 export interface SendScreenProps {
-  /** What the paying wallets can spend now, in satoshis. */
-  spendable: number
+  /** What these wallets can spend now, in satoshis. */
+  spendableOf: (sourceIds: readonly string[]) => number
   /** The wallets that pay. */
   sourceIds: string[]
+  /** The wallets whose balance the user has seen. */
+  shownSourceIds: readonly string[]
+  /** What of that balance is only watched, in satoshis. */
+  watched?: number
   /** The wallet that speaks for the user. It alone pays people and paymails. */
   identitySourceId?: string | undefined
   /** The wallet that takes the change. */
@@ -66,8 +71,8 @@ type Outcome = { result: SendResult; to: string } | { paid: Paid }
 
 /** Pays an address, a person or a paymail. Everything about the payment stands there before the button is pressed. */
 export default function SendScreen(props: SendScreenProps) {
-  const { spendable, sourceIds, identitySourceId, changeSourceId, sources, busy, refreshing, onSend, onState, onNote } =
-    props
+  const { spendableOf, sourceIds, shownSourceIds, identitySourceId, changeSourceId, sources, busy, refreshing } = props
+  const { onSend, onState, onNote, watched = 0 } = props
   const [recipient, setRecipient] = useState('')
   const [amount, setAmount] = useState('')
   const [unit, setUnit] = useState<AmountUnit>('bsv')
@@ -87,10 +92,13 @@ export default function SendScreen(props: SendScreenProps) {
   const kind = recipientOf(to)
   const who = usePersonCalled(outcome && 'paid' in outcome ? outcome.paid.to : kind === 'person' ? to : '')
   const isByName = kind === 'person' || kind === 'paymail'
+  const payerIds = isByName && identitySourceId && sourceIds.length > 1 ? [identitySourceId] : sourceIds
+  const spendable = spendableOf(payerIds)
   const satoshis = everything ? spendable : satsOf(amount, unit, usd)
-  const payerIds = isByName && sourceIds.length > 1 ? [identitySourceId] : sourceIds
   const paying = sources.filter(({ id }) => payerIds.includes(id))
   const tooMuch = !everything && satoshis > spendable
+  const onlyOne = payerIds === sourceIds ? '' : `: people are paid from ${paying[0]?.label} only`
+  const whereRest = restText({ others: spendableOf(shownSourceIds) - spendable, watched }, onlyOne)
   const why = whyNot({ kind, everything, satoshis, isOnline })
   /** Typed with a comma, which may mean another amount. */
   const isOdd = !everything && amount.includes(',')
@@ -134,7 +142,7 @@ export default function SendScreen(props: SendScreenProps) {
     } catch (failure) {
       const met = troubleOf(failure)
       if (isShown()) setTrouble(met)
-      else onNote([met.title, met.text].filter(Boolean).join(' '), true)
+      else onNote(sentences(met.title, met.text), true)
       // Dollars would be another amount by the next price, and so another payment.
       if (met.unsure && unit === 'usd' && !everything) {
         setUnit('bsv')
@@ -212,14 +220,16 @@ export default function SendScreen(props: SendScreenProps) {
           warning={everything ? null : commaNote(amount, unit)}
           error={
             tooMuch
-              ? [commaNote(amount, unit), `That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`]
-                  .filter(Boolean)
-                  .join(' ')
+              ? sentences(
+                  commaNote(amount, unit),
+                  `That is more than the ${formatBsv(spendable)} BSV you have ready to spend.`,
+                  whereRest,
+                )
               : null
           }
           help={
             satoshis === 0
-              ? `${formatBsv(spendable)} BSV ready to spend.`
+              ? sentences(`${formatBsv(spendable)} BSV ready to spend.`, whereRest)
               : !usd && 'What it is worth is not known just now.'
           }
         >
@@ -306,9 +316,11 @@ function otherText(satoshis: number, unit: AmountUnit, usdPerBsv: number | undef
   return usdPerBsv === undefined ? undefined : worthText(satoshis, usdPerBsv)
 }
 
+const sentences = (...all: readonly (string | null | undefined)[]): string => all.filter(Boolean).join(' ')
+
 const noteOf = (made: Outcome): string =>
   'paid' in made
-    ? [made.paid.told, made.paid.more].filter(Boolean).join(' ')
+    ? sentences(made.paid.told, made.paid.more)
     : `Sent ${formatBsv(made.result.satoshisSent)} BSV to ${shortMiddle(made.to)}.`
 
 async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {

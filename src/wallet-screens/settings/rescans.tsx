@@ -1,3 +1,4 @@
+import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
@@ -16,9 +17,12 @@ export function Rescans({ desk }: { desk: Desk }) {
     })
   const deepScan = () =>
     perform('deep scan', async () => {
-      const { scanned, found, added, ...now } = await window.quenrix.wallet.deepScan()
+      const { scanned, found, added, truncated, ...now } = await window.quenrix.wallet.deepScan()
       onState(now.state)
-      return `Deep scan read ${groupDigits(scanned)} transactions and found ${found} Sigil assets, ${added} new.`
+      const isWhole = truncated.length === 0
+      if (scanned === 0 && !isWhole) throw new Failure('busy', 'Your history could not be read. Scan again later.')
+      const text = `Deep scan read ${groupDigits(scanned)} transactions and found ${found} Sigil assets, ${added} new.`
+      return isWhole ? text : `${text} Some of your history was not read: scan again later.`
     })
   return (
     <Block

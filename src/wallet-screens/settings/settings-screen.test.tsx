@@ -85,6 +85,19 @@ test('the wallet is saved and locked before Quenrix starts again', async () => {
   reload.mockRestore()
 })
 
+test('a deep scan that could read nothing does not say that nothing is hidden', async () => {
+  const answer = {
+    scanned: 0,
+    found: 0,
+    added: 0,
+    truncated: ['1BoatSLRHtKNngkdXEeobR76b53LETtpyT'],
+    state: sampleState(),
+  }
+  show({ wallet: { deepScan: answer } })
+  fireEvent.click(screen.getByRole('button', { name: 'Deep scan for hidden assets' }))
+  await screen.findByText('Your history could not be read. Scan again later.')
+})
+
 test('whoever left the settings still hears how a long task went', async () => {
   let answer = (_: Awaited<ReturnType<typeof window.quenrix.wallet.deepScan>>) => {}
   const deepScan = () => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve))

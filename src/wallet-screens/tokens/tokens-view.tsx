@@ -8,6 +8,7 @@ import type { WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf, setSignerIdentity } from '#people/signer.ts'
 import { readHeldTokens } from '#reader/held-tokens.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
+import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -29,7 +30,7 @@ export default function TokensView({ state }: { state: WalletState }) {
   const { sources, settings, tokens } = state
   const version = `${sources.length} ${settings.identitySourceId}`
   const identities = useRead('identities', () => window.quenrix.wallet.identities(), { version })
-  const rate = useRead('rate', readSatsPerUsd, { version }).data ?? 0
+  const rate = useSatsPerUsd(useRead('rate', readSatsPerUsd, { version }).data)
   const ids = identities.data ?? []
   const active = ids.find((identity) => identity.active)
 

@@ -7,6 +7,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
+import { endWait, waitFor } from '../../opening/waiting.ts'
 import { followPointer } from '../../windows/follow-pointer.ts'
 import { type ChatTab, changeChat, closeChatBox, useChat } from '../chat.ts'
 import { Chats } from '../chats/chats.tsx'
@@ -24,6 +25,12 @@ const TABS: Readonly<Record<ChatTab, string>> = {
   chats: 'Chats',
   members: 'Members',
   memes: 'Memes',
+}
+
+/** What was pressed before must not open it again. */
+function close(): void {
+  endWait()
+  closeChatBox()
 }
 
 interface ChatBoxProps {
@@ -44,7 +51,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
 
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !closeTopLayer()) closeChatBox()
+      if (event.key === 'Escape' && !event.defaultPrevented && !closeTopLayer()) close()
     }
     document.addEventListener('keydown', onKey)
     return () => document.removeEventListener('keydown', onKey)
@@ -61,8 +68,9 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
   const calls = useSteady({
     /** "#12" or an address. */
     openDirect: async (who: string) => {
-      const { room } = await dmRoom(who)
-      onFull(room)
+      const found = await waitFor('Varnok', () => dmRoom(who).catch((failure: Error) => failure))
+      if (found instanceof Error) throw found
+      if (found) onFull(found.room)
     },
     onName: (address: string) => {
       // Somebody who cannot be found here may be found there.
@@ -71,9 +79,15 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
     onPicture: (src: string) => setPicture(src),
   })
 
+  /** Whoever looks elsewhere is not led away to what they pressed before. */
+  const goTo = (next: ChatTab) => {
+    endWait()
+    changeChat({ tab: next, wanted: null })
+  }
+
   return (
     <>
-      {phone && <div aria-hidden="true" className={styles.veil} onPointerDown={closeChatBox} />}
+      {phone && <div aria-hidden="true" className={styles.veil} onPointerDown={close} />}
       <dialog
         ref={box}
         open
@@ -84,7 +98,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
         // The phone's back key.
         onCancel={(event) => {
           event.preventDefault()
-          if (!closeTopLayer()) closeChatBox()
+          if (!closeTopLayer()) close()
         }}
         {...handle}
       >
@@ -102,7 +116,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
                       : 'Drag to move it anywhere.'
                 }
               >
-                <Tabs label="Chat" small options={TABS} value={tab} onChange={(next) => changeChat({ tab: next })} />
+                <Tabs label="Chat" small options={TABS} value={tab} onChange={goTo} />
               </div>
             }
             tools={
@@ -116,7 +130,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
                     <Icon name="out" size={20} />
                   </IconButton>
                 )}
-                <IconButton label="Close" onClick={closeChatBox}>
+                <IconButton label="Close" onClick={close}>
                   <Icon name="close" size={20} />
                 </IconButton>
               </>

@@ -9,15 +9,20 @@ import { Icon } from '#ui/icon.tsx'
 import { Count } from '#ui/lists/badge.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
-import { markNoticesRead } from '#ui/notices/notices.ts'
+import { markNoticesRead, useNotifications } from '#ui/notices/notices.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { changeChat, useChat } from '../chat.ts'
+import { Lines } from '../lines/lines.tsx'
 import styles from './chats.module.css'
 import { NewGroup } from './new-group.tsx'
 import { Room } from './room.tsx'
 import { RoomFace } from './room-face.tsx'
 import { findRoom, lastText, readOwnRooms, roomTitle } from './rooms.ts'
+
+/** Somebody may have been let into a group, and the network may be back. */
+const READ_AGAIN_MS = 30_000
 
 type View = { at: 'list' } | { at: 'new' } | { at: 'room'; room: ChatRoom; note?: string }
 
@@ -36,8 +41,9 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
 
   const open = (room: ChatRoom, note = '') => setView({ at: 'room', room, note })
 
-  // What is new stands in the list.
-  useEffect(() => markNoticesRead('varnok'), [])
+  // What is new stands in the list, and in the room that is opened: no notice lies over where one answers.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at each step between them.
+  useEffect(() => markNoticesRead('varnok'), [view])
 
   // Somebody was led here.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each wish is followed once.
@@ -50,7 +56,11 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
         changeChat({ wanted: null })
         if (room) open(room)
       })
-      .catch((failure) => here && setError(messageOf(failure)))
+      .catch((failure) => {
+        if (!here) return
+        setError(messageOf(failure))
+        changeChat({ wanted: null })
+      })
     return () => {
       here = false
     }
@@ -71,6 +81,12 @@ export function Chats({ onFull, onPicture }: ChatsProps) {
       />
     )
   }
+  if (wanted && me)
+    return (
+      <Lines label="What was said">
+        <Spinner label="Opening it…" />
+      </Lines>
+    )
   return <RoomList error={error} onOpen={open} onNew={() => setView({ at: 'new' })} />
 }
 
@@ -81,13 +97,19 @@ interface RoomListProps {
 }
 
 function RoomList({ error, onOpen, onNew }: RoomListProps) {
+  const { notes } = useNotifications()
   const read = useRead(
     'rooms',
     () =>
       readOwnRooms().catch((failure) => {
         throw new Error(`Your chats could not be read just now: ${messageOf(failure)}`)
       }),
-    { isEmpty: ({ rooms }) => rooms.length === 0 },
+    {
+      // What this device kept says nothing of what there is now.
+      isEmpty: ({ rooms, kept }) => rooms.length === 0 && kept === null,
+      version: notes.find(({ app }) => app === 'varnok')?.id ?? '',
+      every: READ_AGAIN_MS,
+    },
   )
   return (
     <>

@@ -1,8 +1,8 @@
-import { useState } from 'react'
 import type { ChatPerson, ChatRoom } from '#common/types/chat.ts'
 import { sealServer } from '#people/chat/sealed/handing.ts'
 import { makeGroup, personLine } from '#people/chat/sealed/members.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
@@ -10,12 +10,15 @@ import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import styles from './chats.module.css'
 import { PersonFinder } from './person-finder.tsx'
 import { RoomHead } from './room-head.tsx'
 import { waitingText } from './rooms.ts'
 
 const PEOPLE_MAX = 50
+
+const EMPTY: { name: string; picked: readonly ChatPerson[] } = { name: '', picked: [] }
 
 interface NewGroupProps {
   me: string
@@ -26,17 +29,20 @@ interface NewGroupProps {
 
 /** Makes a group, and seals it at once. */
 export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
-  const [name, setName] = useState('')
-  const [picked, setPicked] = useState<readonly ChatPerson[]>([])
+  const form = writingAt(`${me} new group`, EMPTY)
+  const begun = useDraft(form)
+  const { name, picked } = begun
+  const isShown = useIsShown()
 
   const make = useAction(async () => {
-    const made = await makeGroup(
-      name,
-      picked.map(({ addr }) => addr),
-    )
+    const addresses = picked.map(({ addr }) => addr)
+    const made = await makeGroup(name, addresses, form)
+    form.done(begun)
     // One that could not be sealed stands open, and its maker can seal it from there.
     const sealing = await sealServer(made.slug, me).catch(() => null)
     const room: ChatRoom = { ...made, kind: 'board', private: true, group: true, mine: true, unread: 0 }
+    // Whoever went on meanwhile finds it among their chats.
+    if (!isShown()) return
     onMade({ ...room, sealed: (sealing?.sealed ?? 0) > 0 }, waitingText(sealing?.waiting ?? 0))
   })
 
@@ -55,7 +61,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
           placeholder="Cook club"
           maxLength={40}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={({ target }) => form.change({ name: target.value })}
         />
         <section>
           <h3 className={styles.label}>People</h3>
@@ -63,7 +69,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
             busy={make.busy}
             taken={taken}
             onAdd={async (person) => {
-              setPicked([...picked, person])
+              form.change({ picked: [...picked, person] })
               return true
             }}
           />
@@ -74,7 +80,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
                   <Pill
                     title="Take out"
                     aria-label={`Take ${personLine(person)} out`}
-                    onClick={() => setPicked(picked.filter(({ addr }) => addr !== person.addr))}
+                    onClick={() => form.change({ picked: picked.filter(({ addr }) => addr !== person.addr) })}
                   >
                     <KnownFace address={person.addr} name={person.name ?? '?'} size={24} />
                     {personLine(person)}

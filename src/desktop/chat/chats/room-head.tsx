@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useLayer } from '../box/layers.ts'
 import styles from './chats.module.css'
 
 interface RoomHeadProps {
@@ -13,17 +14,20 @@ interface RoomHeadProps {
   children?: ReactNode
 }
 
-/** Below the chat's tabs: where one is, and the way back. */
-export const RoomHead = ({ back, onBack, face, title, line, children }: RoomHeadProps) => (
-  <header className={styles.head}>
-    <Button kind="quiet" icon={<Icon name="back" size={18} />} className={styles.back} onClick={onBack}>
-      {back}
-    </Button>
-    {face}
-    <h2>
-      {title}
-      {line && <small>{line}</small>}
-    </h2>
-    {children}
-  </header>
-)
+/** Below the chat's tabs: where one is, and the way back, which the phone's back key takes, too. */
+export function RoomHead({ back, onBack, face, title, line, children }: RoomHeadProps) {
+  useLayer(onBack)
+  return (
+    <header className={styles.head}>
+      <Button kind="quiet" icon={<Icon name="back" size={18} />} className={styles.back} onClick={onBack}>
+        {back}
+      </Button>
+      {face}
+      <h2>
+        {title}
+        {line && <small>{line}</small>}
+      </h2>
+      {children}
+    </header>
+  )
+}

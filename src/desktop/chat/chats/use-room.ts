@@ -41,7 +41,7 @@ export interface OpenedRoom {
   kept: number | null
   /** null until it is known. */
   canWrite: boolean | null
-  say(body: string): Promise<void>
+  say(body: string, attempt?: object): Promise<void>
   /** A key was made: looks again whether the user can write. */
   lookForKey(): Promise<boolean>
   readAgain(): void
@@ -117,6 +117,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
       return holds
     },
     lookAgain: async () => {
+      // The last try may have failed: whoever came in by a link reads nothing until somebody serves them.
+      if (canWrite) serveOthers(room)
       if (!isWaiting()) return
       await calls.lookForKey()
       await calls.openClosed()
@@ -161,8 +163,8 @@ export function useRoom(place: ChatRoom, me: string): OpenedRoom {
     canWrite,
     lookForKey: calls.lookForKey,
     readAgain: () => void calls.read(),
-    say: async (body) => {
-      const message = await sendSealed(place, body)
+    say: async (body, attempt) => {
+      const message = await sendSealed(place, body, attempt && { attempt })
       add([toLine({ ...message, from: me }, body, me)])
     },
   }

@@ -52,9 +52,9 @@ export function General({ onName, onPicture }: GeneralProps) {
     onPicture,
   })
 
-  const send = async (body: string) => {
+  const send = async (body: string, attempt: object) => {
     const { me } = chatNow()
-    const message = await sendToRoom(GENERAL, body, false, anonymous)
+    const message = await sendToRoom(GENERAL, body, false, anonymous, attempt)
     // The network may name nobody for one without a name: it is the user's all the same.
     addLines([
       { ...toLine({ ...message, anon: anonymous, from: me || message.from }, body, me), own: true, sent: true },

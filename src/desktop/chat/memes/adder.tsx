@@ -23,6 +23,7 @@ import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { useLayer } from '../box/layers.ts'
 import styles from './memes.module.css'
 import { pickOf } from './pick.ts'
 import { StagedPicture } from './staged-picture.tsx'
@@ -56,6 +57,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
   const [paysItself, setPaysItself] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const isFree = useIsFree(me)
+  useLayer(onDone)
   useRelease(chosen?.preview)
   const fee = useRead(chosen?.bytes.length ?? null, readOwnFee)
 

@@ -23,7 +23,8 @@ interface SayBoxProps {
   help: string
   /** What is said of a picture that waits: "goes with what you say". */
   along: string
-  onSend: (body: string) => Promise<void>
+  /** `attempt`: as `sendDraft` gives it. */
+  onSend: (body: string, attempt: object) => Promise<void>
   onMemes: () => void
   /** The emoji picker is one of several things that may stand above the field. */
   picking: boolean
@@ -86,7 +87,7 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
           value={text}
           onChange={(typed) => {
             letterTyped()
-            draft.change({ text: typed })
+            draft.change({ text: typed, attempt: null })
           }}
           onSend={() => void send()}
           busy={sending !== null}

@@ -19,10 +19,11 @@ const MOST_OWNED = 24
 export function LauncherBody() {
   const { catalogue, opener } = useDesk()
   const { layout, search } = useHome()
-  const owned = useOwned(true)
+  const owned = useOwned()
   const query = search.trim().toLowerCase()
   const groups = launcherGroups(catalogue, layout, query)
-  const yours = query ? owned.filter(({ label }) => label.toLowerCase().includes(query)).slice(0, MOST_OWNED) : []
+  const yours =
+    query && owned ? owned.filter(({ label }) => label.toLowerCase().includes(query)).slice(0, MOST_OWNED) : []
   const terminal = asksForTerminal(query) && appOfWindow('terminal') !== undefined
 
   const open = (entry: AppEntry) => {
@@ -89,7 +90,7 @@ export function LauncherBody() {
       )}
       {query !== '' && !terminal && yours.length === 0 && groups.length === 0 && (
         <p role="status" className={styles.nothing}>
-          nothing called “{search}” on this machine
+          {owned ? `nothing called “${search}” on this machine` : 'looking through your names and pictures…'}
         </p>
       )}
     </div>

@@ -37,11 +37,10 @@ async function readOwned(): Promise<Owned[]> {
   return (await Promise.all([readPictures(address).catch(none), readNames(address).catch(none)])).flat()
 }
 
-/** Read anew whenever somebody begins to search. */
-export function useOwned(wanted: boolean): readonly Owned[] {
-  const [owned, setOwned] = useState<readonly Owned[]>([])
+/** Null until they are read; read anew whenever somebody begins to search. */
+export function useOwned(): readonly Owned[] | null {
+  const [owned, setOwned] = useState<readonly Owned[] | null>(null)
   useEffect(() => {
-    if (!wanted) return
     let isWanted = true
     readOwned()
       .catch(none)
@@ -49,6 +48,6 @@ export function useOwned(wanted: boolean): readonly Owned[] {
     return () => {
       isWanted = false
     }
-  }, [wanted])
+  }, [])
   return owned
 }

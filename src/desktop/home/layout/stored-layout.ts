@@ -134,10 +134,9 @@ function loadShownApps(): readonly string[] {
   return ids
 }
 
-export function saveHomeLayout({ shown, folders }: HomeLayout): void {
-  writeStoredJson(SHOWN_KEY, shown)
-  writeStoredJson(FOLDERS_KEY, folders)
-}
+/** Answers whether this device had room for all of it. */
+export const saveHomeLayout = ({ shown, folders }: HomeLayout): boolean =>
+  [writeStoredJson(SHOWN_KEY, shown), writeStoredJson(FOLDERS_KEY, folders)].every(Boolean)
 
 /** The town game comes first: in Games where there is that folder, else on the home. */
 function withTownGame(layout: HomeLayout): HomeLayout {

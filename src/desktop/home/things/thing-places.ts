@@ -1,6 +1,6 @@
 // Where the widgets stand: in two columns along the right edge, or where their user dragged them.
 import { pick } from '#common/json.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { keepChoice, readStoredJson } from '#common/storage.ts'
 import { DESK_THINGS, type DeskThingId } from '#ui/look/things.ts'
 import type { Place } from '../wide/places.ts'
 
@@ -36,7 +36,7 @@ export function loadThingPlaces(): ThingPlaces {
   )
 }
 
-export const saveThingPlaces = (places: ThingPlaces): boolean => writeStoredJson(PLACES_KEY, places)
+export const saveThingPlaces = (places: ThingPlaces): void => keepChoice(PLACES_KEY, places)
 
 const fraction = (part: number, whole: number): number =>
   Math.round(clampTo(part / Math.max(1, whole), 0, 1) * 10_000) / 10_000

@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { later } from '#common/clock.ts'
+import { announce } from '#common/events.ts'
 import { lowestSlot, placeNewIcons } from './icon-grid.ts'
 import {
   type Place,
@@ -57,11 +58,18 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
 
   const { auto, places } = kept
   useSaved(auto, writeAutoPlaced, 0)
-  useSaved(places, writePlaces, SAVED_AFTER_MS)
+  // Nobody misses what the desktop placed by itself: the next start places it again.
+  const isUsers = useRef(false)
+  const savePlaces = useCallback((next: Places) => {
+    if (!writePlaces(next) && isUsers.current) announce('quenrix:not-kept')
+    isUsers.current = false
+  }, [])
+  useSaved(places, savePlaces, SAVED_AFTER_MS)
 
   return {
     places: useMemo(() => ({ ...added, ...places }), [added, places]),
-    settle: (changes) =>
+    settle: (changes) => {
+      isUsers.current = true
       setKept((old) => {
         const changed = new Set(Object.keys(changes))
         const settled = Object.entries(changes).flatMap(([id, place]) => (place ? [[id, place] as const] : []))
@@ -69,7 +77,8 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
           places: { ...without(old.places, changed), ...Object.fromEntries(settled) },
           auto: new Set([...old.auto].filter((id) => !changed.has(id))),
         }
-      }),
+      })
+    },
     tidy: () => {
       writePlaces(null)
       setKept({ places: {}, auto: new Set() })

@@ -5,12 +5,12 @@ import { Notice } from '#ui/notice.tsx'
 
 const SHOWN_MS = 120_000
 
-/** Tells that the wallet could not be saved, though nobody pressed anything. */
-export function SaveFailure() {
+/** Tells that the wallet could not be saved, though nobody pressed anything. `hidden`: what a press came to says the same. */
+export function SaveFailure({ hidden }: { hidden: boolean }) {
   const [failure, setFailure] = useState<AppEvents['quenrix:save-failed'] | null>(null)
   useEffect(() => listen('quenrix:save-failed', setFailure), [])
   useEffect(() => (failure ? later(SHOWN_MS, () => setFailure(null)) : undefined), [failure])
-  if (!failure) return null
+  if (!failure || hidden) return null
   return (
     <Notice tone="warn" title="Something failed in the background">
       ({failure.where}): {failure.message}

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { listCacheClear } from '#common/list-cache.ts'
+import { finishBoards } from '#people/boards/buy-board.ts'
 import { renewLinkedWebAccounts } from '#people/web-account/renewal.ts'
 import { finishDeskSales } from '#pieces/coins/sell-back/desk-sales.ts'
 import { forgetWaitingPayments, readWaitingPayments } from '#ui/coins/waiting-payments.ts'
@@ -16,17 +17,30 @@ const LOAD_SCREENS_AFTER_MS = 1_000
 const PREFETCH_AFTER_MS = 3_000
 const ASK_TO_NOTIFY_AFTER_MS = 4_000
 const RENEWALS_APART_MS = 60_000
+const NOT_KEPT =
+  'This device has no room left, so what you change now is lost at the next start: free some space first.'
 
 /** Starts it all. */
-export function useBackgroundWork({ wallet, focus, refreshing, run }: Shell): void {
+export function useBackgroundWork({ wallet, focus, refreshing, run, onNote }: Shell): void {
   useEffect(keepWebAccounts, [])
   useEffect(startMapPin, [])
   useEffect(() => void finishDeskSales(), [])
+  useEffect(() => void finishBoards(), [])
   useEffect(askToNotify, [])
   useEffect(() => later(LOAD_SCREENS_AFTER_MS, loadScreens), [])
 
   const openGame = useEffectEvent((address: string) => void run(() => openTownGame(address)))
   useEffect(() => listen('quenrix:game', (address) => openGame(address)), [])
+
+  const tellNotKept = useEffectEvent(() => onNote(NOT_KEPT, true))
+  useEffect(() => {
+    // Once: whoever goes on arranging a full device knows it by then.
+    const stop = listen('quenrix:not-kept', () => {
+      stop()
+      tellNotKept()
+    })
+    return stop
+  }, [])
 
   // Another identity has other payments; after the lock nobody has any.
   useEffect(() => {

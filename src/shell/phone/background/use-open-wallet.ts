@@ -91,6 +91,7 @@ export function useOpenWallet() {
       } catch (failure) {
         // What a full device did not note, the open wallet goes by all the same.
         await window.quenrix.wallet.state().then(onState, () => {})
+        setFocus(sourceId)
         throw failure
       }
     }

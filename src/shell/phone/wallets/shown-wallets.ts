@@ -20,6 +20,8 @@ export interface ShownSummary {
   /** Confirmed and unconfirmed. */
   total: number
   spendable: number
+  /** In wallets that are only watched. */
+  watched: number
   unconfirmed: number
   /** Seen by a reading under way whose coins are not loaded yet. */
   reading: number
@@ -78,6 +80,7 @@ export function summaryOf(wallet: WalletState, sourceIds: readonly string[]): Sh
     sigils: inShown(wallet.sigils),
     total: sum((one) => one.confirmed + one.unconfirmed),
     spendable: sum(canSpend),
+    watched: sum((one) => one.spendable - canSpend(one)),
     unconfirmed: sum((one) => one.unconfirmed),
     reading: sum((one) => one.reading ?? 0),
     pendingChange: utxos.reduce((total, coin) => total + (coin.pendingChange ? coin.satoshis : 0), 0),

@@ -37,7 +37,7 @@ function YoursFields({ draft, change }: FieldsProps) {
       <TextBox
         label={file ? `Read ${file}.` : 'Or paste the file’s contents:'}
         mono
-        rows={file ? 3 : 5}
+        rows={file ? 3 : 6}
         placeholder={'{\n  "mnemonic": "…",\n  "payPk": "…",\n  "ordPk": "…",\n  "identityPk": "…"\n}'}
         value={text}
         onChange={(event) => change({ yours: { file: null, text: event.target.value } })}

@@ -9,6 +9,7 @@ import { TaskDialog } from '#ui/dialogs/task-dialog.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
+import type { Elsewhere } from '../../send/amount.ts'
 import { canBuy } from '../buy/buyable.ts'
 import { ChainTokenList } from '../lists/chain-token-list.tsx'
 import styles from './asset-dialog.module.css'
@@ -25,6 +26,7 @@ export interface AssetDialogProps {
   onClose: () => void
   sendBsv: SendBsv
   spendable: number
+  elsewhere: Elsewhere
   sources: readonly PublicSource[]
   onState: (state: WalletState) => void
   Guard: ComponentType<{ name: string; children: ReactNode }>

@@ -36,8 +36,8 @@ export default function TabContent(props: TabContentProps) {
     case 'bsv': {
       if (tab === 'receive') return <BsvReceive />
       if (tab === 'swap') return <BsvSwap hub={hub} spendable={props.spendable} setBusy={setBusy} />
-      const { sendBsv, spendable, sources, onState } = props
-      return <BsvSendForm {...{ hub, sendBsv, spendable, sources, onState }} {...working} />
+      const { sendBsv, spendable, elsewhere, sources, onState } = props
+      return <BsvSendForm {...{ hub, sendBsv, spendable, elsewhere, sources, onState }} {...working} />
     }
     case 'mnee':
       if (tab === 'receive') return <IdentityReceive hub={hub} what="MNEE" />

@@ -6,9 +6,11 @@ import type { PublicSource, WalletState } from '#common/types/wallet.ts'
 import { identityAddressesOf } from '#people/signer.ts'
 import { readHeldTokens } from '#reader/held-tokens.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
+import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { type CoinsHub, CoinsHubContext, firstTab, type Holdings, type SendBsv } from '#ui/coins/coins-hub.ts'
 import { useChainBalances } from '#ui/coins/use-chain-balances.ts'
 import { useRead } from '#ui/use-read.ts'
+import type { Elsewhere } from '../../send/amount.ts'
 import { AssetDialog } from '../dialog/asset-dialog.tsx'
 
 export interface CoinsHubProps {
@@ -16,6 +18,7 @@ export interface CoinsHubProps {
   /** BSV held and BSV that can be spent, in satoshis. */
   total: number
   spendable?: number
+  elsewhere?: Elsewhere
   sendBsv?: SendBsv
   sources?: readonly PublicSource[]
   onState?: (state: WalletState) => void
@@ -37,7 +40,7 @@ interface Asked {
 /** Reads everything that the coins' screens show, and stands under them with the dialog of the asset that was opened. */
 export default function CoinsHubProvider(props: CoinsHubProps) {
   const { state, total, children, spendable = total, sendBsv = payFromUsual, sources = state.sources } = props
-  const { Guard = Suspense, onState = () => {} } = props
+  const { Guard = Suspense, onState = () => {}, elsewhere = { others: 0, watched: 0 } } = props
   const [reloads, reload] = useReducer((last: number) => last + 1, 0)
   const [asked, setAsked] = useState<Asked | null>(null)
   const [openings, setOpenings] = useState(0)
@@ -67,7 +70,7 @@ export default function CoinsHubProvider(props: CoinsHubProps) {
         <AssetDialog
           // Each opening has a dialog of its own.
           key={openings}
-          {...{ hub, sendBsv, spendable, sources, onState, Guard }}
+          {...{ hub, sendBsv, spendable, elsewhere, sources, onState, Guard }}
           asset={asked.asset}
           startTab={asked.tab}
           startAmount={asked.amount}
@@ -92,8 +95,11 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
   const ids = identities.error === null ? (identities.data ?? []) : []
   const signing = ids.find((id) => id.active)
 
-  const rate = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${reloads}` })
-  const chains = useChainBalances(`${identitySourceId ?? signing?.sourceId ?? ''}:${reloads} ${openings}`)
+  // What failed while the wallet could not reach its chain is read again with it.
+  const round = `${reloads} ${state.refreshWarning === null}`
+  const read = useRead('rate', readSatsPerUsd, { version: `${sources.length} ${openings} ${round}` })
+  const rate = useSatsPerUsd(read.data)
+  const chains = useChainBalances(`${identitySourceId ?? signing?.sourceId ?? ''}:${round} ${openings}`)
 
   const own = identityAddressesOf(state, ids)
   const atTokens = tokens.map(({ address }) => address)
@@ -105,7 +111,7 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
     version: `${holding} ${reloads} ${found} ${state.lastRefresh}`,
     every: TOKENS_EVERY_MS,
   })
-  const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${reloads}` })
+  const mnee = useRead(own.length > 0 ? 'mnee' : null, () => readMneeBalances(own), { version: `${own} ${round}` })
 
   return {
     state,
@@ -116,7 +122,7 @@ function useHoldings(state: WalletState, total: number, reloads: number, opening
     rows: rows.data?.tokens ?? null,
     rowsError: rows.error,
     mnee: mnee.data ?? null,
-    rate: rate.data ?? 0,
+    rate,
     chains,
   }
 }

@@ -1,6 +1,4 @@
 import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
-import { SATS_PER_BSV } from '#common/texts/money.ts'
-import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { useCoinsHub } from '#ui/coins/coins-hub.ts'
 import { useOnline } from '#ui/use-online.ts'
@@ -11,18 +9,15 @@ import styles from './lists.module.css'
 /** The home's list of what the wallet holds, as the coins hub knows it. */
 export default function HomeTokens({ onManage }: { onManage: () => void }) {
   const hub = useCoinsHub()
-  const price = useBsvPrice()
   const online = useOnline()
   if (!hub) return null
   const { state, rate, mnee, rows, rowsError, chains, open, reload } = hub
   return (
     <HomeTokenList
-      {...{ mnee, rows, onManage }}
+      {...{ rate, mnee, rows, onManage }}
       // Without a network the shell says so, once, and the last numbers stay.
       rowsError={online || !rows ? rowsError : null}
       total={state.lastRefresh ? hub.total : null}
-      // The same price as over the list: two would give two worths of one balance.
-      rate={price ? SATS_PER_BSV / price.usd : rate}
       chains={chainHoldings(chains)}
       noChains={/single key/i.test(chains.accounts?.why ?? '') && <Elsewhere />}
       onOpen={open}

@@ -9,6 +9,7 @@ import type { CoinsHub, SendBsv } from '#ui/coins/coins-hub.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { usePersonCalled } from '#ui/people/use-person.ts'
+import { type Elsewhere, restText } from '../../send/amount.ts'
 import { isTestAddress, recipientOf } from '../../send/recipient.ts'
 import { TestCoinsPanel } from '../../send/test-coins-panel.tsx'
 import { useSendingProgress } from '../../send/use-sending-progress.ts'
@@ -23,12 +24,13 @@ interface BsvSendFormProps extends Busy {
   sendBsv: SendBsv
   /** In satoshis. */
   spendable: number
+  elsewhere: Elsewhere
   sources: readonly PublicSource[]
   onState: (state: WalletState) => void
 }
 
 /** BSV to an address, a name or a number, typed in dollars or in BSV. */
-export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy }: BsvSendFormProps) {
+export function BsvSendForm({ hub, sendBsv, spendable, elsewhere, sources, onState, ...busy }: BsvSendFormProps) {
   const { rate } = hub
   const form = useSendForm(busy)
   const who = usePersonCalled(recipientOf(form.to) === 'person' ? form.to.trim() : '')
@@ -74,7 +76,10 @@ export function BsvSendForm({ hub, sendBsv, spendable, sources, onState, ...busy
 
   const help = () => {
     if (max) return `Everything: ${formatBsv(spendable)} BSV, less the fee.`
-    if (sats === 0) return `${formatBsv(spendable)} BSV ready to spend.`
+    if (sats === 0) {
+      const rest = restText(elsewhere)
+      return `${formatBsv(spendable)} BSV ready to spend.${rest ? ` ${rest}` : ''}`
+    }
     return rate > 0 ? null : 'What it is worth is not known just now.'
   }
   /** The same money in the other currency, as large as what was typed. */

@@ -66,7 +66,15 @@ const press = async (name: string) => fireEvent.click(await screen.findByRole('b
 function BsvForm({ rate, sendBsv }: { rate: number; sendBsv: SendBsv }) {
   const [busy, setBusy] = useState(false)
   const hub = hubWith({ rate })
-  return <BsvSendForm spendable={400_000} sources={[]} onState={() => {}} {...{ hub, sendBsv, busy, setBusy }} />
+  return (
+    <BsvSendForm
+      spendable={400_000}
+      elsewhere={{ others: 0, watched: 0 }}
+      sources={[]}
+      onState={() => {}}
+      {...{ hub, sendBsv, busy, setBusy }}
+    />
+  )
 }
 
 function showBsv() {

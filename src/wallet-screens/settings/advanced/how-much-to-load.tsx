@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Options } from '#ui/controls/options.tsx'
+import { ensureRead } from '../../home/resync.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
@@ -25,6 +26,7 @@ export function HowMuchToLoad({ desk }: { desk: Desk }) {
   const reload = () =>
     perform('reload', async () => {
       await refresh()
+      ensureRead(await window.quenrix.wallet.state())
       return undefined
     })
   const isReloading = running === 'reload'

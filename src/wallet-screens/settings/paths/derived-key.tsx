@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { ensureRead } from '../../home/resync.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 import styles from '../settings.module.css'
@@ -29,6 +30,7 @@ export function DerivedKey({ desk: { busy, running, perform, onState } }: { desk
         counterparty.trim(),
       )
       onState(state)
+      ensureRead(state)
       setResult(resultText(added, address))
       return undefined
     })

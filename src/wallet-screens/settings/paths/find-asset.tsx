@@ -5,6 +5,7 @@ import { Field, Select } from '#ui/controls/field.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { TaskPanel } from '#ui/reading/task-panel.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { ensureRead } from '../../home/resync.ts'
 import { Block } from '../block.tsx'
 import type { Desk } from '../desk.ts'
 
@@ -30,6 +31,7 @@ export function FindAsset({ desk }: { desk: Desk }) {
     perform('adopt', async () => {
       const adopted = await window.quenrix.wallet.adoptPath(chosenId, found)
       onState(adopted.state)
+      ensureRead(adopted.state)
       setOutcome({ added: adopted.added })
       return undefined
     })

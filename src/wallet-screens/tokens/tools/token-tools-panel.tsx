@@ -35,6 +35,7 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
   const shown = (Object.keys(FORMS) as FormName[]).filter((name) => FORMS[name].forAll || held.length > 0)
   const { Form } = FORMS[open ?? 'launch']
   const token = held.find(({ id }) => id === chosen)
+  const said = task.working || task.done || task.error
 
   return (
     <section aria-label="Token tools" className={styles.panel}>
@@ -44,7 +45,11 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
             key={name}
             type="button"
             aria-expanded={open === name}
-            onClick={() => setOpen(open === name ? null : name)}
+            onClick={() => {
+              // It was about the form before.
+              if (task.error) task.clear()
+              setOpen(open === name ? null : name)
+            }}
           >
             {FORMS[name].name}
           </button>
@@ -64,15 +69,19 @@ export function TokenToolsPanel({ tokens }: { tokens: readonly TokenHolding[] })
       )}
       <UnpaidSales task={task} />
       <OwnListings task={task} />
-      {task.busy && <Notice>{task.working}</Notice>}
-      {task.done && <Notice tone="good">{task.done}</Notice>}
-      <ErrorLine text={task.error} />
+      {said && (
+        <div key={said} ref={intoView}>
+          {task.busy && <Notice>{task.working}</Notice>}
+          {task.done && <Notice tone="good">{task.done}</Notice>}
+          <ErrorLine text={task.error} />
+        </div>
+      )}
     </section>
   )
 }
 
-/** The forms open below the buttons, where a small screen ends. */
-const intoView = (form: HTMLElement | null) => form?.scrollIntoView({ block: 'nearest' })
+/** The forms open below the buttons, and what is said of them stands below the forms: where a small screen ends. */
+const intoView = (part: HTMLElement | null) => part?.scrollIntoView({ block: 'nearest' })
 
 /** One row for each token, with what lies at all of its addresses: an action draws on them together. */
 function byToken(holdings: readonly TokenHolding[]): TokenHolding[] {
