@@ -4,6 +4,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Options } from '#ui/controls/options.tsx'
@@ -44,6 +45,13 @@ export function BookSlot({ onBooked }: { onBooked: () => void }) {
   )
 }
 
+interface Written {
+  form: BookingForm
+  /** As typed. */
+  minutes: string
+  file: File | null
+}
+
 interface FormProps {
   rates: Rates
   sites: readonly Site[]
@@ -54,20 +62,20 @@ interface FormProps {
 
 function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const first = SHAPE_IDS.find((id) => rates.rates.has(id)) ?? 'banner'
-  const [form, setForm] = useState<BookingForm>({
-    ...{ shape: first, where: '', url: '', alt: '', html: '', minutes: 60 },
+  const draft = writingAt<Written>('ads', {
+    ...{ form: { shape: first, where: '', url: '', alt: '', html: '', minutes: 60 }, minutes: '60', file: null },
   })
-  const [minutes, setMinutes] = useState('60')
-  const [file, setFile] = useState<File | null>(null)
+  const written = useDraft(draft)
+  const { form, minutes, file } = written
   const [step, setStep] = useState<string | null>(null)
   const [news, tell] = useState<News | null>(null)
   const work = useWork(tell)
   const size = rates.rates.get(form.shape)
   const { picture, preview, error } = usePrepared(file, size?.w ?? 0, size?.h ?? 0)
-  const change = (fields: Partial<BookingForm>) => setForm((before) => ({ ...before, ...fields }))
+  const change = (fields: Partial<BookingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
 
   const choose = (chosen: File) => {
-    setFile(chosen)
+    draft.change({ file: chosen })
     tell(null)
   }
 
@@ -88,6 +96,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
             text: `The price has changed: it is ${now} BSV now. Nothing was paid. Press again to book at that price.`,
           })
         }
+        draft.done(written)
         tell({ tone: 'good', text: `Booked: ${counted(form.minutes, 'minute')} of ${form.shape}.` })
         onBooked()
       } finally {
@@ -166,7 +175,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           inputMode="numeric"
           value={minutes}
           onChange={({ target }) => {
-            setMinutes(target.value)
+            draft.change({ minutes: target.value })
             change({ minutes: minutesIn(target.value) })
           }}
         />

@@ -81,8 +81,8 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
     { every: EVERY_MS },
   )
   const send = async () => {
-    const isSent = await sendDraft(draft, async (body) => {
-      await add([await sendSealed(room, body)])
+    const isSent = await sendDraft(draft, async (body, attempt) => {
+      await add([await sendSealed(room, body, { attempt })])
     })
     if (isSent) log.again()
   }
@@ -135,7 +135,7 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
             label={placeholder}
             maxLength={1200}
             value={typed}
-            onChange={(text) => draft.change({ text })}
+            onChange={(text) => draft.change({ text, attempt: null })}
             busy={sending !== null}
             onSend={() => void send()}
           />

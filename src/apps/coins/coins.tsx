@@ -4,14 +4,16 @@ import { listen } from '#common/events.ts'
 import { takePendingCoin } from '#common/pending-coin.ts'
 import { setSignerIdentity } from '#people/signer.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
+import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { Choices } from '#ui/controls/choices.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from './coins.module.css'
-import { LaunchForm } from './launch/launch-form.tsx'
+import { LaunchForm, NO_COIN } from './launch/launch-form.tsx'
 import { MarketsHome } from './list/markets-home.tsx'
 import { Tape } from './list/tape.tsx'
 import { CoinMarketPage } from './page/coin-market-page.tsx'
@@ -25,9 +27,11 @@ export default function Coins() {
   const [tab, setTab] = useState<'market' | 'launch'>('market')
   const [open, setOpen] = useState<string | null>(null)
   const [launching, setLaunching] = useState(false)
+  const coin = writingAt('sundrel launch', NO_COIN)
+  const draft = useDraft(coin)
   const [news, setNews] = useState<News | null>(null)
   const signer = useSigner()?.address ?? null
-  const rate = useRead('rate', readSatsPerUsd).data ?? 0
+  const rate = useSatsPerUsd(useRead('rate', readSatsPerUsd).data)
   const tape = useRead('tape', readMarkets, { every: TAPE_EVERY_MS })
   const holdings: Read<Holdings> = useRead(signer, () => readHoldings(holdings.data), { every: HOLDINGS_EVERY_MS })
   const makers = useRead(signer, readMakers).data
@@ -52,10 +56,10 @@ export default function Coins() {
   const held = (token: string) => holdings.data?.held.get(token) ?? 0n
   return (
     <>
-      <AppTop title="Sundrel" mark={<img src="./brand/sundrel-icon.png" alt="" width={24} height={24} />} />
+      <AppTop title="Sundrel" />
       <Page>
         <div className={styles.app}>
-          <Tape rows={tape.data ?? []} rate={rate} />
+          <Tape rows={tape.state === 'failed' ? [] : tape.data} rate={rate} />
           <header className={styles.brand}>
             <img src="./brand/sundrel-icon.png" alt="" width={32} height={32} />
             <p>
@@ -71,6 +75,8 @@ export default function Coins() {
           </header>
           {tab === 'launch' ? (
             <LaunchForm
+              draft={draft}
+              onDraft={(change) => coin.change(change(coin.now()))}
               rate={rate}
               busy={launching}
               onBusy={setLaunching}

@@ -68,7 +68,7 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
         side={
           <>
             <Front
-              {...{ boards: listed, board, sort, version, tell }}
+              {...{ boards, board, sort, version, tell }}
               onBoard={show}
               onSort={setSort}
               open={({ txid }) => {

@@ -9,13 +9,13 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { TipButton } from '#ui/people/tip-button.tsx'
 import { ReadView } from '#ui/read-view.tsx'
-import { useRead } from '#ui/use-read.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
 import styles from './community-board.module.css'
 import { ageOf, authorOf, type Sort, sorted } from './ranking.ts'
 import { Votes } from './votes.tsx'
 
 interface FrontProps {
-  boards: readonly Board[]
+  boards: Read<Board[]>
   /** None for the front page. */
   board: string | null
   sort: Sort
@@ -29,20 +29,24 @@ interface FrontProps {
 
 export function Front({ boards, board, sort, version, onBoard, onSort, open, tell }: FrontProps) {
   const feed = useRead(board ?? 'all', () => readFeed(board, 150, 'snivvit'), { version })
+  const again = () => {
+    feed.again()
+    if (boards.state === 'failed') boards.again()
+  }
   return (
     <Page label={board ? `t/${board.toLowerCase()}` : 'front page'}>
       <nav aria-label="Boards" className={styles.boards}>
         <Pill pressed={board === null} onClick={() => onBoard(null)}>
           front page
         </Pill>
-        {boards.map(({ slug }) => (
+        {boards.data?.map(({ slug }) => (
           <Pill key={slug} pressed={slug === board} onClick={() => onBoard(slug)}>
             {slug.toLowerCase()}
           </Pill>
         ))}
       </nav>
       <Tabs label="Order" options={{ hot: 'hot', new: 'new', top: 'top' }} value={sort} onChange={onSort} />
-      <ReadView read={feed} shape="rows" loading="loading…" empty="nothing here yet">
+      <ReadView<FeedPost[]> read={{ ...feed, again }} shape="rows" loading="loading…" empty="nothing here yet">
         {(posts) => (
           <ol className={styles.list}>
             {sorted(posts, sort).map((post) => (
@@ -79,7 +83,7 @@ function Item({ post, board, onBoard, open }: ItemProps) {
           {!board && post.board && (
             <>
               {' to '}
-              <button type="button" onClick={() => onBoard(post.board ?? '')}>
+              <button type="button" className={styles.to} onClick={() => onBoard(post.board ?? '')}>
                 t/{post.board.toLowerCase()}
               </button>
             </>

@@ -1,9 +1,9 @@
-import { useState } from 'react'
 import { counted } from '#common/texts/numbers.ts'
 import type { Board } from '#people/feed/feed.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
@@ -22,12 +22,13 @@ interface SubmitProps {
   onWritten: (text: string) => void
 }
 
-const EMPTY = { title: '', text: '', file: null }
+const EMPTY: Submission = { title: '', text: '', file: null, board: 'FG' }
 
 /** A new post, for the open board or a chosen one. */
 export function Submit({ boards, board, walletName, as, onAs, work, onWritten }: SubmitProps) {
-  const [form, setForm] = useState<Submission>({ ...EMPTY, board: 'FG' })
-  const change = (fields: Partial<Submission>) => setForm((before) => ({ ...before, ...fields }))
+  const draft = writingAt('snivvit post', EMPTY)
+  const { change } = draft
+  const form = useDraft(draft)
   const open = boards.find(({ slug }) => slug === board)
   // The one that the field shows: the usual board may not be there.
   const chosen = boards.find(({ slug }) => slug === form.board) ?? boards[0]
@@ -35,7 +36,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
   const send = () =>
     work.run(async () => {
       await submit({ ...form, board: to }, as)
-      change(EMPTY)
+      draft.done(form, { board: form.board })
       onWritten(`Posted${as === 'nobody' ? ' anonymously' : ''}. It appears once the network has it.`)
     })
   return (

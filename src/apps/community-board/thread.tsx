@@ -6,6 +6,7 @@ import { partsOf, readThread } from '#people/feed/feed.ts'
 import { postPictureUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Card } from '#ui/lists/card.tsx'
@@ -21,6 +22,8 @@ import { comment, type PostAs } from './say.ts'
 import { Votes } from './votes.tsx'
 
 export const POST_AS = { you: 'as you', nobody: 'anonymously' } as const
+
+const NOTHING = { text: '' }
 
 interface ThreadProps {
   txid: string
@@ -39,15 +42,17 @@ export function Thread(props: ThreadProps) {
   const { txid, version, walletName, as, onBoard, tell } = props
   const thread = useRead(txid, readThread, { version })
   const [replyTo, setReplyTo] = useState<string | null>(null)
-  const [text, setText] = useState('')
+  /** Each comment has its own answer. */
+  const draft = writingAt(`snivvit ${replyTo ?? txid}`, NOTHING)
+  const written = useDraft(draft)
+  const { text } = written
 
   const say = (on: string, board: string) =>
     props.work.run(async () => {
       const said = text.trim()
       if (!said) return
       await comment(said, on, board, as)
-      // What was begun meanwhile stays.
-      setText((now) => (now === text ? '' : now))
+      draft.done(written)
       setReplyTo((now) => (now === replyTo ? null : now))
       props.onWritten(`Comment posted${as === 'nobody' ? ' anonymously' : ''}: it appears once the network has it.`)
     })
@@ -62,7 +67,13 @@ export function Thread(props: ThreadProps) {
           const branches = branchesOf(found)
           const board = post.board ?? 'FG'
           const writing = {
-            ...{ text, onText: setText, as, onAs: props.onAs, busy: props.work.busy },
+            ...{
+              text,
+              onText: (next: string) => draft.change({ text: next }),
+              as,
+              onAs: props.onAs,
+              busy: props.work.busy,
+            },
             note: as === 'nobody' ? 'no name on it' : `as ${walletName || 'your wallet'}`,
           }
           return (
@@ -73,7 +84,7 @@ export function Thread(props: ThreadProps) {
                   <h2>{title}</h2>
                   <p className={styles.line}>
                     submitted {ageOf(post.ts)} by {authorOf(post)} to{' '}
-                    <button type="button" onClick={() => onBoard(board)}>
+                    <button type="button" className={styles.to} onClick={() => onBoard(board)}>
                       t/{board.toLowerCase()}
                     </button>
                     <TipButton post={post.txid} anon={post.anon} app="snivvit" label="tip" />
@@ -93,10 +104,7 @@ export function Thread(props: ThreadProps) {
               <Branches
                 comments={branches}
                 replyTo={replyTo}
-                onReply={(to) => {
-                  setReplyTo(to)
-                  setText('')
-                }}
+                onReply={setReplyTo}
                 tell={tell}
                 box={(on) => (
                   <Writing

@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { useWork } from '#ui/use-work.ts'
@@ -8,31 +8,18 @@ import { ProofPicker } from './proofs/proof-picker.tsx'
 import { ABOUT_MAX, type Claim, declareTitle, TITLE_MAX } from './say.ts'
 import type { Around } from './view.ts'
 
-interface DeclareFormProps {
-  title: string
-  /** What was begun and not declared: it waits for whoever looks at a title in between. */
-  begun: RefObject<Claim | null>
-  around: Around
-}
-
 /** Says that the user is the best at something. */
-export function DeclareForm({ title: start, begun, around }: DeclareFormProps) {
-  const [first] = useState<Claim>(() => {
-    const before = begun.current
-    return before && (!start || start === before.title.trim()) ? before : { title: start, about: '', proofs: [] }
-  })
-  const [claim, setClaim] = useState(first)
+export function DeclareForm({ title: start, around }: { title: string; around: Around }) {
+  const draft = writingAt<Claim>(`zez claim ${start}`, { title: start, about: '', proofs: [] })
+  const { change } = draft
+  const claim = useDraft(draft)
   const { title, about, proofs } = claim
-  const change = (fields: Partial<Claim>) => setClaim((before) => ({ ...before, ...fields }))
   const work = useWork(around.tell)
-  useEffect(() => {
-    if (claim !== first) begun.current = claim
-  }, [claim, first, begun])
 
   const declare = () =>
     work.run(async () => {
       const txid = await declareTitle(claim)
-      if (begun.current === claim) begun.current = null
+      draft.done(claim)
       around.go({ at: 'claim', txid, title: title.trim(), slug: null })
     })
 
@@ -60,11 +47,7 @@ export function DeclareForm({ title: start, begun, around }: DeclareFormProps) {
             your real name on it, so for one of those add only its fingerprint: the file stays with you, and anyone you
             show it to can check it is the one you named.
           </p>
-          <ProofPicker
-            proofs={proofs}
-            onProofs={(next) => setClaim((before) => ({ ...before, proofs: next(before.proofs) }))}
-            work={work}
-          />
+          <ProofPicker proofs={proofs} onProofs={(next) => change({ proofs: next(draft.now().proofs) })} work={work} />
         </section>
       </Page>
       <Foot help="Signed by your identity, so everyone can see it is you. The network pays for it.">

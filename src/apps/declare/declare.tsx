@@ -1,5 +1,5 @@
 // ZEZ: titles that people claim, back up, crush and challenge.
-import { type ReactNode, type RefObject, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
@@ -9,7 +9,6 @@ import { type News, useWork } from '#ui/use-work.ts'
 import { ClaimView } from './claim/claim-view.tsx'
 import { titleText } from './claims.ts'
 import { DeclareForm } from './declare-form.tsx'
-import type { Claim } from './say.ts'
 import { TitleView } from './title-view.tsx'
 import { Titles } from './titles.tsx'
 import type { Around, View } from './view.ts'
@@ -20,7 +19,6 @@ const HOME: View = { at: 'home' }
 export default function Declare() {
   const [view, go] = useState<View>(HOME)
   const [news, setNews] = useState<(News & { on: string }) | null>(null)
-  const begun = useRef<Claim | null>(null)
   // What a page says late is dropped when another one stands there.
   const page = pageOf(view)
   const around: Around = {
@@ -49,7 +47,7 @@ export default function Declare() {
       <Columns
         here={view.at === 'home' ? 'side' : 'middle'}
         side={<Titles open={view.at === 'title' ? view.slug : null} go={go} />}
-        middle={<Middle key={page} view={view} begun={begun} around={around} />}
+        middle={<Middle key={page} view={view} around={around} />}
       />
       <Told tone={told?.tone ?? 'good'} text={told?.text} onClear={() => setNews(null)} />
     </>
@@ -101,9 +99,9 @@ function Top({ view, go, tools }: { view: View; go: (view: View) => void; tools:
   )
 }
 
-function Middle({ view, begun, around }: { view: View; begun: RefObject<Claim | null>; around: Around }) {
+function Middle({ view, around }: { view: View; around: Around }) {
   if (view.at === 'title') return <TitleView slug={view.slug} around={around} />
   if (view.at === 'claim') return <ClaimView {...view} around={around} />
   // In a wide window the form stands beside the titles from the start.
-  return <DeclareForm title={view.at === 'declare' ? view.title : ''} begun={begun} around={around} />
+  return <DeclareForm title={view.at === 'declare' ? view.title : ''} around={around} />
 }

@@ -1,9 +1,6 @@
 // What is written on ZEZ beside reasons: claims, and challenges with their vote.
-import { unixNow } from '#common/clock.ts'
 import { type Proof, withProofs, zez } from '#people/zez.ts'
 import { type ClaimPage, labelOf, readSelf, titleText } from './claims.ts'
-
-const DAY = 86_400
 
 export const TITLE_MAX = 120
 export const ABOUT_MAX = 1000
@@ -29,8 +26,8 @@ export function contenderOf(typed: string) {
   return number ? { number: Number(number), name: typed } : { name: typed.slice(0, CONTENDER_MAX) }
 }
 
-/** Opens a vote between the claimant and somebody else; an empty `other` puts up the user. */
-export async function challenge(claim: ClaimPage, other: string | null, days: number): Promise<string> {
+/** Opens a vote between the claimant and somebody else; without `other` it puts up the user. */
+export async function challenge(claim: ClaimPage, other: string | null, closes: number): Promise<string> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const name = other ?? labelOf(await readSelf(address))
   const poll = {
@@ -38,7 +35,7 @@ export async function challenge(claim: ClaimPage, other: string | null, days: nu
     about: ['claims it', other === null ? 'challenges it' : 'put up by a challenger'],
     mode: 'open',
     who: 'numbers',
-    closes: unixNow() + days * DAY,
+    closes,
   }
   const declare = { claim: claim.txid, contender: other === null ? { self: 1 } : contenderOf(other) }
   const b = `Who is the best at ${titleText(claim.title)}?`

@@ -54,10 +54,14 @@ export function Titles({ open, go }: TitlesProps) {
                 current={title.slug === open}
                 picture={<Who person={title.leader} />}
                 title={
-                  <>
-                    <small>The best at </small>
-                    <span className={styles.name}>{titleText(title.title)}</span>
-                  </>
+                  // The line below runs on under the spark.
+                  <span className={styles.headline}>
+                    <span>
+                      <small>The best at </small>
+                      <span className={styles.name}>{titleText(title.title)}</span>
+                    </span>
+                    <Spark values={title.spark} range={[0, 100]} />
+                  </span>
                 }
                 line={
                   <>
@@ -65,7 +69,6 @@ export function Titles({ open, go }: TitlesProps) {
                     {title.open > 0 && <em className={styles.live}>{title.open} being voted on</em>}
                   </>
                 }
-                side={<Spark values={title.spark} range={[0, 100]} />}
                 onPress={() => go({ at: 'title', slug: title.slug, title: title.title })}
               />
             ))}

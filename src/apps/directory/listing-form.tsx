@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { newSealKey } from '#chain/seals/playlists.ts'
 import { later } from '#common/clock.ts'
 import { type AppListing, KINDS } from '#people/app-listings.ts'
@@ -6,11 +6,13 @@ import { picUrl } from '#people/pictures/references.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import styles from './directory.module.css'
 import {
@@ -45,21 +47,30 @@ interface ListingFormProps {
 }
 
 export function ListingFormView({ listing, address, onDone, onClose }: ListingFormProps) {
-  const [form, setForm] = useState<ListingForm>(() => (listing ? formOf(listing) : NEW_LISTING))
+  const draft = writingAt(`listing ${listing?.txid}`, listing ? formOf(listing) : NEW_LISTING)
+  const { change } = draft
+  const form = useDraft(draft)
   /** What the site filled in: a field that its user changed stays. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [secret, setSecret] = useState<string | null>(null)
   const [published, setPublished] = useState<Published | null>(null)
   const [news, tell] = useState<News | null>(null)
+  const [isReading, setReading] = useState(false)
   const work = useWork(tell)
-  const change = (fields: Partial<ListingForm>) => setForm((before) => ({ ...before, ...fields }))
   const isOut = published?.form === form
+  const isShown = useIsShown()
+  /** What was published stands here until its author leaves; the next one begins anew. */
+  const leave = useEffectEvent(() => isOut && draft.done(form))
+  useEffect(() => () => void leave(), [])
 
   const readSite = () =>
     work.run(async () => {
-      const { name, about, picture, identities } = await peekAt(form.url.trim()).catch((error) => {
-        throw new Error(`${error.message} Fill it in by hand.`)
-      })
+      setReading(true)
+      const { name, about, picture, identities } = await peekAt(form.url.trim())
+        .catch((error) => {
+          throw new Error(`${error.message} Fill it in by hand.`)
+        })
+        .finally(() => setReading(false))
       const said = { name: name?.slice(0, 40), about: about?.slice(0, 280), icon: picture }
       const fresh = (Object.keys(said) as (keyof typeof said)[]).filter(
         (field) => said[field] && (!form[field] || form[field] === filled[field]),
@@ -78,6 +89,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
       // Published once more it takes the place of what was published a moment ago.
       const replaces = published?.txid ?? listing?.txid
       const txid = await postListing({ ...listingOf(form, listing), ...(replaces && { replaces }) })
+      if (!isShown()) draft.done(form)
       setPublished({ txid, form })
       const text = `${replaces ? 'Changed' : 'Listed'}. It shows in a minute, once the network reads it.`
       const wallet = form.kind === 'wallet' ? ' A curator looks at a wallet before it shows.' : ''
@@ -110,7 +122,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
           value={form.url}
           onChange={({ target }) => change({ url: target.value })}
         />
-        <Button busy={work.busy} onClick={readSite}>
+        <Button busy={isReading} disabled={work.busy} onClick={readSite}>
           Read it from the site
         </Button>
         <Field
@@ -272,7 +284,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
             Close
           </Button>
         ) : (
-          <Button wide kind="main" busy={work.busy} onClick={publish}>
+          <Button wide kind="main" busy={work.busy && !isReading} disabled={isReading} onClick={publish}>
             {listing || published ? 'Publish the change' : 'Publish'}
           </Button>
         )}

@@ -8,9 +8,9 @@ import { calledAt } from '#people/called-at.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Search } from '#ui/controls/search.tsx'
-import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
@@ -41,20 +41,23 @@ const draftOf = ({ current, subject, body }: WikiPage): Draft => ({
   body: body ?? '',
 })
 
+const NOTHING: { draft: Draft | null } = { draft: null }
+
 export default function Encyclopedia({ walletName }: { walletName: string }) {
   useCalledNames()
   const [visited, setVisited] = useState<readonly string[]>([])
   const [version, setVersion] = useState(0)
   const [mode, setMode] = useState<Mode>('read')
   const [viewed, setViewed] = useState<Version | null>(null)
-  /** What is being typed, from the first change on: nothing but its owner replaces it. */
-  const [draft, setDraft] = useState<Draft | null>(null)
   const [written, setWritten] = useState<{ txid: string; subject: string; draft: Draft } | null>(null)
-  const [leaving, setLeaving] = useState<string | null>(null)
   const [news, tell] = useState<News | null>(null)
   const work = useWork(tell)
   const lists = useRead('lists', readLists, { version })
   const subject = visited.at(-1) ?? null
+  /** What is being typed, from the first change on: each page keeps its own until it is published or given up. */
+  const writing = writingAt(`dravo ${subject}`, NOTHING)
+  const begun = useDraft(writing)
+  const { draft } = begun
   const page = useRead(subject, readPage, { version })
   const waiting = useRef(new AbortController())
   useEffect(() => () => waiting.current.abort(), [])
@@ -67,7 +70,6 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     setVisited(next)
     setMode(then)
     setViewed(null)
-    setDraft(null)
     tell(null)
   }
   const open = (typed: string, then: Mode = 'read') => {
@@ -76,11 +78,10 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     if (slug === subject) return then === 'edit' ? setMode('edit') : setMode('read')
     show([...visited, slug].slice(-BACK_MAX), then)
   }
-  /** A page or a site asks for a subject: what is being written stays until its owner says otherwise. */
+  /** A page or a site asks for a subject. */
   const askedToWrite = useEffectEvent((asked: string) => {
     delete window.__quenrixDravoEdit
-    if (draft && subjectSlug(asked) !== subject) setLeaving(asked)
-    else open(asked, 'edit')
+    open(asked, 'edit')
   })
   useEffect(() => {
     const waitingSubject = window.__quenrixDravoEdit
@@ -90,10 +91,9 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
 
   const calls = useSteady({
     /** What is being written by now, here or on another page, stays. */
-    endWriting: (of: string, sent: Draft | null) => {
-      if (subject !== of || draft !== sent) return
+    endWriting: (of: string) => {
+      if (subject !== of || writing.now().draft) return
       setMode('read')
-      setDraft(null)
       setViewed(null)
     },
   })
@@ -101,7 +101,8 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     work.run(async () => {
       const parent = viewed?.txid ?? of.current?.txid ?? null
       const txid = await writeVersion({ subject: of.subject, ...said, parent, edges: of.edges })
-      calls.endWriting(of.subject, draft)
+      writing.done(begun)
+      calls.endWriting(of.subject)
       setWritten({ txid, subject: of.subject, draft: said })
       const text = `Written (${txid.slice(0, 10)}…). Yours is shown now; it joins the timeline when the network has it.`
       tell({ tone: 'good', text })
@@ -116,7 +117,10 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     <>
       <AppTop
         title={subject ? nameOf(subject) : 'Dravo'}
-        {...(subject && { onBack: () => show(visited.slice(0, -1)), back: 'Back' })}
+        {...(subject && {
+          onBack: () => (mode === 'edit' ? setMode('read') : show(visited.slice(0, -1))),
+          back: mode === 'edit' ? 'the page' : 'Back',
+        })}
       />
       <Columns
         here={subject ? 'middle' : 'side'}
@@ -137,7 +141,7 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
                   return (
                     <Editor
                       draft={said}
-                      change={(fields) => setDraft((before) => ({ ...(before ?? said), ...fields }))}
+                      change={(fields) => writing.change({ draft: { ...(writing.now().draft ?? said), ...fields } })}
                       subject={found.subject}
                       written={pages}
                       isFirst={found.current === null}
@@ -145,7 +149,7 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
                       busy={work.busy}
                       onPublish={() => publish(found, said)}
                       onCancel={() => {
-                        setDraft(null)
+                        writing.change(NOTHING)
                         setMode('read')
                       }}
                     />
@@ -158,6 +162,7 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
                       title={own?.title}
                       owner={lists.data?.owners.get(found.subject)}
                       {...{ mode, setMode, tell }}
+                      isBegun={draft !== null}
                       onChain={() => work.run(() => openOnChain('dravo', 'Dravo', `/page/${found.subject}`))}
                     />
                     {viewed ? (
@@ -203,19 +208,6 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
         }
       />
       <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
-      {leaving && (
-        <Ask
-          danger
-          question="Leave what you are writing?"
-          line={`Somebody asks you to write about “${leaving}”. Your text here is not published, and would be gone.`}
-          yes="Leave it"
-          onYes={() => {
-            setLeaving(null)
-            open(leaving, 'edit')
-          }}
-          onClose={() => setLeaving(null)}
-        />
-      )}
     </>
   )
 }
@@ -281,17 +273,23 @@ interface HeadProps {
   page: WikiPage
   title: string | undefined
   owner: string | null | undefined
+  /** The user wrote at it, and did not publish that. */
+  isBegun: boolean
   mode: Mode
   setMode: (mode: Mode) => void
   tell: (news: News) => void
   onChain: () => void
 }
 
-function Head({ page, title, owner, mode, setMode, tell, onChain }: HeadProps) {
+function Head({ page, title, owner, isBegun, mode, setMode, tell, onChain }: HeadProps) {
   const { current, history, subject, network } = page
-  const facts = current
-    ? `${counted(history.length, 'version')} · last by ${authorOf(current, network)} ${dateOf(current.ts)}`
-    : 'not written yet'
+  // The network shows it a moment later.
+  const isNew = title !== undefined
+  const facts = isNew
+    ? 'written just now'
+    : current
+      ? `${counted(history.length, 'version')} · last by ${authorOf(current, network)} ${dateOf(current.ts)}`
+      : 'not written yet'
   return (
     <header className={styles.entry}>
       <Tabs<'read' | 'talk' | 'history'>
@@ -312,7 +310,7 @@ function Head({ page, title, owner, mode, setMode, tell, onChain }: HeadProps) {
       </small>
       <p>
         <Pill onClick={() => setMode('edit')}>
-          <Icon name="edit" size={16} /> {current ? 'Edit' : 'Write it'}
+          <Icon name="edit" size={16} /> {isBegun ? 'Go on writing' : current || isNew ? 'Edit' : 'Write it'}
         </Pill>
         {current && (
           <Pill title="This page read straight from the chain" onClick={onChain}>

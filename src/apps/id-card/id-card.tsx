@@ -1,35 +1,42 @@
+import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { CardFace } from '#pieces/cards/face.ts'
 import { CollectibleCard3D } from '#pieces/models/collectible-card-3d.tsx'
+import { readerFetch } from '#reader/reader.ts'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
-import { Spinner } from '#ui/spinner.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
 import styles from './id-card.module.css'
 
 /** The card that the network draws of somebody. */
-const faceAt = (address: string): CardFace => ({
-  ...{ name: 'ID', collection: 'Quenrix', subtitle: null, caption: null, attributes: [] },
-  imageUrl: `${hosts.reader}/api/id/${encodeURIComponent(address)}.svg`,
-  ...{ artifact: true, holo: true, coin: false, html: false },
-})
+async function readCard(address: string): Promise<CardFace> {
+  const path = `/api/id/${encodeURIComponent(address)}.svg`
+  // Without its picture it would be an empty frame.
+  if (!(await readerFetch(path)).ok) throw new Failure('busy', 'Your card could not be drawn just now.')
+  return {
+    ...{ name: 'ID', collection: 'Quenrix', subtitle: null, caption: null, attributes: [] },
+    imageUrl: hosts.reader + path,
+    ...{ artifact: true, holo: true, coin: false, html: false },
+  }
+}
 
 /** Who the user is here: their card, which turns, and the address that it stands for. */
 export default function IdCard() {
   const address = useSigner()?.address
+  const card = useRead(address, readCard)
   return (
     <>
       <AppTop title="ID" />
       <div className={styles.card}>
-        {address ? (
-          <>
+        <ReadView read={card} loading="Reading who you are…" empty="">
+          {(face) => (
             <div className={styles.turning}>
-              <CollectibleCard3D key={address} face={faceAt(address)} />
+              <CollectibleCard3D key={address} face={face} />
             </div>
-            <code>{address}</code>
-          </>
-        ) : (
-          <Spinner label="Reading who you are…" />
-        )}
+          )}
+        </ReadView>
+        {address && <code>{address}</code>}
       </div>
     </>
   )

@@ -4,10 +4,10 @@ import { later } from '#common/clock.ts'
 import { type Board as BoardRow, type FeedPost, readFeed, readThread } from '#people/feed/feed.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { useSteady } from '#ui/use-steady.ts'
 import type { News, Work } from '#ui/use-work.ts'
 import { Banner } from './banner.tsx'
 import { useHidden, usePostingIdentity } from './identity.ts'
@@ -48,8 +48,13 @@ export function Board(props: BoardProps) {
   const { slug } = board
   const [version, setVersion] = useState(0)
   const [look, setLook] = useState<'catalog' | 'index'>('catalog')
-  const [writing, setWriting] = useState(false)
-  const [draft, setDraft] = useState<Draft>(EMPTY_DRAFT)
+  /** Each thread has its own answer, and each board its next thread. */
+  const draftIn = (place: string) => writingAt(`hexrel ${place}`, EMPTY_DRAFT)
+  const place = thread ?? slug
+  const writtenHere = draftIn(place)
+  /** The place whose box is open. */
+  const [writingIn, setWritingIn] = useState<string | null>(null)
+  const draft = useDraft(writtenHere)
   const [library, setLibrary] = useState(false)
   const [step, setStep] = useState<string | null>(null)
   const [preview, setPreview] = useState<FeedPost | null>(null)
@@ -61,15 +66,16 @@ export function Board(props: BoardProps) {
 
   const posts = thread ? (opened.data ? inOrder(opened.data) : []) : (list.data ?? [])
   const index = indexOf(posts)
-  const change = (fields: Partial<Draft>) => setDraft((before) => ({ ...before, ...fields }))
   const readAgain = (ms: number) => later(ms, () => setVersion((now) => now + 1))
 
   const actions: PostActions = {
     quote: (post) => {
       if (!thread) openThread(post.txid)
-      const { comment } = draft
-      change({ comment: `${comment}${comment && !comment.endsWith('\n') ? '\n' : ''}>>${numberOf(post)}\n` })
-      setWriting(true)
+      const answered = thread ?? post.txid
+      const there = draftIn(answered)
+      const { comment } = there.now()
+      there.change({ comment: `${comment}${comment && !comment.endsWith('\n') ? '\n' : ''}>>${numberOf(post)}\n` })
+      setWritingIn(answered)
     },
     openThread: ({ txid }) => openThread(txid),
     preview: setPreview,
@@ -92,14 +98,7 @@ export function Board(props: BoardProps) {
     mark: setMarked,
   }
 
-  const calls = useSteady({
-    /** What was typed while it was on its way stays. */
-    clear: (sent: Draft) => {
-      if (draft !== sent) return
-      setDraft({ ...EMPTY_DRAFT, options: sent.options })
-      setWriting(false)
-    },
-  })
+  const empty = (sent: Draft) => writtenHere.done(sent, { options: sent.options })
   const post = () =>
     work.run(async () => {
       if (!draft.comment.trim() && !draft.file && !draft.piece) return
@@ -108,7 +107,9 @@ export function Board(props: BoardProps) {
       } finally {
         setStep(null)
       }
-      calls.clear(draft)
+      // What was typed while it was on its way stays.
+      if (writtenHere.now() === draft) setWritingIn((now) => (now === place ? null : now))
+      empty(draft)
       tell({ tone: 'good', text: 'Posted. It appears once the network has it.' })
       readAgain(SHOWN_MS)
     })
@@ -190,23 +191,24 @@ export function Board(props: BoardProps) {
         )}
       </Page>
       {preview && <aside className={styles.preview}>{drawn(preview, false, true)}</aside>}
-      {writing ? (
+      {writingIn === place ? (
         <QuickReply
           title={thread && first ? `Reply to No.${numberOf(first)}` : `New thread on /${slug.toLowerCase()}/`}
           needsPicture={!thread}
-          {...{ draft, change, step }}
+          {...{ draft, step }}
+          change={writtenHere.change}
           flags={self.flags}
           walletName={self.walletName}
           onPost={post}
           onLibrary={() => setLibrary(true)}
           onClose={() => {
-            setWriting(false)
-            setDraft({ ...EMPTY_DRAFT, options: draft.options })
+            setWritingIn(null)
+            empty(draft)
           }}
         />
       ) : (
         <Foot>
-          <Button wide kind="main" onClick={() => setWriting(true)}>
+          <Button wide kind="main" onClick={() => setWritingIn(place)}>
             {thread ? '[Post a reply]' : '[Start a new thread]'}
           </Button>
         </Foot>
@@ -217,7 +219,7 @@ export function Board(props: BoardProps) {
           anon={identity.anon}
           onClose={() => setLibrary(false)}
           onPick={(piece) => {
-            change({ piece, file: null })
+            writtenHere.change({ piece, file: null })
             setLibrary(false)
           }}
         />

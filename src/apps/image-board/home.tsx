@@ -1,16 +1,15 @@
-import type { Board } from '#people/feed/feed.ts'
-import { readFeed } from '#people/feed/feed.ts'
+import { type Board, type FeedPost, readFeed } from '#people/feed/feed.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { ReadView } from '#ui/read-view.tsx'
-import { useRead } from '#ui/use-read.ts'
+import { type Read, useRead } from '#ui/use-read.ts'
 import { Banner } from './banner.tsx'
 import styles from './image-board.module.css'
 import { APP, byBump } from './posts.ts'
 import { Catalog } from './thread/catalog.tsx'
 
 interface HomeProps {
-  boards: readonly Board[]
+  boards: Read<Board[]>
   openBoard: (slug: string) => void
   openThread: (txid: string, board: string) => void
   buy: (slug: string) => void
@@ -20,22 +19,33 @@ interface HomeProps {
 /** Every board, and what is talked about on all of them. */
 export function Home({ boards, openBoard, openThread, buy, settings }: HomeProps) {
   const bumping = useRead('all', async () => byBump(await readFeed(null, 80, APP)))
+  /** One failure is told, and one press reads both. */
+  const again = () => {
+    bumping.again()
+    if (boards.state === 'failed') boards.again()
+  }
   return (
     <>
       <Banner />
       <p className={styles.sub}>the imageboard, on chain</p>
       <AdSlot slot="chan-top" />
-      <Rows label="Boards">
-        {boards.map(({ slug, name, owner }) => (
-          <Row
-            key={slug}
-            title={`/${slug.toLowerCase()}/`}
-            line={name}
-            side={owner ? 'owned' : 'for sale'}
-            onPress={() => openBoard(slug)}
-          />
-        ))}
-      </Rows>
+      {boards.state !== 'failed' && (
+        <ReadView read={boards} shape="rows" loading="Reading the boards…" empty="There are no boards yet.">
+          {(listed) => (
+            <Rows label="Boards">
+              {listed.map(({ slug, name, owner }) => (
+                <Row
+                  key={slug}
+                  title={`/${slug.toLowerCase()}/`}
+                  line={name}
+                  side={owner ? 'owned' : 'for sale'}
+                  onPress={() => openBoard(slug)}
+                />
+              ))}
+            </Rows>
+          )}
+        </ReadView>
+      )}
       <nav className={styles.links}>
         <button type="button" onClick={() => buy('')}>
           [buy a board]
@@ -45,7 +55,7 @@ export function Home({ boards, openBoard, openThread, buy, settings }: HomeProps
         </button>
       </nav>
       <h2 className={styles.heading}>Bumping everywhere</h2>
-      <ReadView read={bumping} loading="Loading…" empty="Nothing has been posted yet.">
+      <ReadView<FeedPost[]> read={{ ...bumping, again }} loading="Loading…" empty="Nothing has been posted yet.">
         {(posts) => <Catalog posts={posts} open={(post) => openThread(post.txid, post.board ?? 'B')} />}
       </ReadView>
     </>

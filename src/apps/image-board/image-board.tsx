@@ -95,7 +95,7 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
       ) : (
         <Page label="Home">
           <Home
-            boards={listed}
+            boards={boards}
             openBoard={openBoard}
             openThread={(txid, on) => openBoard(on, txid)}
             buy={setBuying}

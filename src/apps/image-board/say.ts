@@ -37,12 +37,15 @@ interface Place {
 }
 
 /** Paid pictures: who presses again after a post that failed pays once. */
-const inscribed = new WeakMap<File, string>()
+const inscribed = new WeakMap<File, Promise<string>>()
 
-async function putOnChain(file: File, tags: string): Promise<string> {
-  const outpoint = inscribed.get(file) ?? (await inscribePicture(file, { tags, scope: 'public' })).outpoint
-  inscribed.set(file, outpoint)
-  return outpoint
+function putOnChain(file: File, tags: string): Promise<string> {
+  const before = inscribed.get(file)
+  if (before) return before
+  const paid = inscribePicture(file, { tags, scope: 'public' }).then(({ outpoint }) => outpoint)
+  inscribed.set(file, paid)
+  paid.catch(() => inscribed.delete(file))
+  return paid
 }
 
 export async function writePost(

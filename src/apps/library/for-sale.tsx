@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react'
-import { Failure, messageOf, plainErrorText } from '#common/errors.ts'
+import { Failure, isUnpaid, messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { type ListingCacheEntry, ownListings } from '#pieces/listings/own-listings.ts'
 import { forgetListing, takeBackListing } from '#pieces/listings/sell.ts'
@@ -21,6 +21,8 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
       try {
         await takeBackListing(listing)
       } catch (error) {
+        // Nobody answered: that says nothing of a buyer.
+        if (!isUnpaid(error)) throw error
         throw new Failure('refused', `${plainErrorText(messageOf(error))} (if someone bought it, forget the listing)`)
       }
       work.tell({ tone: 'good', text: `${listing.name} is back in your wallet.` })
@@ -58,7 +60,7 @@ export function ForSale({ work, onDone }: { work: Doing; onDone: () => void }) {
         <Ask
           danger
           question={`Forget the sale of ${forgotten.name}?`}
-          line="Do so only if it was sold. If it was not, it can never be taken back: nothing else knows where it lies."
+          line="Do so only if it was sold. If it was not, it stays for sale, and your wallet may not find it again."
           yes="Forget it"
           onYes={() => {
             ownListings.drop(({ lock }) => lock === forgotten.lock)

@@ -10,6 +10,8 @@ import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playList } from '#ui/player/player.ts'
+import { useReadingStatus } from '#ui/reading/reading-banner.tsx'
+import { isActive } from '#ui/reading/reading-texts.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { keyOfCollection, PAGE_OF_COLLECTION, type usePieces } from './data/use-pieces.ts'
 import { isProblem, type PieceVerdict } from './data/use-verdicts.ts'
@@ -241,6 +243,23 @@ function LoadMore({ pieces, inScope, collection, onLoaded }: LoadMoreProps) {
   )
 }
 
+/** While the wallet is read, nobody can say that it holds nothing. */
+function NoPieces({ address }: { address: string }) {
+  const reading = useReadingStatus()
+  if (reading && isActive(reading)) return <Spinner label="Reading your wallets…" />
+  return (
+    <Empty
+      title="Nothing held by your wallets yet."
+      text={
+        <>
+          <code>{address || 'no wallet open'}</code> Add a picture or any file, claim a meme in Quarfe, or publish a
+          small app.
+        </>
+      }
+    />
+  )
+}
+
 /** Why there is nothing, and what to do about it. */
 function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewProps): ReactNode {
   if (!pieces.state) {
@@ -260,19 +279,7 @@ function Nothing({ pieces, place: { folder }, search, onNewFolder }: PlaceViewPr
       />
     )
   }
-  if (pieces.items.length === 0) {
-    return (
-      <Empty
-        title="Nothing held by your wallets yet."
-        text={
-          <>
-            <code>{pieces.address || 'no wallet open'}</code> Add a picture or any file, claim a meme in Quarfe, or
-            publish a small app.
-          </>
-        }
-      />
-    )
-  }
+  if (pieces.items.length === 0) return <NoPieces address={pieces.address} />
   if (search.trim()) return <Empty text={`Nothing here matches “${search.trim()}”.`} />
   if (!folder) return <Empty text="Nothing in this folder." />
   return (

@@ -47,14 +47,14 @@ test('a letter that is sent late does not close the next one', async () => {
   expect(screen.getByLabelText<HTMLInputElement>('To').value).toBe('#8')
 })
 
-test('a letter that is being written outlasts a look at another one', async () => {
+test('a letter that is being written outlasts a look at another one, the way back and the window', async () => {
   putBack = answerRequests(async () => Response.json({ display: '$ada' }))
   fakeFacade({ wallet: { identityAddress: IDENTITY, signer: { ...IDENTITY, via: 'quenrix' } }, mail: { list: [] } })
   const mail = { p: 'vykmail', from: 'bob', to: ['ada'], subject: 'Boats', text: '', inReplyTo: null, t: 1 } as const
   writeMailBox(IDENTITY.address, 'inbox', [
     { id: 'a', mail: { ...mail, to: ['ada'], pub: '', sig: '' }, verified: true },
   ])
-  render(<Mail />)
+  const { unmount } = render(<Mail />)
   await screen.findByText(/^ada@/)
   const write = () => fireEvent.click(screen.getByRole('button', { name: 'Write' }))
   const letter = () => screen.getByLabelText<HTMLTextAreaElement>('Letter')
@@ -64,6 +64,16 @@ test('a letter that is being written outlasts a look at another one', async () =
   fireEvent.click(screen.getByText('Boats'))
   write()
   expect(letter().value).toBe('Dear Bob')
+  // On a phone that is an arrow, and the back key.
+  fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
+  write()
+  expect(letter().value).toBe('Dear Bob')
+  unmount()
+  render(<Mail />)
+  await screen.findByText(/^ada@/)
+  write()
+  expect(letter().value).toBe('Dear Bob')
+  fireEvent.change(letter(), { target: { value: '' } })
   fireEvent.click(screen.getByRole('button', { name: /Cancel/ }))
   write()
   expect(letter().value).toBe('')

@@ -1,25 +1,32 @@
 // Mail: signed letters between people, sealed on their way.
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from '#people/mail/boxes.ts'
 import { IconButton } from '#ui/controls/button.tsx'
+import { writingAt } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { AppIcon } from '#ui/icons/app-icon.tsx'
+import { postNotification } from '#ui/notices/notices.ts'
 import { useSigner } from '#ui/people/use-people.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
-import { NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
+import { isBlank, NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
 import { useMailboxes } from './use-mailboxes.ts'
 import { useWantedLetter, wantLetter } from './wanted-letter.ts'
 import { WriteLetter } from './write-letter.tsx'
 
 const SENT_ID_LETTERS = 12
+
+/** Left for something else, by whoever writes or by their wallet: each waits until it is sent. */
+const NOTHING_BEGUN: { readonly begun: readonly { by: string; letter: Writing }[] } = { begun: [] }
 
 export default function Mail() {
   const owner = useOwner()
@@ -27,8 +34,7 @@ export default function Mail() {
   const [folder, setFolder] = useState<Folder>('inbox')
   const [open, setOpen] = useState<Letter | null>(null)
   const [writing, setWriting] = useState<Writing | null>(null)
-  /** Begun, and left for a look at another letter, or for another wallet: each waits for whoever wrote it. */
-  const [begun, setBegun] = useState<readonly { by: string; letter: Writing }[]>([])
+  const kept = writingAt('mail', NOTHING_BEGUN)
   /** The address of who writes. */
   const writer = useRef<string | null>(null)
   /** The last answer that was opened, before a word was written. */
@@ -36,6 +42,7 @@ export default function Mail() {
   const [news, tell] = useState<News | null>(null)
   const checking = useWork(tell)
   const sending = useWork(tell)
+  const isShown = useIsShown()
 
   const check = () =>
     checking.run(async () => {
@@ -43,11 +50,20 @@ export default function Mail() {
       const { length } = await fetchNewMail(owner.address)
       tell({ tone: 'good', text: length > 0 ? `${length} new` : 'Nothing new.' })
     })
+  const hasBegun = writing !== null && !isBlank(writing) && writing !== bare.current
   const putAside = () => {
     const by = writer.current
-    if (by && writing && writing !== NEW_LETTER && writing !== bare.current)
-      setBegun((before) => [...before, { by, letter: writing }])
+    if (by && writing && hasBegun) kept.change({ begun: [...kept.now().begun, { by, letter: writing }] })
   }
+  /** The last one that whoever writes has begun; it is no longer put aside. */
+  const takeBegun = (isWanted: (letter: Writing) => boolean = () => true): Writing | undefined => {
+    const { begun } = kept.now()
+    const last = begun.findLast(({ by, letter }) => by === writer.current && isWanted(letter))
+    kept.change({ begun: begun.filter((one) => one !== last) })
+    return last?.letter
+  }
+  const onLeave = useEffectEvent(putAside)
+  useEffect(() => () => onLeave(), [])
   const onOwner = useEffectEvent(() => {
     setOpen(null)
     if (owner && owner.address !== writer.current) {
@@ -64,12 +80,18 @@ export default function Mail() {
   useEffect(onOwner, [owner?.address])
 
   const calls = useSteady({
-    /** Another letter may have been begun meanwhile. */
-    leave: (sent: Writing) => {
-      setBegun((before) => before.filter(({ letter }) => letter !== sent))
+    /** Whom it did not reach, it still waits for. Another letter may have been begun meanwhile. */
+    leave: (sent: Writing, missed: readonly string[]) => {
+      const rest = missed.length > 0 ? { ...sent, to: missed.join(', ') } : null
+      kept.change({
+        begun: kept.now().begun.flatMap((one) => {
+          if (one.letter !== sent) return [one]
+          return rest ? [{ ...one, letter: rest }] : []
+        }),
+      })
       if (writing !== sent) return
-      setWriting(null)
-      setFolder('sent')
+      setWriting(rest)
+      if (!rest) setFolder('sent')
     },
   })
   const send = () =>
@@ -78,19 +100,31 @@ export default function Mail() {
       const { to, ...letter } = writing
       const { sent, failed, mail } = await window.quenrix.mail.send({
         ...letter,
-        ...{ to: recipientsIn(to), from: owner.mail, reader: hosts.reader },
+        ...{ to: recipientsIn(to), from: owner.mail ?? (await ownMailAddress(owner.address)), reader: hosts.reader },
       })
       const id = `sent-${mail.t}-${mail.sig.slice(0, SENT_ID_LETTERS)}`
       const isKept =
         sent.length === 0 ||
         writeMailBox(owner.address, 'sent', [
           { id, mail, verified: true, out: true },
-          ...readMailBox(owner.address, 'sent'),
+          // Sent once more, it is the same letter.
+          ...readMailBox(owner.address, 'sent').filter((letter) => letter.id !== id),
         ])
       const text =
         outcomeText(sent, failed) + (isKept ? '' : ' This device has no room to keep it among the sent ones.')
       tell({ tone: failed.length > 0 || !isKept ? 'bad' : 'good', text })
-      if (failed.length === 0) calls.leave(writing)
+      // Whoever closed the window takes it for sent.
+      if (failed.length > 0 && !isShown())
+        postNotification({
+          app: 'mail',
+          key: `${id}:${now()}`,
+          title: 'Your letter did not reach everybody',
+          body: text,
+        })
+      calls.leave(
+        writing,
+        failed.map(({ to: who }) => who),
+      )
     })
 
   /** What was told belongs to the page that is left. */
@@ -102,17 +136,16 @@ export default function Mail() {
   }
   const write = () => {
     if (writing) return
-    const last = begun.findLast(({ by }) => by === writer.current)
-    go(null, last?.letter ?? NEW_LETTER)
-    setBegun(begun.filter((one) => one !== last))
+    go(null, takeBegun() ?? NEW_LETTER)
   }
   const answer = (letter: Letter) => {
+    const before = takeBegun(({ inReplyTo }) => inReplyTo === letter.id)
     bare.current = replyTo(letter)
-    go(letter, bare.current)
+    go(letter, before ?? bare.current)
   }
   const cancel = () => {
-    tell(null)
-    setWriting(null)
+    go(open)
+    if (hasBegun && !sending.busy) tell({ tone: 'good', text: 'Your letter is kept: Write opens it again.' })
   }
   const openLetter = (letter: Letter) => {
     go(letter)
@@ -184,11 +217,11 @@ export default function Mail() {
 
 interface Owner {
   address: string
-  /** ada@wallet.example */
-  mail: string
+  /** ada@wallet.example; null until the network has said it: the letters on this device don't wait for that. */
+  mail: string | null
 }
 
-/** The identity in front, whose boxes show; null until its name is known. */
+/** The identity in front, whose boxes show. */
 function useOwner(): Owner | null {
   const signer = useSigner()
   const [owner, setOwner] = useState<Owner | null>(null)
@@ -198,6 +231,7 @@ function useOwner(): Owner | null {
       setOwner(null)
       // Letters are sealed to the wallet's own identity, whoever else signs.
       const { address } = await window.quenrix.wallet.identityAddress()
+      if (here) setOwner({ address, mail: null })
       const mail = await ownMailAddress(address)
       if (here) setOwner({ address, mail })
     }

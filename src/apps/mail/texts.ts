@@ -1,4 +1,5 @@
 // What the user is called at the network's own domain, and how letters are answered and dated.
+import { plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
@@ -34,6 +35,8 @@ export interface Writing {
 
 export const NEW_LETTER: Writing = { to: '', subject: '', text: '', inReplyTo: null }
 
+export const isBlank = ({ to, subject, text }: Writing): boolean => !(to + subject + text).trim()
+
 export function replyTo({ id, mail, out }: Letter): Writing {
   const { from, to, subject, text } = mail
   const quoted = text.split('\n').map((line) => `> ${line}`)
@@ -51,5 +54,7 @@ export const mailDateText = (t: number): string => (isToday(t) ? timeOfDay(t) : 
 /** "Sent to #8. #99: Nobody is #99." */
 export function outcomeText(sent: readonly string[], failed: readonly { to: string; error: string }[]): string {
   const reached = sent.length > 0 ? `Sent to ${sent.join(', ')}.` : ''
-  return [reached, failed.map(({ to, error }) => `${to}: ${error}`).join(' · ')].filter(Boolean).join(' ')
+  return [reached, failed.map(({ to, error }) => `${to}: ${plainErrorText(error)}`).join(' · ')]
+    .filter(Boolean)
+    .join(' ')
 }

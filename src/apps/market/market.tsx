@@ -15,7 +15,6 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { AppIcon } from '#ui/icons/app-icon.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -45,11 +44,16 @@ export default function Market({ walletName }: { walletName: string }) {
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [leaving, askToTakeDown] = useState<MarketListing | null>(null)
   const [draft, setDraft] = useState(EMPTY_FORM)
+  const [shopDraft, setShopDraft] = useState({})
   const work = useWork(tell)
   const listings = useListings(filter)
   const awaitArrival = useArrival(listings, tell)
   const { me, shop, setShop } = useOwn()
-  const open = (listing: MarketListing) => go({ at: 'listing', listing })
+  const open = (listing: MarketListing) => {
+    // "Bought." under another thing would seem to speak of it.
+    tell((last) => (last?.tone === 'good' ? null : last))
+    go({ at: 'listing', listing })
+  }
   useOpenFromElsewhere(open, tell)
 
   /** Back from the page that began something; whoever went on to another one meanwhile stays there. */
@@ -84,8 +88,8 @@ export default function Market({ walletName }: { walletName: string }) {
       awaitArrival({ txid: listing.txid, comes: false, tries: TRIES_DOWN, done: 'Taken down.' })
     })
   }
-  const bought = (text: string) => {
-    tell({ tone: 'good', text })
+  const bought = (came: News) => {
+    tell(came)
     go(FRONT)
     later(SHOWN_MS, listings.read.again)
   }
@@ -127,7 +131,7 @@ export default function Market({ walletName }: { walletName: string }) {
   const rows = listings.rows.filter(({ txid }) => !gone.has(txid))
   return (
     <>
-      <AppTop title="Market" mark={<AppIcon id="market" size={24} />} />
+      <AppTop title="Market" />
       {view.at === 'front' && (
         <Front
           {...{ me, filter, work, tell, places, open }}
@@ -162,8 +166,11 @@ export default function Market({ walletName }: { walletName: string }) {
       {view.at === 'shop' && (
         <ShopPage
           {...{ shop, work }}
+          draft={shopDraft}
+          onDraft={setShopDraft}
           onClose={() => go(FRONT)}
           onSaved={(saved) => {
+            setShopDraft({})
             setShop(saved)
             go(FRONT)
             tell({ tone: 'good', text: `${saved.name} is open. What you list from now on goes into it.` })

@@ -24,10 +24,12 @@ export default function Mint() {
 
   const isAmongCollections = tab !== 'sigil'
   const finish = useEffectEvent(async () => {
-    const finished = await finishPendingMints().catch(() => 0)
-    if (finished === 0) return
-    tell({ tone: 'good', text: finishedText(finished) })
-    setVersion((before) => before + 1)
+    const refused: string[] = []
+    const finished = await finishPendingMints((why) => refused.push(why)).catch(() => 0)
+    if (finished > 0) setVersion((before) => before + 1)
+    if (refused.length > 0)
+      tell({ tone: 'bad', text: `The network refused what you paid for earlier: ${refused.join(' ')}` })
+    else if (finished > 0) tell({ tone: 'good', text: finishedText(finished) })
   })
   useEffect(() => {
     if (isAmongCollections) void finish()

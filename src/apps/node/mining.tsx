@@ -33,18 +33,20 @@ export const CopyField = ({ label, value }: { label: string; value: string }) =>
 interface MiningProps {
   pool: Pool | null
   miner: Miner | null
+  /** The network did not answer. */
+  failed: boolean
   payTo: string
 }
 
-export const Mining = ({ pool, miner, payTo }: MiningProps) => (
+export const Mining = ({ pool, miner, failed, payTo }: MiningProps) => (
   <>
     <PointHere pool={pool} payTo={payTo} />
-    <Machines miner={miner} />
+    <Machines miner={miner} failed={failed} />
     <ThePool pool={pool} />
   </>
 )
 
-function PointHere({ pool, payTo }: Omit<MiningProps, 'miner'>) {
+function PointHere({ pool, payTo }: Pick<MiningProps, 'pool' | 'payTo'>) {
   const [rig, setRig] = useState(readStored(RIG) ?? FIRST_RIG)
   const name = (typed: string) => {
     const next = rigName(typed)
@@ -86,11 +88,12 @@ function PointHere({ pool, payTo }: Omit<MiningProps, 'miner'>) {
 
 const openTxPage = (txid: string) => openExternalUrl(`${hosts.explorerPages}/tx/${txid}`)
 
-const Machines = ({ miner }: { miner: Miner | null }) => (
+const Machines = ({ miner, failed }: Pick<MiningProps, 'miner' | 'failed'>) => (
   <>
     <Card>
       <h2>Your machines</h2>
-      {!miner?.machines.length && <p className={styles.hint}>No machine has mined with this address yet.</p>}
+      {!miner && <p className={styles.hint}>{failed ? 'The network did not answer.' : 'Asking the network…'}</p>}
+      {miner?.machines.length === 0 && <p className={styles.hint}>No machine has mined with this address yet.</p>}
       <ul className={styles.machines}>
         {miner?.machines.map(({ worker, online, hashrate, lastShare, accepted, rejected }) => (
           <li key={worker} className={online ? styles.lit : undefined}>

@@ -55,7 +55,7 @@ export default function Crask() {
             </div>
           </div>
         ) : (
-          <Mining pool={pool} miner={miner} payTo={payTo} />
+          <Mining {...{ pool, miner, failed, payTo }} />
         )}
       </Page>
     </>

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
-import { buyOrdinal } from '#people/market/ordinals.ts'
+import { buyNamed } from '#people/market/ordinals.ts'
 import { ownListings } from '#pieces/listings/own-listings.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -19,7 +19,7 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
   const listing = offer.data
   const buy = useAction(async () => {
     if (!listing) return
-    await buyOrdinal(listing)
+    await buyNamed(listing, `“${title}”`)
     setBought(true)
     setAsks(false)
   })
@@ -53,7 +53,13 @@ export function SaleCard({ video: { origin, title } }: { video: Video }) {
           busy={buy.busy}
           error={buy.error}
           onYes={buy.run}
-          onClose={() => setAsks(false)}
+          onClose={() => {
+            setAsks(false)
+            if (!buy.error) return
+            buy.clearError()
+            // Somebody else may have it now.
+            offer.again()
+          }}
         />
       )}
     </section>

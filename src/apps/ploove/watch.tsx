@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { announce } from '#common/events.ts'
 import { agoText } from '#common/texts/ages.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
@@ -6,6 +5,7 @@ import { counted } from '#common/texts/numbers.ts'
 import { authorName, readThread } from '#people/feed/feed.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
 import { Speech } from '#ui/people/speech.tsx'
@@ -32,11 +32,14 @@ interface WatchProps {
   onTold: (text: string) => void
 }
 
+const NOTHING = { text: '' }
+
 /** One video, with what people say about it. */
 export function Watch({ video, isOwn, version, walletName, work, onWritten, onTold }: WatchProps) {
   const { title, about, post, size } = video
   const thread = useRead(post?.txid, readThread, { version })
-  const [text, setText] = useState('')
+  const draft = writingAt(`ploove ${video.origin}`, NOTHING)
+  const written = useDraft(draft)
   const latest = thread.data?.post ?? post
   const name = post && (post.anon ? 'Somebody' : authorName(post))
   const untold = isUntold(video)
@@ -44,8 +47,8 @@ export function Watch({ video, isOwn, version, walletName, work, onWritten, onTo
 
   const say = (on: string) =>
     work.run(async () => {
-      await comment(text.trim(), on)
-      setText('')
+      await comment(written.text.trim(), on)
+      draft.done(written)
       onWritten('Comment posted: it appears once the network has it.')
     })
   const tell = () =>
@@ -130,9 +133,9 @@ export function Watch({ video, isOwn, version, walletName, work, onWritten, onTo
             label="Say something"
             send="Post"
             maxLength={2000}
-            value={text}
+            value={written.text}
             busy={work.busy}
-            onChange={setText}
+            onChange={(text) => draft.change({ text })}
             onSend={() => say(post.txid)}
             help={`Written on chain${walletName && ` as ${walletName}`}. Nobody can take it down, not even you.`}
           />

@@ -1,5 +1,5 @@
 // Pravel: polls and elections that anybody can check.
-import { Activity, useState } from 'react'
+import { useState } from 'react'
 import { finishElection, type Published } from '#people/polls/publish.ts'
 import { type Unfinished, unfinishedElections } from '#people/polls/unfinished.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
@@ -12,7 +12,7 @@ import { Icon } from '#ui/icon.tsx'
 import { useIdentity, useSigner } from '#ui/people/use-people.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Done } from './asking/done.tsx'
-import { Wizard } from './asking/wizard.tsx'
+import { usePublishing, Wizard } from './asking/wizard.tsx'
 import { Lists, type Tab } from './lists.tsx'
 import { PollView } from './poll/poll-view.tsx'
 
@@ -29,16 +29,24 @@ export default function Polls({ walletName }: { walletName: string }) {
   const [tab, setTab] = useState<Tab>('open')
   const [news, tell] = useState<News | null>(null)
   const [unfinished, setUnfinished] = useState(unfinishedElections)
-  /** Which new election it is: one that was begun waits while another page stands there. */
-  const [round, setRound] = useState(0)
+  /** Of the new election. */
+  const [step, setStep] = useState(0)
   const me = useIdentity()
   const signer = useSigner()
   const work = useWork(tell)
   const open = (txid: string) => go({ at: 'poll', txid })
-  const endAsking = (next: View) => {
-    setRound((last) => last + 1)
-    go(next)
-  }
+  const publish = usePublishing({
+    onDone: (published, asked) => {
+      setStep(0)
+      go({ at: 'done', ...published, ...asked })
+    },
+    onUnfinished: (text) => {
+      setUnfinished(unfinishedElections())
+      tell({ tone: 'bad', text })
+      setStep(0)
+      go(HOME)
+    },
+  })
 
   const onChain = () =>
     work.run(() => openOnChain('pravel', 'Pravel', view.at === 'poll' ? `/e/${view.txid}` : undefined))
@@ -86,18 +94,7 @@ export default function Polls({ walletName }: { walletName: string }) {
         }
         middle={
           <>
-            <Activity key={round} mode={view.at === 'asking' ? 'visible' : 'hidden'}>
-              <Wizard
-                walletName={walletName}
-                onCancel={() => endAsking(HOME)}
-                onDone={(published, asked) => endAsking({ at: 'done', ...published, ...asked })}
-                onUnfinished={(text) => {
-                  setUnfinished(unfinishedElections())
-                  tell({ tone: 'bad', text })
-                  endAsking(HOME)
-                }}
-              />
-            </Activity>
+            {view.at === 'asking' && <Wizard {...{ walletName, publish, step, setStep }} onCancel={() => go(HOME)} />}
             {view.at === 'poll' && <PollView key={view.txid} txid={view.txid} me={me} signer={signer} />}
             {view.at === 'done' && (
               <Done

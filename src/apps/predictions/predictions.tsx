@@ -24,8 +24,10 @@ import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Balance } from './balance.tsx'
@@ -108,21 +110,18 @@ export default function Predictions() {
                   key={shown.txid}
                   question={shown}
                   seat={seat}
-                  busy={work.busy}
-                  bet={(side, sats) =>
-                    work.run(async () => {
-                      await placeBet(shown.txid, side, sats, shown.q)
-                      const text = `Bet ${side.toUpperCase()}: ${formatBsv(sats)} BSV. It shows in a moment.`
-                      tell({ tone: 'good', text })
-                      readAgain(BET_SHOWN_MS)
-                    })
-                  }
-                  settle={(outcome) =>
-                    work.run(async () => {
-                      await settleQuestion(shown, outcome)
-                      tell({ tone: 'good', text: 'Settled. It shows once indexed.' })
-                    })
-                  }
+                  bet={async (side, sats) => {
+                    tell(null)
+                    await placeBet(shown.txid, side, sats, shown.q)
+                    const text = `Bet ${side.toUpperCase()}: ${formatBsv(sats)} BSV. It shows in a moment.`
+                    tell({ tone: 'good', text })
+                    readAgain(BET_SHOWN_MS)
+                  }}
+                  settle={async (outcome) => {
+                    tell(null)
+                    await settleQuestion(shown, outcome)
+                    tell({ tone: 'good', text: 'Settled. It shows once indexed.' })
+                  }}
                 />
               )}
             </ReadView>
@@ -134,16 +133,12 @@ export default function Predictions() {
       <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
       {asking && (
         <AskSheet
-          busy={work.busy}
           onClose={() => setAsking(false)}
-          onAsk={(q, closes) =>
-            work.run(async () => {
-              await askQuestion(q, closes)
-              setAsking(false)
-              tell({ tone: 'good', text: 'Asked. It shows once indexed.' })
-              readAgain(ASKED_SHOWN_MS)
-            })
-          }
+          onAsked={() => {
+            setAsking(false)
+            tell({ tone: 'good', text: 'Asked. It shows once indexed.' })
+            readAgain(ASKED_SHOWN_MS)
+          }}
         />
       )}
     </>
@@ -167,18 +162,27 @@ const Odds = ({ question }: { question: Question }) => {
 interface QuestionViewProps {
   question: Question
   seat: number | null
-  busy: boolean
-  bet: (side: Side, sats: number) => void
-  settle: (outcome: Outcome) => void
+  bet: (side: Side, sats: number) => Promise<void>
+  settle: (outcome: Outcome) => Promise<void>
 }
 
-function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) {
+function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
   const [amount, setAmount] = useState('0.001')
   const [side, setSide] = useState<Side | null>(null)
   const [outcome, setOutcome] = useState<Outcome | null>(null)
   const price = useBsvPrice()
   const sats = parseAmountSats(amount, 'bsv')
   const dollars = price && sats > 0 ? formatUsd((sats / SATS_PER_BSV) * price.usd) : null
+  /** What was said yes to: its question stands until it is done. */
+  const work = useAction(async (task: () => Promise<void>) => {
+    await task()
+    close()
+  })
+  const close = () => {
+    setSide(null)
+    setOutcome(null)
+    work.clearError()
+  }
   const { q, about, total, open, bets } = question
   const done = outcomeOf(question)
   return (
@@ -200,10 +204,10 @@ function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) 
             onChange={({ target }) => setAmount(target.value)}
           />
           <Buttons>
-            <Button wide className={styles.yes} disabled={busy || sats < LEAST_BET} onClick={() => setSide('yes')}>
+            <Button wide className={styles.yes} disabled={sats < LEAST_BET} onClick={() => setSide('yes')}>
               Yes
             </Button>
-            <Button wide className={styles.no} disabled={busy || sats < LEAST_BET} onClick={() => setSide('no')}>
+            <Button wide className={styles.no} disabled={sats < LEAST_BET} onClick={() => setSide('no')}>
               No
             </Button>
           </Buttons>
@@ -215,7 +219,7 @@ function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) 
           <p className={styles.quiet}>Two arbiters agreeing settles it.</p>
           <Buttons>
             {(['yes', 'no', 'void'] as const).map((one) => (
-              <Button key={one} disabled={busy} onClick={() => setOutcome(one)}>
+              <Button key={one} onClick={() => setOutcome(one)}>
                 {one === 'void' ? 'Void' : `Settle ${one.toUpperCase()}`}
               </Button>
             ))}
@@ -244,12 +248,11 @@ function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) 
             'You pay': `${formatBsv(sats)} BSV${dollars ? ` (${dollars})` : ''}`,
             'If you are wrong': 'it is gone',
           }}
-          yes={`Bet ${side.toUpperCase()}`}
-          onYes={() => {
-            setSide(null)
-            bet(side, sats)
-          }}
-          onClose={() => setSide(null)}
+          yes={work.busy ? 'Betting…' : `Bet ${side.toUpperCase()}`}
+          busy={work.busy}
+          error={work.error}
+          onYes={() => work.run(() => bet(side, sats))}
+          onClose={close}
         />
       )}
       {outcome && (
@@ -258,11 +261,10 @@ function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) 
           question={`Settle this ${outcome.toUpperCase()}?`}
           line="Two arbiters who agree open the pot. A word on chain cannot be taken back."
           yes={`Settle ${outcome.toUpperCase()}`}
-          onYes={() => {
-            setOutcome(null)
-            settle(outcome)
-          }}
-          onClose={() => setOutcome(null)}
+          busy={work.busy}
+          error={work.error}
+          onYes={() => work.run(() => settle(outcome))}
+          onClose={close}
         />
       )}
     </Page>
@@ -270,22 +272,24 @@ function QuestionView({ question, seat, busy, bet, settle }: QuestionViewProps) 
 }
 
 interface AskSheetProps {
-  busy: boolean
-  onAsk: (question: string, closes: number) => void
+  onAsked: () => void
   onClose: () => void
 }
 
-function AskSheet({ busy, onAsk, onClose }: AskSheetProps) {
+function AskSheet({ onAsked, onClose }: AskSheetProps) {
   const [typed, setTyped] = useState('')
   const [closes, setCloses] = useState('')
-  const time = closes ? Math.floor(new Date(closes).getTime() / 1000) : 0
+  const ask = useAction(async () => {
+    await askQuestion(typed, closes ? Math.floor(new Date(closes).getTime() / 1000) : 0)
+    onAsked()
+  })
   return (
     <Sheet
       title="Ask a question"
       onClose={onClose}
-      busy={busy}
+      busy={ask.busy}
       actions={
-        <Button wide kind="main" busy={busy} onClick={() => onAsk(typed, time)}>
+        <Button wide kind="main" busy={ask.busy} onClick={ask.run}>
           Ask
         </Button>
       }
@@ -298,6 +302,7 @@ function AskSheet({ busy, onAsk, onClose }: AskSheetProps) {
         onChange={({ target }) => setTyped(target.value)}
       />
       <Field label="Closes" type="datetime-local" value={closes} onChange={({ target }) => setCloses(target.value)} />
+      <ErrorLine text={ask.error} />
     </Sheet>
   )
 }

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { fromUtf8, toBase64 } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { slugOf } from '#common/texts/short-text.ts'
@@ -82,7 +81,7 @@ export default function Kit() {
                     key={site.site}
                     title={site.name}
                     line={site.key ? 'sealed' : 'open to all'}
-                    side={<small>version {site.n}</small>}
+                    side={<small>{site.entry ? `version ${site.n}` : 'not on chain yet'}</small>}
                     onPress={() => show(site)}
                   />
                 ))}
@@ -148,8 +147,7 @@ function Folder({ place, site, onSite, onVersion, onBack }: FolderProps) {
   const finish = useAction(async () => site && onSite(await announceVersion(site)))
   const name = versions.data?.name ?? site?.name ?? 'Folder'
   const download = useAction(async () => {
-    if (!shown.data) throw new Failure('busy', 'The files are still being read.')
-    await save(`${slugOf(name)}.zip`, await zipOf(shown.data.files))
+    if (shown.data) await save(`${slugOf(name)}.zip`, await zipOf(shown.data.files))
   })
   const file = path === null ? undefined : shown.data?.files.get(path)
   if (path !== null && file) return <OneFile path={path} bytes={file} onBack={() => setPath(null)} />
@@ -158,7 +156,7 @@ function Folder({ place, site, onSite, onVersion, onBack }: FolderProps) {
       <AppTop title={name} onBack={onBack} back="Your folders" />
       <Page>
         {site?.waiting && (
-          <Notice tone="warn" title={`Version ${site.waiting.n} is on chain, and nobody knows yet`}>
+          <Notice tone="warn" title={`Version ${site.waiting.n} is not announced yet.`}>
             <Button busy={finish.busy} onClick={finish.run}>
               Announce it
             </Button>
@@ -189,11 +187,11 @@ function Folder({ place, site, onSite, onVersion, onBack }: FolderProps) {
         <ErrorLine text={download.error} />
         <Buttons>
           {site && (
-            <Button wide disabled={site.waiting !== null} onClick={() => onVersion(site)}>
+            <Button wide disabled={site.waiting !== null && !finish.error} onClick={() => onVersion(site)}>
               New version
             </Button>
           )}
-          <Button wide kind="main" busy={download.busy} onClick={download.run}>
+          <Button wide kind="main" busy={download.busy} disabled={!shown.data} onClick={download.run}>
             Download
           </Button>
         </Buttons>

@@ -100,7 +100,7 @@ export default function Sites({ onOpenApp }: { onOpenApp: (id: string) => boolea
                   key={site.site}
                   title={site.name}
                   line={site.key ? 'sealed: a .void address' : 'open to all'}
-                  side={<small>{site.waiting ? 'not announced' : `version ${site.n}`}</small>}
+                  side={<small>{standingOf(site)}</small>}
                   onPress={() => setView({ at: 'site', site })}
                 />
               ))}
@@ -117,6 +117,23 @@ export default function Sites({ onOpenApp }: { onOpenApp: (id: string) => boolea
   )
 }
 
+const standingOf = ({ entry, waiting, n }: OwnSite): string =>
+  entry ? (waiting ? 'not announced' : `version ${n}`) : 'not on chain yet'
+
+function addressLine({ entry, key, n }: OwnSite): string {
+  if (!entry)
+    return 'The network has not answered. If the site does not get there soon, take it off this list and put it up again.'
+  if (key)
+    return 'Hand it to those who may read the site and write on its board. Posts there are paid from the posting pocket.'
+  return `It always opens the newest version. This is version ${n}.`
+}
+
+function leavingLine({ entry, key }: OwnSite): string {
+  if (!entry) return 'Should it reach the chain after all, it stays there, and you cannot come back to it.'
+  if (key) return 'It stays on the chain. Without its address nobody can open it again, you neither: copy it first.'
+  return 'It stays on the chain, and you can give it no more versions.'
+}
+
 interface OneSiteProps {
   site: OwnSite
   onOpenApp: (id: string) => boolean
@@ -127,7 +144,7 @@ interface OneSiteProps {
 }
 
 function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps) {
-  const { entry, key, name, n, waiting } = site
+  const { entry, key, name, waiting } = site
   const address = entry && siteAddressOf(entry, key)
   const [isLeaving, setLeaving] = useState(false)
   const finish = useAction(async () => onChange(await announceVersion(site)))
@@ -140,7 +157,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
       <AppTop title={name} onBack={onBack} back="Your sites" />
       <Page>
         {waiting && (
-          <Notice tone="warn" title={`Version ${waiting.n} is on chain, and nobody knows yet`}>
+          <Notice tone="warn" title={`Version ${waiting.n} is not announced yet.`}>
             <Button busy={finish.busy} onClick={finish.run}>
               Announce it
             </Button>
@@ -148,13 +165,9 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
           </Notice>
         )}
         <section className={styles.files}>
-          <h2>{key ? 'Its address is its key' : 'Its address'}</h2>
+          <h2>{key && address ? 'Its address is its key' : 'Its address'}</h2>
           <p className={styles.address}>{address ?? 'It is not on chain yet.'}</p>
-          <small>
-            {key
-              ? 'Hand it to those who may read the site and write on its board. Posts there are paid from the posting pocket.'
-              : `It always opens the newest version. This is version ${n}.`}
-          </small>
+          <small>{addressLine(site)}</small>
           <Buttons>
             {address && <CopyButton text={address}>Copy</CopyButton>}
             {key && <Button onClick={() => onOpenApp('pocket')}>Posting pocket</Button>}
@@ -165,7 +178,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
       </Page>
       <Foot>
         <Buttons>
-          <Button wide disabled={!entry || waiting !== null} onClick={onVersion}>
+          <Button wide disabled={!entry || (waiting !== null && !finish.error)} onClick={onVersion}>
             New version
           </Button>
           <Button
@@ -182,11 +195,7 @@ function OneSite({ site, onOpenApp, onVersion, onChange, onBack }: OneSiteProps)
         <Ask
           danger
           question={`Take ${name} off the list?`}
-          line={
-            key
-              ? 'It stays on the chain. Without its address nobody can open it again, you neither: copy it first.'
-              : 'It stays on the chain, and you can give it no more versions.'
-          }
+          line={leavingLine(site)}
           yes="Take it off"
           busy={forget.busy}
           error={forget.error}

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { keyHashOf } from '#chain/scripts/p2pkh.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
@@ -48,6 +49,11 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
     setResult(sent)
     onState(sent.state)
   })
+  const look = useAction(async () => {
+    // It refuses what is no address.
+    keyHashOf(address.trim())
+    setAsking(true)
+  })
   const progress = useBulkProgress(send.busy)
 
   if (asking) {
@@ -82,12 +88,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
             {result ? 'Done' : 'Cancel'}
           </Button>
           {!result && (
-            <Button
-              wide
-              kind="main"
-              disabled={send.busy || !address.trim() || count === 0}
-              onClick={() => setAsking(true)}
-            >
+            <Button wide kind="main" disabled={send.busy || !address.trim() || count === 0} onClick={look.run}>
               {send.busy ? 'Sending…' : `Send ${groupDigits(count)}`}
             </Button>
           )}
@@ -113,7 +114,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
             onChange={({ target }) => setAddress(target.value)}
           />
           <BulkProgressBar p={progress} running={send.busy} />
-          <ErrorLine text={send.error} />
+          <ErrorLine text={look.error ?? send.error} />
           <small className={styles.help}>
             {transactions > 1 && `250 to a transaction: ${groupDigits(transactions)} transactions. `}
             The network fee is about {fee} sats.

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useEffectEvent, useState } from 'react'
+import { plainErrorText } from '#common/errors.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { OrdinalListing } from '#common/types/facade-assets.ts'
@@ -10,6 +11,7 @@ import { Empty } from '#ui/empty.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { ownListings } from '../listings/own-listings.ts'
 import { PieceTile } from '../viewers/piece-tile.tsx'
 import styles from './bulk.module.css'
 import { BulkDialogFrame, BulkProgressBar, inTransactions, NoticeList, useBulkProgress } from './progress.tsx'
@@ -57,6 +59,8 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
   const first = useEffectEvent(() => void load.run(0))
   useEffect(() => first(), [])
 
+  const own = new Set(ownListings.all().map(({ lock }) => lock))
+  const others = listings.filter(({ outpoint }) => !own.has(outpoint))
   const picks = listings.filter(({ outpoint }) => chosen.has(outpoint))
   const total = picks.reduce((sum, { price }) => sum + price, 0)
   const buy = useAction(async () => {
@@ -92,12 +96,12 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
     >
       {bought ? (
         <>
-          <Notice tone={bought.bought > 0 ? 'good' : 'plain'}>
-            Bought {groupDigits(bought.bought)} for {formatBsv(bought.paid)} BSV {inTransactions(bought.txids)}; network
-            fee {groupDigits(bought.fee)} sats.
-            {bought.bought > 0 && ' They arrive in your wallet as the network sees them.'}
-          </Notice>
-          {bought.stopped && <Notice tone="warn">Stopped: {bought.stopped}</Notice>}
+          {bought.bought > 0 && (
+            <Notice tone="good">
+              {`Bought ${groupDigits(bought.bought)} for ${formatBsv(bought.paid)} BSV ${inTransactions(bought.txids)}; network fee ${groupDigits(bought.fee)} sats. They arrive in your wallet as the network sees them.`}
+            </Notice>
+          )}
+          {bought.stopped && <Notice tone="warn">Stopped: {plainErrorText(bought.stopped)}</Notice>}
           <NoticeList items={bought.skipped.map((line) => withName(line, listings))} what="were not bought" />
         </>
       ) : (
@@ -118,7 +122,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
             />
             <Pill
               disabled={!typed || buy.busy}
-              onClick={() => setChosen(new Set(cheapest(listings, Number(typed)).map(({ outpoint }) => outpoint)))}
+              onClick={() => setChosen(new Set(cheapest(others, Number(typed)).map(({ outpoint }) => outpoint)))}
             >
               Pick the cheapest
             </Pill>
@@ -135,10 +139,10 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
                 <PieceTile
                   key={outpoint}
                   name={name}
-                  line={`${formatBsv(price)} BSV`}
+                  line={own.has(outpoint) ? 'yours' : `${formatBsv(price)} BSV`}
                   title={`${name}: ${groupDigits(price)} sats`}
                   picked={chosen.has(outpoint)}
-                  disabled={buy.busy}
+                  disabled={buy.busy || own.has(outpoint)}
                   onPress={() => toggle(outpoint)}
                   art={
                     <Thumb

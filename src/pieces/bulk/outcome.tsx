@@ -30,7 +30,8 @@ export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcom
   const left = stopped ? names((outpoint) => !gone.has(outpoint) && !doubtful.has(outpoint)) : []
   return (
     <>
-      <Notice tone={moves.length > 0 ? 'good' : 'plain'}>{said}</Notice>
+      {/* What stands below says why nothing did. */}
+      {moves.length > 0 && <Notice tone="good">{said}</Notice>}
       {stopped && (
         <Notice tone="warn">
           Stopped: {plainErrorText(stopped).replace(/\.$/, '')}.
@@ -38,10 +39,7 @@ export function BulkOutcome({ picked, result, said, again, refused }: BulkOutcom
         </Notice>
       )}
       <NoticeList items={left} what="did not leave" />
-      <NoticeList
-        items={names((outpoint) => doubtful.has(outpoint))}
-        what="may have left all the same. Refresh the wallet before you try again:"
-      />
+      <NoticeList items={names((outpoint) => doubtful.has(outpoint))} what="may have left all the same:" />
       <NoticeList items={leftBehind} what={refused} />
     </>
   )

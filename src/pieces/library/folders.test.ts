@@ -70,6 +70,42 @@ test('the folders of one device show on another; the later change wins', async (
   expect(names(phone)).toEqual(['Sea', 'House papers'])
 })
 
+test('what two open devices arrange is kept of both, also what one of them takes away', async () => {
+  const gil = person('gil')
+  const [phone, desk] = [(await device(gil)).profile, (await device(gil)).profile]
+  const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  await look(phone)
+  changeAndWait(phone, ({ makeFolder }) => ['Sea', 'Old'].forEach((name) => void makeFolder(name)))
+  await saved(phone)
+  await look(desk)
+  changeAndWait(desk, ({ makeFolder, putInFolder, libraryTree, removeFolder }) => {
+    putInFolder([PIECE], makeFolder('House papers'))
+    removeFolder(libraryTree().folders.find(({ name }) => name === 'Old')?.id ?? '')
+  })
+  await saved(desk)
+  // The phone's Library has been open all the while.
+  changeAndWait(phone, ({ namePiece }) => namePiece(OTHER, 'Tide'))
+  await saved(phone)
+  await look(desk)
+  for (const one of [phone, desk]) {
+    expect(names(one)).toEqual(['Sea', 'House papers'])
+    const { put, names: own } = one.as(({ libraryTree }) => libraryTree())
+    expect([Object.keys(put), own]).toEqual([[PIECE], { [OTHER]: 'Tide' }])
+  }
+})
+
+test('the first folders of two devices are all kept', async () => {
+  const ida = person('ida')
+  const [phone, desk] = [(await device(ida)).profile, (await device(ida)).profile]
+  for (const one of [phone, desk]) await one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
+  await saved(phone)
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(phone)).toEqual(['Sea', 'House papers'])
+})
+
 test('what is arranged after a device whose clock is ahead is not undone', async () => {
   const eve = person('eve')
   const [phone, desk] = [(await device(eve)).profile, (await device(eve)).profile]

@@ -26,6 +26,7 @@ import {
 } from './tree.ts'
 
 const LIBRARY_TREE_KEY_PREFIX = 'quenrix.library.order.v1.'
+const SEALED_TREE_KEY_PREFIX = 'quenrix.library.sealed.v1.'
 const LIBRARY_SAVE_DELAY_MS = 60_000
 const LIBRARY_RETRY_MS = 75_000
 /** What one sealed box holds. */
@@ -44,6 +45,8 @@ export interface LibrarySync {
 /** Whose tree it is; "" before it is known. */
 let address = ''
 let tree = EMPTY_TREE
+/** The sealed copy that this device's tree came from: what differs was arranged here. */
+let before = EMPTY_TREE
 /** The sealed copies were read, or there are none. */
 let wasRead = false
 let sync: LibrarySync = { state: 'idle' }
@@ -71,6 +74,11 @@ function keep(next: LibraryTree): void {
   tree = next
   if (address) writeStoredJson(LIBRARY_TREE_KEY_PREFIX + address, tree)
   tell()
+}
+
+function keepBefore(sealed: LibraryTree): void {
+  before = sealed
+  writeStoredJson(SEALED_TREE_KEY_PREFIX + address, sealed)
 }
 
 const isCounted = () => tree.at < COUNTED_MAX
@@ -122,12 +130,20 @@ const canSeal = () => 'varnokKept' in window.quenrix.wallet
 
 async function save(): Promise<void> {
   if (!canSeal()) return setSync({ state: 'local', note: 'kept on this device' })
-  // Else it would take the place of what other devices hold.
-  if (isCounted()) await loadSealed().catch(() => {})
-  if (isCounted()) return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
+  const owner = address
+  try {
+    // Else it would take the place of what other devices hold.
+    await loadSealed()
+  } catch (error) {
+    if (owner !== address) return
+    // It is on this device, and is sealed when that identity is back.
+    if (error instanceof OtherIdentity) return setSync({ state: 'idle' })
+    return scheduleSave(LIBRARY_RETRY_MS, 'not saved on chain yet: trying again')
+  }
   // What was joined just now needs no save of its own.
   cancelSave()
-  const [owner, json] = [address, JSON.stringify(tree)]
+  const saving = tree
+  const json = JSON.stringify(saving)
   if (json.length > LIBRARY_BOX_MAX_CHARS)
     return setSync({ state: 'local', note: 'too many to keep on chain in one box: kept on this device' })
   setSync({ state: 'saving' })
@@ -137,10 +153,10 @@ async function save(): Promise<void> {
       async () => [await boxId(), await window.quenrix.wallet.varnokKept('seal', json)] as const,
     )
     await selfBoxWrite(id, box)
+    if (owner === address) keepBefore(saving)
     // A change meanwhile has a save of its own.
     if (sync.state === 'saving' && owner === address) setSync({ state: 'saved' })
   } catch (error) {
-    // It is on this device, and is sealed when that identity is back.
     if (error instanceof OtherIdentity || owner !== address) {
       if (sync.state === 'saving') setSync({ state: 'idle' })
       return
@@ -153,7 +169,7 @@ async function save(): Promise<void> {
   }
 }
 
-/** Takes the newest sealed copy when it is newer than this device's; one that never left this device is sealed. */
+/** Joins the newest sealed copy with what was arranged here since the last one; what never left this device is sealed. */
 async function loadSealed(): Promise<void> {
   if (!canSeal()) return
   const owner = address
@@ -163,10 +179,13 @@ async function loadSealed(): Promise<void> {
     return trees.reduce<LibraryTree | null>((best, one) => (one && (!best || one.at > best.at) ? one : best), null)
   })
   wasRead = true
-  if (tree.at > 0 && isCounted()) change(sealed ? joined(sealed, tree) : tree)
+  const isNews = sealed !== null && sealed.at > before.at
+  if (tree.at > 0 && isCounted()) change(sealed ? joined(EMPTY_TREE, tree, sealed) : tree)
+  else if (isNews && tree.at > before.at && tree.at !== sealed.at) change(joined(before, tree, sealed))
   else if (sealed && sealed.at > tree.at) keep(sealed)
   else if (tree.at > (sealed?.at ?? 0) && sync.state !== 'waiting' && sync.state !== 'saving')
     scheduleSave(LIBRARY_SAVE_DELAY_MS)
+  if (!sealed || sealed.at >= before.at) keepBefore(sealed ?? before)
 }
 
 async function openBox(box: string): Promise<LibraryTree | null> {
@@ -186,6 +205,8 @@ export async function switchLibraryIdentity(): Promise<void> {
     address = next
     wasRead = false
     tree = next ? normalizeLibraryTree(readStoredJson(LIBRARY_TREE_KEY_PREFIX + next)) : EMPTY_TREE
+    // A tree from before this was kept counts as unchanged: the newer one takes its place.
+    before = normalizeLibraryTree(readStoredJson(SEALED_TREE_KEY_PREFIX + next) ?? (isCounted() ? null : tree))
     setSync({ state: 'idle' })
   }
   // Without an answer this device's copy stands.

@@ -30,13 +30,30 @@ const PIECE_KEY = /^[0-9a-f]{64}_\d{1,6}$/
 
 export const EMPTY_TREE: LibraryTree = { v: 1, at: 0, folders: [], put: {}, names: {} }
 
-/** What a new device arranged, beside what others hold. */
-export const joined = (held: LibraryTree, added: LibraryTree): LibraryTree => ({
-  ...held,
-  folders: [...held.folders, ...added.folders],
-  put: { ...held.put, ...added.put },
-  names: { ...held.names, ...added.names },
-})
+type Entries<Value> = ReadonlyMap<string, Value>
+
+function joinedEntries<Value>(before: Entries<Value>, here: Entries<Value>, there: Entries<Value>): Map<string, Value> {
+  const isChanged = (key: string) => JSON.stringify(here.get(key)) !== JSON.stringify(before.get(key))
+  const all = new Map([...there, ...here])
+  for (const key of all.keys()) {
+    const value = (isChanged(key) ? here : there).get(key)
+    if (value === undefined) all.delete(key)
+    else all.set(key, value)
+  }
+  return all
+}
+
+/** What this device and others arranged since both had `before`; where they changed the same thing, this one's holds. */
+export function joined(before: LibraryTree, here: LibraryTree, there: LibraryTree): LibraryTree {
+  const join = <Value>(read: (tree: LibraryTree) => readonly (readonly [string, Value])[]) =>
+    joinedEntries(new Map(read(before)), new Map(read(here)), new Map(read(there)))
+  return {
+    ...there,
+    folders: [...join(({ folders }) => folders.map((folder) => [folder.id, folder])).values()],
+    put: Object.fromEntries(join(({ put }) => Object.entries(put))),
+    names: Object.fromEntries(join(({ names }) => Object.entries(names))),
+  }
+}
 
 export const cleanName = (name: string): string => name.trim().slice(0, LIBRARY_NAME_MAX)
 

@@ -1,11 +1,13 @@
 import 'fake-indexeddb/auto'
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { ownListings as ownTokens } from '#chain/tokens/own-listings.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { installMobileFacade } from '#facade/frame.ts'
 import { inscribeMany, makeToken } from '../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
+import { findOwnListings } from './find-own.ts'
 import { ownListings } from './own-listings.ts'
 import { forgetListing, listPiece, listPieces, repriceListing, takeBackListing, takeBackListings } from './sell.ts'
 
@@ -118,4 +120,27 @@ test('a sale that is over is forgotten with what is left of its price changes, a
   ownListings.add(entry)
   forgetListing({ lock: 'new_0', end: 'sold', isMined: true })
   expect(listed()).toEqual([])
+})
+
+test('what one phone has for sale is known on another that has the same words, and can be taken back there', async () => {
+  const [piece = ''] = await holding(1)
+  const before = await held()
+  await listPiece({ outpoint: piece, name: 'Owl', price: 900 })
+  const id = makeToken(network.main, address, { sym: 'LANT', amt: 500 })
+  await readAll()
+  const { lock } = await window.quenrix.wallet.listToken({ id, amt: '200', priceSats: 700 })
+  await readAll()
+  const there = ownListings.all()
+  // The other phone's own list is empty.
+  ownListings.drop(() => true)
+  ownTokens.drop(() => true)
+  await findOwnListings()
+  await findOwnListings()
+  expect(ownListings.all().map((entry) => [entry.lock, entry.price])).toEqual(there.map((entry) => [entry.lock, 900]))
+  expect(ownTokens.all()).toEqual([{ lock, id, sym: 'LANT', amt: '200', dec: 0, price: 700 }])
+
+  for (const entry of ownListings.all()) await takeBackListing(entry)
+  await findOwnListings()
+  expect(ownListings.all()).toEqual([])
+  expect(await held()).toBe(before)
 })

@@ -1,4 +1,4 @@
-// The pieces and numbers that this device has for sale. For most of them nothing else knows the lock that takes them back.
+// The pieces and numbers that the user has for sale, as this device knows them. It may be the only place that knows their locks.
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 

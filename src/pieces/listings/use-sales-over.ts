@@ -1,8 +1,9 @@
-// Which of the user's listings are over: nobody tells this device that something was bought.
+// What became of the user's listings elsewhere: nobody tells this device that something was bought, or listed on another one.
 import { useEffect, useState } from 'react'
 import type { SaleOver } from '#common/types/facade-assets.ts'
 import { useRead } from '#ui/use-read.ts'
 import { outpointKey } from '../facts/keys.ts'
+import { findOwnListings } from './find-own.ts'
 
 export const END_TEXTS: Readonly<Record<SaleOver['end'], string>> = {
   sold: 'Sold',
@@ -22,6 +23,8 @@ export interface SalesOver {
 export function useSalesOver(listings: readonly { lock: string }[]): SalesOver {
   const locks = listings.map(({ lock }) => outpointKey(lock))
   const [refreshed, setRefreshed] = useState(0)
+  // Without an answer this device's own list stands.
+  useEffect(() => void findOwnListings().catch(() => {}), [])
   useEffect(() => window.quenrix.onChanged(({ lastRefresh }) => setRefreshed(lastRefresh)), [])
   const read = useRead(locks.length > 0 ? 'sales' : null, () => window.quenrix.wallet.salesOver(locks), {
     // The price of what was sold shows in a new reading.

@@ -48,8 +48,9 @@ export async function buildCard(face: CardFace, mark: Mark, signal: AbortSignal)
   if (known) return known
   const parts: string[] = []
   try {
-    const model = await build(face, mark, { parts, signal })
-    keepBuilt(key, { model, parts })
+    const [picture] = await Promise.all([pictureOf(face), loadCardFonts()])
+    const model = await build(face, picture, mark, { parts, signal })
+    keepBuilt(key, { model, parts, isWhole: picture !== null || !face.imageUrl })
     return model
   } catch (error) {
     parts.forEach(URL.revokeObjectURL)
@@ -59,10 +60,10 @@ export async function buildCard(face: CardFace, mark: Mark, signal: AbortSignal)
 
 async function build(
   face: CardFace,
+  picture: Picture | null,
   mark: Mark,
   { parts, signal }: { parts: string[]; signal: AbortSignal },
 ): Promise<string> {
-  const [picture] = await Promise.all([pictureOf(face), loadCardFonts()])
   signal.throwIfAborted()
   const coin = face.coin ? picture : null
   const size = face.artifact && picture && !coin ? sizeOf(picture) : { width: CARD_WIDTH, height: CARD_HEIGHT }

@@ -6,11 +6,16 @@ interface Built {
   /** Object addresses: of the model, and of the pictures made for it. */
   model: string
   parts: readonly string[]
+  /** Its picture came; else the next screen tries again. */
+  isWhole: boolean
 }
 
 const built = new Map<string, Built>()
 
-export const builtModel = (key: string): string | null => built.get(key)?.model ?? null
+export function builtModel(key: string): string | null {
+  const known = built.get(key)
+  return known?.isWhole ? known.model : null
+}
 
 /** Takes the addresses over: the card that was added first makes room, and its addresses are released. */
 export function keepBuilt(key: string, entry: Built): void {

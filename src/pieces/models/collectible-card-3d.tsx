@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { ErrorLine } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { CardFace } from '../cards/face.ts'
@@ -45,12 +45,20 @@ export function CollectibleCard3D({
   })
   const { turning, loaded } = useAutoTurn(model.data)
 
-  if (model.state === 'failed') return <ErrorLine text={model.error} />
+  if (model.state === 'failed') {
+    return (
+      <ReadView read={model} empty={null}>
+        {() => null}
+      </ReadView>
+    )
+  }
   return (
     <div className={styles.shown}>
       <div className={styles.stage}>
         {model.data ? (
-          <ModelView src={model.data} alt={face.name} turning={turning} settings={CAMERA} onLoaded={loaded} />
+          <ModelView src={model.data} alt={face.name} turning={turning} settings={CAMERA} onLoaded={loaded}>
+            {face.imageUrl && <img slot="poster" src={face.imageUrl} alt="" className={styles.meanwhile} />}
+          </ModelView>
         ) : (
           <Spinner label="Drawing the card…" />
         )}

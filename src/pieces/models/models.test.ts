@@ -70,10 +70,12 @@ test('the seventeenth card makes the first one go, with its pictures', () => {
   for (let card = 0; card <= BUILT_CARDS_MAX; card++) {
     // Looked at again, the first one grows no younger.
     builtModel('card 0')
-    keepBuilt(`card ${card}`, { model: `model ${card}`, parts: [`front ${card}`] })
+    keepBuilt(`card ${card}`, { model: `model ${card}`, parts: [`front ${card}`], isWhole: card !== 2 })
   }
   expect(released.mock.calls.flat()).toEqual(['model 0', 'front 0'])
   expect([builtModel('card 0'), builtModel('card 1')]).toEqual([null, 'model 1'])
+  // Built without its picture, it is built anew.
+  expect(builtModel('card 2')).toBeNull()
 })
 
 test('a card is known by its face and its mark', () => expect(faceHash('abc')).toBe('7aigaz:3'))

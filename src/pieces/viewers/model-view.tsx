@@ -1,6 +1,6 @@
 // The 3D viewer as a component, with the settings that all models share.
 import type { ModelViewerElement } from '@google/model-viewer'
-import { type DetailedHTMLProps, type HTMLAttributes, useEffect, useEffectEvent, useState } from 'react'
+import { type DetailedHTMLProps, type HTMLAttributes, type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { wantsLessMotion } from '#ui/less-motion.ts'
 
 declare module 'react' {
@@ -30,9 +30,11 @@ interface ModelViewProps {
   onLoaded?: (viewer: ModelViewerElement) => void
   /** The model could not be read. */
   onBroken?: () => void
+  /** In the slot "poster": what stands there until the model has loaded. */
+  children?: ReactNode
 }
 
-export function ModelView({ src, alt, className, poster, turning = true, settings, ...on }: ModelViewProps) {
+export function ModelView({ src, alt, className, poster, turning = true, settings, children, ...on }: ModelViewProps) {
   const [viewer, setViewer] = useState<ModelViewerElement | null>(null)
   const loaded = useEffectEvent(() => viewer && on.onLoaded?.(viewer))
   const broken = useEffectEvent(() => on.onBroken?.())
@@ -64,6 +66,7 @@ export function ModelView({ src, alt, className, poster, turning = true, setting
     >
       {/* Models come from memory: in place of the viewer's own bar. */}
       <span slot="progress-bar" />
+      {children}
     </model-viewer>
   )
 }

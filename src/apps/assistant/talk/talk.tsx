@@ -4,6 +4,7 @@ import { assistant } from '#people/assistant/assistant.ts'
 import { drawingsOf } from '#people/assistant/drawings.ts'
 import { type AssistantState, mayAsk, nameOf, payingText, selectedConvo } from '#people/assistant/state.ts'
 import { Composer } from '#ui/controls/composer.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Columns } from '#ui/frame/columns.tsx'
 import { DrawingPanel } from '../drawing/drawing-panel.tsx'
 import { Conversations } from './conversations.tsx'
@@ -12,21 +13,24 @@ import { Said } from './said.tsx'
 import styles from './talk.module.css'
 import { WhoAnswers } from './who-answers.tsx'
 
+const NOTHING_TYPED = { typed: '' }
+
 export function Talk({ state }: { state: AssistantState }) {
   const [place, setPlace] = useState<'side' | 'middle'>('middle')
   const [showsProfile, setShowsProfile] = useState(false)
-  const [typed, setTyped] = useState('')
+  const question = writingAt('assistant', NOTHING_TYPED)
+  const { typed } = useDraft(question)
   const field = useRef<HTMLTextAreaElement>(null)
   const convo = selectedConvo(state)
   const name = nameOf(state)
-  const isUp = state.live?.up === true
+  const isWaiting = state.live?.up === false
   const drawing = state.drawing?.convo === convo?.id ? state.drawing : null
   const drawings = drawing && convo ? drawingsOf(convo) : []
 
   const backToField = () => requestAnimationFrame(() => field.current?.focus({ preventScroll: true }))
   const ask = async () => {
     if (!mayAsk(state)) return
-    setTyped('')
+    question.change(NOTHING_TYPED)
     await assistant.ask(typed)
     backToField()
   }
@@ -61,13 +65,13 @@ export function Talk({ state }: { state: AssistantState }) {
             <footer className={styles.foot}>
               <Composer
                 ref={field}
-                label={isUp ? `Ask ${name}…` : `${name} is waiting for a node…`}
+                label={isWaiting ? `${name} is waiting for a node…` : `Ask ${name}…`}
                 send="Ask"
                 value={typed}
-                onChange={setTyped}
+                onChange={(text) => question.change({ typed: text })}
                 onSend={ask}
                 onStop={state.answering ? assistant.stop : undefined}
-                disabled={!isUp || !state.isReady}
+                disabled={!state.live?.up || !state.isReady}
               />
               <small>{payingText(state)}</small>
             </footer>

@@ -1,5 +1,5 @@
-import { useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { useEffect, useRef, useState } from 'react'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
@@ -24,7 +24,12 @@ import {
 
 const SHOWN_MS = 2_500
 
+export const NO_COIN = { name: '', ticker: '', about: '', supply: '1000000000', steps: '20' }
+
 interface LaunchFormProps {
+  /** What was typed: it outlives a look at the market. */
+  draft: typeof NO_COIN
+  onDraft: (change: (last: typeof NO_COIN) => typeof NO_COIN) => void
   rate: number
   /** A launch runs, even when the form that began it is gone. */
   busy: boolean
@@ -35,14 +40,18 @@ interface LaunchFormProps {
 }
 
 /** Makes a coin, and puts four fifths of it on a ladder of rising prices. */
-export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
-  const [fields, setFields] = useState({ name: '', ticker: '', about: '', supply: '1000000000', steps: '20' })
+export function LaunchForm({ draft: fields, onDraft, rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
   const [picture, setPicture] = useState<File | null>(null)
   const [status, setStatus] = useState('')
   const [asked, setAsked] = useAsked<{ coin: NewCoin; pot: Pot }>()
+  const line = useRef<HTMLParagraphElement>(null)
   const isShown = useIsShown()
   const runLater = useLater()
-  const change = (name: keyof typeof fields, text: string) => setFields((last) => ({ ...last, [name]: text }))
+  // On a phone it stands below the fold.
+  useEffect(() => {
+    if (status) void line.current?.scrollIntoView({ block: 'nearest' })
+  }, [status])
+  const change = (name: keyof typeof fields, text: string) => onDraft((last) => ({ ...last, [name]: text }))
 
   const ticker = fields.ticker.trim()
   const supply = supplyIn(fields.supply)
@@ -61,7 +70,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
       setStatus('')
       setAsked({ coin, pot })
     } catch (error) {
-      setStatus(messageOf(error))
+      setStatus(plainErrorText(messageOf(error)))
     }
   })
 
@@ -75,8 +84,9 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
       (error): News => ({ text: messageOf(error), tone: 'bad' }),
     )
     onBusy(false)
+    if (ended.tone === 'good') onDraft(() => NO_COIN)
     if (!isShown()) return tell(ended)
-    setStatus(ended.text)
+    setStatus(ended.tone === 'bad' ? plainErrorText(ended.text) : ended.text)
     if (ended.tone === 'good') runLater(SHOWN_MS, onLaunched)
   }
 
@@ -122,7 +132,9 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
       <Button kind="main" wide busy={start.busy} disabled={busy || !coin} onClick={start.run}>
         Launch
       </Button>
-      <p role="status">{status}</p>
+      <p ref={line} role="status">
+        {status}
+      </p>
       {asked && (
         <Ask
           question={`Launch $${asked.coin.ticker}?`}

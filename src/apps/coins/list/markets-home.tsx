@@ -3,6 +3,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Search } from '#ui/controls/search.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import { readMarkets } from '../reading/markets.ts'
@@ -62,7 +63,11 @@ export function MarketsHome({ rate, held, isMine, onOpen, onTraded, tell }: Mark
         ) : markets.data ? (
           <Empty text={shown.filter === 'yours' ? 'None of the coins are yours yet.' : 'No coins here yet.'} />
         ) : (
-          !markets.error && <p className={styles.reading}>Reading the market…</p>
+          !markets.error && (
+            <ReadView read={markets} loading="Reading the market…" shape="rows" empty={null}>
+              {() => null}
+            </ReadView>
+          )
         )}
       </section>
     </div>

@@ -5,7 +5,9 @@ import { tapeRun } from './coin-list.ts'
 import styles from './tape.module.css'
 
 /** The coins that run by, over and over. */
-export function Tape({ rows, rate }: { rows: readonly MarketCoinRow[]; rate: number }) {
+export function Tape({ rows, rate }: { rows: readonly MarketCoinRow[] | undefined; rate: number }) {
+  // Its place is kept: what is below does not move when they come.
+  if (!rows) return <div className={`${styles.tape} ${styles.coming}`} />
   if (rows.length === 0) return null
   const run = tapeRun(rows)
   return (

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { formatPriceSats } from '#common/texts/money.ts'
 import type { BookAsk } from '#pieces/coins/trade/market-page.ts'
 import { priceText } from '#pieces/coins/trade/quote.ts'
@@ -42,7 +42,7 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
       tell({ tone: 'good', text: `Bought ${amountText(coins, market)} $${symbol} for ${priceText(sats, rate)}.` })
       onBought()
     } catch (error) {
-      const text = messageOf(error)
+      const text = plainErrorText(messageOf(error))
       setMessage(text)
       // What is cut there may be that the money has left all the same.
       if (!isShown() || text.length > SHOWN_MAX) tell({ tone: 'bad', text })

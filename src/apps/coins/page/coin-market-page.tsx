@@ -56,7 +56,7 @@ export function CoinMarketPage({ token, rate, onBack, ...mine }: CoinMarketPageP
   const market = useRead(token, (asked) => readMarket(asked, frame), { version: frame, every: EVERY_MS })
   return (
     <>
-      <Button kind="quiet" className={styles.back} icon={<Icon name="back" size={16} />} onClick={onBack}>
+      <Button kind="quiet" data-back className={styles.back} icon={<Icon name="back" size={16} />} onClick={onBack}>
         Markets
       </Button>
       {market.data ? (

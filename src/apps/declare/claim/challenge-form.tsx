@@ -1,4 +1,5 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
@@ -10,6 +11,7 @@ import styles from '../declare.module.css'
 import { CONTENDER_MAX, challenge } from '../say.ts'
 
 const WHO = { me: 'Me', other: 'Someone else' } as const
+const DAY = 86_400
 const DAYS = { 1: '1 day', 3: '3 days', 7: '7 days' } as const
 
 /** Puts somebody up against the claimant. */
@@ -17,13 +19,16 @@ export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work:
   const [who, setWho] = useState<keyof typeof WHO>('me')
   const [name, setName] = useState('')
   const [days, setDays] = useState<`${keyof typeof DAYS}`>('7')
+  /** By days, from the first press on: pressed again after a lost answer, it is the same challenge. */
+  const closes = useRef<Record<string, number>>({})
   const claimant = labelOf(claim.claimant)
 
   const send = () =>
     work.run(async () => {
       const other = who === 'me' ? null : name.trim()
       if (other === '') throw new Failure('invalid', 'Who are you putting up? A name, or their number.')
-      await challenge(claim, other, Number(days))
+      closes.current[days] ??= unixNow() + Number(days) * DAY
+      await challenge(claim, other, closes.current[days])
       onDone()
     })
 

@@ -4,6 +4,7 @@ import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
 import { castVote, type Reason as NewReason, type Side, writeReason } from '#people/zez.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
+import { writingAt } from '#ui/controls/draft.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
@@ -17,7 +18,7 @@ import { ChallengeForm } from './challenge-form.tsx'
 import { Challenges, sidesOf } from './challenges.tsx'
 import styles from './claim.module.css'
 import { NeedNumber, useNumber } from './own-number.tsx'
-import { ReasonForm } from './reason-form.tsx'
+import { NO_REASON, ReasonForm } from './reason-form.tsx'
 import { ReasonColumns } from './reasons.tsx'
 import { Wall } from './wall.tsx'
 
@@ -62,6 +63,12 @@ export function ClaimView({ txid, title, slug, around }: ClaimViewProps) {
 /** What the user is about to say: one form at a time. */
 type Saying = { kind: 'back' | 'crush' } | { kind: 'challenge' } | { kind: 'vote'; challenge: Challenge; side: Side }
 
+/** Each has a reason of its own. */
+function reasonFor(claim: string, saying: Saying) {
+  const on = saying.kind === 'vote' ? `${saying.challenge.txid} ${saying.side}` : `${claim} ${saying.kind}`
+  return writingAt(`zez ${on}`, NO_REASON)
+}
+
 interface ClaimProps {
   claim: ClaimPage
   around: Around
@@ -79,6 +86,10 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
   const toggle = (next: Saying) => setSaying(saying?.kind === next.kind ? null : next)
   const done = (text: string) => {
     around.tell({ tone: 'good', text })
+    if (saying) {
+      const reason = reasonFor(claim.txid, saying)
+      reason.done(reason.now())
+    }
     setSaying(null)
     onWritten()
   }
@@ -102,11 +113,12 @@ function Claim({ claim, around, onWritten }: ClaimProps) {
 
   /** The form, or why there is none for this user. */
   const form = (heading: string, send: string, onSend: (reason: NewReason) => void, isVote = false): ReactNode =>
-    number.n === null ? (
+    !saying ? null : number.n === null ? (
       <NeedNumber handcash={number.handcash} />
     ) : (
       <ReasonForm
         key={heading}
+        draft={reasonFor(claim.txid, saying)}
         heading={heading}
         send={send}
         isVote={isVote}

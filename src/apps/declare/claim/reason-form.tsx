@@ -1,7 +1,7 @@
-import { useState } from 'react'
-import type { Proof, Reason } from '#people/zez.ts'
+import type { Reason } from '#people/zez.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
+import { useDraft, type Writing } from '#ui/controls/draft.ts'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import type { Work } from '#ui/use-work.ts'
@@ -12,7 +12,10 @@ import styles from './claim.module.css'
 const REASON_MAX = 2000
 const AS = { you: 'as you', anonymously: 'anonymously' } as const
 
+export const NO_REASON: Reason = { body: '', proofs: [], anon: false }
+
 interface ReasonFormProps {
+  draft: Writing<Reason>
   heading: string
   /** What the button that sends it says. */
   send: string
@@ -23,11 +26,8 @@ interface ReasonFormProps {
 }
 
 /** Whoever has a say gives a reason, too. */
-export function ReasonForm({ heading, send, isVote, work, onSend, onCancel }: ReasonFormProps) {
-  const [text, setText] = useState('')
-  const [proofs, setProofs] = useState<readonly Proof[]>([])
-  const [as, setAs] = useState<keyof typeof AS>('you')
-  const anon = as === 'anonymously'
+export function ReasonForm({ draft, heading, send, isVote, work, onSend, onCancel }: ReasonFormProps) {
+  const { body: text, proofs, anon } = useDraft(draft)
   const body = text.trim().slice(0, REASON_MAX)
   return (
     <Card aria-label={heading}>
@@ -39,12 +39,23 @@ export function ReasonForm({ heading, send, isVote, work, onSend, onCancel }: Re
         placeholder="Say why. Proof helps: a video, pictures, stats, a certificate's fingerprint."
         maxLength={REASON_MAX}
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => draft.change({ body: target.value })}
       />
-      <ProofPicker proofs={proofs} onProofs={setProofs} work={work} anonymous={anon} />
+      <ProofPicker
+        proofs={proofs}
+        onProofs={(next) => draft.change({ proofs: next(draft.now().proofs) })}
+        work={work}
+        anonymous={anon}
+      />
       <div className={styles.as}>
         <span>Say it as</span>
-        <Choices label="Say it as" options={AS} value={as} onChange={setAs} disabled={work.busy} />
+        <Choices
+          label="Say it as"
+          options={AS}
+          value={anon ? 'anonymously' : 'you'}
+          onChange={(as) => draft.change({ anon: as === 'anonymously' })}
+          disabled={work.busy}
+        />
       </div>
       <p className={shared.note}>{hintOf(anon, isVote)}</p>
       <Buttons>

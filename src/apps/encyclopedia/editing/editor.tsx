@@ -87,13 +87,15 @@ export function Editor(props: EditorProps) {
   return (
     <>
       <Page label="Editor">
-        <Field
-          label="Title"
-          placeholder="title"
-          maxLength={120}
-          value={draft.title}
-          onChange={({ target }) => change({ title: target.value })}
-        />
+        <div className={styles.named}>
+          <Field
+            label="Title"
+            placeholder="title"
+            maxLength={120}
+            value={draft.title}
+            onChange={({ target }) => change({ title: target.value })}
+          />
+        </div>
         {typed !== null && (
           <section className={styles.offers} aria-label="Link a page">
             <small>Link a page</small>

@@ -22,7 +22,7 @@ export function Article({ text, ...links }: LinksProps & { text: string }) {
           <ol>
             {headings.map(({ text: name, anchor, level }, at) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: two sections may share a name.
-              <li key={at} style={{ marginLeft: 14 * (level - 1) }}>
+              <li key={at} data-level={level} style={{ marginLeft: 14 * (level - 1) }}>
                 <button type="button" onClick={() => scrollTo(anchor)}>
                   {name}
                 </button>

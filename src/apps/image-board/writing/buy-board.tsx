@@ -26,9 +26,11 @@ interface Offer {
 export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
   const [form, setForm] = useState({ slug: start, name: '', description: '' })
   const [offer, setOffer] = useState<Offer | null>(null)
+  const [step, setStep] = useState('')
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }))
   const shown = form.slug.toLowerCase() || '…'
   const buy = useAction(async () => {
+    setStep('Buying…')
     const slug = form.slug.toUpperCase()
     const { address } = await window.quenrix.wallet.identityAddress()
     const bought = await buyBoard(
@@ -41,6 +43,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
             satoshis,
             answer: (yes) => {
               setOffer(null)
+              setStep(`Paying ${formatBsv(satoshis)} BSV…`)
               resolve(yes)
             },
           }),
@@ -55,7 +58,7 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
       onClose={onClose}
       actions={
         <Button kind="main" wide busy={buy.busy} disabled={!form.slug || !form.name.trim()} onClick={buy.run}>
-          Buy /{shown}/
+          {buy.busy ? step : `Buy /${shown}/`}
         </Button>
       }
     >

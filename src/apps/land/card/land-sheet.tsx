@@ -37,7 +37,7 @@ export function LandSheet({ ref, title, note, folded, onFold, onClose, children,
             <Icon name={folded ? 'fold' : 'open'} />
           </IconButton>
         )}
-        <IconButton label="Close" onClick={onClose}>
+        <IconButton data-back label="Close" onClick={onClose}>
           <Icon name="close" />
         </IconButton>
       </header>

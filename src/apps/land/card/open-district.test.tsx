@@ -36,6 +36,7 @@ test('a slow answer for the district left behind sells none of its land on the n
   })
   const data = new LandData()
   const own = new OwnDeeds(data)
+  own.setAddress('1Ann')
   const founding = new Founding(data, own)
   const land = { data, own, founding, map: new LandMap(data), market: new Market(data, own) }
   const card = (height: number) => (
@@ -51,6 +52,8 @@ test('a slow answer for the district left behind sells none of its land on the n
   await vi.waitFor(() => expect(screen.getByText('700 sats')).toBeTruthy())
   buy.click()
   await vi.waitFor(() => expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.0', 700]]))
+  // What is paid for is not offered again while the reader still calls it free.
+  await screen.findByRole('button', { name: 'Buy a parcel' })
   founding.close()
   putBack()
 })

@@ -20,18 +20,19 @@ import { DistrictMarket } from './district-market.tsx'
 import { FoundingSteps } from './founding-steps.tsx'
 import { priceWords } from './offer.ts'
 import { ParcelList } from './parcel-list.tsx'
-import { type Parcels, readParcels } from './parcels.ts'
+import { type Parcels, readParcels, withPaid } from './parcels.ts'
 
 /** The district that somebody pressed: what it is, who holds it, and what can be bought and sold there. */
 export function OpenDistrict({ district }: { district: District }) {
   const { data, map, own, founding } = useLand()
   const facts = useFacts()
   const { address, round } = useStore(own)
-  const { step } = useStore(founding)
+  const { step, paid } = useStore(founding)
   const { height } = district
   const card = useRef<HTMLElement>(null)
   const [viewed, setViewed] = useState<string | null>(null)
   const parcels = useRead({ height, address }, (asked) => readParcels(asked.height, asked.address), { version: round })
+  const known = parcels.data && withPaid(parcels.data, paid)
 
   useEffect(() => {
     const box = card.current?.parentElement?.getBoundingClientRect()
@@ -69,9 +70,9 @@ export function OpenDistrict({ district }: { district: District }) {
           </span>,
           null,
         ],
-        ['Owner', <Owner key="owner" parcels={parcels.data} address={address} />],
+        ['Owner', <Owner key="owner" parcels={known} address={address} />],
         ...(nation ? [['Nation', nation] as const] : []),
-        ['Price', priceWords(parcels.data)],
+        ['Price', priceWords(known)],
       ]}
       brief={here !== null}
       onClose={() => {
@@ -85,7 +86,7 @@ export function OpenDistrict({ district }: { district: District }) {
           OK
         </Button>
       )}
-      <BuyButtons parcels={parcels.data} />
+      <BuyButtons parcels={known} />
       {!here && (
         <>
           <DistrictMarket height={height} parcels={parcels.data} />
@@ -99,7 +100,7 @@ export function OpenDistrict({ district }: { district: District }) {
             </Notice>
           )}
           {parcels.state === 'loading' && <Spinner label="reading the parcels…" />}
-          {parcels.data && <ParcelList parcels={parcels.data} onView={setViewed} />}
+          {known && <ParcelList parcels={known} onView={setViewed} />}
         </>
       )}
       {viewed && <DeedView parcel={viewed} onClose={() => setViewed(null)} />}

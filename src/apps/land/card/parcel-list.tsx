@@ -64,10 +64,13 @@ interface ParcelCardProps {
 function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: ParcelCardProps) {
   const { own, market, founding } = useLand()
   const { deeds } = useStore(own)
+  const { paid } = useStore(founding)
   const sale = useFacts().listings.find((listing) => listing.parcel === parcel)
   const [isAsked, setAsked] = useState(false)
   const isOwn = market.isOwn(parcel, founder)
   const lacksCard = deeds.get(parcel)?.hasCard === false
+  // Nothing can be sold before the reader lists it.
+  const isComing = paid.has(parcel) && !deeds.has(parcel)
   const held = isOwn ? COLORS.mine : COLORS.held
   const color = sale ? COLORS.sale : founder ? held : COLORS.free
   const price = quote?.sats ? ` · ${bsv(quote.sats, 5)}` : ''
@@ -92,7 +95,7 @@ function ParcelCard({ row: { parcel, structure, founder }, quote, onView }: Parc
             </Button>
           )}
           {sale && <BuyOrTakeBack listing={sale} priced />}
-          {!sale && isOwn && !lacksCard && <SellControl parcel={parcel} />}
+          {!sale && isOwn && !lacksCard && !isComing && <SellControl parcel={parcel} />}
         </div>
       ) : (
         <div className={styles.deeds}>

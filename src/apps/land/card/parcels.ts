@@ -11,6 +11,14 @@ export interface Parcels {
   readonly quote: Quote | null
 }
 
+/** What somebody has paid for is theirs, and no longer free, before the reader lists it. */
+export function withPaid(parcels: Parcels, paid: ReadonlyMap<string, string>): Parcels {
+  const free = parcels.free.filter((parcel) => !paid.has(parcel))
+  if (free.length === parcels.free.length) return parcels
+  const rows = parcels.rows.map((row) => ({ ...row, founder: row.founder ?? paid.get(row.parcel) ?? null }))
+  return { rows, free, quote: free.length > 0 ? parcels.quote : null }
+}
+
 export async function readParcels(height: number, address: string | null): Promise<Parcels> {
   const rows = await readRows(height)
   const free = rows.flatMap(({ parcel, founder }) => (founder ? [] : parcel))

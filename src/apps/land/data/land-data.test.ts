@@ -41,6 +41,17 @@ test('the survey is read in long pages, then what is founded', async () => {
   )
 })
 
+test('what a broken connection left out of the survey comes once it is back', async () => {
+  vi.useFakeTimers()
+  let isDown = true
+  const { data } = open({ survey: () => (isDown ? null : { surveyedUpTo: 900, districts: districts(0, 900) }) })
+  await vi.waitFor(() => expect(data.facts.message).toBe('Resting.'))
+  isDown = false
+  await vi.advanceTimersByTimeAsync(15_000)
+  await vi.waitFor(() => expect(data.facts).toMatchObject({ surveyed: 900, message: null }))
+  vi.useRealTimers()
+})
+
 test('without long pages whole ones are read, and their failure is told', async () => {
   const { data } = open({
     survey: (query) =>

@@ -1,6 +1,6 @@
 // Reads all that the map shows, for as long as its window is open.
 import { every, later } from '#common/clock.ts'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
@@ -27,6 +27,8 @@ const IN_VIEW_MAX = 6_000
 const MAZE_MS = 20_000
 const SKI_MS = 30_000
 const SALES_MS = 60_000
+/** A train leaves its tunnel: what did not come is asked for again. */
+const AGAIN_MS = 15_000
 /** The rings in view are read once the map has come to rest. */
 const REST_MS = 250
 
@@ -52,6 +54,12 @@ export class LandData {
   #foundedRun = 0
   #ringsRun = 0
   #stopWaiting = () => {}
+  #stopAgain = () => {}
+  /** The first district that the survey has not brought yet. */
+  #unread = 0
+  #hasLongPages = false
+  /** Why the survey broke off, as it was told: once. */
+  #surveyError: string | null = null
   readonly #feeds = new Map<'skarn' | 'ski', () => void>()
   #address: string | null = null
   readonly #recent = new RecentSales()
@@ -73,14 +81,12 @@ export class LandData {
       listen('vivevizu:nations', () => void this.#readNations(true)),
       every(SALES_MS, () => void this.readSales()),
     ]
-    void this.#readSurvey()
-    void this.#readTip()
-    void this.#readNations(false)
-    void this.readSales()
+    this.#readLand()
     this.#followFeeds()
     return () => {
       this.#closed.abort()
       this.#stopWaiting()
+      this.#stopAgain()
       for (const stop of [...stops, ...this.#feeds.values()]) stop()
       this.#feeds.clear()
     }
@@ -149,40 +155,57 @@ export class LandData {
     this.#change({ open: null, opening: null })
   }
 
-  async #readSurvey(): Promise<void> {
-    this.#change({ reading: true })
-    if (!(await this.#readCompact())) await this.#readFull()
-    this.#change({ reading: false })
+  /** Reads what the map begins with, until the whole survey is there. */
+  #readLand(): void {
+    void this.#readSurvey()
+    void this.#readTip()
+    void this.#readNations(false)
+    void this.readSales()
   }
 
-  /** False when not even the first page came. */
+  async #readSurvey(): Promise<void> {
+    this.#change({ reading: true })
+    const isWhole = (await this.#readCompact()) || (!this.#hasLongPages && (await this.#readFull()))
+    this.#change({ reading: false })
+    if (this.#closed.signal.aborted) return
+    if (!isWhole) this.#stopAgain = later(AGAIN_MS, () => this.#readLand())
+    else if (this.#surveyError && this.#surveyError === this.#facts.message) this.say(null)
+  }
+
+  /** False when it broke off. */
   async #readCompact(): Promise<boolean> {
-    let goal = COMPACT_GOAL
-    for (let page = 0, from = 0; page < PAGES_MAX && from < goal; page++, from += COMPACT_PAGE) {
-      const answer = await compactSurveyPage(hosts.reader, from)
+    let goal = Math.max(COMPACT_GOAL, this.#facts.surveyed)
+    for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
+      const answer = await compactSurveyPage(hosts.reader, this.#unread)
       if (this.#closed.signal.aborted) return true
-      if (!answer) return page > 0
-      goal = Math.max(from + 1, answer.surveyedUpTo)
+      if (!answer) return false
+      this.#hasLongPages = true
+      goal = Math.max(this.#unread + 1, answer.surveyedUpTo)
+      this.#unread += COMPACT_PAGE
       this.#facts.store.add(answer)
       this.#surveyedTo(goal)
     }
     return true
   }
 
-  async #readFull(): Promise<void> {
-    let goal = FULL_GOAL
-    for (let page = 0, from = 0; page < PAGES_MAX && from < goal; page++, from += PAGE) {
+  /** The same in whole records, for a reader without long pages. */
+  async #readFull(): Promise<boolean> {
+    let goal = Math.max(FULL_GOAL, this.#facts.surveyed)
+    for (let page = 0; page < PAGES_MAX && this.#unread < goal; page++) {
       try {
-        const { districts, surveyedUpTo = 0 } = await surveyPage(hosts.reader, from)
-        if (this.#closed.signal.aborted) return
+        const { districts, surveyedUpTo = 0 } = await surveyPage(hosts.reader, this.#unread)
+        if (this.#closed.signal.aborted) return true
         goal = Math.max(goal, surveyedUpTo)
+        this.#unread += PAGE
         this.#facts.store.put(districts)
         this.#surveyedTo(goal)
       } catch (error) {
-        this.say(messageOf(error))
-        return
+        if (this.#surveyError === null) this.say(plainErrorText(messageOf(error)))
+        this.#surveyError ??= this.#facts.message
+        return false
       }
     }
+    return true
   }
 
   #surveyedTo(surveyed: number): void {

@@ -1,5 +1,5 @@
 import '../../../../test/page-in-node.ts'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -107,10 +107,10 @@ test('a wrong answer of the reader puts no other piece up for sale', async () =>
 
 test.each([
   [
-    { stopped: 'No answer from the network. It may have gone out all the same.' },
+    { stopped: 'No answer from the network. It may have gone out all the same.', unsure: true as const },
     'Plot 7.3: No answer from the network.',
   ],
-  [{ skipped: [`${CARD}: you bought it a moment ago`] }, 'Plot 7.3: you bought it a moment ago'],
+  [{ skipped: [`${CARD}: you bought it a moment ago`], unsure: true as const }, 'Plot 7.3: you bought it a moment ago'],
   [{ skipped: [`${CARD}: bought by someone else first`] }, 'Plot 7.3 was not bought: bought by someone else first'],
 ])('a plot that may be paid for is not told as not bought: %o', async (outcome, told) => {
   const nothing = { txids: [], bought: 0, got: [], skipped: [], paid: 0, fee: 0, state }
@@ -132,4 +132,22 @@ test('what a founders’ seat began is not signed by the wallet that came to the
   await founding.foundByHouse(Array.from({ length: 1_500 }, (_, at) => `5.${at}`))
   expect(founding.now().run).toMatchObject({ running: false, failed: true, done: 1_000 })
   expect(facade.argsOf('wallet.signRecord')).toHaveLength(1)
+})
+
+test('deeds that could not be read come once the reader answers', async () => {
+  vi.useFakeTimers()
+  let isDown = true
+  answerRequests(async (url) => {
+    if (!url.includes('/founded/')) return Response.json({})
+    if (isDown) throw new TypeError('Failed to fetch')
+    return Response.json({ deeds: [{ parcel: '5.3', card: null, outpoint: null }] })
+  })
+  const { own } = open()
+  own.setAddress('1Ann')
+  await vi.advanceTimersByTimeAsync(1_000)
+  isDown = false
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect([...own.now().deeds.keys()]).toEqual(['5.3'])
+  own.close()
+  vi.useRealTimers()
 })

@@ -61,6 +61,8 @@ interface FoundingState {
   readonly step: FoundingStep | null
   readonly run: Run | null
   readonly question: FoundingQuestion | null
+  /** Who founded what since the window opened: the reader takes its time to list it. */
+  readonly paid: ReadonlyMap<string, string>
 }
 
 /** The miners' part of founding one plot, at most about. */
@@ -84,7 +86,7 @@ export class Founding extends Store<FoundingState> {
     private readonly data: LandData,
     private readonly own: OwnDeeds,
   ) {
-    super({ step: null, run: null, question: null })
+    super({ step: null, run: null, question: null, paid: new Map() })
   }
 
   /** Follows the wallet's steps; the returned function ends it. */
@@ -159,8 +161,13 @@ export class Founding extends Store<FoundingState> {
     }
   }
 
+  #notePaid(parcels: readonly string[], address: string | null): void {
+    if (address) this.change({ paid: new Map([...this.now().paid, ...parcels.map((id) => [id, address] as const)]) })
+  }
+
   async #payFor(parcel: string, price: number): Promise<void> {
     this.#step(parcel, 'paying')
+    const { address } = this.own.now()
     try {
       await window.quenrix.wallet.foundParcel(parcel, price)
     } catch (error) {
@@ -177,6 +184,7 @@ export class Founding extends Store<FoundingState> {
       this.#step(parcel, 'paying', { failed: true, note })
       return
     }
+    this.#notePaid([parcel], address)
     this.#step(parcel, 'done', {
       note: 'The deed is yours. It shows in your wallet once the network has indexed it, a few seconds.',
     })
@@ -222,11 +230,13 @@ export class Founding extends Store<FoundingState> {
   /** Founds many for at most `most` satoshis in all: the price that the user saw. */
   foundMany(ids: readonly string[], most: number): Promise<void> {
     return this.#run({ total: ids.length, said: 'Starting' }, ids, async () => {
+      const { address } = this.own.now()
       const result = await window.quenrix.wallet.foundParcels([...ids], { cards: true, most })
       const unpaid = new Set(result.failed.flatMap(({ parcels }) => parcels))
       const over = new Set(ids.filter((id) => !unpaid.has(id)))
       queuedParcels.drop(({ parcel }) => over.has(parcel))
       const { founded, waiting } = result
+      this.#notePaid([...founded, ...waiting], address)
       const failed = founded.length + waiting.length === 0
       return { done: founded.length, failed, note: foundingSummary(result), founded }
     })

@@ -29,6 +29,9 @@ export interface OwnDeedsState {
   readonly round: number
 }
 
+/** What was bought in a tunnel is shown after it. */
+const AGAIN_MS = 15_000
+
 const NO_DEEDS: OwnDeedsState['deeds'] = new Map()
 
 export class OwnDeeds extends Store<OwnDeedsState> {
@@ -54,13 +57,17 @@ export class OwnDeeds extends Store<OwnDeedsState> {
     if (address === this.now().address) this.change({ isFounder: quote?.free ?? false })
   }
 
-  /** Reads them; what fails changes nothing. */
+  /** Reads them; what fails changes nothing, and is read again. */
   async load(): Promise<void> {
     const { address } = this.now()
     if (!address) return
     const run = ++this.#run
     const answer = await askLand(`/api/velmora/founded/${address}`, Deeds).catch(() => null)
-    if (!answer || run !== this.#run || address !== this.now().address) return
+    if (this.isClosed || run !== this.#run || address !== this.now().address) return
+    if (!answer) {
+      this.soon(AGAIN_MS, () => run === this.#run && void this.refresh())
+      return
+    }
     listCachePut(`deeds|${address}`, answer.deeds)
     this.#show(answer.deeds)
   }

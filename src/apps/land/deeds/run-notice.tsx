@@ -53,7 +53,7 @@ export function RunOutcome({ run }: { run: Run }) {
           Found {counted(offerSome.ids.length, 'parcel')} for {groupDigits(offerSome.sats)} sats
         </Button>
       )}
-      <Button wide kind="main" onClick={() => founding.dismiss()}>
+      <Button wide kind="main" data-back onClick={() => founding.dismiss()}>
         OK
       </Button>
     </section>

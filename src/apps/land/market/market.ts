@@ -1,6 +1,6 @@
 // Deeds change hands as their cards: listed, taken back and bought, one action at a time.
 import { unixNow } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { or, record, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
@@ -17,6 +17,7 @@ import type { OwnDeeds } from '../deeds/own-deeds.ts'
 import { plainError } from '../deeds/said.ts'
 
 const AGAIN_MS = 6_000
+const MANY = 'many'
 
 interface MarketState {
   /** The parcel that is listed, taken back or bought now; "many" while several come back. */
@@ -35,9 +36,6 @@ interface PlotPiece {
 const Place = record({ outpoint: or(text, ''), card: or(text, '') })
 
 export const deedName = (parcel: string): string => `Deed of land · ${parcel}`
-
-/** As the wallet says it of a payment whose answer was lost. */
-const MAY_BE_PAID = /may have gone out|you bought it/
 
 const NO_CARD = 'This deed has no card yet. Press Draw deed cards first; the card is what changes hands.'
 
@@ -63,6 +61,7 @@ export class Market extends Store<MarketState> {
     return this.data.facts.listings.filter(({ parcel, seller }) => this.isOwn(parcel, seller))
   }
 
+  /** `failed` says what did not happen: not when the answer was lost, since it may have happened all the same. */
   async #alone(busy: string, work: () => Promise<void>, failed: (why: string) => string): Promise<void> {
     if (this.now().busy !== null) return
     this.change({ busy })
@@ -70,7 +69,9 @@ export class Market extends Store<MarketState> {
       await work()
       this.#refresh()
     } catch (error) {
-      this.data.say(failed(plainError(error)))
+      const why = plainError(error)
+      const isUnsure = codeOf(error) === 'outcome-unknown'
+      this.data.say(isUnsure ? `${busy === MANY ? 'Your plots' : `Plot ${busy}`}: ${why}` : failed(why))
     } finally {
       this.change({ busy: null })
     }
@@ -132,8 +133,7 @@ export class Market extends Store<MarketState> {
       this.data.noteOver([listing])
       this.data.say(`Plot ${parcel} is yours. Its deed is in your wallet (${txid.slice(0, 10)}…).`)
     }
-    const failed = (why: string) => `Plot ${parcel}${MAY_BE_PAID.test(why) ? '' : ' was not bought'}: ${why}`
-    await this.#alone(parcel, buy, failed)
+    await this.#alone(parcel, buy, (why) => `Plot ${parcel} was not bought: ${why}`)
   }
 
   async takeBackAll(listings: readonly Listing[]): Promise<void> {
@@ -150,7 +150,7 @@ export class Market extends Store<MarketState> {
       ]
       this.data.say(sentences.filter(Boolean).join(' '))
     }
-    await this.#alone('many', back, (why) => `Not taken back: ${why}`)
+    await this.#alone(MANY, back, (why) => `Not taken back: ${why}`)
   }
 
   // Many at one price, in a dialog.
@@ -177,6 +177,8 @@ export class Market extends Store<MarketState> {
 
   closeMany(): void {
     this.change({ listing: null })
+    // Those whose answer was lost may be for sale, too.
+    this.#refresh()
   }
 
   /** Takes what the dialog listed onto the map. */
@@ -188,7 +190,6 @@ export class Market extends Store<MarketState> {
         return parcel ? this.#listingOf(parcel, lock, price) : []
       }),
     )
-    this.#refresh()
   }
 }
 

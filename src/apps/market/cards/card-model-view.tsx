@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { messageOf } from '#common/errors.ts'
+import { messageOf, plainErrorText } from '#common/errors.ts'
 import { buildCardModel } from '#pieces/models/card-model.ts'
 import { loadModelViewer } from '#pieces/viewers/load-model-viewer.ts'
 import { ModelView } from '#pieces/viewers/model-view.tsx'
@@ -55,7 +55,7 @@ export function CardModelView({ front, back, graded, name }: CardModelViewProps)
   return (
     <div className={styles.stage}>
       {!shown && <Spinner label="Building the card…" />}
-      {shown && 'error' in shown && <Notice>{shown.error}</Notice>}
+      {shown && 'error' in shown && <Notice>{plainErrorText(shown.error)}</Notice>}
       {shown && 'src' in shown && <ModelView src={shown.src} alt={name} settings={SETTINGS} />}
     </div>
   )

@@ -1,10 +1,11 @@
 // Buying: where to ship it, what it costs, one question, one payment. Or an offer.
 import { useState } from 'react'
+import { formatBsv } from '#common/texts/money.ts'
 import { buyListing, type Deal, dealFor, shippedText } from '#people/market/buying/buy.ts'
 import { SHIP_TO_MAX } from '#people/market/buying/shipping.ts'
 import type { MarketListing } from '#people/market/listing.ts'
 import type { MarketOffer, MarketShop } from '#people/market/reading.ts'
-import { amountText, bsvText, moneyText, oneLine, priceText, shortPerson } from '#people/market/texts.ts'
+import { amountText, moneyText, oneLine, priceText, shortPerson } from '#people/market/texts.ts'
 import { marketPictureUrl } from '#people/pictures/references.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
@@ -12,7 +13,7 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { Foot } from '#ui/frame/app-frame.tsx'
 import { usePerson } from '#ui/people/use-person.ts'
 import { useAction } from '#ui/use-action.ts'
-import type { Work } from '#ui/use-work.ts'
+import type { News, Work } from '#ui/use-work.ts'
 import market from '../market.module.css'
 import { MarketPicture, signOf } from '../picture.tsx'
 import styles from './listing.module.css'
@@ -29,7 +30,7 @@ interface BuyBoxProps {
   isAuction: boolean
   work: Work
   written: (text: string) => void
-  onBought: (text: string) => void
+  onBought: (news: News) => void
 }
 
 export function BuyBox({ listing, me, offers, shop, won, isAuction, work, written, onBought }: BuyBoxProps) {
@@ -104,7 +105,7 @@ interface BuyQuestionProps {
   price: string
   shop: MarketShop | null
   onClose: () => void
-  onBought: (text: string) => void
+  onBought: (news: News) => void
 }
 
 function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps) {
@@ -113,9 +114,11 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
   const person = usePerson(seller)
   const buy = useAction(async () => {
     const { txid, shipped } = await buyListing(deal)
-    onBought(
-      `Bought. Payment ${txid.slice(0, 10)}… carries your order; the seller sees it on any reader.${shippedText(shipped)}`,
-    )
+    onBought({
+      // Where to ship it is then the buyer's to say.
+      tone: shipped === 'sent' || shipped === 'none' ? 'good' : 'bad',
+      text: `Bought. Payment ${txid.slice(0, 10)}… carries your order; the seller sees it on any reader.${shippedText(shipped)}`,
+    })
   })
   const lines = [
     'before' in pay &&
@@ -128,7 +131,8 @@ function BuyQuestion({ deal, price, shop, onClose, onBought }: BuyQuestionProps)
       question={`Buy ${oneLine(title)} for ${price}?`}
       {...(lines.length > 0 && { line: lines.join(' ') })}
       facts={{
-        'You pay': bsvText(total),
+        // To the satoshi, as the history will have it.
+        'You pay': `${formatBsv(total)} BSV`,
         Seller: [shop ? oneLine(shop.name) : person?.name, shortPerson(seller)].filter(Boolean).join(', '),
         ...(shipTo && { 'Ships to': <span className={market.said}>{shipTo}</span> }),
       }}

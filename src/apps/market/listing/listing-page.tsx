@@ -39,7 +39,7 @@ interface ListingPageProps {
   onBack: () => void
   onEdit: () => void
   onTakeDown: () => void
-  onBought: (text: string) => void
+  onBought: (news: News) => void
 }
 
 const HOW = { ordinal: 'an ordinal — changes hands with the payment', digital: 'a digital file' } as const

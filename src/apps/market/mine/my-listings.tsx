@@ -14,7 +14,6 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
-import { AppIcon } from '#ui/icons/app-icon.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
@@ -37,6 +36,8 @@ import {
 const MOST_SHOWN = 200
 /** The network shows a changed record a moment after it was written. */
 const SHOWN_MS = 6_000
+/** What is posted in another window comes by itself. */
+const EVERY_MS = 20_000
 const ALL = 'all'
 
 /** What its two buttons are called: for what lies under a lock on chain, and for what was posted. */
@@ -55,8 +56,8 @@ export default function MyListings() {
   const tokens = useSyncExternalStore(ownTokenListings.subscribe, ownTokenListings.all)
   const over = useSalesOver([...pieces, ...tokens])
   const me = useIdentity()
-  const market = useRead(me, readSales)
-  const ads = useRead(me, readAdsOf)
+  const market = useRead(me, readSales, { every: EVERY_MS })
+  const ads = useRead(me, readAdsOf, { every: EVERY_MS })
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [busy, setBusy] = useState<string | null>(null)
   const [news, tell] = useState<News | null>(null)
@@ -129,7 +130,7 @@ export default function MyListings() {
 
   return (
     <>
-      <AppTop title="My listings" mark={<AppIcon id="names" size={24} />} />
+      <AppTop title="My listings" />
       <Page label="My listings">
         <div className={styles.page}>
           <header>

@@ -1,6 +1,7 @@
 // What the user bought and sold, and the steps that move each order on.
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { later } from '#common/clock.ts'
+import { plainErrorText } from '#common/errors.ts'
 import { payAgain, shippedText } from '#people/market/buying/buy.ts'
 import { allPurchases, type Purchase, subscribePurchases } from '#people/market/buying/purchases.ts'
 import { knownOrders, readOwnOrders, type Side, type StepTaken, sendingOrders } from '#people/market/orders.ts'
@@ -72,7 +73,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
         <div className={market.awning} />
         {places}
       </div>
-      {read.error && <Notice tone="warn">{read.error}</Notice>}
+      {read.error && <Notice tone="warn">{plainErrorText(read.error)}</Notice>}
       {read.data?.troubles.map((trouble) => (
         <Notice key={trouble} tone="warn">
           {trouble}

@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import {
-  buyOrdinal,
+  buyNamed,
   type OrdinalForSale,
   ordinalLabel,
   ordinalPicture,
@@ -44,7 +44,7 @@ export function OrdinalListings({ me, search, work, tell }: OrdinalListingsProps
     work.run(async () => {
       setBuying(outpoint)
       try {
-        const txid = await buyOrdinal(row)
+        const txid = await buyNamed(row, ordinalLabel(row))
         setBought((before) => new Set([...before, outpoint]))
         tell({ tone: 'good', text: `Bought ${ordinalLabel(row)}. It is in your wallet (${txid.slice(0, 10)}…).` })
       } finally {

@@ -64,6 +64,6 @@ test('one that somebody else was faster with stays, and says why', async () => {
   open({ bought: 0, txids: [], skipped: [`${outpoint('1')}: bought by someone else first`] })
   fireEvent.click(await screen.findByRole('button', { name: 'Buy Tide Owls #7' }))
   fireEvent.click(screen.getByRole('button', { name: 'Buy' }))
-  await screen.findByText('bought by someone else first')
+  await screen.findByText('Tide Owls #7 was not bought: bought by someone else first')
   expect(titles()).toContain('Tide Owls #7')
 })

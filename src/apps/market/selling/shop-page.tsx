@@ -1,5 +1,4 @@
 // The user's shop: a name, a word about it, its policies.
-import { useState } from 'react'
 import type { MarketShop } from '#people/market/reading.ts'
 import { SHOP_MAX, type ShopForm, saveShop } from '#people/market/selling/publish.ts'
 import { Button } from '#ui/controls/button.tsx'
@@ -11,16 +10,21 @@ import styles from './selling.module.css'
 
 interface ShopPageProps {
   shop: MarketShop | null
+  /** What was typed and not saved; the rest is as the shop has it, also when that comes late. */
+  draft: Partial<ShopForm>
+  onDraft: (draft: Partial<ShopForm>) => void
   work: Work
   onClose: () => void
   onSaved: (shop: MarketShop) => void
 }
 
-export function ShopPage({ shop, work, onClose, onSaved }: ShopPageProps) {
-  const [form, setForm] = useState<ShopForm>(shop ?? { name: '', about: '', policies: '', ships_from: '' })
+const NO_SHOP: ShopForm = { name: '', about: '', policies: '', ships_from: '' }
+
+export function ShopPage({ shop, draft, onDraft, work, onClose, onSaved }: ShopPageProps) {
+  const form: ShopForm = { ...NO_SHOP, ...shop, ...draft }
   const field = (name: keyof ShopForm, placeholder: string) => ({
     ...{ label: placeholder, hideLabel: true, placeholder, maxLength: SHOP_MAX[name], value: form[name] },
-    onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [name]: target.value }),
+    onChange: ({ target }: { target: { value: string } }) => onDraft({ ...draft, [name]: target.value }),
   })
   const save = () => work.run(async () => onSaved(await saveShop(form)))
   return (

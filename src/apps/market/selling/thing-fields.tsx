@@ -43,7 +43,7 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
       />
       <TextBox
         label="description"
-        rows={5}
+        rows={3}
         maxLength={BODY_MAX}
         value={body}
         onChange={({ target }) => set({ body: target.value })}

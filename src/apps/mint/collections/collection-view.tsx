@@ -14,7 +14,7 @@ import { Notice } from '#ui/notice.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
-import { ProgressBar } from '#ui/spinner.tsx'
+import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { type Read, useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import styles from '../mint.module.css'
@@ -199,7 +199,7 @@ function Press({ collection, seed, roll, still }: PressProps) {
   return (
     <figure className={styles.press}>
       <span style={{ aspectRatio: width > 0 && height > 0 ? `${width} / ${height}` : '1' }}>
-        <Picture src={previewUrl(id, seed)} alt={`A piece of ${name}`} />
+        <Preview key={seed} src={previewUrl(id, seed)} alt={`A piece of ${name}`} />
       </span>
       {isMinting(collection) && mode !== 'random' && (
         <Pill disabled={still} onClick={roll}>
@@ -212,6 +212,24 @@ function Press({ collection, seed, roll, still }: PressProps) {
         </figcaption>
       )}
     </figure>
+  )
+}
+
+/** The picture of one seed: that of another one would be taken for what is minted. */
+function Preview({ src, alt }: { src: string; alt: string }) {
+  const [state, setState] = useState<'coming' | 'there' | 'failed'>('coming')
+  return (
+    <>
+      {state === 'coming' && <Spinner label="Drawing it…" />}
+      {state === 'failed' && <small>Its picture did not come.</small>}
+      <img
+        src={src}
+        alt={alt}
+        hidden={state !== 'there'}
+        onLoad={() => setState('there')}
+        onError={() => setState('failed')}
+      />
+    </>
   )
 }
 

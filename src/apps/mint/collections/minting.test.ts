@@ -60,8 +60,8 @@ async function mint(): Promise<unknown> {
   await vi.runAllTimersAsync()
   return minted
 }
-async function finish(): Promise<number> {
-  const finished = finishPendingMints()
+async function finish(refused?: (why: string) => void): Promise<number> {
+  const finished = finishPendingMints(refused)
   await vi.runAllTimersAsync()
   return finished
 }
@@ -113,6 +113,15 @@ test('a mint that the network was too busy for is finished later, by the identit
   expect([await finish(), pendingMints().length]).toEqual([0, 1])
   facade.set({ wallet: { identityAddress: IDENTITY } })
   expect([await finish(), pendingMints().length, payments()]).toEqual([1, 0, 1])
+})
+
+test('a paid mint that is refused later is not forgotten without a word', async () => {
+  mints = [[409, {}]]
+  await mint()
+  mints = [[410, { error: 'Sold out.' }]]
+  const refused = vi.fn()
+  expect([await finish(refused), pendingMints().length]).toEqual([0, 0])
+  expect(refused.mock.calls).toEqual([['Sold out. (paid in abababababab…)']])
 })
 
 test('a payment that is seen after ten minutes is a piece, not an order that is too old', async () => {

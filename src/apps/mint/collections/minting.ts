@@ -28,6 +28,7 @@ const FORGET_MS = 14 * 86_400_000
 const PASSING = new Set([408, 409, 425, 429])
 
 const short = (txid: string) => `${txid.slice(0, 12)}…`
+const paidIn = (error: string, txid: string) => `${error} (paid in ${short(txid)})`
 
 export async function mintPiece(collection: Collection, seed: string, say: Say): Promise<MintAnswer> {
   const { id, houseAddress, housePays } = collection
@@ -42,7 +43,7 @@ export async function mintPiece(collection: Collection, seed: string, say: Say):
   const outcome = await pollMint(request, ASK_MS, say)
   if (outcome.ok || outcome.fatal) dropPending(request.pay)
   if (outcome.ok) return outcome.answer
-  if (outcome.fatal) throw new Failure('refused', `${outcome.error} (paid in ${short(request.pay)})`)
+  if (outcome.fatal) throw new Failure('refused', paidIn(outcome.error, request.pay))
   throw new Failure(
     'busy',
     `Your payment is safe (${short(request.pay)}). The network has not seen it yet; Mint finishes it the next time it opens.`,
@@ -126,15 +127,18 @@ async function askForPiece(request: MintRequest): Promise<Outcome> {
 
 let finishing: Promise<number> | null = null
 
-/** Asks again for what was paid earlier; gives how many pieces came. A second call waits for the first one. */
-export function finishPendingMints(): Promise<number> {
-  finishing ??= finishAll().finally(() => {
+/**
+ * Asks again for what was paid earlier; gives how many pieces came. `refused` hears of each that never will. A second call
+ * waits for the first one.
+ */
+export function finishPendingMints(refused: (why: string) => void = () => {}): Promise<number> {
+  finishing ??= finishAll(refused).finally(() => {
     finishing = null
   })
   return finishing
 }
 
-async function finishAll(): Promise<number> {
+async function finishAll(refused: (why: string) => void): Promise<number> {
   const left = pendingMints()
   if (left.length === 0) return 0
   const { address } = await window.quenrix.wallet.identityAddress()
@@ -146,6 +150,7 @@ async function finishAll(): Promise<number> {
       const outcome = await pollMint(req, ASK_LATER_MS).catch(() => null)
       if (outcome && (outcome.ok || outcome.fatal)) dropPending(pay)
       if (outcome?.ok) finished++
+      else if (outcome?.fatal) refused(paidIn(outcome.error, pay))
     }
   }
   return finished

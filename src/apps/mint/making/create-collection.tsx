@@ -3,6 +3,7 @@ import { formatBsv } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CAN_CHOOSE_FOLDERS, chooseFiles } from '#ui/controls/choose-files.ts'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -17,24 +18,30 @@ import { checkPictures, pieceSize, type Size } from './pictures.ts'
 
 type Folder = LayerFolder & { size: Size }
 
+interface Written {
+  folder: Folder | null
+  form: CollectionForm
+}
+const NOTHING: Written = { folder: null, form: NEW_COLLECTION }
+
 export function CreateCollection({ onMade }: { onMade: (id: string) => void }) {
-  const [folder, setFolder] = useState<Folder | null>(null)
-  const [form, setForm] = useState(NEW_COLLECTION)
+  const draft = writingAt('mint collection', NOTHING)
+  const written = useDraft(draft)
+  const { folder, form } = written
   const [step, setStep] = useState('')
-  const change = (fields: Partial<CollectionForm>) => setForm((before) => ({ ...before, ...fields }))
+  const change = (fields: Partial<CollectionForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
 
   const read = useAction(async (files: Promise<PlacedFile[]>) => {
-    setFolder(null)
+    draft.change({ folder: null })
     const found = readLayerFolder(await files)
     const size = await checkPictures(found)
-    setFolder({ ...found, size })
-    setForm((before) => ({ ...before, name: before.name || suggestedName(found.name), size: pieceSize(size) }))
+    draft.change({ folder: { ...found, size } })
+    change({ name: draft.now().form.name || suggestedName(found.name), size: pieceSize(size) })
   })
   const make = useAction(async () => {
     if (!folder) return
     const id = await makeCollection(form, folder.layers, folder.size, setStep)
-    setFolder(null)
-    setForm(NEW_COLLECTION)
+    draft.done(written)
     onMade(id)
   })
   const split = splitOf(priceOf(form))

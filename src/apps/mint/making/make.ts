@@ -1,10 +1,10 @@
 // Makes a collection at the network: its outline, then each picture, then it goes live.
 import { toBase64, toHex } from '#common/bytes.ts'
-import { Failure } from '#common/errors.ts'
+import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { type Mode, publish, signedPost } from '../collections/collection.ts'
+import { type Mode, publish, readCollection, signedPost } from '../collections/collection.ts'
 import type { FolderLayer } from './folder.ts'
 import type { Size } from './pictures.ts'
 
@@ -45,38 +45,74 @@ function missingIn({ name, supply }: CollectionForm): string | null {
   return null
 }
 
+/** A collection that is not live yet, and what the network has of it. */
+interface Begun {
+  /** By whom and as what it was made. */
+  outline: string
+  id: string
+  /** How many of its pictures. */
+  uploaded: number
+}
+
+/** By its layers: after a failure the next press goes on from there, and makes no second collection. */
+const begun = new WeakMap<readonly FolderLayer[], Begun>()
+
 /** Gives the new collection's id. What was made stays at the network as a draft when a later step fails. */
 export async function makeCollection(
   form: CollectionForm,
   layers: readonly FolderLayer[],
-  { width, height }: Size,
+  size: Size,
   say: (text: string) => void,
 ): Promise<string> {
   const missing = missingIn(form)
   if (missing) throw new Failure('invalid', missing)
   say('Making it…')
-  const name = form.name.trim()
-  const scale = form.size / Math.max(width, height)
-  const { id } = await signedPost(
-    '/api/collections',
-    { p: 'morvik-collection-create', name, supply: Number(form.supply) },
-    {
-      description: form.description.trim(),
-      priceSats: priceOf(form),
-      royaltyBps: Math.round((Number.parseFloat(form.royalty) || 0) * 100),
-      width: Math.round(width * scale),
-      height: Math.round(height * scale),
-      mode: form.mode,
-      layers: layers.map((layer) => ({
-        name: layer.name,
-        variants: layer.variants.map((variant) => ({ name: variant.name, weight: variant.weight })),
-      })),
-    },
-  )
-  if (!id) throw new Failure('busy', 'The network did not say what it made. Look under Mine before you try again.')
+  const made = await outlined(form, layers, size)
+  begun.set(layers, made)
+  try {
+    await upload(made, layers, say)
+    say('Publishing…')
+    await publish(made.id).catch(async (error) => {
+      // The answer of the try before may have been lost.
+      if ((await readCollection(made.id)).collection.status !== 'live') throw error
+    })
+  } catch (error) {
+    // It may be deleted meanwhile.
+    if (codeOf(error) === 'refused') begun.delete(layers)
+    throw error
+  }
+  begun.delete(layers)
+  return made.id
+}
 
+async function outlined(form: CollectionForm, layers: readonly FolderLayer[], { width, height }: Size): Promise<Begun> {
+  const scale = form.size / Math.max(width, height)
+  const order = { p: 'morvik-collection-create', name: form.name.trim(), supply: Number(form.supply) }
+  const beside = {
+    description: form.description.trim(),
+    priceSats: priceOf(form),
+    royaltyBps: Math.round((Number.parseFloat(form.royalty) || 0) * 100),
+    width: Math.round(width * scale),
+    height: Math.round(height * scale),
+    mode: form.mode,
+    layers: layers.map((layer) => ({
+      name: layer.name,
+      variants: layer.variants.map((variant) => ({ name: variant.name, weight: variant.weight })),
+    })),
+  }
+  const { address } = await window.quenrix.wallet.identityAddress()
+  const outline = JSON.stringify([address, order, beside])
+  const before = begun.get(layers)
+  if (before?.outline === outline) return before
+  const { id } = await signedPost('/api/collections', order, beside)
+  if (!id) throw new Failure('busy', 'The network did not say what it made. Look under Mine before you try again.')
+  return { outline, id, uploaded: 0 }
+}
+
+async function upload(made: Begun, layers: readonly FolderLayer[], say: (text: string) => void): Promise<void> {
+  const { id } = made
   const pictures = layers.flatMap((layer) => layer.variants.map((variant) => ({ layer: layer.name, ...variant })))
-  for (const [at, { layer, name: variant, file }] of pictures.entries()) {
+  for (const { layer, name: variant, file } of pictures.slice(made.uploaded)) {
     const bytes = new Uint8Array(await file.arrayBuffer())
     const order = { p: 'morvik-collection-variant', id, layer, variant, sha: toHex(sha256(bytes)) }
     await signedPost(
@@ -85,9 +121,7 @@ export async function makeCollection(
       { base64: toBase64(bytes) },
       UPLOAD_MS,
     )
-    say(`Uploading ${at + 1} of ${pictures.length}…`)
+    made.uploaded++
+    say(`Uploading ${made.uploaded} of ${pictures.length}…`)
   }
-  say('Publishing…')
-  await publish(id)
-  return id
 }

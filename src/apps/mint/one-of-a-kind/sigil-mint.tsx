@@ -16,6 +16,8 @@ export function SigilMint() {
   const [form, setForm] = useState(NEW_SIGIL)
   const [made, setMade] = useState<SigilMade>({})
   const [log, setLog] = useState<readonly string[]>([])
+  /** As it was minted: there is only one of a kind, so a second press does not pay for another. */
+  const [minted, setMinted] = useState<SigilForm | null>(null)
   const change = (fields: Partial<SigilForm>) => setForm((before) => ({ ...before, ...fields }))
   const say = (line: string) => setLog((lines) => [...lines, line])
   const lines = useRef<HTMLPreElement>(null)
@@ -34,9 +36,12 @@ export function SigilMint() {
       started = true
       say(line)
     }
-    await mintSigil(form, (parts) => setMade((before) => ({ ...before, ...parts })), first).catch((error) =>
-      say(started ? `Stopped: ${plainErrorText(messageOf(error))}` : messageOf(error)),
-    )
+    try {
+      await mintSigil(form, (parts) => setMade((before) => ({ ...before, ...parts })), first)
+      setMinted(form)
+    } catch (error) {
+      say(started ? `Stopped: ${plainErrorText(messageOf(error))}` : messageOf(error))
+    }
   })
   const readJson = async (file: File | null) => {
     if (!file) return change({ json: {} })
@@ -96,8 +101,8 @@ export function SigilMint() {
         </div>
       </Page>
       <Foot>
-        <Button kind="main" wide busy={mint.busy} onClick={() => void mint.run()}>
-          {mint.busy ? 'Minting…' : 'Mint'}
+        <Button kind="main" wide busy={mint.busy} disabled={minted === form} onClick={() => void mint.run()}>
+          {mint.busy ? 'Minting…' : minted === form ? 'Minted' : 'Mint'}
         </Button>
       </Foot>
     </>

@@ -12,19 +12,27 @@ import styles from './lists.module.css'
 import { TrackRow } from './track-row.tsx'
 
 /** What was opened since the page began: a page may not look into the device by itself. */
-let opened: readonly MediaItem[] = []
+let opened: readonly { readonly item: MediaItem; readonly isOnChain: boolean }[] = []
 const listeners = new Set<() => void>()
 const follow = (listener: () => void) => {
   listeners.add(listener)
   return () => listeners.delete(listener)
 }
 
-function open(file: File): void {
-  const item = localMediaItem(file)
-  opened = [...opened, item]
-  queueNext([item])
+function change(next: typeof opened): void {
+  opened = next
   for (const listener of listeners) listener()
 }
+
+function open(file: File): void {
+  const item = localMediaItem(file)
+  queueNext([item])
+  change([...opened, { item, isOnChain: false }])
+}
+
+/** Who is not told so puts it there, and pays for it, once more. */
+const noteOnChain = ({ key }: MediaItem): void =>
+  change(opened.map((one) => (one.item.key === key ? { ...one, isOnChain: true } : one)))
 
 /** Files of this device, played without being put anywhere, and the tracks that came with the app. */
 export function DeviceList() {
@@ -48,15 +56,17 @@ export function DeviceList() {
       <ErrorLine text={refused} onClear={() => setRefused(null)} />
       {files.length > 0 && (
         <ul className={styles.tracks}>
-          {files.map((item) => (
+          {files.map(({ item, isOnChain }) => (
             <TrackRow
               key={item.key}
               item={item}
-              line="from this device"
+              line={isOnChain ? 'from this device, and on chain now' : 'from this device'}
               action={
-                <IconButton label={`Put “${item.name}” on chain`} onClick={() => setToKeep(item)}>
-                  <Icon name="chain" size={20} />
-                </IconButton>
+                !isOnChain && (
+                  <IconButton label={`Put “${item.name}” on chain`} onClick={() => setToKeep(item)}>
+                    <Icon name="chain" size={20} />
+                  </IconButton>
+                )
               }
               onPlay={() => playItem(item)}
             />
@@ -69,7 +79,7 @@ export function DeviceList() {
           <TrackRow key={item.key} item={item} onPlay={() => playList(TRACKS, index)} />
         ))}
       </ul>
-      {toKeep && <KeepOnChain item={toKeep} onClose={() => setToKeep(null)} />}
+      {toKeep && <KeepOnChain item={toKeep} onKept={noteOnChain} onClose={() => setToKeep(null)} />}
     </>
   )
 }

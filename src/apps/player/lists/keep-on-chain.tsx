@@ -8,15 +8,22 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
 
+interface KeepOnChainProps {
+  item: MediaItem
+  onKept: (item: MediaItem) => void
+  onClose: () => void
+}
+
 /** Asks before a file of this device is put on chain, and does it. */
-export function KeepOnChain({ item, onClose }: { item: MediaItem; onClose: () => void }) {
+export function KeepOnChain({ item, onKept, onClose }: KeepOnChainProps) {
   const [step, setStep] = useState('')
-  const rate = useRead('rate', async () => (await window.quenrix.wallet.state()).settings.feePerKb)
+  const rate = useRead('rate', () => window.quenrix.wallet.feeRate())
   const size = item.size ?? 0
   const keep = useAction(async () => {
     const file = localMediaFile(item.key)
     if (!file) return
     await inscribeMedia(file, { name: item.name, scope: 'public' }, setStep)
+    onKept(item)
     onClose()
   })
   return (

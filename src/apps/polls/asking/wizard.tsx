@@ -4,6 +4,7 @@ import { messageOf } from '#common/errors.ts'
 import { type Published, publishElection } from '#people/polls/publish.ts'
 import { unfinishedElections } from '#people/polls/unfinished.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -17,31 +18,53 @@ const LAST = STEPS.length - 1
 
 export type Progress = { labels: readonly string[]; at: number } | null
 
-interface WizardProps {
-  walletName: string
+const asked = () => writingAt('pravel election', NEW_FORM)
+/** What is being published: who comes back to it, or presses again, waits for the same election. */
+const underWay = new WeakMap<Form, Promise<Published>>()
+
+interface PublishingProps {
   onDone: (published: Published, form: { question: string; org: string }) => void
-  onCancel: () => void
   /** It may stand on chain already: it is finished from the first page, never asked a second time. */
   onUnfinished: (said: string) => void
 }
 
-export function Wizard({ walletName, onDone, onCancel, onUnfinished }: WizardProps) {
-  const [form, setForm] = useState<Form>(NEW_FORM)
-  const [step, setStep] = useState(0)
+/** Publishing takes a while, and goes on while another page stands there. */
+export function usePublishing({ onDone, onUnfinished }: PublishingProps) {
   const [progress, setProgress] = useState<Progress>(null)
-  const change = (fields: Partial<Form>) => setForm((before) => ({ ...before, ...fields }))
-
-  const publish = useAction(async () => {
+  const action = useAction(async () => {
+    const draft = asked()
+    const form = draft.now()
+    const question = form.question.trim()
     try {
-      const published = await publishElection(electionOf(form), setProgress)
-      onDone(published, { question: form.question.trim(), org: form.orgName.trim() })
+      const published = underWay.get(form) ?? publishElection(electionOf(form), setProgress)
+      underWay.set(form, published)
+      const { txid, codes } = await published
+      draft.done(form)
+      onDone({ txid, codes }, { question, org: form.orgName.trim() })
     } catch (error) {
+      underWay.delete(form)
+      if (!unfinishedElections().some((one) => one.question === question)) throw error
+      draft.done(form)
+      onUnfinished(messageOf(error))
+    } finally {
       setProgress(null)
-      if (unfinishedElections().some(({ question }) => question === form.question.trim()))
-        onUnfinished(messageOf(error))
-      throw error
     }
   })
+  return { ...action, progress }
+}
+
+interface WizardProps {
+  walletName: string
+  publish: ReturnType<typeof usePublishing>
+  step: number
+  setStep: (step: number) => void
+  onCancel: () => void
+}
+
+export function Wizard({ walletName, publish, step, setStep, onCancel }: WizardProps) {
+  const draft = asked()
+  const { change } = draft
+  const form = useDraft(draft)
 
   const far = reached(form)
   const Screen = SCREENS[step] ?? QuestionStep
@@ -65,8 +88,8 @@ export function Wizard({ walletName, onDone, onCancel, onUnfinished }: WizardPro
             </li>
           ))}
         </ol>
-        {progress ? (
-          <Steps progress={progress} />
+        {publish.progress ? (
+          <Steps progress={publish.progress} />
         ) : (
           <>
             <h2>{STEPS[step]?.title}</h2>
@@ -77,7 +100,15 @@ export function Wizard({ walletName, onDone, onCancel, onUnfinished }: WizardPro
       </Page>
       <Foot help={help}>
         <Buttons>
-          <Button disabled={publish.busy} onClick={() => (step === 0 ? onCancel() : setStep(step - 1))}>
+          <Button
+            disabled={publish.busy}
+            onClick={() => {
+              if (step > 0) return setStep(step - 1)
+              draft.done(form)
+              publish.clearError()
+              onCancel()
+            }}
+          >
             {step === 0 ? 'Cancel' : 'Back'}
           </Button>
           {step < LAST ? (

@@ -100,6 +100,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
       setWrote((times) => times + 1)
     })
   const canReveal = mode === 'sealed' && status === 'closed' && sealed && !entry?.revealed
+  const isElsewhere = mode === 'sealed' && hasVoted && !sealed && !entry?.revealed
 
   return (
     <article className={styles.paper}>
@@ -143,7 +144,14 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
           )}
         </>
       )}
-      {hasVoted && status !== 'closed' && !news && <Notice tone="good">{votedText(mode, standing.receipt)}</Notice>}
+      {hasVoted && status !== 'closed' && !news && !isElsewhere && (
+        <Notice tone="good">{votedText(mode, standing.receipt)}</Notice>
+      )}
+      {isElsewhere && (
+        <Notice tone="warn">
+          You voted, sealed, on another device. Only that one can reveal it{status !== 'closed' && ' after it closes'}.
+        </Notice>
+      )}
       {canReveal && (
         <>
           <Button wide kind="main" busy={work.busy} onClick={reveal}>

@@ -56,6 +56,7 @@ export const OverCard = ({ state: { board, noWallet }, result, me, onSki }: Card
       <p className={styles.hint}>{runLine(result)}</p>
       {result.medal && <MedalWon medal={result.medal} />}
       {result.chain && <p className={styles.hint}>This run is on chain.</p>}
+      {result.isUnheard && <p className={styles.hint}>The board did not answer: this run may be missing there.</p>}
       {noWallet && <p className={styles.hint}>Open your wallet to put your runs on the board.</p>}
     </div>
     <Button wide kind="main" onClick={onSki}>

@@ -26,6 +26,8 @@ export interface RunResult extends Pick<Skier, 'furthest' | 'crashes' | 'gates' 
   readonly medal?: Medal | undefined
   /** Its record on chain. */
   readonly chain?: string
+  /** The reader never answered. */
+  readonly isUnheard?: true
 }
 
 export interface Runs {
@@ -84,6 +86,7 @@ export class RunBook {
       answer = await this.report(skier, true)
     }
     if (answer?.ok) this.#add(skier, { best: answer.best, ranked: answer.ranked === true, medal: answer.medal })
+    else if (!answer && !this.#runs.noWallet) this.#add(skier, { isUnheard: true })
     await this.loadBoard()
     if (this.#runs.noWallet || furthest === 0 || (answer?.ok && answer.ranked === false)) return
     const chain = await postGameRecord('ski-run', { startedAt: skier.started, ...run })
