@@ -102,7 +102,7 @@ test('three people talk in a sealed group; one comes in by a link, one is put ou
   await chat(cyd.page)
     .getByText(/^This group is being sealed/)
     .waitFor()
-  expect(await heard(cyd.page)).toEqual(Array(2).fill('sealed: this wallet does not hold its key yet'))
+  await expect.poll(() => heard(cyd.page)).toEqual(Array(2).fill('sealed: this wallet does not hold its key yet'))
 
   // Bob opens his wallet anew, and hands her the key.
   await bob.page.reload()

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.ts'
 import { balance, chooseFirstPassword, send, startSending, unlock, unlockNew } from './app-driver.ts'
-import { fund } from './open-wallet.ts'
+import { fund, minersTake } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
 const PASSWORD = 'correct horse battery'
@@ -27,16 +27,9 @@ test('new words are shown until they are written down, and a payment cut short i
   expect(await unlockNew(page, PASSWORD)).toBe(shown)
   await fund(page, 300_000, 400_000)
 
-  // The miners have it, and the wallet never hears of that.
-  const handedOver = new Promise<void>((resolve) => {
-    void page.route(/\/arc\//, async (route) => {
-      if (route.request().method() !== 'POST') return route.fallback()
-      await route.fetch()
-      resolve()
-    })
-  })
+  const taken = minersTake(page)
   await startSending(page, FRIEND, '0.001')
-  await handedOver
+  await taken
   await page.close()
   expect(paidTo(network, FRIEND)).toBe(100_000)
   network.main.mine()

@@ -71,6 +71,9 @@ test('a mint paid while the app is closed arrives after all; "sold out" comes be
   await maker.getByText('Sold out. Its pieces may be on the market.').waitFor()
   await maker.getByText('Minted out.').waitFor()
   network.main.mine()
-  expect((await spendable(maker)).satoshis).toBe(900_000)
+  // The first money also pays for the wallet's own mailbox, a few satoshis, once the network has answered.
+  const earned = (await spendable(maker)).satoshis
+  expect(900_000 - earned).toBeLessThan(100)
+  expect(earned).toBeLessThanOrEqual(900_000)
   for (const page of [maker, buyer]) await page.context().close()
 })

@@ -46,3 +46,14 @@ export async function fund(page: Page, ...coins: readonly number[]): Promise<voi
     .getByText(`${formatBsv(total)} BSV`)
     .waitFor()
 }
+
+/** Waits until the miners have the next payment of a page that never hears of it: for an app that ends in the middle of one. */
+export function minersTake(page: Page): Promise<void> {
+  return new Promise((resolve) => {
+    void page.route(/\/arc\//, async (route) => {
+      if (route.request().method() !== 'POST') return route.fallback()
+      await route.fetch()
+      resolve()
+    })
+  })
+}

@@ -8,7 +8,7 @@ import { SAMPLE_PIECES, STRANGE_PIECES } from '../../network/sample-pieces.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { follow, receiveAddress, unlock } from './app-driver.ts'
 import { writeFiles } from './device-files.ts'
-import { openWallet, PASSWORD, walletFile } from './open-wallet.ts'
+import { minersTake, openWallet, PASSWORD, walletFile } from './open-wallet.ts'
 import { network } from './stage.ts'
 
 const FRIEND = '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f'
@@ -184,16 +184,14 @@ test('a piece that was listed while the app was killed can be taken back', async
   await openAssets(page)
   await follow(page, 'Select many', 'Pick all shown (1)', 'List 1 for sale')
   await page.getByLabel('Price each, in satoshis').fill('5000')
-  network.fault('arc', { delay: 300 })
-  const handedOver = page.waitForRequest(/\/arc\//)
+  const taken = minersTake(page)
   await follow(page, 'List 1')
-  await handedOver
+  await taken
   await page.close()
 
   const again = await page.context().newPage()
   await again.goto(network.app)
   await unlock(again, PASSWORD)
-  network.fault('arc', null)
   network.main.mine()
   await readAll(again)
   expect(await again.evaluate(async () => (await window.quenrix.wallet.state()).ordinals.length)).toBe(0)
