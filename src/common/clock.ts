@@ -3,8 +3,27 @@
 /** Milliseconds since the epoch. */
 export const now = (): number => Date.now()
 
-/** Whole seconds since the epoch: the `t` of records. */
-export const unixNow = (): number => Math.floor(now() / 1000)
+/** Smaller differences are the time that an answer takes. */
+const CLOCK_SLACK_MS = 60_000
+let ahead = 0
+
+/** Phones are set by hand, an hour or a day wrong, and nobody takes what was signed at another time than now. */
+export function heardNetworkTime(time: number): void {
+  const off = now() - time
+  ahead = Math.abs(off) > CLOCK_SLACK_MS ? off : 0
+}
+
+/** `now()` for others: the network's time, however this device's clock is set. */
+export const networkNow = (): number => now() - ahead
+
+/** Whole seconds since the epoch, as the network counts them: the `t` of records. */
+export const unixNow = (): number => Math.floor(networkNow() / 1000)
+
+/** The same by this device's clock: the wallet counts by it how long it knows a payment again, and so must who sends one again. */
+export const unixHere = (): number => Math.floor(now() / 1000)
+
+/** Milliseconds since a time that was noted. The clock may have been set back since then: that keeps nothing young for long. */
+export const timeSince = (at: number): number => Math.abs(now() - at)
 
 /** Runs the task once after `ms`; the returned function calls it off. */
 export function later(ms: number, task: () => void): () => void {

@@ -26,6 +26,10 @@ export const words = only((value): value is string => typeof value === 'string' 
 export const number = only((value): value is number => typeof value === 'number' && Number.isFinite(value))
 /** A whole number from 0 on that is exact: an amount, a count, a time, a height. */
 export const count = only((value): value is number => Number.isSafeInteger(value) && Number(value) >= 0)
+/** Unix seconds that a calendar has a day for: the formats of dates throw at any other. */
+export const unixTime = only(
+  (value): value is number => typeof value === 'number' && Math.abs(value) <= 8_640_000_000_000,
+)
 export const yes = only((value): value is true => value === true)
 export const flag = only((value) => typeof value === 'boolean')
 /** Whatever came, for those who look at it themselves. */

@@ -20,6 +20,9 @@ export function readStored(key: string, kind: Kind = 'local'): string | null {
   }
 }
 
+/** What pieces are called: large, and read again from the network. In a full store it gives way to what would be lost. */
+export const PIECE_META_KEY = 'quenrix.piecemeta.v1'
+
 /** Stores the text, or removes the key for null; answers whether it is kept. */
 export function writeStored(key: string, text: string | null, kind: Kind = 'local'): boolean {
   try {
@@ -28,7 +31,8 @@ export function writeStored(key: string, text: string | null, kind: Kind = 'loca
     else place?.setItem(key, text)
     return place !== null
   } catch {
-    return false
+    const mayMakeRoom = kind === 'local' && key !== PIECE_META_KEY && readStored(PIECE_META_KEY) !== null
+    return mayMakeRoom && writeStored(PIECE_META_KEY, null) && writeStored(key, text)
   }
 }
 

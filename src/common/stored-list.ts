@@ -8,6 +8,8 @@ export interface StoredList<Entry> {
   drop: (unwanted: (entry: Entry) => boolean) => void
   /** Puts entries in the place of one; without that one, nothing changes. */
   replace: (isOld: (entry: Entry) => boolean, ...entries: Entry[]) => void
+  /** Writes each entry as `how` gives it. */
+  revise: (how: (entry: Entry) => Entry) => void
   subscribe: (listener: () => void) => () => void
 }
 
@@ -45,6 +47,7 @@ export function storedList<Entry>(key: string, isEntry: (value: unknown) => valu
       const place = all().findIndex(isOld)
       if (place >= 0) change(all().toSpliced(place, 1, ...entries))
     },
+    revise: (how) => void change(all().map(how)),
     subscribe: (listener) => {
       listeners.add(listener)
       return () => listeners.delete(listener)

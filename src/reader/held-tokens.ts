@@ -1,12 +1,14 @@
 // The tokens at the user's own addresses, as the reader's index counts them.
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import { decimalsIn } from '#common/texts/token-amount.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import { fetchReaderJson } from './reader.ts'
 
 /** More addresses than these are not asked for. */
 const ADDRESSES_MAX = 40
+const SYMBOL_MAX = 32
 
 export interface HeldTokens {
   tokens: HeldToken[]
@@ -32,7 +34,10 @@ export async function readHeldTokens(addresses: readonly string[]): Promise<Held
   const tokens = pick(answer, 'tokens')
   const failed = pick(answer, 'failed')
   return {
-    tokens: Array.isArray(tokens) ? tokens.filter(isHeldToken) : [],
+    // Anybody may send a token of any name: it takes no more room than others.
+    tokens: Array.isArray(tokens)
+      ? tokens.filter(isHeldToken).map((row) => ({ ...row, sym: plainLine(row.sym, SYMBOL_MAX) || row.id.slice(0, 8) }))
+      : [],
     failed: Array.isArray(failed) ? failed.filter((address) => typeof address === 'string') : [],
   }
 }

@@ -1,5 +1,5 @@
 // The price of BSV as it was last read: for whoever cannot wait for an answer.
-import { now } from '#common/clock.ts'
+import { networkNow } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson } from '#common/storage.ts'
 
@@ -12,6 +12,6 @@ export const PRICE_DROPPED_AFTER_S = 86_400
 export function knownPrice(): number | null {
   const kept = readStoredJson(PRICE_KEY)
   const usd = Number(pick(kept, 'usd'))
-  const isOfToday = now() / 1000 - Number(pick(kept, 'at')) < PRICE_DROPPED_AFTER_S
+  const isOfToday = networkNow() / 1000 - Number(pick(kept, 'at')) < PRICE_DROPPED_AFTER_S
   return usd > 0 && Number.isFinite(usd) && isOfToday ? usd : null
 }

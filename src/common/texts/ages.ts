@@ -1,16 +1,16 @@
 // How long ago something was.
-import { now } from '../clock.ts'
+import { networkNow, now } from '../clock.ts'
+import { dateFormat } from './date-format.ts'
 
 const MINUTE = 60
 const HOUR = 3600
 const DAY = 86_400
 
-// Made once: each costs more than all the rows of a list that use it.
-const clockTime = new Intl.DateTimeFormat([], { hour: 'numeric', minute: '2-digit' })
-const day = new Intl.DateTimeFormat([], { month: 'short', day: 'numeric' })
-const dayOfYear = new Intl.DateTimeFormat([], { month: 'short', day: 'numeric', year: 'numeric' })
+const clockTime = dateFormat({ hour: 'numeric', minute: '2-digit' })
+const day = dateFormat({ month: 'short', day: 'numeric' })
+const dayOfYear = dateFormat({ month: 'short', day: 'numeric', year: 'numeric' })
 
-const secondsSince = (unixSeconds: number): number => Math.max(0, now() / 1000 - unixSeconds)
+const secondsSince = (unixSeconds: number): number => Math.max(0, networkNow() / 1000 - unixSeconds)
 
 /** For tables: "12s", "5m", "3h", "2d"; empty for no time. */
 export function formatAge(unixSeconds: number | null | undefined): string {

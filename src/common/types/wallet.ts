@@ -263,7 +263,7 @@ export interface WalletState {
   settings: WalletSettings
   totalSatoshis: number
   spendableSatoshis: number
-  /** 0 before the first reading. */
+  /** 0 until the chain has told of the wallet's coins: what it holds is unknown by then. */
   lastRefresh: number
   refreshWarning: string | null
   shortfall: ShortfallEntry[]
@@ -271,6 +271,8 @@ export interface WalletState {
   /** Addresses that the last search found. */
   discovered: string[]
   collectiblesReading?: true
+  /** Collectibles beyond those that the wallet file keeps are not read again yet. */
+  collectiblesCut?: true
   unsent?: UnsentPayment[]
   /** Payments that were being sent when the app was closed: nobody said whether they went out. */
   cutShort?: CutShortPayment[]
@@ -476,6 +478,8 @@ export interface UnsureRow {
   selection: { readonly chosen: Coin[]; readonly total: number; readonly estimatedFee: number }
   /** Of a payment to scripts with the outputs that may come back: all from one on, and one before them. */
   change: (ReceiveTarget & { from?: number; cushion?: number }) | null
+  /** The first coin that it spent, once the miners took it. */
+  spent?: string
 }
 
 /** The sealed wallet file. Bytes are Base64. */

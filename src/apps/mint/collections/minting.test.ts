@@ -1,5 +1,6 @@
 import '../../../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { heardNetworkTime } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { type FakeFacade, fakeFacade } from '../../../../test/fake-facade.ts'
@@ -8,6 +9,7 @@ import type { Collection } from './collection.ts'
 import { finishPendingMints, mintPiece } from './minting.ts'
 import { pendingMints } from './pending.ts'
 
+const HOUR_MS = 3_600_000
 const PAID = 'ab'.repeat(32)
 const OWLS: Collection = {
   ...{ id: 'owls', name: 'Owls', description: '', status: 'live', supply: 9, minted: 0, featured: false },
@@ -21,6 +23,7 @@ let canMint: Answer
 /** One after the other; the last stays. */
 let mints: Answer[]
 let asked: number
+let clockAhead: number
 let facade: FakeFacade
 let putBack: () => void
 
@@ -30,11 +33,15 @@ beforeEach(() => {
   canMint = [200, { ok: true }]
   mints = [[200, OWL]]
   asked = 0
+  clockAhead = 0
   putBack = useRequest(async (url, init) => {
     if (url.includes('/can-mint')) return Response.json(canMint[1], { status: canMint[0] })
+    const time = Date.now() - clockAhead
+    if (url.endsWith('/api/price')) return Response.json({ usd: 50, at: Math.floor(time / 1000) })
+    if (url.endsWith('/v1/policy')) return Response.json({ timestamp: new Date(time).toISOString() })
     // The network's clock is a minute ahead, and it takes what was signed within ten.
     const { t } = JSON.parse(String(init?.body))
-    if (Date.now() / 1000 + 60 - t > 600) return Response.json({ error: 'Not signed just now.' }, { status: 400 })
+    if (Math.abs(time / 1000 + 60 - t) > 600) return Response.json({ error: 'Not signed just now.' }, { status: 400 })
     const [status, body] = mints[Math.min(asked++, mints.length - 1)] ?? [500, {}]
     return Response.json(body, { status })
   })
@@ -51,6 +58,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   putBack()
+  heardNetworkTime(Date.now())
   vi.useRealTimers()
 })
 const REST = { change: 0, changeOutputs: 0, changeSourceId: '', state: newWalletState() }
@@ -122,6 +130,11 @@ test('a paid mint that is refused later is not forgotten without a word', async 
   const refused = vi.fn()
   expect([await finish(refused), pendingMints().length]).toEqual([0, 0])
   expect(refused.mock.calls).toEqual([['Sold out. (paid in abababababab…)']])
+})
+
+test.each([HOUR_MS, -HOUR_MS])('a clock that is %i ms ahead costs nobody a paid piece', async (ahead) => {
+  clockAhead = ahead
+  expect([await mint(), payments()]).toEqual([OWL, 1])
 })
 
 test('a payment that is seen after ten minutes is a piece, not an order that is too old', async () => {

@@ -8,6 +8,7 @@ import { count, maybe, type Read, record, words } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { payNetwork } from '#people/pay-network.ts'
 import { bodyOf, jsonPost, networkAnswerError, readAnswer, readerAnswer } from '#reader/answer.ts'
+import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { type Collection, Traits } from './collection.ts'
 import { dropPending, keepPending, type MintRequest, pendingMints } from './pending.ts'
@@ -34,7 +35,7 @@ export async function mintPiece(collection: Collection, seed: string, say: Say):
   const { id, houseAddress, housePays } = collection
   const { address } = await window.quenrix.wallet.identityAddress()
   say('Checking…')
-  await checkMayMint(id, address)
+  await Promise.all([checkMayMint(id, address), checkClock()])
   if (!houseAddress && housePays.length === 0)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
   say('Paying…')

@@ -1,0 +1,32 @@
+import '../../test/page-in-node.ts'
+import { afterEach, expect, test, vi } from 'vitest'
+import { readStored, writeStored } from './storage.ts'
+
+const ROOM = 1_000
+const PIECES = 'quenrix.piecemeta.v1'
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  localStorage.clear()
+})
+
+test('a full store keeps a payment in the place of what can be read again, and nothing else makes room', () => {
+  const put = localStorage.setItem
+  vi.spyOn(localStorage, 'setItem').mockImplementation((key, text) => {
+    const others = Array.from({ length: localStorage.length }, (_, at) => localStorage.key(at) ?? '')
+    const taken = others
+      .filter((other) => other !== key)
+      .reduce((sum, other) => sum + (readStored(other) ?? '').length, 0)
+    if (taken + text.length > ROOM) throw new DOMException('full', 'QuotaExceededError')
+    put(key, text)
+  })
+  expect(writeStored('letters', 'l'.repeat(600))).toBe(true)
+  expect(writeStored(PIECES, 'p'.repeat(390))).toBe(true)
+  expect(writeStored(PIECES, 'p'.repeat(500))).toBe(false)
+  expect(readStored(PIECES)).toHaveLength(390)
+
+  expect(writeStored('payment', 'x'.repeat(100))).toBe(true)
+  expect(readStored(PIECES)).toBeNull()
+  expect(writeStored('payment', 'x'.repeat(500))).toBe(false)
+  expect([readStored('payment'), readStored('letters')?.length]).toEqual(['x'.repeat(100), 600])
+})
