@@ -1,10 +1,14 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { wifOf } from '#chain/keys/wif.ts'
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { toHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
+import { randomBytes } from '#common/random.ts'
 import { useRequest } from '#common/request.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { MasterWallet } from './master-wallet.ts'
 import { openWallet } from './open-wallet.ts'
-import { fund, openChain, paidTo, stranger, twinOf, walletWith } from './payments/on-chain.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from './payments/on-chain.ts'
 
 /** The miners get the payment, and the app ends before it hears of that. */
 async function cutShort(wallet: MasterWallet, payment: SendRequest): Promise<void> {
@@ -36,6 +40,50 @@ test('a payment that was on its way before anything read of the chain was saved 
   await again.refresh()
   await again.send(payment)
   expect(paidTo(network, to)).toBe(4_000)
+  await network.close()
+})
+
+const lockTo = (address: string) => toHex(p2pkhScript(address))
+
+test.each<[string, (wallet: MasterWallet, own: string, other: string) => Promise<unknown>]>([
+  ['to a stranger', (wallet, _, other) => wallet.send({ to: other, satoshis: 4_000 })],
+  ['to another wallet of the app', (wallet, own) => wallet.send({ to: own, satoshis: 4_000 })],
+  ['of everything', (wallet, own) => wallet.send({ to: own, sweep: true })],
+  ['to scripts', (wallet, _, other) => wallet.sendToScripts([{ lockingScript: lockTo(other), satoshis: 4_000 }])],
+  [
+    'of many',
+    (wallet, _, other) =>
+      wallet.payMany([1_000, 2_000].map((satoshis) => [{ lockingScript: lockTo(other), satoshis }])),
+  ],
+])('a payment %s stays paid when the app ends before the file is written', async (_, pay) => {
+  const network = await openChain()
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const paper = await wallet.addWif(wifOf(randomBytes(32)), 'Paper')
+  const saved = structuredClone(wallet.export())
+  await pay(wallet, paper.keys[0]?.address ?? '', await stranger())
+  const again = await openWallet(saved)
+  expect(again.state().totalSatoshis).toBe(wallet.state().totalSatoshis)
+  expect(again.state().cutShort).toBeUndefined()
+  await again.refresh()
+  expect(inWallet(again)).toEqual(onLedger(network, again))
+  await network.close()
+})
+
+test('a payment that was undone before the file was written stays undone', async () => {
+  const network = await openChain()
+  const wallet = await walletWith(network, 50_000)
+  const before = inWallet(wallet)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { txid } = await wallet.send({ to: await stranger(), satoshis: 4_000 })
+  network.main.drop(txid)
+  vi.setSystemTime(Date.now() + 9 * 60_000)
+  expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 1 })
+  await wallet.refresh()
+  const saved = structuredClone(wallet.export())
+  if (saved.snapshot) wallet.strikeSaved(saved.snapshot)
+  const again = await openWallet(saved)
+  expect(inWallet(again)).toEqual(before)
+  vi.useRealTimers()
   await network.close()
 })
 

@@ -3,7 +3,7 @@ import type { KeyMaterial } from '#chain/keys/key-material.ts'
 import { breather } from '#common/clock.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
 import { MasterWallet } from './master-wallet.ts'
-import { takeUnsure } from './payments/sending/unsure.ts'
+import { bookTaken, takeUnsure } from './payments/sending/unsure.ts'
 import { makeMaterial } from './sources/keys.ts'
 
 /** Opens a wallet file. The keys of a phrase cost some milliseconds, on a slow phone 40: the page may draw between them. */
@@ -19,5 +19,6 @@ export async function openWallet(contents: WalletContents): Promise<MasterWallet
   const wallet = new MasterWallet(contents, 'main', material)
   // The app may end in the middle of a payment before the first read of the chain was saved, too.
   if (!contents.snapshot) takeUnsure(wallet, [])
+  bookTaken(wallet)
   return wallet
 }

@@ -116,6 +116,8 @@ export class EngineState {
 
   lastRefresh = 0
   refreshWarning: string | null = null
+  /** Some coins could not be read, and no read of all wallets has gone well since. */
+  isUnread = false
   lastRefreshReport: RefreshReport | null = null
   /** Addresses that the last walk found. */
   discovered: string[] = []

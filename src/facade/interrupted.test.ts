@@ -66,6 +66,22 @@ test('a payment that was on its way is paid once when it is asked for again', as
   expect(paid()).toBe(2)
 })
 
+test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {
+  const to = addressOf(fromHex(bob.identityKey))
+  await total()
+  await app.wallet.send({ to, satoshis: 3_000 })
+  const { txid, state } = await app.wallet.send({ to, satoshis: 4_000 })
+  app = await openApp(network)
+  const opened = await app.wallet.state()
+  expect(opened.totalSatoshis).toBe(state.totalSatoshis)
+  expect(opened.cutShort).toBeUndefined()
+  expect(await total()).toBe(state.totalSatoshis)
+  // The file has them by now.
+  expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]')
+  // Asked for again, it is another payment.
+  expect((await app.wallet.send({ to, satoshis: 4_000 })).txid).not.toBe(txid)
+})
+
 test.each([
   ['registerName', 'morvik-domain'],
   ['renewName', 'morvik-renew'],

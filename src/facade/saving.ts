@@ -71,12 +71,14 @@ export async function writeVault(contents: WalletContents, password: string): Pr
   const written = inSaveQueue(async () => {
     if (next?.contents === contents) next = null
     setRunActivity('saving')
+    const { snapshot } = contents
     try {
       const file = await sealWallet(contents, password)
       await yieldToPage()
       const text = JSON.stringify(file)
       await yieldToPage()
       await vaultStore.save(text)
+      if (snapshot) session.engine?.strikeSaved(snapshot)
     } finally {
       setRunActivity('')
     }

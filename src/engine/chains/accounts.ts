@@ -2,7 +2,7 @@
 import { NO_BALANCES, readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { addressProofText, personalSign, solanaSignMessage } from '#chains/keys/address-proof.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
-import { now } from '#common/clock.ts'
+import { networkNow, now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ChainAddresses, ChainBalances, ChainReceipt } from '#common/types/facade-services.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
@@ -44,7 +44,7 @@ function keysOf(wallet: MasterWallet): ChainAccounts {
 export function chainAddressProof(
   wallet: MasterWallet,
   chain: string,
-  { site, challenge, at = now() }: { site: string; challenge: string; at?: number },
+  { site, challenge, at = networkNow() }: { site: string; challenge: string; at?: number },
 ): { address: string; message: string; signature: string } {
   const { sol, evm } = keysOf(wallet)
   const { address } = chain === 'sol' ? sol : evm

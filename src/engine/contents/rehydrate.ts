@@ -28,6 +28,9 @@ export function rehydrate(wallet: MasterWallet): void {
   takeReads(wallet, saved)
 }
 
+/** A time as it was noted. The clock may have been ahead then: nothing is to wait until it has caught up. */
+const past = (at: number): number => Math.min(at, now())
+
 function takeHoldings(wallet: MasterWallet, saved: WalletSnapshot): void {
   wallet.utxos = listOf(saved.utxos)
   wallet.ordinals = listOf(saved.ordinals)
@@ -59,27 +62,34 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   const younger = (at: number, limit: number) => time - at < limit
 
   for (const [outpoint, at] of rowsOf(saved.spentByUs, 'text', 'number'))
-    if (younger(at, SPENT_BY_US_MS)) wallet.spentByUs.set(outpoint, at)
+    if (younger(at, SPENT_BY_US_MS)) wallet.spentByUs.set(outpoint, past(at))
 
   for (const [address, sats, at] of rowsOf(saved.spentLately, 'text', 'number', 'number'))
     if (younger(at, SPENT_LATELY_MS))
-      wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at }])
+      wallet.spentLately.set(address, [...(wallet.spentLately.get(address) ?? []), { sats, at: past(at) }])
 
   for (const [txid, at, inputs, addrs, ...seen] of rowsOf(saved.ourPays, 'text', 'number', 'list', 'list')) {
-    const [taken = 0, mined = taken > at ? at : 0] = seen.map((time) => countOf(time) ?? 0)
+    const [taken = 0, mined = taken > at ? at : 0] = seen.map((time) => past(countOf(time) ?? 0))
     if (isFollowed({ at, taken, mined }))
-      wallet.ourPays.set(txid, { at, inputs: inputs.map(String), addrs: addrs.map(String), taken, mined, checks: 0 })
+      wallet.ourPays.set(txid, {
+        ...{ at: past(at), inputs: inputs.map(String), addrs: addrs.map(String) },
+        ...{ taken, mined, checks: 0 },
+      })
   }
   takeUnsure(
     wallet,
-    listOf(saved.unsure).filter(({ at }) => younger(at, OUR_PAYS_MS)),
+    listOf(saved.unsure)
+      .filter(({ at }) => younger(at, OUR_PAYS_MS))
+      .map((row) => ({ ...row, at: past(row.at) })),
   )
-  wallet.unsent = listOf(saved.unsent).filter(({ at }) => younger(at, OUR_PAYS_MS))
+  wallet.unsent = listOf(saved.unsent)
+    .filter(({ at }) => younger(at, OUR_PAYS_MS))
+    .map((row) => ({ ...row, at: past(row.at) }))
   // A file from before payments were followed: its short addresses are looked at again twice.
   if (!Array.isArray(saved.ourPays) && saved.savedAt > 0) wallet.verifyShortNext = 2
 
   for (const [outpoint, id, amt, at] of rowsOf(saved.ownCoins, 'text', 'text', 'text', 'number'))
-    if (younger(at, OUR_PAYS_MS)) wallet.ownCoins.set(outpoint, { id, amt, at })
+    if (younger(at, OUR_PAYS_MS)) wallet.ownCoins.set(outpoint, { id, amt, at: past(at) })
 
   for (const row of rowsOf(saved.tokenMoves, 'text', 'text', 'text', 'text', 'text', 'number')) {
     const [key, id, amt, owner, dir, at, txid, seenAt, invalid] = row
@@ -90,30 +100,33 @@ function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
       amt,
       owner,
       dir,
-      at,
+      at: past(at),
       txid: typeof txid === 'string' ? txid : '',
-      ...(seen && { seen }),
+      ...(seen && { seen: past(seen) }),
       ...(countOf(invalid) && { invalid: true as const }),
     })
   }
 
   for (const [outpoint, address, gone] of rowsOf(saved.waiting, 'text', 'text', 'number'))
     if (gone === 0 || younger(gone, MEMPOOL_HOLD_MS))
-      wallet.waiting.set(outpoint, gone ? { address, gone } : { address })
+      wallet.waiting.set(outpoint, gone ? { address, gone: past(gone) } : { address })
 }
 
 function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
-  wallet.lastRefresh = countOf(saved.savedAt) ?? 0
-  wallet.lastFullWalk = countOf(saved.fullWalkAt) ?? 0
+  wallet.lastRefresh = past(countOf(saved.savedAt) ?? 0)
+  wallet.lastFullWalk = past(countOf(saved.fullWalkAt) ?? 0)
 
   for (const row of rowsOf(saved.coinScans, 'text', 'number', 'number', 'number', 'number')) {
     const [address, confirmed, unconfirmed, at, assetsAt, unsettled] = row
     if (unsettled !== undefined && !Number.isFinite(unsettled)) continue
     const pending = countOf(unsettled)
-    wallet.coinScans.set(address, { confirmed, unconfirmed, at, assetsAt, ...(pending && { pending }) })
+    wallet.coinScans.set(address, {
+      ...{ confirmed, unconfirmed, at: past(at), assetsAt: past(assetsAt) },
+      ...(pending && { pending }),
+    })
   }
   for (const [address, total, at, more] of rowsOf(saved.listed, 'text', 'number', 'number'))
-    wallet.listed.set(address, more === 1 ? { total, at, more: true } : { total, at })
+    wallet.listed.set(address, { total, at: past(at), ...(more === 1 && { more: true }) })
   wallet.truncated = new Set([...wallet.listed].flatMap(([address, { more }]) => (more ? [address] : [])))
   for (const [address, height, whole] of rowsOf(saved.coinsAsOf, 'text', 'number', 'number'))
     wallet.coinsAsOf.set(address, { height, whole })
@@ -129,4 +142,4 @@ function takeReads(wallet: MasterWallet, saved: WalletSnapshot): void {
 }
 
 const timesOf = (rows: unknown): Map<string, number> =>
-  new Map(rowsOf(rows, 'text', 'number').map(([key, at]) => [key, at]))
+  new Map(rowsOf(rows, 'text', 'number').map(([key, at]) => [key, past(at)]))

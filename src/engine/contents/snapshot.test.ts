@@ -138,6 +138,27 @@ test.each(keptRows)('%s', async (_what, field, rows, kept) => {
   expect(new MasterWallet(contents)[field]).toHaveProperty('size', kept)
 })
 
+test('what was noted while the clock was a day ahead is of now, not of tomorrow', async () => {
+  const { wallet } = await phraseWallet()
+  vi.setSystemTime(NOW + 24 * HOUR)
+  const at = Date.now()
+  Object.assign(wallet, {
+    lastFullWalk: at,
+    coinScans: new Map([['a', { confirmed: 1, unconfirmed: 0, at, assetsAt: at }]]),
+    spentByUs: new Map([['x_1', at]]),
+    ourPays: new Map([['t', { at, inputs: ['x_1'], addrs: ['a'], taken: 0, mined: 0, checks: 0 }]]),
+  })
+  wallet.snapshot()
+  const contents = copyOf(wallet.export())
+  vi.setSystemTime(NOW)
+  expect(new MasterWallet(contents)).toMatchObject({
+    lastFullWalk: NOW,
+    coinScans: new Map([['a', { confirmed: 1, unconfirmed: 0, at: NOW, assetsAt: NOW }]]),
+    spentByUs: new Map([['x_1', NOW]]),
+    ourPays: new Map([['t', { at: NOW, inputs: ['x_1'], addrs: ['a'], taken: 0, mined: 0, checks: 0 }]]),
+  })
+})
+
 test('a file of another layout starts empty, one from before payments were followed is checked twice', async () => {
   const { wallet } = await phraseWallet()
   Object.assign(wallet, { utxos: [coin(1)], lastRefresh: 5 })

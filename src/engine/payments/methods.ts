@@ -30,6 +30,7 @@ import { ownedInputs } from './prepared/owned-inputs.ts'
 import { changeAddressFor, hubSourceId, receiveAddress, receiveAddressInner } from './receive.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
 import { send, sendNow, step } from './sending/send.ts'
+import { strikeSaved } from './sending/unsure.ts'
 import {
   freshCoinOutputs,
   keptInputs,
@@ -91,6 +92,7 @@ export class PaymentMethods {
   spentLatelyOutpoints = method(spentLatelyOutpoints)
   splitForClicks = method(splitForClicks)
   step = method(step)
+  strikeSaved = method(strikeSaved)
   stuckTransactions = method(stuckTransactions)
   syncFeePolicy = method(syncFeePolicy)
   touch = method(touch)

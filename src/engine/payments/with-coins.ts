@@ -11,6 +11,8 @@ import { markHolds } from '../reading/coin-holds.ts'
 
 /** So often a payment looks whether the coins that it waits for have been read. */
 const LOOK_AGAIN_MS = 250
+/** One coin costs the least fee, and some purchases need several. */
+const FEW_OR_MANY = [1, 10]
 
 /** The coins of some wallets that may pay together, or of the usual ones. Who only watches has no key to pay with. */
 export function payingCoins(wallet: MasterWallet, sourceIds: readonly string[] = []): Coin[] {
@@ -51,8 +53,8 @@ export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
 
 /**
  * Chooses coins and pays with them; no other payment takes them meanwhile. When the coins do not reach because other
- * payments are using some, those are waited for: their change may do. Coins that turn out to be tokens are marked, and
- * others are chosen.
+ * payments are using some, those are waited for: their change may do. So are coins that are still being read. Coins that
+ * turn out to be tokens are marked, and others are chosen.
  */
 export async function withCoins<Choice extends { readonly chosen: readonly Coin[] }, Result>(
   wallet: MasterWallet,
@@ -85,22 +87,28 @@ async function choiceOrTurn<Choice extends { readonly chosen: readonly Coin[] }>
   } catch (error) {
     if (codeOf(error) !== 'short-of-coins') throw error
     if (wouldReach(wallet, choose)) await Promise.race(wallet.busyCoins.values())
-    else if (wouldReach(wallet, choose, coinsToCome(wallet))) await pause(LOOK_AGAIN_MS)
+    else if (FEW_OR_MANY.some((count) => wouldReach(wallet, choose, coinsToCome(wallet, count))))
+      await pause(LOOK_AGAIN_MS)
     else throw error
     return null
   }
 }
 
-/** Money is shown as soon as the chain tells of it, its coins are read a little later: one for all that a wallet still gets. */
-const coinsToCome = (wallet: MasterWallet): Coin[] =>
-  [...wallet.readingBySource()].map(([sourceId, { confirmed, unconfirmed }], vout) => ({
-    txid: 'to come',
-    vout,
-    satoshis: confirmed + unconfirmed,
-    address: '',
-    path: '',
-    sourceId,
-  }))
+/**
+ * Money is shown as soon as the chain tells of it, its coins are read a little later: what each wallet still gets, as so many
+ * coins.
+ */
+const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
+  [...wallet.readingBySource()].flatMap(([sourceId, { confirmed, unconfirmed }]) =>
+    Array.from({ length: count }, (_, vout) => ({
+      txid: `to come to ${sourceId}`,
+      vout,
+      satoshis: Math.floor((confirmed + unconfirmed) / count),
+      address: '',
+      path: '',
+      sourceId,
+    })),
+  )
 
 /** Whether the coins would do if no other payment were under way, and with those that are `toCome`. */
 function wouldReach(wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean {

@@ -35,6 +35,7 @@ export function state(wallet: MasterWallet): WalletState {
     held: [...wallet.held.values()].flat(),
     discovered: wallet.discovered,
     ...(wallet.assetsRun && { collectiblesReading: true }),
+    ...(wallet.cut.size > 0 && { collectiblesCut: true }),
     ...(unsent.length > 0 && { unsent }),
     ...(cutShort.length > 0 && { cutShort }),
   }

@@ -182,7 +182,7 @@ test('nor is one whose outputs nobody could spend again, since the wallet cannot
   }
   const full = new QuenrixBRC100Wallet({ rootKey: wallet.identityRootKey(), wallet, permissions, save })
   const wish = { outputs: [paying(to, 5_000, { basket: 'tea' })] }
-  await expect(full.call('createAction', wish, SITE)).rejects.toThrow('So nothing was paid')
+  await expect(full.call('createAction', wish, SITE)).rejects.toThrow('Nothing was paid.')
   expect([paidTo(network, to), wallet.prepared.size, full.storage.baskets]).toEqual([0, 0, {}])
   const { txid } = (await full.call('createAction', { ...wish, options: { noSend: true } }, SITE)) as { txid: string }
   expect(await full.call('createAction', { options: { sendWith: [txid] } }, SITE)).toMatchObject({

@@ -125,9 +125,6 @@ export class AppWalletState {
   isThere(): boolean {
     return true
   }
-
-  /** Fails when the page that asked is gone. */
-  stillThere(): void {}
 }
 
 /** Whether an entry belongs to the identity in front: a site that knows one of them must not learn of the others. */

@@ -57,6 +57,16 @@ test('the open wallet never saves itself over a file that comes in', async () =>
   await opensAsRestored()
 })
 
+test('a file that a stranger made up leaves a lock screen that works, and the way back', async () => {
+  const { vault, wallet } = window.quenrix
+  await wallet.settings({ feePerKb: 200 })
+  const before = (await vault.status()).hint
+  await vault.importFile('{"ciphertext":"","hint":{"labels":5}}')
+  expect((await vault.status()).hint).toEqual({ sourceCount: 0, labels: [] })
+  await vault.restoreBackup()
+  expect((await vault.status()).hint).toEqual(before)
+})
+
 test('an unlock over the open wallet loses no change that waits to be saved', async () => {
   const { vault, wallet } = window.quenrix
   requireWallet().updateSettings({ gapLimit: 33 })

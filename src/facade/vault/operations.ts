@@ -3,6 +3,8 @@ import { utf8 } from '#common/bytes.ts'
 import { now, within, yieldToPage } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
+import { as, count, listOf, or, readAs, record, text } from '#common/shape.ts'
+import { plainLine } from '#common/texts/quoted.ts'
 import type { CreatedState, VaultStatus } from '#common/types/facade.ts'
 import type { WalletContents } from '#common/types/wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
@@ -21,6 +23,13 @@ const SHORTEST_PASSWORD = 8
 /** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
 
+/** The file may be one that a stranger sent: the lock screen is the only way to a better one, and must never break at it. */
+const LABEL_MAX = 80
+const Hint = record({
+  sourceCount: or(count, 0),
+  labels: listOf(as(text, (label) => plainLine(label, LABEL_MAX))),
+})
+
 /** What the lock screen shows; never fails for a damaged wallet, so that it can still be restored. */
 export async function status(): Promise<VaultStatus> {
   try {
@@ -28,7 +37,7 @@ export async function status(): Promise<VaultStatus> {
     return {
       exists: file !== null,
       unlocked: session.engine !== null,
-      hint: file?.hint ?? null,
+      hint: readAs(Hint, file?.hint),
       hasBackup: file !== null && (await vaultStore.hasBackup()),
       mended: mendedText(),
     }

@@ -5,12 +5,14 @@ import type { UnsentPayment } from '#common/types/wallet.ts'
 import { OUR_PAYS_MS, UNSENT_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { dropOutputs } from '../sending/book.ts'
+import { strikeUndone } from '../sending/unsure.ts'
 
 /** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */
 export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPayment['why']): void {
   const payment = wallet.ourPays.get(txid)
   if (!payment) return
   wallet.ourPays.delete(txid)
+  strikeUndone(txid)
   for (const outpoint of payment.inputs) wallet.spentByUs.delete(outpoint)
   for (const address of payment.addrs) {
     const left = (wallet.spentLately.get(address) ?? []).filter(({ at }) => at !== payment.at)

@@ -8,7 +8,7 @@ import type { ScriptOutput } from '#common/types/payments.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { bookSpent, saved } from '../sending/book.ts'
-import { mayBeOut, sendAgain, strike, writeDown } from '../sending/unsure.ts'
+import { mayBeOut, noteTaken, sendAgain, strike, writeDown } from '../sending/unsure.ts'
 import { type Child, signChildren } from './children.ts'
 import { sendPatiently } from './one-coin-payment.ts'
 import { sendInBatches } from './send-many.ts'
@@ -81,8 +81,10 @@ export async function payMany(
   writeDown(signed.map(({ payment }) => payment))
   if (options.arcFirst && options.batchArc) await payInBatches(run, signed)
   else await payEach(run, signed)
-  strike(signed.flatMap((child) => (run.open.has(child) ? [] : child.payment)))
+  const isOut = ({ index }: Child) => 'txid' in (run.results[index] ?? {})
+  strike(signed.flatMap((child) => (isOut(child) || run.open.has(child) ? [] : child.payment)))
   saved(wallet)
+  noteTaken(signed.flatMap((child) => (isOut(child) ? child.payment : [])))
   return { results: run.results, fee: run.fee, split }
 }
 

@@ -5,12 +5,14 @@ import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee
 import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
+import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
 import { bookSpent, saved } from '../sending/book.ts'
+import { noteBooked } from '../sending/unsure.ts'
 import { askedNow, payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
@@ -60,6 +62,8 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
       bookSpent(wallet, tx)
       wallet.registerChange(tx, home.address, order.listCoins ? 0 : order.amounts.length)
       saved(wallet)
+      const change = { address: home.address, path: home.path, sourceId: home.sourceId, from: 0 }
+      noteBooked({ tx, selection, change, request: '', at: now() })
       return { tx, home, release, fee: inputSatoshis(tx) - outputSatoshis(tx) }
     },
   )

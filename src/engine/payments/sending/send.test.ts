@@ -301,6 +301,24 @@ test('a large file that went out as the phone ended the app is not paid for a se
   expect(new MasterWallet(reopened.export()).state().cutShort).toBeUndefined()
 })
 
+test('nor one that went out while the wallet file was being written, until that is done', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const closed = twinOf(wallet)
+  const map = { collectionId: 'songs', name: 'Song', app: 'quenrix', type: 'audio' }
+  const file = { bytes: new Uint8Array(150_000).fill(9), contentType: 'audio/mpeg', map }
+  const { txid } = await wallet.inscribe(file)
+  const opened = () => new MasterWallet(structuredClone(closed.export()))
+  network.main.mine()
+  const reopened = opened()
+  await reopened.refresh()
+  await expect(reopened.inscribe(file)).rejects.toMatchObject({ txid })
+  const again = await wallet.inscribe(file)
+  expect(opened().state().cutShort).toMatchObject([{ txid: again.txid }])
+  const { snapshot } = wallet.export()
+  if (snapshot) wallet.strikeSaved(snapshot)
+  expect(opened().state().cutShort).toBeUndefined()
+})
+
 test('after a payment of many coins that the phone cut short, its payee can be paid another sum', async () => {
   const wallet = await walletWith(network, 50_000, 60_000)
   const to = await stranger()

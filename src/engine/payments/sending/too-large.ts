@@ -2,7 +2,7 @@
 // the same file again, after the phone ended the app in the middle, hears what became of it before paying a second time.
 import type { Transaction } from '@bsv/sdk'
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { pick } from '#common/json.ts'
@@ -16,6 +16,8 @@ export interface LargePayment extends CutShortPayment {
   file: string
   /** Of a coin that it spends. */
   address: string
+  /** The first coin that it spent, once the miners took it. */
+  spent?: string
 }
 
 const isLarge = (row: unknown): row is LargePayment =>
@@ -44,9 +46,21 @@ export function strikeLarge(txids: ReadonlySet<string>): void {
   if (large.all().length > 0) large.drop((one) => txids.has(one.txid) || isOld(one))
 }
 
-/** Takes up those of a wallet that were under way when the app was closed. */
-export function takeLarge(wallet: MasterWallet): void {
-  const left = large.all().filter((one) => !isOld(one) && wallet.lookupKey(one.address))
+/** The miners took them: `spent` has the first coin of each, by txid. */
+export function noteLargeTaken(spent: ReadonlyMap<string, string | undefined>): void {
+  if (large.all().some(({ txid }) => spent.has(txid)))
+    large.revise((one) => ({ ...one, spent: spent.get(one.txid) ?? one.spent }))
+}
+
+/** The wallet file tells of them. */
+export function strikeLargeSaved(isSaved: (one: LargePayment) => boolean): void {
+  const isOver = (one: LargePayment) => isSaved(one) || isOld(one)
+  if (large.all().some(isOver)) large.drop(isOver)
+}
+
+/** Takes up those of a wallet that the app was sending, or had not saved yet, when it was closed. */
+export function takeLarge(wallet: MasterWallet, isSaved: (one: LargePayment) => boolean): void {
+  const left = large.all().filter((one) => !isOld(one) && !isSaved(one) && wallet.lookupKey(one.address))
   wallet.largeCutShort = new Set(left.map(({ txid }) => txid))
 }
 
@@ -63,7 +77,7 @@ export async function notTheSameFile(wallet: MasterWallet, tx: Transaction): Pro
   // The very same transaction pays once, however often it is sent.
   if (!before || before.txid === tx.id('hex')) return
   const isOut = await wallet.networkHas(before.txid, 'now')
-  if (isOut === null || (!isOut && now() - before.at < UNSURE_SEND_MS))
+  if (isOut === null || (!isOut && timeSince(before.at) < UNSURE_SEND_MS))
     throw new Failure(
       'busy',
       'The same was being sent when the app closed, and may still be on its way. Try again in a few minutes.',

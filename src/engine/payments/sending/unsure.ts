@@ -4,20 +4,32 @@ import { Transaction } from '@bsv/sdk'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { PrepareOptions } from '#chain/wallet.ts'
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
-import { pick } from '#common/json.ts'
+import { parseJson, pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import type { CutShortPayment, UnsureRow } from '#common/types/wallet.ts'
+import type { CutShortPayment, UnsureRow, WalletSnapshot } from '#common/types/wallet.ts'
+import { rowsOf } from '../../contents/saved-rows.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
 import { reserve } from '../with-coins.ts'
-import { saved, spentOutpoints } from './book.ts'
-import { fileIn, type LargePayment, largeLeft, noteLarge, notTheSameFile, strikeLarge, takeLarge } from './too-large.ts'
+import { bookSpent, saved, spentOutpoints } from './book.ts'
+import { listChange } from './change.ts'
+import {
+  fileIn,
+  type LargePayment,
+  largeLeft,
+  noteLarge,
+  noteLargeTaken,
+  notTheSameFile,
+  strikeLarge,
+  strikeLargeSaved,
+  takeLarge,
+} from './too-large.ts'
 
 const isRow = (row: unknown): row is UnsureRow =>
   ['tx', 'request'].every((name) => typeof pick(row, name) === 'string') &&
@@ -29,6 +41,8 @@ const isRow = (row: unknown): row is UnsureRow =>
  * the payment does not make public.
  */
 const leaving = storedList('quenrix.wallet.leaving.v1', isRow)
+
+const isOld = ({ at }: UnsureRow): boolean => now() - at >= OUR_PAYS_MS
 
 /** Writes signed payments down before the miners hear of them, as many as there is room for. */
 export function writeDown(payments: readonly UnsureSend[]): void {
@@ -51,11 +65,74 @@ const largeOf = (payment: UnsureSend): LargePayment => ({
   address: payment.selection.chosen[0]?.address ?? '',
 })
 
+/**
+ * The miners took them, and the wallet has booked them. Their notes stay until the wallet file says so, too: the user hears before
+ * that they are paid.
+ */
+export function noteTaken(payments: readonly UnsureSend[]): void {
+  if (payments.length === 0) return
+  noteLargeTaken(new Map(payments.map(({ tx }) => [tx.id('hex'), spentOutpoints(tx)[0]])))
+  const spent = new Map(payments.map(({ tx }) => [tx.toHexEF(), spentOutpoints(tx)[0]]))
+  leaving.revise((row) => ({ ...row, spent: spent.get(row.tx) ?? row.spent }))
+}
+
+/** The same for one that was not written down before: asked for again, it would be made anew. */
+export function noteBooked(payment: UnsureSend): void {
+  const spent = spentOutpoints(payment.tx)[0]
+  if (spent && payment.tx.toUint8Array().length <= LEAVING_MAX_BYTES) leaving.add({ ...rowOf(payment), spent })
+}
+
+/** Whether a wallet file with this chain state tells of a payment that the miners took. */
+function savedIn(snapshot: WalletSnapshot | undefined): (note: { spent?: string }) => boolean {
+  const spent = new Set([
+    ...rowsOf(snapshot?.spentByUs, 'text').map(([outpoint]) => outpoint),
+    ...rowsOf(snapshot?.ourPays, 'text', 'number', 'list').flatMap(([, , inputs]) => inputs.map(String)),
+  ])
+  return (note) => note.spent !== undefined && spent.has(note.spent)
+}
+
+/** To be called when a wallet file with this chain state is on the device. */
+export function strikeSaved(_: MasterWallet, snapshot: WalletSnapshot): void {
+  const isSaved = savedIn(snapshot)
+  strikeLargeSaved(isSaved)
+  const isOver = (row: UnsureRow) => isSaved(row) || isOld(row)
+  if (leaving.all().some(isOver)) leaving.drop(isOver)
+}
+
+/** Books what the miners took when the app ended before the wallet file was written. */
+export function bookTaken(wallet: MasterWallet): void {
+  const isSaved = savedIn(wallet.contents.snapshot)
+  const left = leftOf(wallet).filter((row) => row.spent !== undefined && !isSaved(row))
+  // The oldest first: a later one may have spent its change.
+  for (const row of left.reverse()) {
+    const payment = readRow(row)
+    if (!payment) continue
+    const { tx, change, request } = payment
+    wallet.unsureSends.delete(tx.id('hex'))
+    wallet.noteSpent(tx)
+    bookSpent(wallet, tx)
+    if (!change) wallet.noteSent(tx)
+    // Behind what a plain send pays comes its change.
+    else wallet.registerChange(tx, change.address, change.from ?? 1)
+    if (change?.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
+    // What only moved to another wallet of the app stays in sight.
+    const to = pick(parseJson(request), 'to')
+    if (typeof to === 'string') listChange(wallet, tx, to.trim(), [0])
+  }
+}
+
 /** Their end is known, and so is that of payments a day old. */
 export function strike(payments: readonly UnsureSend[]): void {
   strikeLarge(new Set(payments.map(({ tx }) => tx.id('hex'))))
   const texts = new Set(payments.map(({ tx }) => tx.toHexEF()))
-  leaving.drop((row) => texts.has(row.tx) || row.at < now() - OUR_PAYS_MS)
+  leaving.drop((row) => texts.has(row.tx) || isOld(row))
+}
+
+/** The miners took it and lost it: no later start is to book it. */
+export function strikeUndone(txid: string): void {
+  strikeLarge(new Set([txid]))
+  const isUndone = (row: UnsureRow) => row.spent !== undefined && readRow(row)?.tx.id('hex') === txid
+  if (leaving.all().some(isUndone)) leaving.drop(isUndone)
 }
 
 /** Writes a signed send down, and hands it over with `deliver`. */
@@ -68,7 +145,7 @@ export async function handOverOnce<Result>(
   writeDown([payment])
   try {
     const result = await deliver()
-    strike([payment])
+    noteTaken([payment])
     return result
   } catch (error) {
     if (codeOf(error) === 'outcome-unknown') throw mayBeOut(wallet, payment, error)
@@ -97,8 +174,8 @@ const adviceFor = ({ change }: UnsureSend): string =>
     : 'Look at your activity before you pay again.'
 
 /** It went out, or never will. */
-function settleUnsure(wallet: MasterWallet, payment: UnsureSend): void {
-  strike([payment])
+function settleUnsure(wallet: MasterWallet, payment: UnsureSend, note = strike): void {
+  note([payment])
   wallet.unsureSends.delete(payment.tx.id('hex'))
   wallet.snapshot()
 }
@@ -135,7 +212,7 @@ export async function sendAgain<Result>(
   deliver: () => Promise<Result>,
 ): Promise<Result> {
   const txid = before.tx.id('hex')
-  if (now() - before.at > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
+  if (timeSince(before.at) > UNSURE_SEND_MS && (await wallet.networkHas(txid, 'now'))) {
     // So much later the user may well mean a second payment.
     settleUnsure(wallet, before)
     throw new Failure(
@@ -148,7 +225,7 @@ export async function sendAgain<Result>(
   const release = reserve(wallet, spentOutpoints(before.tx))
   try {
     const result = await deliver()
-    settleUnsure(wallet, before)
+    settleUnsure(wallet, before, noteTaken)
     return result
   } catch (error) {
     const isOff = codeOf(error) !== 'outcome-unknown' && (await wallet.networkHas(txid, 'now')) === false
@@ -166,27 +243,36 @@ export const unsureRows = ({ unsureSends }: MasterWallet): UnsureRow[] =>
 
 const rowOf = ({ tx, ...payment }: UnsureSend): UnsureRow => ({ ...payment, tx: tx.toHexEF() })
 
-/** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
-export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
+/** The notes of a wallet's own payments of the last day. */
+function leftOf(wallet: MasterWallet): UnsureRow[] {
   const ids = new Set(wallet.sources.map(({ id }) => id))
   // The file may not name the key of an address yet that was found a moment before.
   const isOwn = ({ selection }: UnsureRow) =>
     selection.chosen.every(({ sourceId, address }) => ids.has(sourceId) || wallet.lookupKey(address))
-  const left = leaving.all().filter((row) => now() - row.at < OUR_PAYS_MS && isOwn(row))
-  const take = ({ tx, ...payment }: UnsureRow): string | null => {
-    try {
-      const transaction = Transaction.fromHexEF(tx)
-      const txid = transaction.id('hex')
-      wallet.unsureSends.set(txid, { ...payment, tx: transaction })
-      return txid
-    } catch {
-      // An older or a damaged file.
-      return null
-    }
+  return leaving.all().filter((row) => !isOld(row) && isOwn(row))
+}
+
+/** null for one of an older or a damaged file. */
+function readRow({ tx, ...payment }: UnsureRow): UnsureSend | null {
+  try {
+    return { ...payment, tx: Transaction.fromHexEF(tx) }
+  } catch {
+    return null
+  }
+}
+
+/** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
+export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
+  const take = (row: UnsureRow): string | null => {
+    const payment = readRow(row)
+    const txid = payment?.tx.id('hex') ?? null
+    if (payment && txid) wallet.unsureSends.set(txid, payment)
+    return txid
   }
   rows.forEach(take)
-  wallet.cutShort = new Set(left.map(take).filter((txid) => txid !== null))
-  takeLarge(wallet)
+  const open = leftOf(wallet).filter(({ spent }) => spent === undefined)
+  wallet.cutShort = new Set(open.map(take).filter((txid) => txid !== null))
+  takeLarge(wallet, savedIn(wallet.contents.snapshot))
 }
 
 /** For the screens: who closed the app in the middle of a payment must look before paying again. */

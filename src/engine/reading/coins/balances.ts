@@ -1,6 +1,6 @@
 // The first question of every read: what lies at these addresses.
 import type { BalanceRow } from '#chain/explorer/rows.ts'
-import { now } from '#common/clock.ts'
+import { timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { COLD_AFTER_MIN, FULL_PEEK_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
@@ -88,7 +88,7 @@ export async function handBalances(
 ): Promise<BalanceRow[] | null> {
   const hot = new Set(wallet.hotAddresses())
   const remembered =
-    now() - wallet.lastFullPeek < FULL_PEEK_MS && addresses.every((address) => wallet.peekRows.has(address))
+    timeSince(wallet.lastFullPeek) < FULL_PEEK_MS && addresses.every((address) => wallet.peekRows.has(address))
   if (!remembered) {
     const cold = addresses.filter((address) => !hot.has(address))
     if (cold.length < COLD_AFTER_MIN) return null

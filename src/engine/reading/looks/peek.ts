@@ -1,7 +1,7 @@
 // The cheap look: balances alone, to learn whether a read is worth while.
 import { told } from '#chain/explorer/rows.ts'
 import { assertMainnetAddress } from '#chain/payments/address-check.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import type { AddressExplained } from '#common/types/facade-wallet.ts'
 import { FULL_PEEK_MS, PENDING_STALE_MS } from '../../limits.ts'
@@ -13,7 +13,7 @@ import { balanceRowsSignature } from './balance-looks.ts'
  * asked, else those that matter.
  */
 export async function peek(wallet: MasterWallet): Promise<boolean> {
-  const isDue = now() - wallet.lastFullPeek >= FULL_PEEK_MS
+  const isDue = timeSince(wallet.lastFullPeek) >= FULL_PEEK_MS
   const all = wallet.dueAddresses(isDue)
   if (all.length === 0) return false
   const full = isDue || !all.every((address) => wallet.peekRows.has(address))
@@ -31,8 +31,9 @@ export async function peek(wallet: MasterWallet): Promise<boolean> {
   const signature = `${balanceRowsSignature(picture)}#${wallet.pendingSignature()}`
   const changed = wallet.lastPeek !== '' && wallet.lastPeek !== signature
   wallet.lastPeek = signature
-  // The chain answers again: what could not be read then is read now.
-  return changed || wallet.refreshWarning !== null || wallet.movesNudge()
+  // The chain answers again: what could not be read then is read now. Where it told the rest, one address may fail for long.
+  const isReadable = wallet.refreshWarning !== null || timeSince(wallet.lastRefresh) >= FULL_PEEK_MS
+  return changed || (wallet.isUnread && isReadable) || wallet.movesNudge()
 }
 
 /** Asks what is unconfirmed at the addresses; a failure leaves what was known. */

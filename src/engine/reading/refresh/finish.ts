@@ -27,15 +27,15 @@ export async function finishPass(
   reportPass(wallet, pass)
   rememberScans(wallet, pass)
   if (!wallet.moneyPass || wallet.moneyPass === pass) wallet.rememberBalances(pass)
-  noteRefresh(wallet, pass)
+  noteRefresh(wallet)
   wallet.snapshot()
   if (!pass.partial) checkPaymentsSoon(wallet)
   if (pass.behind) pass.onUpdate?.()
 }
 
 /** What a wallet holds that the chain never answered for stays unknown: it is not 0. */
-export function noteRefresh(wallet: MasterWallet, { chainDown }: ReadPass): void {
-  if (!chainDown || wallet.lastRefresh > 0 || wallet.utxos.length > 0) wallet.lastRefresh = now()
+export function noteRefresh(wallet: MasterWallet): void {
+  if (!wallet.isUnread || wallet.lastRefresh > 0 || wallet.utxos.length > 0) wallet.lastRefresh = now()
 }
 
 /** Reads addresses whose unconfirmed balance moved meanwhile; answers whether there were any. */

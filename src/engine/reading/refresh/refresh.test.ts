@@ -88,6 +88,46 @@ test('what a wallet holds is unknown, not 0, until the chain has answered once',
   expect(restored.lastRefresh).toBeGreaterThan(0)
 })
 
+test('money that could not be read is still looked for after another wallet was read alone', async () => {
+  const wallet = new MasterWallet(null)
+  await wallet.createNativeWallet()
+  network.main.pay((await wallet.receiveAddress()).address, 50_000)
+  network.fault('explorer', { drop: true })
+  await wallet.refresh(undefined, undefined, { background: true })
+  await wallet.settled()
+  network.fault('explorer', null)
+  const { source } = await wallet.createNativeWallet('Other')
+  await wallet.refresh(undefined, [source.id])
+  expect(wallet.lastRefresh).toBe(0)
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(total(wallet)).toBe(50_000)
+  expect([wallet.lastRefresh > 0, await wallet.peek()]).toEqual([true, false])
+})
+
+test('money at one address that could not be read is read as soon as it can be', async () => {
+  const { wallet, address } = await openedWallet()
+  const { source } = await wallet.createNativeWallet('Other')
+  const other = (await wallet.receiveAddress(source.id)).address
+  await wallet.refresh()
+  await wallet.peek()
+  for (const one of [address, other]) network.main.pay(one, 50_000)
+  expect(await wallet.peek()).toBe(true)
+  useRequest((url, init) => {
+    if (url.includes(other) || (/unspent/.test(url) && String(init?.body ?? '').includes(other)))
+      throw new Error('down')
+    return fetch(url, init)
+  })
+  await wallet.refresh(undefined, undefined, { background: true })
+  await wallet.settled()
+  expect(total(wallet)).toBe(50_000)
+  useRequest(fetch)
+  pass(5 * MINUTE)
+  expect(await wallet.peek()).toBe(true)
+  await wallet.refresh(undefined, undefined, { background: true })
+  expect(total(wallet)).toBe(100_000)
+})
+
 test('a chain that does not answer is not asked about each address by itself', async () => {
   const { wallet, address } = await openedWallet()
   network.main.pay(address, 50_000)

@@ -141,7 +141,7 @@ async function settleMoney(wallet: MasterWallet, pass: ReadPass): Promise<void> 
   pass.pendingNow = new Map([...pass.read, ...pass.funded].map((address) => [address, wallet.pendingOf(address)]))
   wallet.moneyPass = pass
   wallet.rememberBalances(pass)
-  noteRefresh(wallet, pass)
+  noteRefresh(wallet)
   reportPass(wallet, pass)
   pass.onUpdate?.()
   tellDone(pass, wallet.ordinals.length)

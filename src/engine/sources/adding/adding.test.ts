@@ -142,6 +142,9 @@ test('what makes no sense in an outside wallet file keeps no backup from being m
     extraWifs: null,
     role: 'native',
     label: 'x'.repeat(1e6),
+    twetch: { userId: 42, name: {}, icon: [] },
+    origin: {},
+    ballast: 'x'.repeat(1e6),
   }
   const keys = [{ address: one.compressed, path: 'watch:0', templateId: 'watch', sourceId: '' }]
   await wallet.addSourcesFrom([
@@ -157,6 +160,9 @@ test('what makes no sense in an outside wallet file keeps no backup from being m
   ])
   expect(wallet.backupFile('all').wallets.map(({ type }) => type)).toEqual(['phrase', 'watch', 'keys', 'watch'])
   expect(wallet.sources.find(({ kind }) => kind === 'watch')).toMatchObject({ role: 'imported', label: 'x'.repeat(80) })
+  // A file that a stranger sends "to help" leaves nothing behind that fills the device, or that a screen would break at.
+  expect(JSON.stringify(wallet.sources).length).toBeLessThan(50_000)
+  expect(wallet.sources.find(({ kind }) => kind === 'wif')).toHaveProperty('twetch', { userId: 42 })
 })
 
 test('the last own wallet stays; a removed one takes everything along that was listed for it', async () => {

@@ -9,7 +9,8 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { newId } from '#common/random.ts'
-import type { KeyEntry, SourceKind, WalletSource } from '#common/types/wallet.ts'
+import { count, flag, maybe, readAs, record, type Shape, text } from '#common/shape.ts'
+import type { KeyEntry, SourceKind, SourceOrigin, TwetchNotes, WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { isApart } from '../apart.ts'
@@ -45,25 +46,53 @@ const textsIn = (value: unknown): string[] =>
 const isKeyEntry = (value: unknown): value is KeyEntry =>
   ['address', 'path', 'templateId'].every((field) => typeof pick(value, field) === 'string')
 
-/** The wallet in an entry of a file, under an id that is free; null when it is none. */
+const ORIGINS: readonly unknown[] = ['quenrix', 'yours', 'tripcode', 'twetch', 'other'] satisfies SourceOrigin[]
+
+/** null says that Twetch has none of it, a missing field that nobody asked. */
+const noneOr =
+  <Value>(shape: Shape<Value>): Shape<Value | null | undefined> =>
+  (value) =>
+    value === null ? null : maybe(shape)(value)
+const Twetch: Shape<TwetchNotes> = record({
+  ...{ userId: noneOr(count), name: noneOr(text), icon: noneOr(text), nftAddress: noneOr(text), nftPath: noneOr(text) },
+  ...{ derived: maybe(flag), nftSeen: maybe(flag) },
+  ...{ checkedAt: maybe(count), confirmedAt: maybe(count), confirmedUserId: maybe(count) },
+})
+
+/**
+ * The wallet in an entry of a file, under an id that is free; null when it is none. The file may be a stranger's: what no
+ * wallet has would lie in the user's own file for good, and what is of another kind would break the screens that read it.
+ */
 function readSource(entry: unknown, taken: ReadonlySet<string>): WalletSource | null {
   if (!KINDS.includes(pick(entry, 'kind')) || typeof pick(entry, 'secret') !== 'string') return null
+  const { kind, secret, origin, keepApart, walkAll } = entry as WalletSource
   const [given, label, keys] = ['id', 'label', 'keys'].map((field) => pick(entry, field))
   const id = typeof given === 'string' && given && !taken.has(given) ? given : newId()
-  const source = structuredClone(entry) as WalletSource
-  const hasKeys = source.kind !== 'watch'
-  // No backup file could be written with what is none of these.
-  for (const name of ['passphrase', 'identityPath', 'identityWif'] as const)
-    if (!hasKeys || typeof source[name] !== 'string') delete source[name]
-  if (!hasKeys || textsIn(source.extraWifs).length === 0) delete source.extraWifs
+  const hasKeys = kind !== 'watch'
+  const extraWifs = textsIn(pick(entry, 'extraWifs'))
+  const twetch = readAs(Twetch, pick(entry, 'twetch'))
   return {
-    ...source,
-    id,
+    ...{ id, kind, secret },
+    ...(ORIGINS.includes(origin) && { origin }),
+    // No backup file could be written with what is no text.
+    ...Object.fromEntries(
+      (['passphrase', 'identityPath', 'identityWif'] as const).flatMap((name) => {
+        const value = pick(entry, name)
+        return hasKeys && typeof value === 'string' ? [[name, value]] : []
+      }),
+    ),
+    ...(hasKeys && extraWifs.length > 0 && { extraWifs }),
+    ...(keepApart === true && { keepApart }),
+    ...(walkAll === true && { walkAll }),
+    ...(twetch && { twetch }),
     createdAt: Number(pick(entry, 'createdAt')) || now(),
     role: hasKeys && pick(entry, 'role') === 'native' ? 'native' : 'imported',
     label: (typeof label === 'string' && label.slice(0, BACKUP_LIMITS.label)) || 'Restored wallet',
     activeTemplates: textsIn(pick(entry, 'activeTemplates')),
-    keys: (Array.isArray(keys) ? keys.filter(isKeyEntry) : []).map((key) => ({ ...key, sourceId: id })),
+    keys: (Array.isArray(keys) ? keys.filter(isKeyEntry) : []).map(({ address, path, templateId, compressed }) => ({
+      ...{ address, path, templateId, sourceId: id },
+      ...(compressed === false && { compressed }),
+    })),
   }
 }
 

@@ -41,7 +41,7 @@ async function commit(app: AppWalletState, txid: string, action: HeldAction): Pr
       const why = `This device could not keep how its outputs are spent: ${messageOf(cause)}`
       if (app.wallet.prepared.get(reference)?.mayBeOut) throw new Failure('outcome-unknown', why, { cause, txid })
       takeOut()
-      throw new Failure('refused', `${why}. So nothing was paid.`, { cause })
+      throw new Failure('refused', `Nothing was paid. ${why}`, { cause })
     })
   }
   return app.wallet.commitPrepared(reference).catch((error: unknown) => {

@@ -1,6 +1,7 @@
 // Before a key signs, the chain is asked whether something lies there. Pages sign many things at once, and a hostile one never
 // ends: so each site has one look at a time, behind whatever the user waits for.
 import { unspentTxosPage } from '#chain/indexer/unspent.ts'
+import { pageIsGone } from '../permissions/while-there.ts'
 import type { AppWalletState } from '../state.ts'
 
 export class SiteLooks {
@@ -12,7 +13,7 @@ export class SiteLooks {
   look(app: AppWalletState, address: string): Promise<boolean> {
     const number = ++this.#asked
     const look = this.#turn.then(async () => {
-      app.stillThere()
+      if (!app.isThere()) throw pageIsGone()
       const last = this.#last
       if (last?.address === address && last.upTo >= number) return last.answer
       const upTo = this.#asked

@@ -94,7 +94,9 @@ export class PermissionManager {
 
   prune(): void {
     const time = now()
-    this.#drop(({ expiresAt }) => expiresAt !== null && expiresAt <= time)
+    // One of tomorrow was given while the clock was ahead: it would last until then.
+    const isOver = (from: number, to: number) => to <= time || from > time + MINUTE
+    this.#drop(({ grantedAt, expiresAt }) => expiresAt !== null && isOver(grantedAt, expiresAt))
   }
 
   /** What the site was allowed by the identity in front. */

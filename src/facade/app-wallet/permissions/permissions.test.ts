@@ -160,6 +160,15 @@ test('a guarded yes lasts an hour at most, and a grant is over at its last momen
   expect(await outcome(key('onesat', { signing: true }))).toBe('refused, asked 1')
 })
 
+test('an allowance that was given while the clock was a day ahead ends when the clock is set right', async () => {
+  const time = Date.now()
+  vi.setSystemTime(time + 86_400_000)
+  answers = [{ approved: true, rememberMinutes: 60, allowance: 100_000 }]
+  expect([await outcome(spend(10)), await outcome(spend(10))]).toEqual(['passed, asked 1', 'passed, asked 0'])
+  vi.setSystemTime(time)
+  expect(await outcome(spend(10))).toBe('refused, asked 1')
+})
+
 test.each([
   ['https://shop.example/a?b', 'shop.example'],
   ['https://shop.example:8443/', 'shop.example:8443'],

@@ -32,5 +32,5 @@ export function whileThere<Wallet extends { permissions: Permissions }>(
     isConnected: (originator) => permissions.isConnected(originator),
     revokeOriginator: (originator) => permissions.revokeOriginator(originator),
   }
-  return Object.create(wallet, { permissions: { value }, isThere: { value: isThere }, stillThere: { value: there } })
+  return Object.create(wallet, { permissions: { value }, isThere: { value: isThere } })
 }

@@ -16,6 +16,9 @@ const open = storedList(
 /** By what was asked for: the last payment under way, and whether its page still waits for it. */
 const underWay = new Map<string, { isThere: () => boolean; ended: Promise<unknown> }>()
 
+/** Tickets that answer a page just now: asked for twice at once, it is two payments. */
+const answering = new Set<string>()
+
 export interface MneeSent {
   txid: string
   rawtx: string
@@ -54,7 +57,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
   const last = underWay.get(wish)
   if (last && !last.isThere()) await last.ended
   open.drop(({ at }) => now() - at > SAME_PAYMENT_MS)
-  const before = open.all().find((one) => one.wish === wish)
+  const before = open.all().find((one) => one.wish === wish && !answering.has(one.ticketId))
   if (!before) return null
   const { ticketId } = before
   const forget = () => open.drop((one) => one.wish === wish && one.ticketId === ticketId)
@@ -65,6 +68,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
       'The same payment was sent a moment ago: look at your MNEE balance. Nothing was sent now; ask again to pay a second time.',
     )
   }
+  answering.add(ticketId)
   try {
     const { txid, hex } = await yours.parts.mnee.wait(ticketId)
     if (!txid) throw stillSending(ticketId)
@@ -75,5 +79,7 @@ export async function mneeSentBefore(yours: YoursState, wish: string): Promise<M
     // It was not sent after all.
     forget()
     return null
+  } finally {
+    answering.delete(ticketId)
   }
 }

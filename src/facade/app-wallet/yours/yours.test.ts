@@ -122,8 +122,11 @@ test('dollars that MNEE is slow to send are not sent twice', async () => {
   for (let times = 0; times < 2; times++)
     await expect(call('sendMNEE', payment)).rejects.toThrow('MNEE is still sending it (ticket t1).')
   ticket.txid = 'ab'.repeat(32)
-  expect([await call('sendMNEE', payment), sent, asked.length]).toEqual([{ txid: ticket.txid, rawtx: '' }, 1, 1])
-  await expect(call('sendMNEE', payment)).rejects.toThrow('ticket t2')
+  // The site asks for two now.
+  const [first, second] = await Promise.allSettled([call('sendMNEE', payment), call('sendMNEE', payment)])
+  expect(first).toMatchObject({ value: { txid: ticket.txid, rawtx: '' } })
+  expect(second).toMatchObject({ reason: { message: 'MNEE is still sending it (ticket t2).' } })
+  expect([sent, asked.length]).toEqual([2, 2])
 })
 
 test('what signs, opens or leaves for good is asked for each time, even for a trusted site', async () => {
