@@ -57,6 +57,16 @@ test('a key brings its rate, and is sent as it is', async () => {
   stop()
 })
 
+test('a clock that is set back an hour holds no request', async () => {
+  const woc = new WhatsOnChain()
+  await woc.get('/before')
+  vi.setSystemTime(START - 3_600_000)
+  const asked = ask(woc, 3, 'now')
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(seen).toHaveLength(4)
+  await asked
+})
+
 test('a refusal for years holds the wallet for a minute', async () => {
   answer = refuse('1000000000')
   const asked = new WhatsOnChain().get('/x').catch(() => {})

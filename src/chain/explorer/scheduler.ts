@@ -1,5 +1,5 @@
 // Starts requests as fast as the explorer allows, slows down when it refuses one, and lets urgent ones overtake.
-import { now, pause } from '#common/clock.ts'
+import { now, pause, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 
@@ -102,7 +102,7 @@ export class Scheduler {
     const wait = Math.ceil(asked > 0 ? Math.min(asked, WAIT_MAX_MS) : 2 ** retry * FIRST_RETRY_MS + jitter)
     this.pausedUntil = Math.max(this.pausedUntil, now() + wait)
     // A burst of refusals halves the rate once.
-    if (now() - this.halvedAt > HALVING_GAP_MS) {
+    if (timeSince(this.halvedAt) > HALVING_GAP_MS) {
       this.share = Math.max(SHARE_MIN, this.share / 2)
       this.halvedAt = now()
     }
@@ -142,16 +142,18 @@ export class Scheduler {
 
   private async takeToken(): Promise<void> {
     for (;;) {
-      if (now() < this.pausedUntil) {
-        await pause(this.pausedUntil - now())
+      const wait = this.pausedUntil - now()
+      // A longer one is none: the clock was set back.
+      if (wait > 0 && wait <= WAIT_MAX_MS) {
+        await pause(wait)
         continue
       }
-      if (this.share < 1 && now() - this.refusedAt >= CALM_MS && now() - this.raisedAt >= CALM_MS) {
+      if (this.share < 1 && timeSince(this.refusedAt) >= CALM_MS && timeSince(this.raisedAt) >= CALM_MS) {
         this.share = Math.min(1, this.share * 1.25)
         this.raisedAt = now()
       }
       const rate = this.rate()
-      this.tokens = Math.min(Math.max(1, rate), this.tokens + ((now() - this.refilledAt) / 1000) * rate)
+      this.tokens = Math.min(Math.max(1, rate), this.tokens + (timeSince(this.refilledAt) / 1000) * rate)
       this.refilledAt = now()
       if (this.tokens >= 1) {
         this.tokens--

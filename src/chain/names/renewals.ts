@@ -1,5 +1,5 @@
 // Years of names that were paid for and nobody heard the end of: none is paid for twice because the app was closed in between.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage.ts'
@@ -46,7 +46,7 @@ export async function paidBefore(name: string, which: 'first' | 'later'): Promis
   const isSame = (year: PaidYear) => year.name === name && (which === 'first') === (year.card !== undefined)
   const left = years.all().find((year) => isSame(year) && now() - year.at < SAME_YEAR_MS)
   const isOut = left ? await wentOut(left.txid) : false
-  if (left && (isOut === null || (!isOut && now() - left.at < ON_ITS_WAY_MS)))
+  if (left && (isOut === null || (!isOut && timeSince(left.at) < ON_ITS_WAY_MS)))
     throw new Failure('busy', `Your payment for ${name} may still be on its way. Try again in a few minutes.`)
   forgetYear(name)
   return isOut && left ? left : null

@@ -1,6 +1,6 @@
 // Pools that were opened from this device. The reader takes its time to show one, and a second one of the same coin would be
 // lost: nobody trades with it, and nothing opens it again.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -26,7 +26,7 @@ const isOpened = (value: unknown): value is Opened =>
 const opened = storedList('quenrix.pools.opened.v1', isOpened)
 
 const neverLeft = async ({ txid, at }: Opened): Promise<boolean> =>
-  now() - at > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
+  timeSince(at) > ON_ITS_WAY_MS && (await rawTransaction(txid).catch(() => undefined)) === null
 
 /** Opens a coin's pool with `pay`, unless another one has left before. */
 export async function openOnce<Answer>(token: string, pay: (onSigned: OnSigned) => Promise<Answer>): Promise<Answer> {

@@ -1,6 +1,6 @@
 // What Twetch says of its accounts, and the call by which an account's key is made known to it again.
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { networkNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
@@ -81,7 +81,7 @@ export async function twetchConfirm(
   key: Uint8Array,
   derevAddress: string,
   send?: Request,
-  ts = now(),
+  ts = networkNow(),
 ): Promise<TwetchRegistration> {
   const publicKey = publicKeyOf(key)
   const pubkey = toHex(publicKey)

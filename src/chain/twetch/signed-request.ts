@@ -1,5 +1,5 @@
 // Requests that act for a Twetch account, signed by its key.
-import { deadline, now } from '#common/clock.ts'
+import { deadline, networkNow } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
 import { type Request, request } from '#common/request.ts'
 import { signMessage } from '../keys/signed-message.ts'
@@ -15,7 +15,7 @@ export async function signedTwetch(
   query = '',
   send: Request = request,
 ): Promise<{ ok: boolean; status: number }> {
-  const time = String(now())
+  const time = String(networkNow())
   const isPost = method === 'POST'
   const { ok, status } = await send(`${hosts.twetch}${path}${query}`, {
     method,

@@ -31,6 +31,13 @@ test('a host that never answers is given up after ten seconds', async () => {
   await found
 })
 
+test.each([
+  ['silent', () => Promise.reject(new TypeError('Failed to fetch'))],
+  ['broken', async () => new Response('', { status: 502 })],
+])('a reader that is %s does not make a person unknown, or a payment unsure', async (_, fetcher) => {
+  await expect(findPerson('ann', { reader: 'https://reader.example', fetcher })).rejects.toMatchObject({ code: 'busy' })
+})
+
 test('an answer made to hold the page does not', async () => {
   const messageBox = `https://box.example/${'/'.repeat(60_000)}x`
   const fetcher: Request = async () => Response.json({ identityKey: `02${'ab'.repeat(32)}`, messageBox })

@@ -2,7 +2,7 @@
 
 import { isPublicAddress, isPublicHost, withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
-import { Failure } from '#common/errors.ts'
+import { Failure, NO_NETWORK } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { type Request, request } from '#common/request.ts'
@@ -30,9 +30,12 @@ interface Answer {
   json: unknown
 }
 
-/** An answer of any status; `json` is null when it carries none. */
+/** An answer, refusals too; `json` is null when it carries none. Whoever wanted to pay hears that nothing was paid. */
 async function ask(url: string, fetcher: Request = request): Promise<Answer> {
-  const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) })
+  const answer = await fetcher(url, { signal: deadline(PATIENCE_MS) }).catch((cause) => {
+    throw new Failure('busy', NO_NETWORK, { cause })
+  })
+  if (answer.status >= 500) throw new Failure('busy', 'Who that is could not be looked up. Try again in a minute.')
   return { ok: answer.ok, json: await answer.json().catch(() => null) }
 }
 

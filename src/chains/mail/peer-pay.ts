@@ -201,7 +201,10 @@ export class PeerPay {
   async #list(boxHost: string, host?: string): Promise<WaitingPayment[]> {
     const box = await this.#box(boxHost)
     const payments: unknown[] = await box.listIncomingPayments(host)
-    return payments.filter(isWaitingPayment)
+    const named = payments.filter(isWaitingPayment)
+    // A message costs nothing: "You have 20 BSV from me, send some back" must find no such payment here.
+    const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => false)))
+    return named.filter((_, at) => real[at])
   }
 
   /** Takes the money into the wallet. */
@@ -293,18 +296,18 @@ export class PeerPay {
   /** Whether the transaction pays this wallet the amount that the message names. */
   async #paysUs(payment: WaitingPayment): Promise<boolean> {
     const { customInstructions, amount, outputIndex = 0 } = tokenOf(payment)
+    const output = await transactionIn(payment).then(
+      ({ outputs }) => outputs[outputIndex],
+      () => undefined,
+    )
+    if (output?.satoshis !== amount) return false
     const { publicKey } = await this.#wallet.getPublicKey({
       protocolID: PAYMENT_PROTOCOL,
       keyID: `${customInstructions.derivationPrefix} ${customInstructions.derivationSuffix}`,
       counterparty: payment.sender,
       forSelf: true,
     })
-    const output = await transactionIn(payment).then(
-      ({ outputs }) => outputs[outputIndex],
-      () => undefined,
-    )
-    const lock = toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
-    return output?.satoshis === amount && output.lockingScript.toHex() === lock
+    return output.lockingScript.toHex() === toHex(p2pkhOfHash(hash160(fromHex(publicKey))))
   }
 }
 

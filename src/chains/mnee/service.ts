@@ -37,7 +37,10 @@ export class MneeService {
   }
 
   async ask(path: string, init?: RequestInit): Promise<unknown> {
-    const answer = await this.#fetcher(`${this.#reader}/api/mnee${path}`, { signal: deadline(PATIENCE_MS), ...init })
+    const asking = this.#fetcher(`${this.#reader}/api/mnee${path}`, { signal: deadline(PATIENCE_MS), ...init })
+    const answer = await asking.catch((cause) => {
+      throw new Failure('busy', 'MNEE could not be reached. Try again in a minute.', { cause })
+    })
     const json: unknown = await answer.json().catch(() => ({}))
     if (answer.ok) return json
     const error = pick(json, 'error')

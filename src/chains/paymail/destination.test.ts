@@ -40,6 +40,11 @@ test.each([
   await expect(paymailDestination(paymail, 1000, { fetcher })).rejects.toThrow(why)
 })
 
+test('without an answer to where to pay, nothing was paid', async () => {
+  const fetcher = () => Promise.reject(new TypeError('Failed to fetch'))
+  await expect(paymailDestination('ann@gone.example', 1000, { fetcher })).rejects.toMatchObject({ code: 'busy' })
+})
+
 test('a service cannot have the payer pay the miners for books of its own', async () => {
   const { paymail, fetcher } = service({
     ...good,

@@ -14,6 +14,7 @@ import {
   paymailCapabilities,
   postPaymail,
   refusalIn,
+  unreached,
 } from './service.ts'
 
 export const PAYMAIL_MAX_OUTPUTS = 100
@@ -55,7 +56,7 @@ export async function paymailDestination(
   const url = capabilityAddress(caps, 'destination', person)
   if (!url)
     throw new Failure('not-found', `${person.paymail} does not take payments this way (it has no P2P destination).`)
-  const { ok, status, j } = await postPaymail(options, url, { satoshis })
+  const { ok, status, j } = await postPaymail(options, url, { satoshis }).catch(unreached(person.domain))
   if (!ok) throw new Failure('refused', refusalIn(j) || `${person.paymail} would not say where to pay (${status}).`)
   return { ...person, ...checkedOutputs(j, person.paymail, satoshis), satoshis, caps }
 }

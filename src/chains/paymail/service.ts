@@ -59,6 +59,15 @@ export const postPaymail = (options: PaymailOptions, url: string, body: unknown)
     body: JSON.stringify(body),
   })
 
+/** For what is asked before anything is paid: without an answer nothing was. */
+export const unreached =
+  (domain: string) =>
+  (cause: unknown): never => {
+    throw new Failure('busy', `${domain} could not be reached. Check the address and the connection, and try again.`, {
+      cause,
+    })
+  }
+
 /** A refusal in the service's own words; an empty text when it has none. */
 export function refusalIn(answer: unknown): string {
   const words = [pick(answer, 'message'), pick(answer, 'error')]
@@ -80,7 +89,9 @@ export async function paymailCapabilities(domain: string, options: PaymailOption
   const known = kept.get(domain)
   if (known && now() - known.at < KEPT_MS) return known.capabilities
   const host = await hostOf(domain, options.srv)
-  const answer = isPublicHost(host) ? await paymailFetch(options, `https://${host}/.well-known/bsvalias`) : null
+  const answer = isPublicHost(host)
+    ? await paymailFetch(options, `https://${host}/.well-known/bsvalias`).catch(unreached(domain))
+    : null
   const capabilities = pick(answer?.j, 'capabilities')
   if (!answer?.ok || typeof capabilities !== 'object' || capabilities === null)
     throw new Failure('not-found', `${domain} does not answer paymail.`)

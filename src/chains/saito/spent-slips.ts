@@ -1,7 +1,7 @@
 // Slips that went into a payment which no block holds yet. The node's balances still list them, and of two payments from one slip
 // only one can go through.
 import { toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { Slip } from './snapshot.ts'
@@ -22,7 +22,7 @@ const spent = storedList(
 const nameOf = ({ publicKey, blockId, txOrdinal, slipIndex }: Slip): string =>
   [toHex(publicKey), blockId, txOrdinal, slipIndex].join(' ')
 
-const isOver = ({ at }: Spent): boolean => now() - at > WAY_MS
+const isOver = ({ at }: Spent): boolean => timeSince(at) > WAY_MS
 
 export function noteSpent(slips: readonly Slip[]): void {
   spent.drop(isOver)

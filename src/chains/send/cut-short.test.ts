@@ -2,9 +2,12 @@ import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
 import { payUnlessCutShort } from './cut-short.ts'
 
-test('a payment that was cut short is refused once, and no other one', async () => {
+test.each([
+  ['a minute ago', -60_000],
+  ['while the clock was an hour ahead', 3_540_000],
+])('a payment that was cut short %s is refused once, and no other one', async (_, since) => {
   const wish = { network: 'Solana', to: 'there', amount: '5' }
-  const begun = [{ ...wish, at: Date.now() - 60_000 }]
+  const begun = [{ ...wish, at: Date.now() + since }]
   localStorage.setItem('quenrix.chains.begun.v1', JSON.stringify(begun))
   let paid = 0
   const pay = (amount: string) => payUnlessCutShort({ ...wish, amount }, 'an explorer', async () => ++paid)

@@ -18,6 +18,8 @@ interface Begun extends Wish {
 
 /** What was begun before this is nobody's any more. */
 const STARTED = now()
+/** What is of tomorrow was begun before, too: the clock was ahead. */
+const isOfBefore = ({ at }: Begun): boolean => at < STARTED || at > now()
 const REMEMBERED_MS = 86_400_000
 
 const isBegun = (value: unknown): value is Begun =>
@@ -29,7 +31,7 @@ const begun = storedList('quenrix.chains.begun.v1', isBegun)
 /** Pays; refuses once when the same payment was cut short, and `look` says where its payer sees how that ended. */
 export async function payUnlessCutShort<Result>(wish: Wish, look: string, pay: () => Promise<Result>): Promise<Result> {
   const isSame = ({ network, to, amount }: Wish) => network === wish.network && to === wish.to && amount === wish.amount
-  const wasCut = begun.all().some((one) => isSame(one) && one.at < STARTED && now() - one.at < REMEMBERED_MS)
+  const wasCut = begun.all().some((one) => isSame(one) && isOfBefore(one) && now() - one.at < REMEMBERED_MS)
   if (wasCut) {
     begun.drop(isSame)
     throw new Failure(

@@ -1,5 +1,5 @@
 // An order at the partner, and what every new one is checked for before a coin is paid.
-import { now } from '#common/clock.ts'
+import { now, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { placesOf } from './exact-decimal.ts'
@@ -66,7 +66,7 @@ export function startedOrder(
     amount,
     fromAddress,
     toAddress,
-    expiresAt: expires > 0 && Number.isFinite(expires) ? expires : Math.floor(now() / 1000) + LIFETIME_S,
+    expiresAt: expires > 0 && Number.isFinite(expires) ? expires : unixNow() + LIFETIME_S,
     createdAt: now(),
   }
 }

@@ -1,12 +1,13 @@
 // The price of BSV: one poller for the whole page, which rests while nobody looks.
 import { useSyncExternalStore } from 'react'
-import { deadline, every, now } from '#common/clock.ts'
+import { deadline, every, networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { PRICE_DROPPED_AFTER_S, PRICE_KEY } from '#reader/known-price.ts'
+import { compareClock } from '#reader/network-time.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface PriceState {
@@ -27,7 +28,7 @@ const PERIOD_MS = 60_000
 const LEAST_BETWEEN_MS = 59_000
 const STALE_AFTER = 900
 
-const ageOf = (at: number) => now() / 1000 - at
+const ageOf = (at: number) => networkNow() / 1000 - at
 const isAmount = (value: unknown): value is number => Number.isFinite(value)
 
 /** The state of an answer from outside, or null when it names no price. */
@@ -60,7 +61,7 @@ async function fromReader(): Promise<unknown> {
 async function fromExplorer(): Promise<unknown> {
   const answer = await request(`${hosts.explorer}/v1/bsv/main/exchangerate`, { signal: deadline(8000) })
   const { rate } = await answer.json()
-  return { usd: Number(rate), change24h: null, line: null, at: Math.floor(now() / 1000), source: 'WhatsOnChain' }
+  return { usd: Number(rate), change24h: null, line: null, at: unixNow(), source: 'WhatsOnChain' }
 }
 
 let current = remembered()
@@ -80,6 +81,7 @@ async function fetchBsvPrice(): Promise<void> {
       if (!state) continue
       current = state
       writeStoredJson(PRICE_KEY, answer)
+      void compareClock(state.at)
       return
     }
     const stale = current !== null && ageOf(current.at) >= STALE_AFTER
@@ -91,7 +93,7 @@ async function fetchBsvPrice(): Promise<void> {
 }
 
 function fetchWhenDue(): void {
-  if (document.visibilityState !== 'hidden' && now() - begun >= LEAST_BETWEEN_MS) void fetchBsvPrice()
+  if (document.visibilityState !== 'hidden' && timeSince(begun) >= LEAST_BETWEEN_MS) void fetchBsvPrice()
 }
 
 const fetchNow = () => void fetchBsvPrice()

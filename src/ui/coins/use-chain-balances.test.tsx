@@ -47,7 +47,19 @@ test('another wallet clears what was known of the last one', async () => {
   facade.set({ chains: { balances: new Error('No network.') } })
   act(() => result.current.reload())
   await act(async () => answer(of('b')))
-  expect(result.current.balances).toEqual({ sol: '2' })
+  expect(result.current.balances).toMatchObject({ sol: '2' })
+})
+
+test('what a chain held stays when it is silent, until it is asked again', async () => {
+  const facade = fakeFacade({ chains: { accounts: of('a'), balances: holding('1') } })
+  const { result, rerender } = renderHook(({ key }) => useChainBalances(key), { initialProps: { key: 'a:0' } })
+  await act(async () => {})
+  facade.set({ chains: { balances: { ...holding('1'), sol: null } } })
+  await act(async () => rerender({ key: 'a:1' }))
+  expect(result.current.balances).toMatchObject({ sol: '1' })
+  facade.set({ chains: { balances: holding('3') } })
+  await act(async () => void (await vi.advanceTimersByTimeAsync(20_000)))
+  expect(result.current.balances).toMatchObject({ sol: '3' })
 })
 
 test('the accounts are asked for until they come, after 2, 4, 8 … 60 seconds', async () => {

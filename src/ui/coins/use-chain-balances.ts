@@ -1,8 +1,9 @@
 // What the coins hub knows of the other chains: the wallet's addresses there, what they hold, and what it is worth.
-import { useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useReducer, useRef } from 'react'
+import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
 import { type ChainPrices, fetchChainPrices } from '#chains/catalogue/prices.ts'
 import { type ChainTokenLists, chainTokenLists } from '#chains/catalogue/token-lists.ts'
-import { pause } from '#common/clock.ts'
+import { later, pause } from '#common/clock.ts'
 import type { ChainAddresses, ChainBalances } from '#common/types/facade-services.ts'
 import { useRead } from '../use-read.ts'
 
@@ -14,12 +15,17 @@ export interface ChainHoldings {
   tokens: ChainTokenLists
   /** The lists were asked for, whatever came of it. */
   tokensRead: boolean
+  /** After a payment: reads everything again. */
   reload(): void
 }
 
 const NO_TOKENS: ChainTokenLists = { sol: null, eth: null, hype: null }
 const FIRST_RETRY_MS = 2_000
 const LONGEST_RETRY_MS = 60_000
+/** Most chains count a payment only with their next block. */
+const BLOCK_MS = 20_000
+/** So long after a reading in which a chain was silent it is asked again. */
+const SILENT_RETRY_MS = 20_000
 
 /** Asks until it is answered, each time after twice the wait. */
 async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Promise<T> {
@@ -34,7 +40,7 @@ async function untilAnswered<T>(ask: () => Promise<T>, signal: AbortSignal): Pro
 
 /** `key`: the shown wallet's id, a colon, and a count that changes when everything shall be read again. */
 export function useChainBalances(key: string): ChainHoldings {
-  const [round, setRound] = useState(0)
+  const [round, readAgain] = useReducer((last: number) => last + 1, 0)
   const known = useRef<{ owner: string; lists: ChainTokenLists }>({ owner: '', lists: NO_TOKENS })
   const version = `${key} ${round}`
   const [wanted] = key.split(':')
@@ -47,7 +53,24 @@ export function useChainBalances(key: string): ChainHoldings {
   const accounts = (!ofAnother && asked.data) || null
   const { sol = null, evm = null } = accounts ?? {}
 
-  const balances = useRead(sol && accounts?.sourceId, () => chains.balances(), { version })
+  const counted = useRef<{ owner: string; balances: ChainBalances | null }>({ owner: '', balances: null })
+  const balances = useRead(
+    sol && accounts?.sourceId,
+    async (owner) => {
+      const read = await chains.balances()
+      const isSilent = CHAIN_COINS.some(({ id }) => read[id] === null)
+      const old = counted.current.owner === owner ? counted.current.balances : null
+      // Money must not seem gone because its chain did not answer.
+      const held = { ...read }
+      for (const { id } of CHAIN_COINS) held[id] ??= old?.[id] ?? null
+      counted.current = { owner, balances: held }
+      return { held, isSilent }
+    },
+    { version },
+  )
+  const askAgain = useEffectEvent(balances.again)
+  useEffect(() => (balances.data?.isSilent ? later(SILENT_RETRY_MS, () => askAgain()) : undefined), [balances.data])
+
   const prices = useRead(sol && 'prices', fetchChainPrices, { version })
   const tokens = useRead(
     sol || evm ? { sol, evm } : null,
@@ -64,10 +87,13 @@ export function useChainBalances(key: string): ChainHoldings {
 
   return {
     accounts,
-    balances: balances.data ?? null,
+    balances: balances.data?.held ?? null,
     prices: prices.data ?? {},
     tokens: tokens.data ?? NO_TOKENS,
     tokensRead: tokens.data !== undefined,
-    reload: () => setRound((last) => last + 1),
+    reload: () => {
+      readAgain()
+      later(BLOCK_MS, readAgain)
+    },
   }
 }

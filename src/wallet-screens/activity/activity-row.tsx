@@ -49,6 +49,7 @@ export function ActivityRow({ line, usdPerBsv, isPart, unfolded, onPress }: Acti
         <span className={styles.side}>
           <b className={line.delta > 0 ? styles.in : undefined}>{amount.usd ?? amount.bsv}</b>
           {amount.usd && <small>{amount.bsv}</small>}
+          <span className="unseen"> BSV</span>
         </span>
       )}
     </button>

@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { dateFormat } from '#common/texts/date-format.ts'
 import type { ActivityEntry } from '#common/types/activity.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
@@ -21,7 +22,7 @@ interface PaymentTrayProps {
   onClose: () => void
 }
 
-const day = new Intl.DateTimeFormat([], { month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
+const day = dateFormat({ month: 'long', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 
 /** Everything that the history knows of one transaction. */
 export function PaymentTray({ line, usdPerBsv, onClose }: PaymentTrayProps) {

@@ -3,7 +3,7 @@ import { type ZortaBsvQuote, zortaCancelCheckout, zortaStartCheckout } from '#ch
 import type { ZortaCheckout } from '#chains/swap/order.ts'
 import { payoutArrived } from '#chains/swap/payout.ts'
 import { NO_PAYOUT_YET, ZORTA_FINAL_STATUSES, zortaCheckoutProblem, zortaPaymentStatus } from '#chains/swap/status.ts'
-import { now, pause } from '#common/clock.ts'
+import { networkNow, now, pause } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -37,7 +37,7 @@ const forget = ({ id }: ZortaCheckout): void => openOrders.drop((order) => order
 
 /** The order that an earlier try has paid for, or may have. */
 async function leftOrder({ address, asset }: CoverCoin, toSat: number): Promise<ZortaCheckout | null> {
-  openOrders.drop(({ expiresAt }) => now() - expiresAt * 1000 > PATIENCE_MS)
+  openOrders.drop(({ expiresAt }) => networkNow() - expiresAt * 1000 > PATIENCE_MS)
   const isWanted = (order: ZortaCheckout) =>
     order.fromAddress === address && order.payWith === asset && order.toSat >= toSat
   const left = openOrders.all().find(isWanted)
@@ -104,10 +104,10 @@ async function pay({ chain }: CoverCoin, order: ZortaCheckout): Promise<void> {
 }
 
 async function payout(order: ZortaCheckout, signal: AbortSignal): Promise<void> {
-  const deadline = Math.max(order.expiresAt * 1000, now() + PATIENCE_MS)
+  const deadline = Math.max(order.expiresAt * 1000, networkNow() + PATIENCE_MS)
   while (!(await isPaidOut(order))) {
     signal.throwIfAborted()
-    if (now() > deadline)
+    if (networkNow() > deadline)
       throw new Failure(
         'outcome-unknown',
         'Zorta has not paid yet. The BSV still comes to this wallet when it does; then press again.',

@@ -6,6 +6,7 @@ import { shortMiddle } from '#common/texts/short-text.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import type { AssetRef, HeldToken } from '#common/types/coins.ts'
 import { picUrl } from '#people/pictures/references.ts'
+import { isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import { formatChainAmount, heldUnits, tokenCount, tokenListKeyOf } from '#ui/coins/coins-hub.ts'
 import type { ChainHoldings } from '#ui/coins/use-chain-balances.ts'
 import { knownTokens, worthOf } from '../coins/lists/chain-tokens.ts'
@@ -86,21 +87,6 @@ function chainHolding({ id, logo, letter, name, sym, on }: ChainCoin, data: Chai
   }
 }
 
-/** Names that people know from elsewhere: a stranger's token may bear them, but never their look. */
-const KNOWN_NAMES: ReadonlySet<string> = new Set(
-  ['BSV', 'BITCOIN', 'BITCOINSV', 'BTC', 'MNEE', 'USD', 'USDC', 'USDT'].concat(
-    CHAIN_COINS.flatMap(({ sym, name }) => [sym.toUpperCase(), name.toUpperCase()]),
-  ),
-)
-
-const isBorrowed = (sym: string): boolean =>
-  KNOWN_NAMES.has(
-    sym
-      .normalize('NFKC')
-      .replace(/[^\p{L}\p{N}]/gu, '')
-      .toUpperCase(),
-  )
-
 /** Without MNEE, which has a row of its own; tokens of unknown worth come last. */
 export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding[] =>
   rows
@@ -108,7 +94,7 @@ export const tokenHoldings = (rows: readonly HeldToken[], rate: number): Holding
     .sort((a, b) => (b.valueSats ?? -1) - (a.valueSats ?? -1))
     .map((row) => {
       const { id, sym, icon, protocol, dec, valueSats } = row
-      const borrowed = isBorrowed(sym)
+      const borrowed = isBorrowedName(sym)
       return {
         key: id,
         asset: { kind: 'token', id },

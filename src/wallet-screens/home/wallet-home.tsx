@@ -34,6 +34,8 @@ export interface WalletHomeProps {
   /** Missing: what is owned besides money is not shown here. */
   assets?: ReactNode
   assetCount?: number
+  /** There are more than were counted. */
+  hasMoreAssets?: boolean
 }
 
 /** The first thing of an open wallet: the ways to pay and be paid, the latest activity, and what it holds. */
@@ -58,7 +60,7 @@ export function WalletHome(props: WalletHomeProps) {
   }
   return (
     <div className={styles.home}>
-      <h1 className={styles.unseen}>Your wallet</h1>
+      <h1 className="unseen">Your wallet</h1>
       {props.balance}
       {list && list.length > 0 && (
         <section aria-label="Payments waiting for you" className={styles.waiting}>
@@ -101,14 +103,26 @@ export function WalletHome(props: WalletHomeProps) {
         </p>
       )}
       {props.notes && <div className={styles.notes}>{props.notes}</div>}
-      <Holdings tokens={props.tokensView} assets={props.assets} assetCount={props.assetCount ?? 0} />
+      <Holdings
+        tokens={props.tokensView}
+        assets={props.assets}
+        assetCount={props.assetCount ?? 0}
+        hasMore={props.hasMoreAssets === true}
+      />
     </div>
   )
 }
 
 type HomeTab = 'tokens' | 'assets'
 
-function Holdings({ tokens, assets, assetCount }: { tokens: ReactNode; assets: ReactNode; assetCount: number }) {
+interface HoldingsProps {
+  tokens: ReactNode
+  assets: ReactNode
+  assetCount: number
+  hasMore: boolean
+}
+
+function Holdings({ tokens, assets, assetCount, hasMore }: HoldingsProps) {
   const [tab, setTab] = useState<HomeTab>(() => (readStored(TAB_KEY) === 'assets' ? 'assets' : 'tokens'))
   if (!assets) return tokens
   const choose = (chosen: HomeTab) => {
@@ -121,7 +135,9 @@ function Holdings({ tokens, assets, assetCount }: { tokens: ReactNode; assets: R
         label="Your tokens or what you own"
         options={{
           tokens: 'Tokens',
-          assets: <>Assets {assetCount > 0 && <small>{assetCount.toLocaleString()}</small>}</>,
+          assets: (
+            <>Assets {assetCount > 0 && <small>{`${assetCount.toLocaleString()}${hasMore ? '+' : ''}`}</small>}</>
+          ),
         }}
         value={tab}
         onChange={choose}

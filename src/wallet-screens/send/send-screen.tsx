@@ -179,13 +179,16 @@ export default function SendScreen(props: SendScreenProps) {
     )
   }
 
-  const label = sending
-    ? `Sending…${progress?.seconds ? ` ${progress.seconds} s` : ''}`
-    : busy
-      ? 'Wait, the wallet is busy…'
-      : everything
-        ? 'Send everything'
-        : `Send ${buttonAmount(amount, unit, usd)}`
+  const label = sending ? (
+    // Its name stays the same: a screen reader would say each new second.
+    <>Sending…{progress?.seconds ? <span aria-hidden="true">{` ${progress.seconds} s`}</span> : ''}</>
+  ) : busy ? (
+    'Wait, the wallet is busy…'
+  ) : everything ? (
+    'Send everything'
+  ) : (
+    `Send ${buttonAmount(amount, unit, usd)}`
+  )
   /** Paid again, a person may get it twice: looking comes first. */
   const looksFirst = trouble?.unsure === true && kind !== 'address'
   const send = (

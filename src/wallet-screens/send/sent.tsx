@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
 import { formatBsv } from '#common/texts/money.ts'
@@ -102,7 +102,7 @@ interface PageProps extends SentProps {
 function Sent({ usdPerBsv, who, name, satoshis, title, line, onAgain, children }: PageProps) {
   const page = useRef<HTMLDivElement>(null)
   // The button that had the focus is gone with the form.
-  useEffect(() => page.current?.focus(), [])
+  useLayoutEffect(() => page.current?.focus(), [])
   return (
     <>
       <div ref={page} tabIndex={-1} className={styles.sent}>

@@ -19,7 +19,7 @@ export function Block({ title, alone, hint, children }: BlockProps) {
   const isShort = typeof hint === 'string' && hint.length <= TWO_LINES
   return (
     <section aria-labelledby={id} className={styles.block}>
-      <h2 id={id} className={alone ? styles.hidden : undefined}>
+      <h2 id={id} className={alone ? 'unseen' : undefined}>
         {title}
       </h2>
       {isShort && <p className={styles.hint}>{hint}</p>}

@@ -1,6 +1,6 @@
 // Coins that were made and paid for, but are not on their ladder yet: launched again, they go on from there.
 import { Transaction } from '@bsv/sdk'
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
@@ -64,7 +64,7 @@ export async function unfinishedCoin(wallet: TokenWallet, mark: CoinMark): Promi
     const made = (await rawTransaction(txid)) ?? (await wallet.woc.rawTx(txid).catch(() => null))
     const coin = made === null ? null : await stillOpen(wallet, token, made)
     if (coin) return coin
-    if (made === null && now() - at < ON_ITS_WAY_MS)
+    if (made === null && timeSince(at) < ON_ITS_WAY_MS)
       throw new Failure(
         'busy',
         'Your coin may still be on its way. Try Launch again with the same coin in a few minutes.',

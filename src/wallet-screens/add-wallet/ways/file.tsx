@@ -23,7 +23,11 @@ function FileFields({ draft, change }: FieldsProps) {
   return (
     <>
       <TextFileField label="A Quenrix backup file" onRead={(read) => change({ file: read })} />
-      <Notice tone={chosen ? 'good' : 'plain'}>{chosen ? readLine(chosen) : 'Choose the file.'}</Notice>
+      <Notice tone={chosen ? 'good' : 'plain'}>
+        {chosen
+          ? readLine(chosen)
+          : 'Choose a file of your own. Whoever sent you theirs could take all that ever comes to its wallets.'}
+      </Notice>
       <Details>
         A file from Back up, plain or locked, or a whole wallet file. Every wallet in it comes in beside these, with its
         name; one already here is left as it is.

@@ -37,7 +37,7 @@ export function ChainSendForm({ coin, balance, onSent, ...busy }: ChainSendFormP
   return (
     <SendFrame
       form={form}
-      to={{ label: `${on} address to send to`, placeholder: `a ${on} address` }}
+      to={{ label: `${on} address to send to`, placeholder: `${/^[AEIOU]/.test(on) ? 'an' : 'a'} ${on} address` }}
       amount={{ label: `${sym} to send`, placeholder: '0.0', unit: sym }}
       buttons={
         <Pill pressed={max} disabled={busy.busy} onClick={() => form.setMax(!max)}>

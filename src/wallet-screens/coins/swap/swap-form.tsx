@@ -58,7 +58,8 @@ export function SwapForm(props: SwapFormProps) {
       await pause(TYPING_MS, signal)
       return zortaSwapQuote(wanted.paid, wanted.got, wanted.amount)
     },
-    { every: PRICE_MS },
+    // What failed may be the price that the form still shows.
+    { every: PRICE_MS, version: error ?? '' },
   )
   const quote = asked.data
   const isAsking = isValid && asked.state === 'loading'

@@ -4,6 +4,7 @@ import type { LaunchPool } from '#chains/swap/offers.ts'
 import { zortaStatusText } from '#chains/swap/status.ts'
 import type { ZortaAsset } from '#chains/swap/zorta.ts'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { networkNow } from '#common/clock.ts'
 import { CoinMark } from '#ui/coins/coin-mark.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
@@ -26,7 +27,10 @@ interface SwapUnderWayProps {
 
 /** Where a swap stands, and what came of it. */
 export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, onAnother }: SwapUnderWayProps) {
-  const { from, to, amount, status, paidTxid, payoutTxid, done } = swap
+  const { from, to, amount, status, paidTxid, payoutTxid, done, expiresAt } = swap
+  const isUnheard = !isPaying && !paidTxid && status === 'waiting'
+  /** This may take days, or never end: it must not keep the user from swapping. */
+  const isStuck = !done && !isPaying && (isUnheard || status === 'held' || networkNow() > expiresAt * 1000)
   const paidOut = status === 'completed' || status === 'underpaid'
   const pageOf = (asset: ZortaAsset, id: string) => (asset === 'BSV' ? explorerTxUrl(id) : coin.tx(id))
   const launched = done && to === 'BSV' && status !== 'failed' && status !== 'expired' ? pools : []
@@ -44,14 +48,10 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
       ) : (
         <>
           <StepLoader
-            text={statusText(swap, isPaying)}
+            text={isUnheard ? `It is not known whether your ${amount} ${from} went out.` : statusText(swap, isPaying)}
             steps={ZORTA_SWAP_STEPS}
             at={paidTxid || status === 'seen' || status === 'held' ? 2 : 1}
-            sub={
-              isPaying
-                ? undefined
-                : 'You can close this: Zorta carries on, and this shows where it stands when you come back.'
-            }
+            sub={subText(isPaying, isUnheard)}
           />
           <ErrorLine text={error} />
         </>
@@ -82,13 +82,20 @@ export function SwapUnderWay({ swap, coin, isPaying, error, pools, onLaunched, o
           ))}
         </div>
       )}
-      {done && (
-        <Button kind="main" wide onClick={onAnother}>
+      {(done || isStuck) && (
+        <Button kind={done ? 'main' : 'plain'} wide onClick={onAnother}>
           Another swap
         </Button>
       )}
     </section>
   )
+}
+
+function subText(isPaying: boolean, isUnheard: boolean): string | undefined {
+  if (isPaying) return undefined
+  return isUnheard
+    ? 'If it did, Zorta swaps it, and this shows it. If it is still in your wallet, nothing was paid, and you can swap again.'
+    : 'You can close this: Zorta carries on, and this shows where it stands when you come back.'
 }
 
 function statusText(swap: KeptZortaSwap, isPaying: boolean): string {

@@ -23,7 +23,7 @@ export interface ZortaSwapPanelProps extends Busy {
   startAmount: string
   /** Begins with BSV to pay. */
   startPayBsv?: boolean
-  /** An order has ended. */
+  /** An order was paid, or has ended: the balances are others now. */
   onDone: () => void
   /** Opens the swap of a coin that was launched on the network. */
   onLaunched: (pool: LaunchPool) => void
@@ -44,6 +44,7 @@ export function ZortaSwapPanel(props: ZortaSwapPanelProps) {
     setError(null)
     try {
       await startSwap({ coin, address, sourceId, ...choice }, setSwap)
+      onDone()
       setTyped({ ...typed, amount: '' })
     } catch (failure) {
       setError(cleanErrorText(failure))

@@ -140,6 +140,11 @@ test.each([
     expect(services.posted(`/pay/p${address}/cancel`)).toEqual([])
     unmount()
 
+    const { unmount: close } = show({})
+    fireEvent.click(await screen.findByRole('button', { name: 'Another swap' }))
+    expect(await screen.findByLabelText('SOL to pay')).toBeTruthy()
+    close()
+
     status = { status: 'seen' }
     show({})
     expect(await screen.findByText(/^Zorta has seen your /)).toBeTruthy()
