@@ -55,6 +55,11 @@ test('when nobody says whether it went, the user is told to look first', async (
   await expect(mnee.send(key, bob, 0.1)).rejects.toThrow('look at your MNEE balance before sending again')
 })
 
+test('without a network nothing was handed in, and the user need not look', async () => {
+  network.fault('reader', { drop: true })
+  await expect(mnee.send(key, bob, 0.1)).rejects.toMatchObject({ code: 'busy' })
+})
+
 test('a list of coins whose answer breaks off does not say that the transfer went', async () => {
   let lost = false
   const flaky = new Mnee(hosts.reader, {

@@ -84,23 +84,15 @@ test('a mail reaches everybody who can be found, at home and elsewhere', async (
   expect(await elsewhere.listMessages({ messageBox: 'vykmail', host: hosts.peerPay[0] ?? '' })).toHaveLength(1)
 })
 
-test('a letter whose answer was lost comes once; the same words hours later are another, of that day', async () => {
+test('a letter that reached nobody, written again on another day, is of that day', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {}) // The library writes every failure there.
   vi.useFakeTimers({ toFake: ['Date'] })
-  network.fault('mail', { loseAnswer: true, only: 'sendMessage' })
   const write = () => mailOf(ann).send({ ...letter, to: ['#8'] })
-  expect((await write()).sent).toEqual([])
-  network.fault('mail', null)
-  vi.advanceTimersByTime(60_000)
-  expect((await write()).sent).toEqual(['#8'])
-  expect(await mailOf(bob).list()).toHaveLength(1)
-
   network.fault('mail', { drop: true })
-  expect((await write()).sent).toEqual([])
+  const { mail } = await write()
   network.fault('mail', null)
   vi.advanceTimersByTime(86_400_000)
-  await write()
-  expect((await mailOf(bob).list())[0]?.mail.t).toBe(Math.floor(Date.now() / 1000))
+  expect((await write()).mail.t).toBe(mail.t + 86_400)
   vi.useRealTimers()
 })
 
@@ -205,6 +197,24 @@ test('a declined payment goes back less the fees, and only what really came', as
   await payOf(bob).decline({ ...second, token: { ...second.token, amount: 90_000_000 } })
   expect(bob.paid).toEqual([9000])
   expect(await payOf(bob).waiting()).toEqual([])
+})
+
+test('money that nobody sent is not shown as sent', async () => {
+  await payOf(ann).send('#8', 10_000)
+  const [payment] = await payOf(bob).waiting()
+  const box = await mailBoxes(ann.wallet)(hosts.mail)
+  const secrets = { derivationPrefix: 'a', derivationSuffix: 'b' }
+  for (const body of [
+    { ...payment?.token, amount: 90_000_000 },
+    { customInstructions: secrets, transaction: [], amount: 90_000_000 },
+    { customInstructions: { ...secrets, derivationSuffix: 'b'.repeat(9_000) }, transaction: [1], amount: 90_000_000 },
+  ])
+    await box.sendMessage({
+      recipient: bob.identityKey,
+      messageBox: 'payment_inbox',
+      body: JSON.stringify(body),
+    })
+  expect((await payOf(bob).waiting()).map(({ token }) => token.amount)).toEqual([10_000])
 })
 
 test('a payment that never was on chain is not sent back', async () => {

@@ -1,19 +1,23 @@
 // Names, handles and pictures by address.
 
 import { pick } from '#common/json.ts'
+import { readAs } from '#common/shape.ts'
 import type { FaceEntry, Faces } from '#common/types/people.ts'
+import { PersonName } from './person-name.ts'
 import { tierOf } from './rings.ts'
 import { sharedList } from './shared-list.ts'
 
 function readFace(entry: unknown): FaceEntry {
-  const texts = (['p', 'n', 'h'] as const).flatMap((name) => {
+  const texts = (['p', 'h'] as const).flatMap((name) => {
     const value = pick(entry, name)
     return typeof value === 'string' ? [[name, value]] : []
   })
+  const name = readAs(PersonName, pick(entry, 'n'))
   const tier = tierOf(pick(entry, 'r'))
   const badge = pick(entry, 'v')
   return {
     ...Object.fromEntries(texts),
+    ...(name && { n: name }),
     ...(pick(entry, 'q') ? { q: 1, ...(tier && { r: tier }) } : {}),
     ...(badge === 1 || badge === 2 ? { v: badge } : {}),
   }

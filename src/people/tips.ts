@@ -1,6 +1,6 @@
 // Tips: most goes to the author or person, a little to the network.
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { unixNow } from '#common/clock.ts'
+import { unixHere, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage.ts'
@@ -35,7 +35,7 @@ function payeesIn(outputs: readonly unknown[]): Payee[] {
 interface OpenTip {
   /** Who tips whom, how much. */
   id: string
-  /** Unix seconds. */
+  /** Unix seconds, by this device. */
   at: number
   paid: number
   request: SendRequest
@@ -44,7 +44,7 @@ interface OpenTip {
 const isOpenTip = (entry: unknown): entry is OpenTip =>
   typeof pick(entry, 'id') === 'string' &&
   typeof pick(entry, 'paid') === 'number' &&
-  unixNow() - Number(pick(entry, 'at')) < DAY
+  unixHere() - Number(pick(entry, 'at')) < DAY
 
 const DAY = 86_400
 /** Tips whose answer was lost. Signed anew each would be another payment: pressed again, the very same one goes out. */
@@ -57,7 +57,7 @@ async function tip(path: string, sats: number, app: string): Promise<Tipped> {
   const forget = () => openTips.drop((one) => one.id === id)
   const open = openTips.all().find((one) => one.id === id) ?? {
     id,
-    at: unixNow(),
+    at: unixHere(),
     ...(await quoted(path, pressed, app)),
   }
   await checkStillInFront(signer?.address)

@@ -26,6 +26,7 @@ beforeEach(() => {
   answerTo = (pay) => (pay === 'balance' ? [402, { payTo: '1abc', priceSats: 20_000 }] : [200, { ok: true }])
   putBack = useRequest(async (url, init) => {
     if (url.endsWith('/available')) return Response.json(available)
+    if (url.includes(LOST)) return new Response('', { status: 404 })
     const { pay } = JSON.parse(String(init?.body))
     orders.push(pay)
     const [status, body] = answerTo(pay)
@@ -134,6 +135,21 @@ test('a board that was paid for is opened at the next start, for whoever paid', 
   await finishBoards()
   expect(orders).toEqual([PAID])
   expect(readStoredJson('quenrix.boards.paid.v1')).toEqual({})
+})
+
+test('a payment that can never go out any more does not keep its user from buying the board', async () => {
+  const note = { TEA: { txid: LOST, rawTx: 'beef' } }
+  localStorage.setItem('quenrix.boards.paid.v1', JSON.stringify(note))
+  answerTo = (pay) => {
+    if (pay === 'balance') return [402, { payTo: '1abc', priceSats: 20_000 }]
+    return pay === LOST ? [409, {}] : [200, {}]
+  }
+  // Nobody knows, so it is kept.
+  facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('outcome-unknown', 'No answer.')) } })
+  expect(await buy()).toMatch('It is safe')
+  facade.set({ wallet: { radioBroadcast: () => Promise.reject(new Failure('refused', 'Missing inputs.')) } })
+  expect(await buy()).toMatch('never went out')
+  expect(await buy()).toEqual({ slug: 'TEA', txid: PAID })
 })
 
 test('a payment is known from its signature on: the app may end before it leaves', async () => {

@@ -1,6 +1,7 @@
 // Buys a board (the chat calls it a server): the network names the price, the wallet pays, and the payment's txid opens it.
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { pause, unixNow } from '#common/clock.ts'
-import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { as, either, maybe, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { type PriceAnswer, payNetwork } from '#people/pay-network.ts'
@@ -68,6 +69,7 @@ async function checkAvailable(slug: string): Promise<void> {
 
 /** Orders with a payment that is on its way, until the network has seen it. */
 async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Payment): Promise<void> {
+  let isRefused = false
   for (let tried = 1; ; tried++) {
     const answer = await order(address, board, txid)
     if (answer.ok) return
@@ -76,13 +78,22 @@ async function orderPaid(address: string, board: BoardOrder, { txid, rawTx }: Pa
       const slug = board.slug.toLowerCase()
       throw new Failure('refused', `${message} Your payment is kept: press Buy again for /${slug}/.`)
     }
+    // The app ended before it left, and its coins paid for something else since then.
+    if (tried === TRIES && isRefused && (await rawTransaction(txid).catch(() => undefined)) === null) {
+      forgetPaid(txid)
+      throw new Failure('refused', 'Your payment of before never went out, so nothing is paid yet. Press Buy again.')
+    }
     if (tried === TRIES)
       throw new Failure(
         'busy',
         'The network has not seen your payment yet. It is safe: try again in a minute with the same tag.',
       )
     // The app may have ended before it left. However often it is handed over, it pays once.
-    if (tried === 1 && rawTx) await window.quenrix.wallet.radioBroadcast(rawTx).catch(() => null)
+    if (tried === 1 && rawTx)
+      isRefused = await window.quenrix.wallet.radioBroadcast(rawTx).then(
+        () => false,
+        (error) => codeOf(error) === 'refused',
+      )
     await pause(AGAIN_MS * tried)
   }
 }

@@ -16,6 +16,7 @@ import {
   record,
   type Shape,
   text,
+  unixTime,
   words,
 } from '#common/shape.ts'
 import type {
@@ -28,6 +29,7 @@ import type {
   RoomPrefs,
   ServerPrefs,
 } from '#common/types/chat.ts'
+import { PersonName } from '../person-name.ts'
 import { isFileRef } from './forms.ts'
 
 /** The reader says yes in several ways. */
@@ -46,10 +48,10 @@ export const Message: Shape<ChatMessage> = record({
   room: text,
   from: orNull(words),
   pub: orNull(words),
-  nick: maybe(words),
-  name: orNull(words),
+  nick: maybe(PersonName),
+  name: orNull(PersonName),
   number: orNull(number),
-  ts: or(number, 0),
+  ts: or(unixTime, 0),
   body: or(text, ''),
   enc: or(
     either(text, (value) => (value === 1 || value === true ? '1' : '')),
@@ -79,13 +81,13 @@ export const Room: Shape<ChatRoom> = record({
   sealed: maybe(flag),
   mutedUntil: orNull(number),
   other: orNull(words),
-  otherName: orNull(words),
+  otherName: orNull(PersonName),
   otherNumber: orNull(number),
   otherHandle: orNull(words),
   otherPfp: orNull(words),
   otherPub: orNull(words),
   unread: or(count, 0),
-  last: maybe(record({ ts: number, body: or(text, ''), enc: or(text, ''), mine: maybe(flag) })),
+  last: maybe(record({ ts: unixTime, body: or(text, ''), enc: or(text, ''), mine: maybe(flag) })),
 })
 
 export const Server: Shape<ChatServer> = record({
@@ -118,7 +120,7 @@ export const Preferences: Shape<ChatPrefs> = record({
 export const Person: Shape<ChatPerson> = record({
   addr: words,
   identity: maybe(words),
-  name: orNull(words),
+  name: orNull(PersonName),
   handle: orNull(words),
   number: orNull(number),
   pfp: orNull(words),

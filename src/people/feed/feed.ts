@@ -14,6 +14,7 @@ import {
   text,
 } from '#common/shape.ts'
 import { calledAt } from '../called-at.ts'
+import { PersonName } from '../person-name.ts'
 import { communityClient } from '../reader/community.ts'
 
 const truth: Shape<boolean> = (value) => value === true || value === 1
@@ -29,7 +30,7 @@ export const FeedPost = record({
   board_no: maybe(number),
   app: maybe(text),
   author_addr: maybe(text),
-  author_name: maybe(text),
+  author_name: maybe(PersonName),
   handle: maybe(text),
   anon: truth,
   flags: listOf(record({ code: text, name: or(text, ''), image: maybe(text) })),

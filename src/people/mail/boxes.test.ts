@@ -55,6 +55,14 @@ test('a letter that finds no room stays on the network and is no news', async ()
   expect(waiting).toEqual([])
 })
 
+test('a letter of a day that no calendar has stands at the day it came, and can be opened', async () => {
+  waiting = [letter('never', 1e13), letter('tomorrow', Date.now() / 1000 + 86_400), letter('long ago', -1e13)]
+  await fetchNewMail(ADA)
+  const times = readMailBox(ADA, 'inbox').map(({ mail: { t } }) => t)
+  expect(times).toHaveLength(3)
+  for (const t of times) expect(Math.abs(t)).toBeLessThanOrEqual(Date.now() / 1000)
+})
+
 test('mail of another identity is left for it', async () => {
   facade.set({ wallet: { identityAddress: { address: '1Bob', pub: '03' } } })
   expect(await fetchNewMail(ADA)).toEqual([])

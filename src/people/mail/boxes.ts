@@ -1,5 +1,6 @@
 // Letters on this device: one inbox and one box of sent ones for each identity. What the network holds is taken from there once
 // it lies here.
+import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
@@ -7,7 +8,6 @@ import {
   flag,
   listOf,
   maybe,
-  number,
   oneOf,
   or,
   orNull,
@@ -15,6 +15,7 @@ import {
   record,
   type Shape,
   text,
+  unixTime,
   words,
 } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
@@ -56,7 +57,7 @@ const Mail = record({
   subject: or(text, ''),
   text: or(text, ''),
   inReplyTo: orNull(words),
-  t: or(number, 0),
+  t: or(unixTime, 0),
   pub: or(text, ''),
   sig: or(text, ''),
 })
@@ -143,7 +144,11 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
 
   const inbox = readMailBox(address, 'inbox')
   const known = new Set(inbox.map(({ id }) => id))
-  const added = listed.filter(({ id }) => !known.has(id)).map((letter): Letter => ({ ...letter, read: false }))
+  // The writer dates a letter: one of tomorrow would stand above all others for good.
+  const latest = unixNow()
+  const added = listed
+    .filter(({ id }) => !known.has(id))
+    .map(({ mail, ...letter }): Letter => ({ ...letter, mail: { ...mail, t: Math.min(mail.t, latest) }, read: false }))
   const newest = [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
   const isKept = added.length === 0 || writeMailBox(address, 'inbox', newest)
   const done = listed.filter(({ id }) => isKept || known.has(id)).map(({ id }) => id)

@@ -121,7 +121,7 @@ test('a good is bought, shipped to its buyer, received, paid out and reviewed', 
 test('a deal is not paid by another identity than the one that agreed to it', async () => {
   const listing = await listingOf(await sell())
   const deal = await bob.as(({ dealFor }) => dealFor(listing, { shipTo: SHIP_TO }))
-  await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet speaks for you now')
+  await expect(ann.as(({ buyListing }) => buyListing(deal))).rejects.toThrow('Another wallet is in front now')
   expect((await bob.as(({ readOrders }) => readOrders(people.bob.address))).buying).toHaveLength(1)
 })
 

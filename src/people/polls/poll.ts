@@ -5,6 +5,7 @@ import { hosts } from '#common/hosts.ts'
 import { allOf, anything, count, flag, listOf, maybe, oneOf, or, type Read, record, TXID, text } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
+import { PersonName } from '../person-name.ts'
 import { communityClient } from '../reader/community.ts'
 
 export const polls = communityClient({
@@ -43,7 +44,7 @@ export const Poll = record({
   opens: maybe(count),
   closes: maybe(count),
   author: maybe(text),
-  asker: maybe(record({ name: maybe(text), number: maybe(count) })),
+  asker: maybe(record({ name: maybe(PersonName), number: maybe(count) })),
   status: oneOf('scheduled', 'open', 'closed'),
   votes: or(count, 0),
   voters: maybe(count),

@@ -9,6 +9,7 @@ import { pick } from '#common/json.ts'
 import { anything, listOf, MISFIT, record, text } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
+import { oncePerFile } from '../pictures/once-per-file.ts'
 import { plainText, recordsOnChain } from '../reader/chain-records.ts'
 import { type Poll, polls, postToPolls, postToPollsOnce, readPolls } from './poll.ts'
 import { dropUnfinished, keepInvitations, keepUnfinished, type Unfinished } from './unfinished.ts'
@@ -168,19 +169,7 @@ function specOf({ answers, closes, mode, who, opens, desc, multi, max }: Electio
   }
 }
 
-/** Paid logos: who presses again after a failure pays once. */
-const logos = new WeakMap<File, Promise<string>>()
-
-function putLogo(file: File, name: string): Promise<string> {
-  const known = logos.get(file)
-  if (known) return known
-  const paid = inscribeLogo(file, name)
-  logos.set(file, paid)
-  paid.catch(() => logos.delete(file))
-  return paid
-}
-
-async function inscribeLogo(file: File, name: string): Promise<string> {
+const putLogo = oncePerFile(async (file: File, name: string) => {
   const { id: collectionId, name: collection } = NETWORK_COLLECTIONS.images
   const { outpoint } = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
@@ -191,7 +180,7 @@ async function inscribeLogo(file: File, name: string): Promise<string> {
     }),
   })
   return outpoint
-}
+})
 
 const Ceremony = record({ ceremony: text, tallyKey: text, registrarPk: text, trustees: listOf(anything) })
 

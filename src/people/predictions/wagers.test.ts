@@ -1,6 +1,6 @@
 import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
-import { unixNow } from '#common/clock.ts'
+import { heardNetworkTime, unixHere, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -12,7 +12,7 @@ const OUTPUTS = [{ lockingScript: '51', satoshis: 2_000 }]
 
 test('a bet that may be out is sent again as it was, also after the wallet was locked in between', async () => {
   const key = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
-  localStorage.setItem(key, JSON.stringify({ at: unixNow(), outputs: OUTPUTS }))
+  localStorage.setItem(key, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
   const putBack = useRequest(async () =>
     Response.json({ txid: QUESTION, q: 'Rain?', open: true, closes: unixNow() + 600, resolution: null, bets: [] }),
   )
@@ -21,8 +21,11 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   })
   const bet = () => placeBet(QUESTION, 'yes', 2_000)
   await expect(bet()).rejects.toThrow('locked')
+  // The network's time is heard only now: the device is two days behind.
+  heardNetworkTime(Date.now() + 2 * 86_400_000)
   facade.set({ wallet: { payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' } } })
   await bet()
+  heardNetworkTime(Date.now())
   putBack()
   expect(facade.argsOf('wallet.payScripts')).toEqual([[OUTPUTS], [OUTPUTS]])
   expect(localStorage.getItem(key)).toBeNull()

@@ -1,7 +1,7 @@
 // Asking, betting and settling: each a signed record that the wallet itself pays onto the chain.
 import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { unixNow } from '#common/clock.ts'
+import { unixHere, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
 import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
@@ -38,7 +38,7 @@ type Outputs = Read<typeof Outputs>
 /** Older notes name no time. */
 const Kept = either(
   record({ at: count, outputs: Outputs }),
-  as(Outputs, (outputs) => ({ at: unixNow(), outputs })),
+  as(Outputs, (outputs) => ({ at: unixHere(), outputs })),
 )
 /** Sent again within a day the wallet knows a payment; later it is a bet of its own, and needs a record of its own to count. */
 const GOOD_FOR_SECONDS = 86_400
@@ -61,9 +61,9 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
     throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
   const before = readAs(Kept, readStoredJson(key))
   const kept =
-    before && unixNow() - before.at < GOOD_FOR_SECONDS
+    before && unixHere() - before.at < GOOD_FOR_SECONDS
       ? before
-      : { at: unixNow(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
+      : { at: unixHere(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
   await checkStillInFront(signer.address)
   if (!writeStoredJson(key, kept))
     throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')

@@ -2,7 +2,7 @@
 import { readOutputScript } from '#chain/scripts/records/read.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { readTxHex } from '#chain/tx/read.ts'
-import { fromHex } from '#common/bytes.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 
 /** A text as it is compared with what stands on chain: blanks say nothing. */
 export const plainText = (said: unknown): string => String(said).replace(/\s+/g, ' ').trim()
@@ -16,3 +16,7 @@ export async function recordsOnChain(txid: string): Promise<Readonly<Record<stri
     return record?.record ? [record.record] : []
   })
 }
+
+/** Whether a transaction carries the record with this signature. Fails when nobody could say. */
+export const isWrittenIn = async (txid: string, sig: string): Promise<boolean> =>
+  (await rawTransaction(txid))?.includes(toHex(utf8(sig))) ?? false

@@ -1,6 +1,7 @@
 import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
+import { heardNetworkTime } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
@@ -253,7 +254,11 @@ test('a tip whose answer was lost is paid once, whatever time it is when it is p
       },
     },
   })
+  heardNetworkTime(Date.now() - 2 * 86_400_000)
   await expect(tipPost(post, 5_000)).rejects.toThrow('No answer.')
+  // After a restart the list is read anew, and nobody has said yet that the clock is wrong.
+  localStorage.setItem('quenrix.tips.open.v1', `${localStorage.getItem('quenrix.tips.open.v1')} `)
+  heardNetworkTime(Date.now())
   const later = Date.now() + 5_000
   vi.spyOn(Date, 'now').mockImplementation(() => later)
   await tipPost(post, 5_000)

@@ -1,6 +1,6 @@
 // What was sent and not answered may have arrived all the same. Sent again it is the very same record, which the network keeps
 // once.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import { currentSigner } from '../signer.ts'
 
@@ -33,7 +33,7 @@ export async function sendSameRecord<Answer>(
   const before = open.get(key)
   // What is said by now comes after it: the older record, sent again, would not.
   if (!before) open.clear()
-  const isSame = before && now() - before.signedAt < SAME_MS
+  const isSame = before && timeSince(before.signedAt) < SAME_MS
   const mine = isSame ? before : { signedAt: now(), signed: sign() }
   open.set(key, mine)
   const send = await mine.signed.catch((error: unknown) => {

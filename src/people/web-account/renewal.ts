@@ -1,5 +1,5 @@
 // Keeps linked accounts showing as the user, in the background.
-import { now } from '#common/clock.ts'
+import { now, timeSince } from '#common/clock.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 
 const WEB_RENEW_MS = 43_200_000
@@ -11,7 +11,7 @@ const renewedKey = (identity: string) => `quenrix.webRenewAt:${identity}`
 /** Renews the passes that end soon; looks at most every 12 hours, and only for identities with linked accounts. */
 export async function renewLinkedWebAccounts(identity: string): Promise<void> {
   if (readStored(linkedKey(identity)) !== '1') return
-  if (now() - Number(readStored(renewedKey(identity)) ?? 0) < WEB_RENEW_MS) return
+  if (timeSince(Number(readStored(renewedKey(identity)) ?? 0)) < WEB_RENEW_MS) return
   // The shell calls this at every unlock: keys and words load only for those who need them.
   const [{ listWebAccountLinks }, { renewShowAsMe }, { walletWebAccountPorts }] = await Promise.all([
     import('./links.ts'),

@@ -1,12 +1,11 @@
 // What the network's index knows of pieces whose labels the wallet's own reading did not bring; one book for the whole page.
 import { pause } from '#common/clock.ts'
 import { as, bookOf, flag, listOf, maybe, number, or, orNull, type Read, readAs, record, text } from '#common/shape.ts'
-import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { PIECE_META_KEY, readStoredJson, writeStoredJson } from '#common/storage.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
 import { outpointKey, pieceOriginKey } from './keys.ts'
 
-const PIECE_META_KEY = 'quenrix.piecemeta.v1'
 const PIECE_META_MAX = 4_000
 const BATCH = 300
 const PAUSE_MS = 3_000

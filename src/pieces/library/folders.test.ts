@@ -94,6 +94,22 @@ test('what two open devices arrange is kept of both, also what one of them takes
   }
 })
 
+test('nor does it matter whose clock is ahead', async () => {
+  const hal = person('hal')
+  const [phone, desk] = [(await device(hal)).profile, (await device(hal)).profile]
+  const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  for (const one of [phone, desk]) await look(one)
+  changeAndWait(phone, ({ makeFolder }) => {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    makeFolder('Sea')
+  })
+  await saved(phone)
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  for (const one of [phone, desk, phone]) await look(one)
+  for (const one of [phone, desk]) expect(names(one)).toEqual(['Sea', 'House papers'])
+})
+
 test('the first folders of two devices are all kept', async () => {
   const ida = person('ida')
   const [phone, desk] = [(await device(ida)).profile, (await device(ida)).profile]

@@ -86,7 +86,7 @@ const isCounted = () => tree.at < COUNTED_MAX
 function change(next: LibraryTree): void {
   // Later than what it came from, also where that was made by a clock that is ahead.
   const time = isCounted() && !wasRead ? 0 : now()
-  keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1) }))
+  keep(normalizeLibraryTree({ ...next, at: Math.max(time, tree.at + 1, next.at + 1) }))
   scheduleSave(LIBRARY_SAVE_DELAY_MS)
 }
 

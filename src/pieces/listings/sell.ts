@@ -1,5 +1,5 @@
 // Puts pieces up for sale, gives them a new price and takes them back, with the list of own listings kept in step.
-import { now } from '#common/clock.ts'
+import { now, unixNow } from '#common/clock.ts'
 import { noRoomFor } from '#common/storage.ts'
 import type { WithState } from '#common/types/facade.ts'
 import type { Listed, ListedMany, ListedPiece, SaleOver } from '#common/types/facade-assets.ts'
@@ -54,7 +54,7 @@ export async function takeBackListing(
   const { wallet } = window.quenrix
   const { seller } = await wallet.lockAddress()
   const about = { ...(number !== undefined && { number }), ...(parcel && { parcel }) }
-  const note = await wallet.signRecord({ p: 'morvik-unlist', coin: lock, ...about, seller, t: seconds() })
+  const note = await wallet.signRecord({ p: 'morvik-unlist', coin: lock, ...about, seller, t: unixNow() })
   const back = await wallet.unlistOrdinal({ lock, note })
   dropOver([lock])
   return back
@@ -107,7 +107,5 @@ export function forgetListing({ lock, end }: SaleOver): void {
 async function saleNote(coin: string, price: number, about: { number?: number; parcel?: string }) {
   const { wallet } = window.quenrix
   const { cancel, seller } = await wallet.lockAddress()
-  return wallet.signRecord({ p: 'morvik-list', coin, ...about, price, seller, cancel, t: seconds() })
+  return wallet.signRecord({ p: 'morvik-list', coin, ...about, price, seller, cancel, t: unixNow() })
 }
-
-const seconds = () => Math.floor(now() / 1_000)

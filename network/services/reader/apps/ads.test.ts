@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => network.close())
 
-const picture = { bytes: new Uint8Array([1, 2, 3]), type: 'image/png' }
+const picture = new Blob([new Uint8Array([1, 2, 3])], { type: 'image/png' })
 const form: BookingForm = {
   ...{ shape: 'banner', where: '', url: 'https://tea.example', alt: 'Tea', html: '', minutes: 2 },
 }

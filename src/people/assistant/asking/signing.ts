@@ -1,5 +1,5 @@
 // Requests to the assistant's services are signed, with the time in milliseconds.
-import { now } from '#common/clock.ts'
+import { networkNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { SignedRecord } from '#common/types/facade.ts'
 import { jsonPost, type ReaderAnswer, readAnswer } from '#reader/answer.ts'
@@ -7,7 +7,7 @@ import { readerFetch } from '#reader/reader.ts'
 
 export async function signAssistantRecord<Fields extends { p: string }>(record: Fields): Promise<SignedRecord> {
   try {
-    return await window.quenrix.wallet.signRecord({ ...record, t: now() })
+    return await window.quenrix.wallet.signRecord({ ...record, t: networkNow() })
   } catch (cause) {
     throw new Failure('locked', 'Unlock the wallet to ask Oramel.', { cause })
   }

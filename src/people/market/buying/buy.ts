@@ -124,7 +124,7 @@ async function pay(deal: Deal): Promise<Bought> {
   const { me, listing, pay } = deal
   // The order and its escrow name the buyer: nobody else can sign for what arrives.
   if ((await window.quenrix.wallet.identityAddress()).address !== me)
-    throw new Failure('refused', 'Another wallet speaks for you now, so nothing was paid. Open it again to buy it.')
+    throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)))
 }
 

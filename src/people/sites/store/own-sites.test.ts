@@ -134,3 +134,21 @@ test('a sealed site keeps its key when nobody can say whether its payment went o
   putBack = useRequest(async () => Response.json({ hex: TX }))
   expect(await listOwnSites('site')).toMatchObject([{ entry: `${TXID}_0` }])
 })
+
+test('a version that went out as the app ended is found, though the next try failed before it was paid', async () => {
+  const site = { site: '56'.repeat(16), kind: 'site', name: 'Tea', key: null, entry: OUTPOINT, n: 1 } as const
+  const own = { ...site, waiting: null, at: 1 }
+  fakeFacade({
+    wallet: {
+      ...{ siteOwner: OWNER, siteHeadAddress: '1BoatSLRHtKNngkdXEeobR76b53LETtpyT', saveSites: true },
+      sitesList: () => [own] as never,
+      inscribe: new Failure('short-of-coins', 'Not enough.'),
+    },
+  })
+  localStorage.setItem('quenrix.sites.signed.v1', JSON.stringify([{ site: site.site, n: 2, outpoint: `${TXID}_0` }]))
+  putBack = useRequest(async (url) => Response.json(url.includes('history') ? { result: [] } : []))
+  await expect(publishVersion(own, TEA)).rejects.toThrow('Not enough.')
+  putBack()
+  putBack = useRequest(async () => Response.json({ hex: TX }))
+  expect(await listOwnSites('site')).toMatchObject([{ waiting: { n: 2, manifest: `${TXID}_0` } }])
+})

@@ -138,7 +138,8 @@ async function inscribeVersion(site: OwnSite, n: number, version: NewVersion): P
   } catch (error) {
     const txid = unsureTxidOf(error) ?? (isUnpaid(error) ? null : signed)
     if (txid) return { outpoint: `${txid}_0`, isUnsure: true }
-    signedVersions.drop((one) => one.site === site.site)
+    // One of an earlier run may be on its way all the same.
+    signedVersions.drop((one) => one.outpoint === `${signed}_0`)
     throw error
   }
 }

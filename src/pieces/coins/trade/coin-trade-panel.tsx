@@ -8,6 +8,7 @@ import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { useTask } from '#ui/use-task.ts'
 import type { News } from '#ui/use-work.ts'
 import { StepLoader } from '#ui/vyk/step-loader.tsx'
+import { borrowedNote, isBorrowedName } from '../borrowed-name.ts'
 import { CoinsField, PriceField, SpendField } from './fields.tsx'
 import type { CoinMarketPage } from './market-page.ts'
 import { buy, buyingText, listAtPrice, sellToPool, sellToPot } from './orders.ts'
@@ -131,6 +132,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
           <QuoteLine {...{ m, form, rate, quote }} />
         </>
       )}
+      {side === 'buy' && isBorrowedName(symbol) && <Notice tone="warn">{borrowedNote(symbol)}</Notice>}
       {task.busy ? (
         <StepLoader text={task.working} />
       ) : asked ? (

@@ -1,0 +1,52 @@
+import '../../../test/page-in-node.ts'
+import { expect, test } from 'vitest'
+import { Failure, type FailureCode } from '#common/errors.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { oncePerFile } from './once-per-file.ts'
+
+const TXID = 'ab'.repeat(32)
+const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
+
+/** Says under which names files were put; `answers` are given one after the other, then outpoints. */
+function counted(...answers: Error[]) {
+  const names: string[] = []
+  const put = oncePerFile(async (file: File, said: string) => {
+    names.push(`${file.name} ${said}`)
+    const answer = answers.shift()
+    if (answer) throw answer
+    return `${names.length}_0`
+  })
+  return { names, put }
+}
+
+test('the same content is paid for once by each identity, also when two ask at once', async () => {
+  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const { put, names } = counted()
+  expect(await Promise.all([put(fox(), 'a'), put(fox('copy.gif'), 'b')])).toEqual(['1_0', '1_0'])
+  expect(await put(new File(['GIF87a'], 'fox.gif'), 'a')).toBe('2_0')
+  facade.set({ wallet: { identityAddress: { ...IDENTITY, address: '1Other' } } })
+  expect(await put(fox(), 'a')).toBe('3_0')
+  expect(names).toHaveLength(3)
+})
+
+const failures: [FailureCode, string][] = [
+  ['short-of-coins', 'new.gif b'],
+  ['declined', 'new.gif b'],
+  // It may be out: only the very same can be sent again without paying twice.
+  ['outcome-unknown', 'fox.gif a'],
+]
+test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const { put, names } = counted(new Failure(code, 'It failed.', { txid: TXID }))
+  await expect(put(fox(), 'a')).rejects.toMatchObject({ code })
+  expect(await put(fox('new.gif'), 'b')).toBe('2_0')
+  expect(names).toEqual(['fox.gif a', next])
+})
+
+test('what went out before after all is not paid for again', async () => {
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const { put, names } = counted(new Failure('refused', 'The same went out.', { txid: TXID }))
+  expect([await put(fox(), 'a'), await put(fox(), 'a')]).toEqual([`${TXID}_0`, `${TXID}_0`])
+  expect(names).toHaveLength(1)
+})

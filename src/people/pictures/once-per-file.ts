@@ -1,0 +1,43 @@
+// Files that the user pays for to go on chain with something else: a post, a poll, an ad, a proof. When that fails, or its form is
+// opened anew, the file is there already.
+import { toHex } from '#common/bytes.ts'
+import { codeOf, unsureTxidOf } from '#common/errors.ts'
+
+type OnStep = (step: string) => void
+
+interface Begun {
+  put: (onStep: OnStep) => Promise<string>
+  /** null when nobody knows whether it went out. */
+  outpoint: Promise<string> | null
+}
+
+/** The SHA-256 of a file, in hex; the browser makes it beside the page. */
+export const hashOfFile = async (file: Blob): Promise<string> =>
+  toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
+
+/**
+ * Makes a `put` that pays for a file pay once for the same content and the same identity, while the app runs. Both give the
+ * outpoint; `said` is what goes on chain with the file.
+ */
+export function oncePerFile<Content extends Blob, Said>(
+  put: (file: Content, said: Said, onStep: OnStep) => Promise<string>,
+): (file: Content, said: Said, onStep?: OnStep) => Promise<string> {
+  const all = new Map<string, Begun>()
+  return async (file, said, onStep = () => {}) => {
+    const hash = await hashOfFile(file)
+    const { address } = await window.quenrix.wallet.identityAddress()
+    const key = `${address} ${hash}`
+    // Where the answer was lost, the first try is made again as it was: under another name the wallet would pay anew.
+    const begun = all.get(key) ?? { put: (tell) => put(file, said, tell), outpoint: null }
+    all.set(key, begun)
+    begun.outpoint ??= begun.put(onStep).catch((error) => {
+      // "Refused" with a txid: the payment of before went out long ago.
+      const before = codeOf(error) === 'refused' ? unsureTxidOf(error) : null
+      if (before) return `${before}_0`
+      begun.outpoint = null
+      if (codeOf(error) !== 'outcome-unknown') all.delete(key)
+      throw error
+    })
+    return begun.outpoint
+  }
+}

@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { isBorrowedName } from './borrowed-name.ts'
+
+test.each([
+  ['MNEE', true],
+  ['$bsv ', true],
+  ['U\u200bSDC', true],
+  ['ＢＳＶ', true],
+  // Greek, Cyrillic, and a figure.
+  ['ΜΝΕΕ', true],
+  ['ВЅV', true],
+  ['B5V', true],
+  ['TACO', false],
+  ['МИР', false],
+])('%o is a name that others are known by: %o', (sym, is) => expect(isBorrowedName(sym)).toBe(is))

@@ -1,0 +1,30 @@
+// Names that people know from elsewhere: a stranger's token may bear them, but is never what they stand for.
+import { CHAIN_COINS } from '#chains/catalogue/coins.ts'
+
+const KNOWN_NAMES: ReadonlySet<string> = new Set(
+  ['BSV', 'BITCOIN', 'BITCOINSV', 'BTC', 'MNEE', 'USD', 'USDC', 'USDT'].concat(
+    CHAIN_COINS.flatMap(({ sym, name }) => [sym.toUpperCase(), name.toUpperCase()]),
+  ),
+)
+
+/** Greek and Cyrillic capitals, and figures, that pass for a Latin letter. */
+const LOOKS_LIKE = new Map(
+  [
+    ['ΑΒΕΖΗΙΚΜΝΟΡΤΥΧ', 'ABEZHIKMNOPTYX'],
+    ['АВЕЅІЈКМНОРСТУХԌ015', 'ABESIJKMHOPCTYXGOIS'],
+  ].flatMap(([signs = '', letters = '']) => [...signs].map((sign, at) => [sign, letters.charAt(at)] as const)),
+)
+
+/** Whether a token's symbol reads like the name of a coin that everybody knows. */
+export const isBorrowedName = (sym: string): boolean =>
+  KNOWN_NAMES.has(
+    sym
+      .normalize('NFKC')
+      .toUpperCase()
+      .replace(/[^\p{L}\p{N}]/gu, '')
+      .replace(/./gu, (sign) => LOOKS_LIKE.get(sign) ?? sign),
+  )
+
+/** What stands before somebody who is about to pay for one. */
+export const borrowedNote = (sym: string): string =>
+  `Somebody made this coin and called it $${sym}. It is not the one that everybody knows by that name.`
