@@ -5,6 +5,7 @@ import { MobileShell } from '#shell/phone/mobile-shell.tsx'
 import { keepFocus } from '#ui/keep-focus.ts'
 import { applyLook } from '#ui/look/apply-look.ts'
 import { loadLook } from '#ui/look/look.ts'
+import { wheelSideways } from '#ui/wheel-sideways.ts'
 
 // Before anything is drawn, or the page would change its colours under the user's eyes.
 applyLook(loadLook())
@@ -12,6 +13,7 @@ applyLook(loadLook())
 const root = document.getElementById('root')
 if (root) {
   keepFocus(root)
+  wheelSideways(root)
   createRoot(root).render(
     <StrictMode>
       <MobileShell />

@@ -31,6 +31,7 @@ import { endWait, useWait } from './opening/waiting.ts'
 import { listenForPartnerWord } from './retro/partner-word.ts'
 import { RetroDisplay } from './retro/retro-display.tsx'
 import { useWindowFocus } from './use-window-focus.ts'
+import { hasLand } from './wallpapers/land/land.tsx'
 import { keepModalsInSight } from './windows/modals-in-sight.ts'
 import { changeWindows, useWindows } from './windows/open-windows.ts'
 import { roomNow, useIsPhone } from './windows/room.ts'
@@ -110,6 +111,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
       tabIndex={-1}
       hidden={!shown}
       data-covers={(phone && isCovered) || undefined}
+      data-vyk={(phone && !isSomethingOpen && hasLand(look.wall)) || undefined}
       className={styles.desktop}
     >
       <DesktopHome

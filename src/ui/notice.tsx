@@ -26,7 +26,7 @@ export function Notice({ tone = 'plain', title, sign = SIGNS[tone], children }: 
       <Icon name={sign} size={20} />
       <div className={styles.words}>
         {title && <b>{title} </b>}
-        {children}
+        {tone === 'bad' && typeof children === 'string' ? plainErrorText(children) : children}
       </div>
     </div>
   )
@@ -46,7 +46,7 @@ export function ErrorLine({ text, title, onClear }: ErrorLineProps) {
   if (!onClear) {
     return (
       <Notice tone="bad" title={title}>
-        {plainErrorText(text)}
+        {text}
       </Notice>
     )
   }

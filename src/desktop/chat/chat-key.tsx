@@ -1,7 +1,6 @@
 import { Icon } from '#ui/icon.tsx'
 import { Count } from '#ui/lists/badge.tsx'
 import { useNotifications } from '#ui/notices/notices.ts'
-import { endWait } from '../opening/waiting.ts'
 import { closeChatBox, openChatBox, useChat } from './chat.ts'
 import styles from './chat-key.module.css'
 import { CHAT_KEY_ID } from './key-id.ts'
@@ -23,11 +22,7 @@ export function ChatKey({ phone }: { phone: boolean }) {
       aria-expanded={open}
       data-front={open || isInFront || undefined}
       className={phone ? `${styles.key} ${styles.onPhone}` : styles.key}
-      onClick={() => {
-        endWait()
-        if (open) closeChatBox()
-        else openChatBox()
-      }}
+      onClick={() => (open ? closeChatBox() : openChatBox())}
     >
       <Icon name="chat" size={phone ? 22 : 16} />
       {unread > 0 && <Count of={unread} />}

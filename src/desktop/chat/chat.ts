@@ -3,6 +3,7 @@
 import { useSyncExternalStore } from 'react'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { forgetDrafts } from '#ui/controls/draft.ts'
+import { endWait } from '../opening/waiting.ts'
 import { type Line, mergeLines } from './lines/line.ts'
 
 export type ChatTab = 'general' | 'chats' | 'members' | 'memes'
@@ -68,10 +69,16 @@ export const dropLine = (id: number): void => {
 
 /** Opens the box, at a room when one is given: the general one, or one of the user's own. */
 export function openChatBox(room?: string): void {
+  endWait()
   const isOwn = room !== undefined && room !== GENERAL
   changeChat({ open: true, wanted: isOwn ? room : null, ...(room && { tab: isOwn ? 'chats' : 'general' }) })
 }
-export const closeChatBox = (): void => changeChat({ open: false })
+
+/** What was pressed before must not open it again. */
+export function closeChatBox(): void {
+  endWait()
+  changeChat({ open: false })
+}
 
 /** The room that is open among the chats: it hears what is said there, and the user needs no notice of it. */
 interface OpenRoom {

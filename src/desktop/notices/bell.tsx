@@ -3,6 +3,7 @@ import { every } from '#common/clock.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import {
   type AppNotification,
   agoShort,
@@ -104,13 +105,17 @@ function Panel({ notes, unread, onClose }: PanelProps) {
       </ul>
       <fieldset>
         <legend>Tell me about</legend>
-        {NOTIFY_APPS.map(({ id, name, glyph, about }) => (
+        {NOTIFY_APPS.map((app) => (
           <Check
-            key={id}
-            label={`${glyph} ${name}`}
-            hint={about}
-            checked={!prefs.off.includes(id)}
-            onChange={(on) => setNoticeAppOn(id, on)}
+            key={app.id}
+            label={
+              <span className={styles.app}>
+                <AppGlyph entry={app} /> {app.name}
+              </span>
+            }
+            hint={app.about}
+            checked={!prefs.off.includes(app.id)}
+            onChange={(on) => setNoticeAppOn(app.id, on)}
           />
         ))}
       </fieldset>

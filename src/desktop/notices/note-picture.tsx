@@ -1,14 +1,16 @@
 import { useState } from 'react'
-import { type AppNotification, noteAppGlyph } from '#ui/notices/notices.ts'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
+import { type AppNotification, appOfNote } from '#ui/notices/notices.ts'
 import styles from './toasts.module.css'
 
 /** Who it is from, or the app's own sign. A picture that does not load keeps its place. */
 export function NotePicture({ note }: { note: AppNotification }) {
   const [broken, setBroken] = useState(false)
+  const app = appOfNote(note)
   if (!note.pic)
     return (
       <span aria-hidden="true" className={styles.picture}>
-        {noteAppGlyph(note)}
+        {app && <AppGlyph entry={app} />}
       </span>
     )
   return (

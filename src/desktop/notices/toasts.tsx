@@ -1,13 +1,7 @@
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
-import {
-  type AppNotification,
-  dismissToast,
-  noteAppGlyph,
-  noteAppName,
-  openNotice,
-  useNotifications,
-} from '#ui/notices/notices.ts'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
+import { type AppNotification, appOfNote, dismissToast, openNotice, useNotifications } from '#ui/notices/notices.ts'
 import { NotePicture } from './note-picture.tsx'
 import styles from './toasts.module.css'
 
@@ -23,20 +17,25 @@ export function NotificationToasts({ phone, high = false }: { phone: boolean; hi
   )
 }
 
-const Toast = ({ note }: { note: AppNotification }) => (
-  <div className={styles.toast}>
-    <button type="button" className={styles.news} onClick={() => openNotice(note)}>
-      <NotePicture note={note} />
-      <span>
-        <small>
-          <span aria-hidden="true">{noteAppGlyph(note)}</span> {noteAppName(note)}
-        </small>
-        <b>{note.title}</b>
-        {note.body}
-      </span>
-    </button>
-    <IconButton label="Dismiss" title="Dismiss" onClick={() => dismissToast(note.id)}>
-      <Icon name="close" size={18} />
-    </IconButton>
-  </div>
-)
+const Toast = ({ note }: { note: AppNotification }) => {
+  const app = appOfNote(note)
+  return (
+    <div className={styles.toast}>
+      <button type="button" className={styles.news} onClick={() => openNotice(note)}>
+        <NotePicture note={note} />
+        <span>
+          {app && (
+            <small>
+              <AppGlyph entry={app} /> {app.name}
+            </small>
+          )}
+          <b>{note.title}</b>
+          {note.body}
+        </span>
+      </button>
+      <IconButton label="Dismiss" title="Dismiss" onClick={() => dismissToast(note.id)}>
+        <Icon name="close" size={18} />
+      </IconButton>
+    </div>
+  )
+}

@@ -22,15 +22,14 @@ export function followPointer<Place>(
 ): void {
   if (press.button !== 0) return
   press.preventDefault()
-  const handle = press.currentTarget
+  // From the first moment, or a page inside a window takes a quick pointer away. What was pressed keeps its clicks.
+  if (press.target instanceof Element) press.target.setPointerCapture(press.pointerId)
   const start = { x: press.clientX, y: press.clientY }
   let place: Place | null = null
   const onMove = ({ clientX, clientY }: PointerEvent) => {
     const [dx, dy] = [clientX - start.x, clientY - start.y]
     if (!place) {
       if (Math.hypot(dx, dy) < steady) return
-      // Only now: whoever holds the pointer gets the clicks, too.
-      handle.setPointerCapture(press.pointerId)
       element.dataset.dragged = ''
     }
     place = to(dx, dy)

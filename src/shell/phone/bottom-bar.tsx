@@ -20,7 +20,7 @@ export function BottomBar({ tab, onTab, toast, onToast }: BottomBarProps) {
       {/* Never over the buttons of a form: a press meant for them must not lead away. */}
       <div role="status" className={tab === 'assets' || isApps ? styles.toasts : `${styles.toasts} ${styles.high}`}>
         {/* The tick at the header's button shows this already, and covers nothing. */}
-        {toast === RESYNCED && <span className={styles.spoken}>{toast}</span>}
+        {toast === RESYNCED && <span className="unseen">{toast}</span>}
         {toast && toast !== RESYNCED && (
           <button type="button" className={styles.toast} onClick={onToast}>
             <b>{toast}</b>

@@ -76,6 +76,7 @@ function Home({ shell, onFold, question }: Pick<TabScreenProps, 'shell' | 'onFol
       tokensView={<PlacedScreen at="homeTokens" shell={shell} />}
       assets={SCREENS.homeAssets && <PlacedScreen at="homeAssets" shell={shell} />}
       assetCount={shown.ordinals.length + shown.sigils.length + moreOrdinals}
+      hasMoreAssets={wallet.collectiblesCut === true}
     />
   )
 }

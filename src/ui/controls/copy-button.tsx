@@ -15,7 +15,8 @@ export function CopyButton({ text, children = 'Copy', ...rest }: CopyButtonProps
   }
   return (
     <Button {...rest} onClick={copy}>
-      <span aria-live="polite">{copied ? 'Copied' : children}</span>
+      {/* The old words come back unheard. */}
+      <span aria-live={copied ? 'polite' : 'off'}>{copied ? 'Copied' : children}</span>
     </Button>
   )
 }

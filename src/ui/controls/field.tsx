@@ -49,11 +49,16 @@ export function Field({
       <div className={above ? `${styles.box} ${styles.named}` : styles.box}>
         {before && <div className={styles.before}>{before}</div>}
         <div className={styles.typed}>
-          {above && <div className={styles.above}>{above}</div>}
+          {above !== undefined && (
+            // Heard as soon as it is known: money may go there.
+            <div id={`${id}-means`} role="status" className={above ? styles.above : undefined}>
+              {above}
+            </div>
+          )}
           <input
             {...(mono && LETTER_BY_LETTER)}
             {...rest}
-            {...described(id, hint, error)}
+            {...described(id, hint, error, above)}
             ref={input}
             type={secret && shown ? 'text' : type}
             className={mono ? `${styles.input} ${styles.mono}` : styles.input}
@@ -163,9 +168,9 @@ export function FileField({ label, hideLabel, hint, error, accept, disabled, onF
 
 const LETTER_BY_LETTER = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'off', spellCheck: false } as const
 
-const described = (id: string, hint: ReactNode, error: string | null | undefined) => ({
+const described = (id: string, hint: ReactNode, error: string | null | undefined, above?: ReactNode) => ({
   id,
-  'aria-describedby': error || hint ? `${id}-note` : undefined,
+  'aria-describedby': [above && `${id}-means`, (error || hint) && `${id}-note`].filter(Boolean).join(' ') || undefined,
   'aria-invalid': error ? true : undefined,
 })
 
@@ -182,7 +187,7 @@ type FrameProps = Omit<Frame, 'focused'> & { id: string; className?: string | un
 function FieldFrame({ id, label, hideLabel, hint, error, className, children }: FrameProps) {
   return (
     <div className={[styles.field, className].filter(Boolean).join(' ')}>
-      <label htmlFor={id} className={hideLabel ? styles.hidden : styles.label}>
+      <label htmlFor={id} className={hideLabel ? 'unseen' : styles.label}>
         {label}
       </label>
       {children}

@@ -54,9 +54,16 @@ export function AppTop({ title, tabs, tools, ...start }: AppTopProps) {
   return bar ? createPortal(top, bar) : top
 }
 
+interface PageProps {
+  children?: ReactNode
+  label?: string
+  /** A wide window shows it as a column in its middle, not from edge to edge. */
+  column?: boolean
+}
+
 /** What scrolls below the top row. */
-export const Page = ({ children, label }: { children: ReactNode; label?: string }) => (
-  <section className={styles.page} aria-label={label}>
+export const Page = ({ children, label, column }: PageProps) => (
+  <section className={column ? `${styles.page} ${styles.column}` : styles.page} aria-label={label}>
     {children}
   </section>
 )

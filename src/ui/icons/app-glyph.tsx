@@ -14,7 +14,7 @@ export interface Drawn {
 /** The picture of an app, as large as its place says by `--glyph`: its own one, a drawing, or a sign. */
 export function AppGlyph({ entry: { id, name, glyph } }: { entry: Drawn }) {
   if (glyph.startsWith(PICTURE)) return <Picture key={glyph} src={glyph.slice(PICTURE.length)} name={name} />
-  if (hasAppIcon(id)) return <AppIcon id={id} />
+  if (hasAppIcon(id)) return <AppIcon id={id} className={styles.drawing} />
   return (
     <span aria-hidden="true" className={styles.sign}>
       {glyph}

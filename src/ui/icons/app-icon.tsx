@@ -6,11 +6,18 @@ export const hasAppIcon = (id: string): boolean => Object.hasOwn(APP_ICONS, id)
 
 const isPaint = (name: string): name is keyof typeof PAINTS => Object.hasOwn(PAINTS, name)
 
+interface AppIconProps {
+  id: string
+  /** In pixels; without it the class gives one. */
+  size?: number
+  className?: string | undefined
+}
+
 /** An app's drawing, or the first letter of its id. It takes its colour from the text around it, and the look's accent. */
-export const AppIcon = memo(({ id, size = 34 }: { id: string; size?: number }) => {
+export const AppIcon = memo(({ id, size, className }: AppIconProps) => {
   const drawing = hasAppIcon(id) ? APP_ICONS[id] : undefined
   return (
-    <svg viewBox="0 0 24 24" width={size} height={size} className="app-icon" aria-hidden="true" focusable="false">
+    <svg viewBox="0 0 24 24" width={size} height={size} className={className} aria-hidden="true" focusable="false">
       {drawing ? (
         Object.entries(drawing).map(([paint, d]) => {
           const look: SVGProps<SVGPathElement> = isPaint(paint) ? PAINTS[paint] : {}

@@ -25,7 +25,7 @@ interface RowProps {
   onPress?: () => void
 }
 
-/** One thing of a list; names wrap and are never cut. */
+/** One thing of a list; names wrap, and only one without end is cut. */
 export function Row({ picture, title, line, side, unread, current, tip, open, onPress }: RowProps) {
   const content = (
     <>

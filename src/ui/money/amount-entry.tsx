@@ -48,10 +48,15 @@ export function AmountEntry({
   const shown = value || placeholder
   const letters = Math.max(shown.length, 4) + (sign ? 0.6 : 0) + (unit ? 0.6 * unit.length + 0.4 : 0)
   const note = error || warning || help
+  const about = [(sign || unit) && `${id}-unit`, other && `${id}-other`, note && id].filter(Boolean).join(' ')
   return (
     <div className={styles.entry} style={{ '--letters': letters } as object}>
       <label className={styles.typed}>
-        {sign && <i aria-hidden="true">{sign}</i>}
+        {sign && (
+          <i id={`${id}-unit`} aria-hidden="true">
+            {sign}
+          </i>
+        )}
         <span className={styles.digits}>
           {/* As wide as the text, so that the sign stays beside it. */}
           <span aria-hidden="true">{shown}</span>
@@ -59,7 +64,7 @@ export function AmountEntry({
             ref={input}
             aria-label={label}
             aria-invalid={error ? true : undefined}
-            aria-describedby={note ? id : undefined}
+            aria-describedby={about || undefined}
             size={1}
             inputMode="decimal"
             autoComplete="off"
@@ -70,12 +75,16 @@ export function AmountEntry({
           />
         </span>
         {unit && (
-          <i aria-hidden="true" className={styles.unit}>
+          <i id={sign ? undefined : `${id}-unit`} aria-hidden="true" className={styles.unit}>
             {unit}
           </i>
         )}
       </label>
-      {other && <p className={styles.other}>{withSmallUnit(other)}</p>}
+      {other && (
+        <p id={`${id}-other`} className={styles.other}>
+          {withSmallUnit(other)}
+        </p>
+      )}
       <div id={id} className={styles.notes}>
         {error ? (
           <p role="alert" className={styles.error}>

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { formatBsv, formatUsd, SATS_PER_BSV } from '#common/texts/money.ts'
 import styles from './amount.module.css'
 
@@ -25,10 +26,12 @@ export function Amount({ sats, usd, way, large, alone }: AmountProps) {
   return (
     <div className={look} style={{ '--letters': letters } as object}>
       <p className={styles.hero}>
-        {sign}
-        {inDollars && <i>$</i>}
-        {digits}
-        {!inDollars && <i> BSV</i>}
+        <Whole text={`${sign}${inDollars ? '$' : ''}${digits}${inDollars ? '' : ' BSV'}`}>
+          {sign}
+          {inDollars && <i>$</i>}
+          {digits}
+          {!inDollars && <i> BSV</i>}
+        </Whole>
       </p>
       {!alone && (
         <p className={styles.exact}>{inDollars ? <ExactBsv sats={sats} /> : worth === null ? '' : formatUsd(worth)}</p>
@@ -37,12 +40,20 @@ export function Amount({ sats, usd, way, large, alone }: AmountProps) {
   )
 }
 
+/** Heard in one piece, not as "$", "20", ".", "989", "999". */
+const Whole = ({ text, children }: { text: string; children: ReactNode }) => (
+  <span data-text={text} className={styles.whole}>
+    <span aria-hidden="true">{children}</span>
+  </span>
+)
+
 /** "5.13599412 BSV" with its long fraction in threes from the right; a copy has no gaps. */
-export function ExactBsv({ sats }: { sats: number }) {
-  const [whole = '', fraction = ''] = formatBsv(sats).split('.')
+function ExactBsv({ sats }: { sats: number }) {
+  const text = formatBsv(sats)
+  const [whole = '', fraction = ''] = text.split('.')
   const groups = fraction.length > 4 ? fraction.split(/(?=(?:\d{3})+$)/) : [fraction]
   return (
-    <>
+    <Whole text={`${text} BSV`}>
       {whole}
       {fraction && '.'}
       {groups.map((group, at) => (
@@ -52,6 +63,6 @@ export function ExactBsv({ sats }: { sats: number }) {
         </span>
       ))}{' '}
       BSV
-    </>
+    </Whole>
   )
 }

@@ -9,7 +9,7 @@ import { loadLook } from '../look/look.ts'
 import { playNoticeChime } from '../sounds/notice-chime.ts'
 
 export const NOTIFY_APPS = [
-  { id: 'varnok', name: 'Varnok', glyph: '🦊', about: 'messages to you and in your servers' },
+  { id: 'varnok', name: 'Varnok', glyph: 'img:./brand/varnok-icon.png', about: 'messages to you and in your servers' },
   { id: 'mail', name: 'Mail', glyph: '✉️', about: 'new mail' },
   { id: 'wallet', name: 'Payments', glyph: '▲', about: 'money sent to you' },
 ] as const
@@ -106,7 +106,6 @@ const hasFocus = (): boolean => typeof document === 'undefined' || document.hasF
 const isAway = (): boolean => !isInFront || !hasFocus() || document.hidden
 
 export const appOfNote = ({ app }: Pick<AppNotification, 'app'>) => NOTIFY_APPS.find(({ id }) => id === app)
-export const noteAppGlyph = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.glyph ?? '•'
 export const noteAppName = (note: Pick<AppNotification, 'app'>): string => appOfNote(note)?.name ?? ''
 
 /** Tells a piece of news once: in the list, and when the user does not look at its app, on the screen or by the phone. */

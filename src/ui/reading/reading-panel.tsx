@@ -59,7 +59,10 @@ export function ReadingFrame({ mark, title, seconds, button, bar, detail, hint, 
         {button}
       </div>
       {bar}
-      <p className={styles.detail}>{detail}</p>
+      {/* It counts: said with the title when that changes, not at each step. */}
+      <p aria-live="off" className={styles.detail}>
+        {detail}
+      </p>
       {hint && <p className={styles.detail}>{hint}</p>}
     </div>
   )

@@ -27,12 +27,6 @@ const TABS: Readonly<Record<ChatTab, string>> = {
   memes: 'Memes',
 }
 
-/** What was pressed before must not open it again. */
-function close(): void {
-  endWait()
-  closeChatBox()
-}
-
 interface ChatBoxProps {
   phone: boolean
   /** Opens the whole chat, in a room when one is given. */
@@ -51,7 +45,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
 
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !closeTopLayer()) close()
+      if (event.key === 'Escape' && !event.defaultPrevented && !closeTopLayer()) closeChatBox()
     }
     document.addEventListener('keydown', onKey)
     return () => document.removeEventListener('keydown', onKey)
@@ -87,7 +81,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
 
   return (
     <>
-      {phone && <div aria-hidden="true" className={styles.veil} onPointerDown={close} />}
+      {phone && <div aria-hidden="true" className={styles.veil} onPointerDown={closeChatBox} />}
       <dialog
         ref={box}
         open
@@ -98,7 +92,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
         // The phone's back key.
         onCancel={(event) => {
           event.preventDefault()
-          if (!closeTopLayer()) close()
+          if (!closeTopLayer()) closeChatBox()
         }}
         {...handle}
       >
@@ -130,7 +124,7 @@ export default function ChatBox({ phone, onFull }: ChatBoxProps) {
                     <Icon name="out" size={20} />
                   </IconButton>
                 )}
-                <IconButton label="Close" onClick={close}>
+                <IconButton label="Close" onClick={closeChatBox}>
                   <Icon name="close" size={20} />
                 </IconButton>
               </>

@@ -55,7 +55,7 @@ export const GeneralLine = memo(({ line, follows, me, menu, calls }: GeneralLine
         )}
       </Said>
       <IconButton
-        label="React"
+        label={`React to ${line.who}`}
         aria-expanded={menu !== null}
         className={styles.react}
         onClick={({ currentTarget }) => {

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Composer } from '#ui/controls/composer.tsx'
 import { type DraftStore, sendDraft, useDraft } from '#ui/controls/draft.ts'
@@ -38,6 +38,12 @@ export function SayBox({ draft, label, help, along, onSend, onMemes, picking, on
   const { text, meme, sending, error } = useDraft(draft)
   const frame = useRef<HTMLDivElement>(null)
   const field = () => frame.current?.querySelector('textarea')
+  // Whoever opens a room at a keyboard can write at once, unless they are at something else in it.
+  useEffect(() => {
+    const box = frame.current
+    if (IS_THUMBED.matches || !document.activeElement?.contains(box)) return
+    box?.querySelector('textarea')?.focus({ preventScroll: true })
+  }, [])
 
   const send = async () => {
     if (await sendDraft(draft, onSend)) onPicking(false)

@@ -32,11 +32,7 @@ export function PhoneBar() {
     <div role="toolbar" aria-label="Apps" data-retro="taskbar" className={`phone-bar ${styles.bar}`}>
       <button type="button" title="the wallet" className={styles.money} onClick={onWallet}>
         <Sign name="wallet" size={16} />
-        {look.money && money !== null ? (
-          <WalletMoney sats={money} />
-        ) : (
-          <span className={styles.hidden}>the wallet</span>
-        )}
+        {look.money && money !== null ? <WalletMoney sats={money} /> : <span className="unseen">the wallet</span>}
       </button>
       <MemberViewBadge />
       <button type="button" title="home" aria-label="home" onClick={goHome}>

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { every, now } from '#common/clock.ts'
+import { dateFormat } from '#common/texts/date-format.ts'
 import type { LookSettings } from '#common/types/look.ts'
 import { clockCycle } from '../clock-cycle.ts'
 import { PixelTime } from './pixel-time.tsx'
@@ -8,7 +9,7 @@ import styles from './things.module.css'
 
 const TICK_MS = 1_000
 
-const day = new Intl.DateTimeFormat([], { weekday: 'long', month: 'long', day: 'numeric' })
+const day = dateFormat({ weekday: 'long', month: 'long', day: 'numeric' })
 
 /** The parts of the time, in figures that the dots know. */
 function partsOf(at: number, clock: LookSettings['clock']) {

@@ -8,15 +8,18 @@ const icons = Array.from({ length: 8 }, (_, at): AppEntry => {
   return { id, name: id, glyph: '', note: '', group: 'app' }
 })
 
-test('a lower desktop places its icons anew, and leaves alone what its user placed', () => {
+test('a lower desktop places its icons anew until it is as high as before, and leaves alone what its user placed', () => {
   const { result, rerender } = renderHook(({ height }) => useIconPlaces(icons, 96, height), {
     initialProps: { height: 881 },
   })
   const own = { x: 400, y: 700 }
   act(() => result.current.settle({ app0: own }))
+  const before = result.current.places
   rerender({ height: 766 })
   const { app0, ...others } = result.current.places
   expect(app0).toEqual(own)
   expect(new Set(Object.values(others).map(({ x, y }) => `${x} ${y}`)).size).toBe(7)
   expect(Math.max(...Object.values(others).map(({ y }) => y))).toBeLessThanOrEqual(766 - 96)
+  rerender({ height: 881 })
+  expect(result.current.places).toEqual(before)
 })

@@ -20,6 +20,8 @@ interface Kept {
   places: Places
   /** Those that the desktop placed. */
   auto: ReadonlySet<string>
+  /** After another height each has the slot of its number again: a gap that the user made stays. */
+  anew?: boolean
 }
 
 const without = (places: Places, ids: ReadonlySet<string>): Places =>
@@ -39,15 +41,17 @@ export function useIconPlaces(icons: readonly AppEntry[], cell: number, height: 
   const [last, setLast] = useState({ cell, height })
   if (cell !== last.cell || height !== last.height) setLast({ cell, height })
   // The desktop's own places follow the size of the icons and the room for them; the user's stay.
-  const isLower = height !== null && height !== last.height
-  const outside = isLower && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
-  if (cell !== last.cell || outside) {
-    setKept({ places: without(kept.places, kept.auto), auto: new Set() })
+  const isResized = height !== null && height !== last.height
+  const outside = isResized && [...kept.auto].some((id) => (kept.places[id]?.y ?? 0) > lowestSlot(cell, height))
+  const isHigher = isResized && last.height !== null && lowestSlot(cell, height) > lowestSlot(cell, last.height)
+  if (cell !== last.cell || outside || isHigher) {
+    setKept({ places: without(kept.places, kept.auto), auto: new Set(), anew: outside || isHigher })
   }
 
+  const { anew = false } = kept
   const added = useMemo(
-    () => (height === null ? {} : placeNewIcons(icons, kept.places, cell, height, !wasPlacedBefore())),
-    [icons, kept.places, cell, height],
+    () => (height === null ? {} : placeNewIcons(icons, kept.places, cell, height, anew || !wasPlacedBefore())),
+    [icons, kept.places, cell, height, anew],
   )
   useEffect(() => {
     const ids = Object.keys(added)
