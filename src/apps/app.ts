@@ -95,5 +95,5 @@ export function screen<Props extends object>(
 /** One of the wallet's own screens, in a window that scrolls. */
 export function walletScreen(load: () => Promise<{ default: ComponentType }>): AppScreen {
   const { show } = screen(load)
-  return { load, show: (desk) => createElement(Page, null, show(desk)) }
+  return { load, show: (desk) => createElement(Page, { column: true }, show(desk)) }
 }

@@ -17,7 +17,7 @@ import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import styles from './ads.module.css'
 import { type BookingForm, book, missingIn } from './book.ts'
-import { type AdPicture, prepareAdPicture, sponsoredMax } from './picture.ts'
+import { prepareAdPicture, sponsoredMax } from './picture.ts'
 import {
   costOf,
   minutesIn,
@@ -63,7 +63,9 @@ interface FormProps {
 function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const first = SHAPE_IDS.find((id) => rates.rates.has(id)) ?? 'banner'
   const draft = writingAt<Written>('ads', {
-    ...{ form: { shape: first, where: '', url: '', alt: '', html: '', minutes: 60 }, minutes: '60', file: null },
+    form: { shape: first, where: '', url: '', alt: '', html: '', minutes: 60 },
+    minutes: '60',
+    file: null,
   })
   const written = useDraft(draft)
   const { form, minutes, file } = written
@@ -81,7 +83,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
 
   const price = costOf(rates, form.shape, form.minutes)
   const board = rates.boards.find(({ slug }) => slug === form.where)
-  const ownPicture = picture && picture.bytes.length > sponsoredMax(free) ? picture : null
+  const ownPicture = picture && picture.size > sponsoredMax(free) ? picture : null
   const submit = () =>
     work.run(async () => {
       const missing = missingIn(form, picture)
@@ -106,7 +108,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
 
   return (
     <>
-      <Page label="Book a slot">
+      <Page column label="Book a slot">
         <p className={styles.quiet}>
           Buy a slot for a number of minutes: you pay for time shown, and you get exactly that, with no price per view
           or per click. Everyone booked into a slot takes a minute in turn, so your minutes are yours however long the
@@ -144,7 +146,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           </FileButton>
           {picture && (
             <small>
-              {Math.round(picture.bytes.length / 1024)} KB{ownPicture && ': this wallet pays to put it on chain'}
+              {Math.round(picture.size / 1024)} KB{ownPicture && ': this wallet pays to put it on chain'}
             </small>
           )}
           {error && <small role="alert">{error}</small>}
@@ -188,7 +190,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
             : [
                 `${counted(form.minutes, 'minute')} · ${formatBsv(size?.satsPerMinute ?? 0)} BSV a minute`,
                 board && `${formatBsv(ownersPart(rates, price))} BSV of it to /${board.slug}/'s owner`,
-                ownPicture && `the picture (${(ownPicture.bytes.length / 1e6).toFixed(1)} MB) is paid by this wallet`,
+                ownPicture && `the picture (${(ownPicture.size / 1e6).toFixed(1)} MB) is paid by this wallet`,
               ]
                 .filter(Boolean)
                 .join(' · ')
@@ -203,7 +205,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
 }
 
 interface Prepared {
-  picture: AdPicture | null
+  picture: Blob | null
   preview: string | null
   error: string | null
 }
@@ -221,7 +223,7 @@ function usePrepared(file: File | null, width: number, height: number): Prepared
       prepareAdPicture(file, width, height).then(
         (picture) => {
           if (!here) return
-          preview = URL.createObjectURL(new Blob([picture.bytes], { type: picture.type }))
+          preview = URL.createObjectURL(picture)
           setPrepared({ picture, preview, error: null })
         },
         (error) => here && setPrepared({ ...NOTHING, error: messageOf(error) }),

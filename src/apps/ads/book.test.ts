@@ -1,5 +1,5 @@
-// @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import '../../../test/page-in-node.ts'
+import { afterEach, expect, test } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
@@ -9,28 +9,52 @@ import { book } from './book.ts'
 import { Rates } from './rates.ts'
 
 const TXID = 'ab'.repeat(32)
-const RATES = { rates: { square: { satsPerMinute: 5, w: 300, h: 300 } }, payTo: IDENTITY.address, boards: [] }
+const ratesAt = (satsPerMinute: number) => ({
+  ...{ rates: { square: { satsPerMinute, w: 300, h: 300 } }, payTo: IDENTITY.address, boards: [] },
+})
+const form = { shape: 'square', where: '', minutes: 60, url: 'https://a.example', html: '', alt: '' } as const
 
-test('the picture of a booking that could not be paid is paid for once', async () => {
-  const putBack = answerRequests(async (url) => Response.json(url.includes('/ads/rates') ? RATES : {}))
+let putBack = () => {}
+afterEach(() => putBack())
+
+/** A wallet whose identity is `address`, and a form that makes its picture anew for each try. */
+function desk(address: string) {
+  const network = { price: 5, ads: [] as object[] }
+  putBack = answerRequests(async (url) => {
+    if (url.includes('/ads/rates')) return Response.json(ratesAt(network.price))
+    if (url.includes('/ads?mine')) return Response.json({ ads: network.ads })
+    return url.includes('/sponsor/') ? Response.json({}) : new Response(null, { status: 404 })
+  })
   const facade = fakeFacade({
     wallet: {
-      identityAddress: IDENTITY,
-      signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
+      identityAddress: { ...IDENTITY, address },
+      signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: 'signed' }),
       payScripts: { txid: TXID } as never,
-      send: new Failure('short-of-coins', 'Not enough.'),
+      send: { txid: TXID } as never,
     },
   })
-  const rates = readAs(Rates, RATES)
-  if (!rates) throw new Error('These are no rates.')
-  const form = { shape: 'square', where: '', minutes: 60, url: 'https://a.example', html: '', alt: '' } as const
-  const picture = { bytes: new Uint8Array(300_000), type: 'image/gif' }
-  const pay = () => book(form, picture, rates, [], () => {})
+  const seen = readAs(Rates, ratesAt(5))
+  if (!seen) throw new Error('These are no rates.')
+  const pay = () => book(form, new Blob([new Uint8Array(300_000)], { type: 'image/gif' }), seen, [], () => {})
+  return { network, facade, pay }
+}
+
+test('a picture is paid for once, also when its form is opened again and books it a second time', async () => {
+  const { facade, pay } = desk('1Ann')
+  facade.set({ wallet: { send: new Failure('short-of-coins', 'Not enough.') } })
   await expect(pay()).rejects.toThrow('Not enough.')
   facade.set({ wallet: { send: { txid: TXID } as never } })
-  expect(await pay()).toEqual({ txid: TXID })
+  expect([await pay(), await pay()]).toEqual([{ txid: TXID }, { txid: TXID }])
   expect(facade.argsOf('wallet.payScripts')).toHaveLength(1)
+  expect(facade.argsOf('wallet.send')).toHaveLength(3)
+})
+
+test('a booking that never went out is not taken for an earlier one with the same picture', async () => {
+  const { facade, pay, network } = desk('1Bob')
   await pay()
-  expect(facade.argsOf('wallet.payScripts')).toHaveLength(2)
-  putBack()
+  network.ads.push({ txid: TXID, image: `b://${TXID}` })
+  facade.set({ wallet: { send: new Failure('outcome-unknown', 'No answer.') } })
+  await expect(pay()).rejects.toThrow('No answer.')
+  network.price = 6
+  expect(await pay()).toHaveProperty('changed')
 })

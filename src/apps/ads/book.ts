@@ -1,16 +1,18 @@
 // Books minutes in a slot. What was signed is kept until its outcome is known, and the very same is sent again: so it is paid once.
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { toHex } from '#common/bytes.ts'
-import { now, unixNow } from '#common/clock.ts'
+import { networkNow, unixHere, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
-import { sha256 } from '#common/hashes.ts'
+import { pick } from '#common/json.ts'
 import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { hashOfFile } from '#people/pictures/once-per-file.ts'
+import { isWrittenIn } from '#people/reader/chain-records.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { checkClock } from '#reader/network-time.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
 import { readOwnAds } from './booked.ts'
-import { type AdPicture, putAdPictureOnChain } from './picture.ts'
+import { putAdPictureOnChain } from './picture.ts'
 import { bookingOutputs, costOf, type Rates, readRates, type Site, type SlotShape, WHOLE_NETWORK } from './rates.ts'
 
 const PROTOCOL_ID = 'ad1f0e5c8b2d47a9e3c6b1d84f2a70b95'
@@ -27,7 +29,7 @@ export interface BookingForm {
 }
 
 /** What is missing, in one sentence; null when it can be booked. */
-export function missingIn({ url, html }: BookingForm, picture: AdPicture | null): string | null {
+export function missingIn({ url, html }: BookingForm, picture: Blob | null): string | null {
   if (!picture) return 'Choose the picture first.'
   if (!/^https:\/\/\S+$/i.test(url.trim())) return 'Where a click goes needs a full https:// link.'
   if (html.trim() && !/^[0-9a-f]{64}_\d+$/i.test(html.trim()))
@@ -50,34 +52,25 @@ type Kept = Read<typeof Kept>
 
 export type Booked = { txid: string } | { changed: Rates }
 
-/** Pictures on chain whose booking failed: the next try does not pay for them again. */
-const placed = new WeakMap<AdPicture, string>()
-
 /** Gives the booking's txid; or the rates, when they are no longer those that the user saw. */
 export async function book(
   form: BookingForm,
-  picture: AdPicture,
+  picture: Blob,
   seen: Rates,
   sites: readonly Site[],
   onStep: (step: string) => void,
 ): Promise<Booked> {
-  const booked = await bookOnce(form, picture, seen, sites, onStep)
-  // Another booking is told by a picture of its own.
-  if ('txid' in booked) placed.delete(picture)
-  return booked
-}
-
-async function bookOnce(...[form, picture, seen, sites, onStep]: Parameters<typeof book>): Promise<Booked> {
   const { address } = await window.quenrix.wallet.identityAddress()
   const free = await isSponsorFree(address)
-  const id = JSON.stringify([address, form, toHex(sha256(picture.bytes))])
-  const rates = await readRates()
+  const id = JSON.stringify([address, form, await hashOfFile(picture)])
+  // Minutes that were booked into the past are paid for and never shown.
+  const [rates] = await Promise.all([readRates(), checkClock()])
   const price = costOf(rates, form.shape, form.minutes)
   const open = readAs(Kept, readStoredJson(OPEN_KEY))
-  if (open?.id === id && unixNow() - open.at < GOOD_FOR_SECONDS) {
+  if (open?.id === id && unixHere() - open.at < GOOD_FOR_SECONDS) {
     if (open.price === price) return { txid: await send(open, free, onStep) }
     // At the old price it would never run: it counts only if it went out in time.
-    const txid = await bookedWith(open.image, address)
+    const txid = await wentOut(open, address)
     writeStored(OPEN_KEY, null)
     if (txid) return { txid }
   }
@@ -85,25 +78,29 @@ async function bookOnce(...[form, picture, seen, sites, onStep]: Parameters<type
   const outputs = bookingOutputs(rates, price, form.where, sites)
   if (outputs.length === 0 && !free)
     throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
-  const image = placed.get(picture) ?? (await putAdPictureOnChain(picture, address, onStep))
-  placed.set(picture, image)
+  const [file] = (await putAdPictureOnChain(picture, address, onStep)).split('_')
+  const image = `b://${file}`
   onStep('Booking…')
   const { where, html, alt, url, minutes, shape } = form
   const signed = await window.quenrix.wallet.signRecord({
     ...{ p: 'openad', v: 1, op: 'book', id: PROTOCOL_ID, slot: shape, image, url: url.trim(), alt: alt.trim() || null },
     ...(html.trim() && { html: html.trim().toLowerCase() }),
-    ...{ minutes, start: Math.floor(now() / 60_000), price, publisher: rates.payTo },
+    ...{ minutes, start: Math.floor(networkNow() / 60_000), price, publisher: rates.payTo },
     ...(where === WHOLE_NETWORK ? { sites } : where && { board: where }),
     t: unixNow(),
   })
-  const kept: Kept = { id, at: unixNow(), price, image, signed, outputs }
+  const kept: Kept = { id, at: unixHere(), price, image, signed, outputs }
   if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('your booking')
   return { txid: await send(kept, free, onStep) }
 }
 
-/** The booking that shows this picture, when the network has it. */
-const bookedWith = async (image: string, address: string): Promise<string | null> =>
-  (await readOwnAds(address)).find((ad) => ad.image === image)?.txid ?? null
+/** The txid of a booking, when the network has it. Others may show the same picture. */
+async function wentOut({ image, signed }: Kept, address: string): Promise<string | null> {
+  const sig = String(pick(signed, 'sig'))
+  for (const ad of await readOwnAds(address))
+    if (ad.image === image && (await isWrittenIn(ad.txid, sig))) return ad.txid
+  return null
+}
 
 async function send({ signed, outputs }: Kept, free: boolean, onStep: (step: string) => void): Promise<string> {
   onStep('Booking…')

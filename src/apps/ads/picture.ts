@@ -1,10 +1,11 @@
 // An ad's picture: brought to its slot's size, and put on chain by whoever pays for it.
 import { fileScript } from '#chain/scripts/file.ts'
-import { type Bytes, toBase64, toHex } from '#common/bytes.ts'
+import { toBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { loadPicture } from '#common/picture.ts'
+import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { isSponsorFree } from '#people/reader/sponsor.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -16,16 +17,11 @@ const QUALITIES = [0.92, 0.85, 0.75, 0.6]
 /** These may move: drawn anew they would stand still. */
 const MOVING = /gif|webp|apng/i
 
-export interface AdPicture {
-  bytes: Bytes
-  type: string
-}
-
 export const sponsoredMax = (free: boolean): number => (free ? FREE_MAX : SPONSORED_MAX)
 
-export async function prepareAdPicture(file: File, width: number, height: number): Promise<AdPicture> {
+export async function prepareAdPicture(file: File, width: number, height: number): Promise<Blob> {
   if (MOVING.test(file.type) || file.size > AIM)
-    return { bytes: new Uint8Array(await file.arrayBuffer()), type: file.type || 'image/gif' }
+    return new Blob([await file.arrayBuffer()], { type: file.type || 'image/gif' })
   const failed = new Failure('invalid', 'That picture could not be made.')
   const picture = await load(file).catch(() => {
     throw failed
@@ -40,7 +36,7 @@ export async function prepareAdPicture(file: File, width: number, height: number
     made = await canvas.convertToBlob({ type: 'image/jpeg', quality })
   }
   if (made.size === 0) throw failed
-  return { bytes: new Uint8Array(await made.arrayBuffer()), type: made.type }
+  return made
 }
 
 /** Not as a bitmap: those are never made of an SVG. */
@@ -53,12 +49,9 @@ async function load(file: File): Promise<HTMLImageElement> {
   }
 }
 
-/** Gives "b://<txid>". */
-export async function putAdPictureOnChain(
-  { bytes, type }: AdPicture,
-  address: string,
-  onStep: (step: string) => void,
-): Promise<string> {
+export const putAdPictureOnChain = oncePerFile(async (picture: Blob, address: string, onStep) => {
+  const { type } = picture
+  const bytes = new Uint8Array(await picture.arrayBuffer())
   if (bytes.length <= sponsoredMax(await isSponsorFree(address))) {
     onStep('Putting the picture on chain…')
     const signed = { p: 'morvik-sponsor', a: address, sha: toHex(sha256(bytes)), t: unixNow() }
@@ -67,7 +60,7 @@ export async function putAdPictureOnChain(
     const order = jsonPost({ toAddress: address, contentType: type, base64: toBase64(bytes), map, pub, sig, t })
     const answer = await readAnswer(await readerFetchOnce('/api/sponsor/inscribe', order))
     const { txid, fallback } = answer.body
-    if (answer.ok && typeof txid === 'string' && txid) return `b://${txid}`
+    if (answer.ok && typeof txid === 'string' && txid) return `${txid}_0`
     if (!answer.ok && fallback !== true && answer.status !== 413)
       throw refusalOf(answer, `The network answered ${answer.status}.`)
   }
@@ -75,5 +68,5 @@ export async function putAdPictureOnChain(
   onStep(`Paying for the picture${size} from this wallet…`)
   const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: fileScript(bytes, type), satoshis: 0 }])
   if (!txid) throw new Failure('busy', 'The picture did not go on chain.')
-  return `b://${txid}`
-}
+  return `${txid}_0`
+})

@@ -26,7 +26,7 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
       : 'not a city on the list: it is filed by what "location" says'
   return (
     <>
-      <Page label="post to classifieds">
+      <Page column label="post to classifieds">
         <Select
           label="category"
           options={CATEGORY_IDS.map((id) => [id, CATEGORIES[id][0]])}

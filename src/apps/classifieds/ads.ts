@@ -5,6 +5,7 @@ import { bookOf, count, flag, listOf, maybe, number, or, orNull, type Read, reco
 import { formatBsv, SATS_PER_BSV, withPoint } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
+import { PersonName } from '#people/person-name.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { COUNTRY_NAMES, WORLD_CITIES } from './cities.ts'
 
@@ -34,9 +35,9 @@ const cityName = (id: string): string => WORLD_CITIES.find((city) => city[0] ===
 
 const Poster = record({
   anon: or(flag, false),
-  alias: maybe(text),
+  alias: maybe(PersonName),
   handle: maybe(text),
-  name: maybe(text),
+  name: maybe(PersonName),
   number: maybe(count),
   addr: maybe(text),
 })

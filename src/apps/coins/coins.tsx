@@ -6,14 +6,13 @@ import { setSignerIdentity } from '#people/signer.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
 import { Choices } from '#ui/controls/choices.tsx'
-import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from './coins.module.css'
-import { LaunchForm, NO_COIN } from './launch/launch-form.tsx'
+import { LaunchForm } from './launch/launch-form.tsx'
 import { MarketsHome } from './list/markets-home.tsx'
 import { Tape } from './list/tape.tsx'
 import { CoinMarketPage } from './page/coin-market-page.tsx'
@@ -27,8 +26,6 @@ export default function Coins() {
   const [tab, setTab] = useState<'market' | 'launch'>('market')
   const [open, setOpen] = useState<string | null>(null)
   const [launching, setLaunching] = useState(false)
-  const coin = writingAt('sundrel launch', NO_COIN)
-  const draft = useDraft(coin)
   const [news, setNews] = useState<News | null>(null)
   const signer = useSigner()?.address ?? null
   const rate = useSatsPerUsd(useRead('rate', readSatsPerUsd).data)
@@ -75,8 +72,6 @@ export default function Coins() {
           </header>
           {tab === 'launch' ? (
             <LaunchForm
-              draft={draft}
-              onDraft={(change) => coin.change(change(coin.now()))}
               rate={rate}
               busy={launching}
               onBusy={setLaunching}

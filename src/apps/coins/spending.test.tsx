@@ -1,14 +1,13 @@
 // @vitest-environment happy-dom
 // What is asked before money leaves, and what then leaves.
 import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
-import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
-import { LaunchForm, NO_COIN } from './launch/launch-form.tsx'
+import { LaunchForm } from './launch/launch-form.tsx'
 import { BuyListingButton } from './page/buy-listing.tsx'
 import { PoolSharePanel } from './pools/pool-shares.tsx'
 import { StartPoolPanel } from './pools/start-pool.tsx'
@@ -157,19 +156,12 @@ const KEYS = ['02', '03', '02'].map((start, at) => start + String(at + 1).repeat
 const potOf = (keys: readonly string[], m = '52') => `${m}${keys.map((key) => `21${key}`).join('')}53ae`
 const stranger = `03${'9'.repeat(64)}`
 
-function Launching() {
-  const [draft, setDraft] = useState(NO_COIN)
-  return (
-    <LaunchForm {...{ draft, onDraft: setDraft }} rate={0} busy={false} onBusy={noop} onLaunched={noop} tell={noop} />
-  )
-}
-
 async function launch(pot: string) {
   const launched = { token, deploy: txid, ladder: txid, funded: true, ladderRaw: '00' }
   const facade = open({ launchCoin: launched }, (path) =>
     path === '/api/arbiters' ? { ready: true, desk: { pot, keys: KEYS } } : { ok: true },
   )
-  render(<Launching />)
+  render(<LaunchForm rate={0} busy={false} onBusy={noop} onLaunched={noop} tell={noop} />)
   type('Name', 'Taco')
   type('Ticker', 't-a co')
   const picture = new File([Uint8Array.of(1, 2, 3)], 'taco.png', { type: 'image/png' })

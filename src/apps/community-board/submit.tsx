@@ -41,7 +41,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
     })
   return (
     <>
-      <Page label="Submit a post">
+      <Page column label="Submit a post">
         <AdSlot slot="snivvit-side" style="square" />
         <h2 className={styles.head}>{board ? `t/${board.toLowerCase()}` : 'submit a post'}</h2>
         {open?.description && <p className={styles.line}>{open.description}</p>}

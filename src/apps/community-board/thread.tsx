@@ -67,13 +67,8 @@ export function Thread(props: ThreadProps) {
           const branches = branchesOf(found)
           const board = post.board ?? 'FG'
           const writing = {
-            ...{
-              text,
-              onText: (next: string) => draft.change({ text: next }),
-              as,
-              onAs: props.onAs,
-              busy: props.work.busy,
-            },
+            ...{ text, as, onAs: props.onAs, busy: props.work.busy },
+            onText: (next: string) => draft.change({ text: next }),
             note: as === 'nobody' ? 'no name on it' : `as ${walletName || 'your wallet'}`,
           }
           return (

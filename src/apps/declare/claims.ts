@@ -17,12 +17,13 @@ import {
   TXID,
   text,
 } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 import { currentSigner } from '#people/signer.ts'
 import { type Proof, zez } from '#people/zez.ts'
 
 const OUTPOINT = like(/^[0-9a-f]{64}[._]\d+$/i)
 
-const Person = record({ name: orNull(text), number: orNull(count), addr: orNull(text), named: orNull(text) })
+const Person = record({ name: orNull(PersonName), number: orNull(count), addr: orNull(text), named: orNull(text) })
 export type Person = Read<typeof Person>
 const someone = orNull(Person)
 

@@ -25,7 +25,7 @@ export function DeclareForm({ title: start, around }: { title: string; around: A
 
   return (
     <>
-      <Page label="Declare">
+      <Page column label="Declare">
         <Field
           label="I am the best at"
           placeholder="whistling, sourdough, parallel parking"

@@ -68,9 +68,13 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
     )
   }
 
-  const tick = (id: string) => (
+  const tick = (id: string, name: string) => (
     <Check
-      label="on desktop"
+      label={
+        <>
+          <span className="unseen">{name} </span>on desktop
+        </>
+      }
       checked={home.has(id)}
       onChange={(there) => {
         home.put(id, there)
@@ -124,7 +128,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
                       onPress={() => openApp(entry.id)}
                     />
                   </Rows>
-                  {tick(entry.id)}
+                  {tick(entry.id, entry.name)}
                 </li>
               ))}
             </ul>
@@ -147,7 +151,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
                         key={listing.txid}
                         listing={listing}
                         open={openApp}
-                        tick={tick(`app:${listing.txid}`)}
+                        tick={tick(`app:${listing.txid}`, listing.name)}
                       />
                     ))}
                   </div>

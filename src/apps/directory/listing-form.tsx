@@ -37,6 +37,12 @@ interface Published {
   form: ListingForm
 }
 
+interface Written {
+  form: ListingForm
+  /** The last of it that went out: whoever writes on changes that listing. */
+  published: Published | null
+}
+
 interface ListingFormProps {
   listing: AppListing | null
   /** The user's identity address, which the site may name. */
@@ -47,20 +53,23 @@ interface ListingFormProps {
 }
 
 export function ListingFormView({ listing, address, onDone, onClose }: ListingFormProps) {
-  const draft = writingAt(`listing ${listing?.txid}`, listing ? formOf(listing) : NEW_LISTING)
-  const { change } = draft
-  const form = useDraft(draft)
+  const draft = writingAt<Written>(`listing ${listing?.txid}`, {
+    form: listing ? formOf(listing) : NEW_LISTING,
+    published: null,
+  })
+  const written = useDraft(draft)
+  const { form, published } = written
+  const change = (fields: Partial<ListingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
   /** What the site filled in: a field that its user changed stays. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [secret, setSecret] = useState<string | null>(null)
-  const [published, setPublished] = useState<Published | null>(null)
   const [news, tell] = useState<News | null>(null)
   const [isReading, setReading] = useState(false)
   const work = useWork(tell)
   const isOut = published?.form === form
   const isShown = useIsShown()
   /** What was published stands here until its author leaves; the next one begins anew. */
-  const leave = useEffectEvent(() => isOut && draft.done(form))
+  const leave = useEffectEvent(() => isOut && draft.done(written))
   useEffect(() => () => void leave(), [])
 
   const readSite = () =>
@@ -89,8 +98,9 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
       // Published once more it takes the place of what was published a moment ago.
       const replaces = published?.txid ?? listing?.txid
       const txid = await postListing({ ...listingOf(form, listing), ...(replaces && { replaces }) })
-      if (!isShown()) draft.done(form)
-      setPublished({ txid, form })
+      draft.change({ published: { txid, form } })
+      const now = draft.now()
+      if (!isShown() && now.form === form) draft.done(now)
       const text = `${replaces ? 'Changed' : 'Listed'}. It shows in a minute, once the network reads it.`
       const wallet = form.kind === 'wallet' ? ' A curator looks at a wallet before it shows.' : ''
       tell({ tone: 'good', text: text + wallet })
@@ -109,7 +119,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   ]
   return (
     <>
-      <Page label={listing ? `Change “${listing.name}”` : 'Add your app'}>
+      <Page column label={listing ? `Change “${listing.name}”` : 'Add your app'}>
         <p className={styles.quiet}>
           An app, a game, a wallet or a website you made, or one you use that is missing. It goes on the network for
           every Quenrix and every reader: one record, signed by you, paid for by the network.

@@ -1,7 +1,7 @@
 // Pages, versions and links, as the network tells of them; and how they are written.
 import { pause, unixNow } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { listOf, maybe, number, or, orNull, type Read, record, TXID, text } from '#common/shape.ts'
+import { listOf, maybe, number, or, orNull, type Read, record, TXID, text, unixTime } from '#common/shape.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
 import { readerFetchOnce } from '#reader/reader.ts'
@@ -11,7 +11,7 @@ const client = communityClient({ tag: 'quenrix-wallet' })
 
 const Version = record({
   txid: TXID,
-  ts: or(number, 0),
+  ts: or(unixTime, 0),
   title: or(text, ''),
   author: maybe(text),
   author_addr: maybe(text),
@@ -67,7 +67,7 @@ export async function readPage(subject: string): Promise<WikiPage> {
   return { subject, current, history, edges: answer.edges, body: body || null, network: answer.network ?? null }
 }
 
-const Written = record({ subject: text, title: or(text, ''), ts: or(number, 0) })
+const Written = record({ subject: text, title: or(text, ''), ts: or(unixTime, 0) })
 export type Written = Read<typeof Written>
 const Found = record({ subject: text, edges: or(number, 0) })
 

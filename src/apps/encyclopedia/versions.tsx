@@ -1,4 +1,5 @@
 // An older version with what changed since, and the timeline of all.
+import { dateFormat } from '#common/texts/date-format.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { calledAt } from '#people/called-at.ts'
 import { Pill } from '#ui/controls/pill.tsx'
@@ -10,7 +11,7 @@ import styles from './encyclopedia.module.css'
 import { wordDiff } from './markup/diff.ts'
 import { readVersion, type Version, type WikiPage } from './pages.ts'
 
-const dates = new Intl.DateTimeFormat(undefined, {
+const dates = dateFormat({
   ...{ month: 'short', day: 'numeric', year: 'numeric', hour: 'numeric', minute: '2-digit' },
 })
 export const dateOf = (ts: number): string => dates.format(ts * 1000)

@@ -2,12 +2,13 @@
 import { hosts } from '#common/hosts.ts'
 import { request } from '#common/request.ts'
 import { listOf, maybe, number, or, type Read, record, type Shape, TXID, text, yes } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
 import { bodyOf, readAnswer } from '#reader/answer.ts'
 
 const Holder = record({
   rank: maybe(number),
   number: maybe(number),
-  name: maybe(text),
+  name: maybe(PersonName),
   addr: or(text, ''),
   amount: maybe(number),
   count: maybe(number),

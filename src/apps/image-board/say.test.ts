@@ -2,6 +2,7 @@ import '../../../test/page-in-node.ts'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
 import { EMPTY_DRAFT, writePost } from './say.ts'
 
 let putBack = () => {}
@@ -18,6 +19,7 @@ test('a picture is paid once, however often its post fails', async () => {
   const outpoint = `${'cd'.repeat(32)}_0`
   const facade = fakeFacade({
     wallet: {
+      identityAddress: IDENTITY,
       signRecord: (record) => ({ ...record, pub: '', sig: '' }),
       inscribe: { outpoint, txid: 'cd'.repeat(32) } as never,
     },

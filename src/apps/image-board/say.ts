@@ -2,6 +2,7 @@
 import { toBase64 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { FeedPost } from '#people/feed/feed.ts'
+import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { inscribePicture } from '#people/pictures/own-pictures.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { openReaderSession } from '#people/reader/session.ts'
@@ -36,17 +37,9 @@ interface Place {
   thread: string | null
 }
 
-/** Paid pictures: who presses again after a post that failed pays once. */
-const inscribed = new WeakMap<File, Promise<string>>()
-
-function putOnChain(file: File, tags: string): Promise<string> {
-  const before = inscribed.get(file)
-  if (before) return before
-  const paid = inscribePicture(file, { tags, scope: 'public' }).then(({ outpoint }) => outpoint)
-  inscribed.set(file, paid)
-  paid.catch(() => inscribed.delete(file))
-  return paid
-}
+const putOnChain = oncePerFile(
+  async (file: File, tags: string) => (await inscribePicture(file, { tags, scope: 'public' })).outpoint,
+)
 
 export async function writePost(
   { comment, options, file, piece, tags }: Draft,

@@ -1,3 +1,4 @@
+import { dateFormat } from '#common/texts/date-format.ts'
 import type { Letter } from '#people/mail/boxes.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
@@ -6,7 +7,7 @@ import { Notice } from '#ui/notice.tsx'
 import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
 
-const dateAndTime = new Intl.DateTimeFormat([], {
+const dateAndTime = dateFormat({
   ...{ year: 'numeric', month: 'numeric', day: 'numeric' },
   ...{ hour: 'numeric', minute: '2-digit' },
 })

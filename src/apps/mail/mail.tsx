@@ -10,7 +10,6 @@ import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
-import { AppIcon } from '#ui/icons/app-icon.tsx'
 import { postNotification } from '#ui/notices/notices.ts'
 import { useSigner } from '#ui/people/use-people.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
@@ -170,7 +169,7 @@ export default function Mail() {
     ? { title: 'New letter', back: 'Cancel', onBack: cancel }
     : open
       ? { title: folderName, back: folderName, onBack: () => go(null) }
-      : { title: 'Mail', mark: <AppIcon id="mail" size={24} /> }
+      : { title: 'Mail' }
   return (
     <>
       <AppTop

@@ -1,5 +1,6 @@
 // Figures of machines and payouts, as they are read across a room.
 import { now } from '#common/clock.ts'
+import { dateFormat } from '#common/texts/date-format.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import type { Pool } from './pool.ts'
 
@@ -28,7 +29,7 @@ export function shareText(t: number | undefined): string {
   return age < 86_400 ? `${Math.floor(age / 3600)} h ago` : `${Math.floor(age / 86_400)} d ago`
 }
 
-const moment = new Intl.DateTimeFormat([], { month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
+const moment = dateFormat({ month: 'short', day: 'numeric', hour: 'numeric', minute: '2-digit' })
 export const dateText = (t: number | undefined): string => (t ? moment.format(t * 1000) : '—')
 
 /** "my rig #1!" → "myrig1". */

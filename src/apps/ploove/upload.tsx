@@ -32,7 +32,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
     }))
   if (!form)
     return (
-      <Page label="Upload a video">
+      <Page column label="Upload a video">
         <Empty
           title="Which video?"
           text="It goes on chain whole, up to 99 MB: anybody can watch it, and nobody can take it down."
@@ -48,7 +48,7 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
   const refusal = refusalOf(file)
   return (
     <>
-      <Page label="Upload a video">
+      <Page column label="Upload a video">
         <Preview file={file} />
         {work.busy ? (
           <div role="status" className={styles.steps}>

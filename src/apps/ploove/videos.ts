@@ -3,6 +3,7 @@ import { Failure, messageOf } from '#common/errors.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { authorName, type FeedPost, partsOf, readFeed } from '#people/feed/feed.ts'
 import { type OrdinalForSale, readOrdinalsForSale } from '#people/market/ordinals.ts'
+import { oncePerFile } from '#people/pictures/once-per-file.ts'
 import { communityClient } from '#people/reader/community.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { inscribeMedia } from '#pieces/media/inscribe-media.ts'
@@ -78,15 +79,15 @@ export interface Upload {
   about: string
 }
 
-/** Files on chain that the network was not told of: pressed again, they are not paid for again. */
-const paidFor = new WeakMap<File, string>()
+const putOnChain = oncePerFile(
+  async (file: File, name: string, onStep) => (await inscribeMedia(file, { name, scope: 'public' }, onStep)).key,
+)
 
 /** Puts a video on chain and tells the network of it. It is paid for before it is told of: if that fails, it is among the user's. */
 export async function putUp({ file, title, about }: Upload, onProgress: (step: string) => void): Promise<void> {
-  const key = paidFor.get(file) ?? (await inscribeMedia(file, { name: title, scope: 'public' }, onProgress)).key
-  paidFor.set(file, key)
+  const origin = await putOnChain(file, title, onProgress)
   onProgress('Telling the network of it…')
-  await tellOf({ origin: key, title, about }).catch((cause) => {
+  await tellOf({ origin, title, about }).catch((cause) => {
     const text = `It is on chain and yours, but the network was not told of it: ${messageOf(cause)} Try that again under Yours.`
     throw new Failure('busy', text, { cause })
   })

@@ -9,13 +9,21 @@ const MOST = 30
 const NAME_MAX = 10
 const MARGIN = 20
 const SPREAD = 160
+/** A name and its number take so much, at most. */
+const WIDE = 70
+const HIGH = 10
+
+interface Place {
+  readonly x: number
+  readonly y: number
+}
 
 /** So far aside somebody's pennant stands, the same in every run. */
 const asideOf = (address: string): number => (Number.parseInt(address.slice(-6), 36) || 0) % SPREAD
 
 export class Pennants {
   /** Each stays where the skier first came by in a run. */
-  readonly #places = new Map<string, number>()
+  readonly #places = new Map<string, Place>()
 
   /** Those of the board that have one. */
   shown(board: SkiBoard | null): readonly RankedSkier[] {
@@ -23,14 +31,28 @@ export class Pennants {
   }
 
   inView(board: SkiBoard | null, { top, height }: View, skierX: number, me: string | null): Pennant[] {
+    const isFar = (y: number) => y < top - MARGIN || y > top + height + MARGIN
     return this.shown(board).flatMap((skier) => {
       const { addr, best } = skier
-      const y = best * DISTRICT + DISTRICT / 2
-      if (y < top - MARGIN || y > top + height + MARGIN) return []
-      const x = this.#places.get(addr) ?? skierX + asideOf(addr) - SPREAD / 2
-      this.#places.set(addr, x)
-      return [{ x, y, text: `${whoLabel(skier).toUpperCase().slice(0, NAME_MAX)} ${best}`, isMine: addr === me }]
+      const key = `${addr} ${best}`
+      let place = this.#places.get(key)
+      if (!place) {
+        const y = best * DISTRICT + DISTRICT / 2
+        if (isFar(y)) return []
+        place = this.#freePlace(skierX + asideOf(addr) - SPREAD / 2, y)
+        this.#places.set(key, place)
+      }
+      if (isFar(place.y)) return []
+      return [{ ...place, text: `${whoLabel(skier).toUpperCase().slice(0, NAME_MAX)} ${best}`, isMine: addr === me }]
     })
+  }
+
+  /** Many runs end in the same district: who would cover another's name stands a little further down. */
+  #freePlace(x: number, y: number): Place {
+    const taken = [...this.#places.values()]
+    let free = y
+    while (taken.some((other) => Math.abs(other.x - x) < WIDE && Math.abs(other.y - free) < HIGH)) free += HIGH
+    return { x, y: free }
   }
 
   clear(): void {

@@ -19,7 +19,7 @@ export type Piece = string | { readonly word: string; readonly types: string }
 export interface Line {
   readonly label?: string
   readonly text: readonly Piece[]
-  readonly tone?: 'quiet' | 'bad' | 'good'
+  readonly tone?: 'quiet' | 'bad' | 'good' | 'rise' | 'fall'
 }
 
 export interface TerminalDesk {
@@ -157,7 +157,7 @@ export const COMMANDS: readonly Command[] = [
       const { usd, change24h, line } = await askReader('/api/price', Price)
       const change =
         change24h === null ? '' : `  ${change24h < 0 ? '▼' : '▲'} ${Math.abs(change24h).toFixed(2)}% in 24 hours`
-      const bars = line.length > 1 ? [say(barsOf(line), change24h !== null && change24h < 0 ? 'bad' : 'good')] : []
+      const bars = line.length > 1 ? [say(barsOf(line), change24h !== null && change24h < 0 ? 'fall' : 'rise')] : []
       return [...bars, say(`${formatUsd(usd)}${change}`)]
     },
   },

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, FileField, TextBox } from '#ui/controls/field.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Card } from '#ui/lists/card.tsx'
@@ -24,12 +25,9 @@ import {
 
 const SHOWN_MS = 2_500
 
-export const NO_COIN = { name: '', ticker: '', about: '', supply: '1000000000', steps: '20' }
+const NO_COIN = { name: '', ticker: '', about: '', supply: '1000000000', steps: '20' }
 
 interface LaunchFormProps {
-  /** What was typed: it outlives a look at the market. */
-  draft: typeof NO_COIN
-  onDraft: (change: (last: typeof NO_COIN) => typeof NO_COIN) => void
   rate: number
   /** A launch runs, even when the form that began it is gone. */
   busy: boolean
@@ -40,7 +38,9 @@ interface LaunchFormProps {
 }
 
 /** Makes a coin, and puts four fifths of it on a ladder of rising prices. */
-export function LaunchForm({ draft: fields, onDraft, rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
+export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormProps) {
+  const draft = writingAt('sundrel launch', NO_COIN)
+  const fields = useDraft(draft)
   const [picture, setPicture] = useState<File | null>(null)
   const [status, setStatus] = useState('')
   const [asked, setAsked] = useAsked<{ coin: NewCoin; pot: Pot }>()
@@ -51,7 +51,7 @@ export function LaunchForm({ draft: fields, onDraft, rate, busy, onBusy, onLaunc
   useEffect(() => {
     if (status) void line.current?.scrollIntoView({ block: 'nearest' })
   }, [status])
-  const change = (name: keyof typeof fields, text: string) => onDraft((last) => ({ ...last, [name]: text }))
+  const change = (name: keyof typeof fields, text: string) => draft.change({ [name]: text })
 
   const ticker = fields.ticker.trim()
   const supply = supplyIn(fields.supply)
@@ -84,7 +84,7 @@ export function LaunchForm({ draft: fields, onDraft, rate, busy, onBusy, onLaunc
       (error): News => ({ text: messageOf(error), tone: 'bad' }),
     )
     onBusy(false)
-    if (ended.tone === 'good') onDraft(() => NO_COIN)
+    if (ended.tone === 'good') draft.change(NO_COIN)
     if (!isShown()) return tell(ended)
     setStatus(ended.tone === 'bad' ? plainErrorText(ended.text) : ended.text)
     if (ended.tone === 'good') runLater(SHOWN_MS, onLaunched)

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { messageOf, plainErrorText } from '#common/errors.ts'
 import { formatPriceSats } from '#common/texts/money.ts'
+import { borrowedNote, isBorrowedName } from '#pieces/coins/borrowed-name.ts'
 import type { BookAsk } from '#pieces/coins/trade/market-page.ts'
 import { priceText } from '#pieces/coins/trade/quote.ts'
 import { noteTaken } from '#pieces/coins/trade/taken-orders.ts'
@@ -69,6 +70,7 @@ export function BuyListingButton({ market, rate, ask, script, onBought, tell }: 
       {asked && (
         <Ask
           question={`Buy ${amountText(asked.coins, market)} $${symbol}?`}
+          line={isBorrowedName(symbol) && borrowedNote(symbol)}
           facts={{ 'You pay': priceText(asked.sats, rate), 'For one coin': formatPriceSats(asked.price, rate) }}
           yes="Buy"
           onYes={() => buy.run(asked)}

@@ -143,7 +143,7 @@ function OrderBook({ market, rate, onBought, tell }: TabProps & Pick<CoinTabsPro
   const { symbol } = market.coin
   if (asks.length === 0)
     return <p>Nobody is selling ${symbol} at a price of their own right now. List yours from the swap, under Limit.</p>
-  const buyHead = <span className={styles.unseen}>Buy</span>
+  const buyHead = <span className="unseen">Buy</span>
   return (
     <Table className={styles.book} heads={['Price', `$${symbol}`, 'Total', 'From', buyHead]}>
       {asks.map((ask) => (

@@ -1,7 +1,8 @@
 // Files as proof: put on chain by the user's wallet, or only named by their fingerprint.
-import { toBase64, toHex } from '#common/bytes.ts'
+import { toBase64 } from '#common/bytes.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
+import { hashOfFile, oncePerFile } from '#people/pictures/once-per-file.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'
 import type { Proof } from '#people/zez.ts'
 
@@ -18,41 +19,29 @@ export async function quoteFile({ type, size }: Pick<File, 'type' | 'size'>): Pr
   return { mb: (size / MB).toFixed(1), fee: Math.max(Math.ceil((size / 1000) * 50) + 200, await readOwnFee(size)) }
 }
 
-/** The SHA-256 of a file, in hex; the browser makes it beside the page. */
-async function hashOf(file: Blob): Promise<string> {
-  return toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
-}
-
-/** Paid files by hash: who left the form meanwhile finds the proof again, and pays once. */
-const paid = new Map<string, Promise<string>>()
-
-async function inscribe(file: File): Promise<string> {
+const inscribe = oncePerFile(async (file: File, name: string) => {
   const { id: collectionId, name: collection } =
     NETWORK_COLLECTIONS[file.type.startsWith('video/') ? 'videos' : 'images']
-  const name = (file.name || 'proof').slice(0, NAME_MAX)
   const { outpoint } = await window.quenrix.wallet.inscribe({
     bytesBase64: toBase64(new Uint8Array(await file.arrayBuffer())),
     contentType: file.type,
     map: makeCollectionItemMeta({ app: 'declare', type: 'ord', name, collectionId, collection }),
   })
   return outpoint
-}
+})
 
 /** Puts a file on chain. */
 export async function fileProof(file: File): Promise<Proof> {
-  const hash = await hashOf(file)
-  const inscribed = paid.get(hash) ?? inscribe(file)
-  paid.set(hash, inscribed)
-  inscribed.catch(() => paid.delete(hash))
-  return { kind: 'file', ref: await inscribed, type: file.type, name: file.name.slice(0, NAME_MAX) }
+  const name = file.name.slice(0, NAME_MAX)
+  return { kind: 'file', ref: await inscribe(file, name || 'proof'), type: file.type, name }
 }
 
 /** Names a file that stays on the device. */
 export const fingerprint = async (file: File): Promise<Proof> => ({
   kind: 'fingerprint',
-  sha256: await hashOf(file),
+  sha256: await hashOfFile(file),
   name: file.name.slice(0, NAME_MAX),
 })
 
 export const isSameFile = async (file: File, sha256: string): Promise<boolean> =>
-  (await hashOf(file)) === sha256.toLowerCase()
+  (await hashOfFile(file)) === sha256.toLowerCase()

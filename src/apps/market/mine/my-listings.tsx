@@ -134,7 +134,6 @@ export default function MyListings() {
       <Page label="My listings">
         <div className={styles.page}>
           <header>
-            <h2 className={styles.title}>My listings</h2>
             <p>
               Everything you have for sale, in every market. A new price on a number, piece or token is one transaction:
               it never comes off sale in between.

@@ -1,11 +1,16 @@
 import { groupDigits } from '#common/texts/numbers.ts'
 import { votePage } from '#people/polls/poll.ts'
+import { QrCode } from '#ui/coins/qr-code.tsx'
 import { Button } from '#ui/controls/button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
 import styles from '../polls.module.css'
 import { InvitationButtons } from './invitation-buttons.tsx'
+import { inviteLink } from './invitation-files.ts'
+
+/** So many of the invitations lie on the page, to show what they are. */
+const TICKETS = 3
 
 interface DoneProps {
   txid: string
@@ -30,6 +35,14 @@ export const Done = ({ txid, codes, question, org, onOpen }: DoneProps) => (
         <Notice tone="warn" title={`Your ${groupDigits(codes.length)} invitations are only on this device.`}>
           Download them now and keep them safe: nobody, not even the network, can make them again.
         </Notice>
+        <ul aria-hidden="true" className={styles.tickets}>
+          {codes.slice(0, TICKETS).map((code) => (
+            <li key={code}>
+              <QrCode text={inviteLink(txid, code)} label={code} />
+              <code>{code}</code>
+            </li>
+          ))}
+        </ul>
         <InvitationButtons txid={txid} codes={[...codes]} question={question} {...(org && { org })} />
         <p className={styles.quiet}>
           Each line is a code and its link. Send each voter one link, by email or however you like: names and addresses

@@ -36,11 +36,11 @@ export function usePublishing({ onDone, onUnfinished }: PublishingProps) {
     const form = draft.now()
     const question = form.question.trim()
     try {
-      const published = underWay.get(form) ?? publishElection(electionOf(form), setProgress)
-      underWay.set(form, published)
-      const { txid, codes } = await published
+      const publishing = underWay.get(form) ?? publishElection(electionOf(form), setProgress)
+      underWay.set(form, publishing)
+      const published = await publishing
       draft.done(form)
-      onDone({ txid, codes }, { question, org: form.orgName.trim() })
+      onDone(published, { question, org: form.orgName.trim() })
     } catch (error) {
       underWay.delete(form)
       if (!unfinishedElections().some((one) => one.question === question)) throw error
@@ -72,7 +72,7 @@ export function Wizard({ walletName, publish, step, setStep, onCancel }: WizardP
   const help = missing ?? (step === LAST ? `asked as ${form.orgName.trim() || walletName || 'your wallet'}` : undefined)
   return (
     <>
-      <Page label="New election">
+      <Page column label="New election">
         <ol className={styles.steps}>
           {STEPS.map(({ name }, at) => (
             <li key={name}>

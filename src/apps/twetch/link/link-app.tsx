@@ -25,7 +25,7 @@ export default function LinkApp({
   return (
     <>
       <AppTop title="Link Twetch" />
-      <Page>
+      <Page column>
         {asking?.twetchFirst && <p>{asking.twetchFirst}</p>}
         <LinkBox onLinks={(count) => setLinked(count > 0)} />
       </Page>

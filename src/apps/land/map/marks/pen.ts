@@ -10,7 +10,7 @@ export interface Canvas {
   readonly plates: Plates
 }
 
-const SANS = 'system-ui, sans-serif'
+const SANS = '"Inter Variable", system-ui, sans-serif'
 const TITLE_FONT = `700 12px ${SANS}`
 const SECOND_FONT = `500 11px ${SANS}`
 export const COUNT_FONT = `800 11px ${SANS}`

@@ -1,0 +1,46 @@
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { afterEach, expect, test } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { ListingFormView } from './listing-form.tsx'
+
+let putBack = () => {}
+afterEach(() => putBack())
+
+const open = () => render(<ListingFormView listing={null} address={null} onDone={() => {}} onClose={() => {}} />)
+const type = (name: string, text: string) => fireEvent.change(screen.getByLabelText(name), { target: { value: text } })
+const press = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+test('whoever writes on after publishing, leaves and comes back replaces the listing and makes no second', async () => {
+  const replaced: unknown[] = []
+  putBack = answerRequests(async (_, init) => {
+    replaced.push(JSON.parse(String(init?.body)).payload.replaces)
+    return Response.json({ txid: String(replaced.length).repeat(64) })
+  })
+  fakeFacade({
+    wallet: {
+      signer: { ...IDENTITY, via: 'quenrix' },
+      signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
+    },
+  })
+  open()
+  type('Where it is', 'https://tea.example')
+  type('Name', 'Tea')
+  await press('Publish')
+  await screen.findByText(/^Listed/)
+  type('Name', 'Green tea')
+  cleanup()
+
+  open()
+  expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('Green tea')
+  await press('Publish the change')
+  await screen.findByText(/^Changed/)
+  expect(replaced).toEqual([undefined, '1'.repeat(64)])
+  cleanup()
+
+  // What is out needs no more writing: the next one begins anew.
+  open()
+  expect(screen.getByLabelText<HTMLInputElement>('Name').value).toBe('')
+  expect(screen.getByRole('button', { name: 'Publish' })).toBeTruthy()
+})
