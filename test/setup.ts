@@ -9,6 +9,9 @@ configure({ asyncUtilTimeout: 100_000 })
 // The modules of this project hold what tests set: hosts, random numbers, the open session.
 vi.resetModules()
 
+// What stands in for the browser's database keeps the files of the wallet that ran before.
+if ('indexedDB' in globalThis) globalThis.indexedDB = new IDBFactory()
+
 if ('document' in globalThis) {
   const { cleanup } = await import('@testing-library/react')
   afterEach(cleanup)
