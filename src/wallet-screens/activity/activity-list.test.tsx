@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { listCacheClear } from '#common/list-cache.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -71,5 +71,16 @@ test('a list that was read once stays when the chain cannot be read again', asyn
   facade.set({ wallet: { activityPage: new Error('The network answered 503.') } })
   rerender(<ActivityList refreshKey="2" />)
   expect(await screen.findByText(/This is the list from last time/)).toBeTruthy()
+  expect(screen.getByText('lunch')).toBeTruthy()
+})
+
+test('a list that was left before a slow answer stands there at the next look', async () => {
+  const answers: ((answer: ActivityPage) => void)[] = []
+  fakeFacade({ wallet: { activityPage: () => new Promise<ActivityPage>((resolve) => answers.push(resolve)) } })
+  const { unmount } = render(<ActivityList />)
+  await waitFor(() => expect(answers).toHaveLength(1))
+  unmount()
+  await act(async () => answers[0]?.(page(entry('lunch', 9))))
+  render(<ActivityList />)
   expect(screen.getByText('lunch')).toBeTruthy()
 })

@@ -47,9 +47,14 @@ export function useHistory(sourceIds: string[] | null, lines: number, refreshKey
         if (read.pages === 1) listCachePut(key, read)
         return { history: read, note: page.note ?? null, error: null }
       })
+    const [term, before] = [listCacheTerm(), listCacheGet<History>(key)]
     try {
       const page = await window.quenrix.wallet.activityPage(sourceIds, { limit })
-      if (!isWanted()) return
+      if (!isWanted()) {
+        // Whoever looks again after a slow answer finds it.
+        if (term === listCacheTerm() && before === listCacheGet(key)) listCachePut(key, withFirstPage(null, page))
+        return
+      }
       apply(page)
       if (!page.sweeping) return
     } catch (failure) {
