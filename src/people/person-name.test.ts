@@ -6,6 +6,13 @@ test.each([
   ['Kofi', 'Kofi'],
   ['Crème 👩‍🚀 चाय', 'Crème 👩‍🚀 चाय'],
   ['#1 baker', '#1 baker'],
+  // Signs that take no room join letters and flags, and a letter may bear several marks.
+  ['ප්‍රියා', 'ප්‍රියා'],
+  ['علی‌رضا', 'علی‌رضا'],
+  ['രാജന്‍', 'രാജന്‍'],
+  ['ကျော်', 'ကျော်'],
+  ['ညှို့', 'ညှို့'],
+  ['Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿', 'Cerys 🏴󠁧󠁢󠁷󠁬󠁳󠁿'],
   // Whose handle or number it is, the network says.
   ['$bobby', 'bobby'],
   ['\u200b＃101', '101'],

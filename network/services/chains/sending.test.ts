@@ -4,6 +4,7 @@ import { readChainBalances, sendOnChain } from '#chains/coins.ts'
 import { type ChainAccounts, chainKeysOf } from '#chains/keys/chain-keys.ts'
 import { associatedTokenAccount } from '#chains/solana/usdc.ts'
 import { USDC_SOL } from '#chains/usdc-addresses.ts'
+import { heardNetworkTime } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import { type Network, openNetwork } from '../../open.ts'
@@ -208,6 +209,15 @@ describe('USDC on Hyperliquid', () => {
     beforePayment = lose
     await sendOnChain(sender, 'usdcHl', to, '2')
     expect(chains().coins.usdcHl.balance(to)).toBe(whole('usdcHl', 2))
+  })
+
+  test('is signed at the time of the network, which takes no other, however the clock is set', async () => {
+    const { sender, to } = pair('usdcHl', 'evm')
+    const accepted = vi.spyOn(chains().hyperliquid, 'accept')
+    const time = Date.now() - 2 * 86_400_000
+    heardNetworkTime(time)
+    await sendOnChain(sender, 'usdcHl', to, '2').finally(() => heardNetworkTime(Date.now()))
+    expect((accepted.mock.calls[0]?.[0].nonce ?? 0) - time).toBeLessThan(60_000)
   })
 
   test('a busy exchange says nothing about the first try', async () => {

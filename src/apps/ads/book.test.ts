@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { readAs } from '#common/shape.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, newWalletState } from '../../../test/samples.ts'
 import { book } from './book.ts'
 import { Rates } from './rates.ts'
 
@@ -28,6 +28,7 @@ function desk(address: string) {
   const facade = fakeFacade({
     wallet: {
       identityAddress: { ...IDENTITY, address },
+      state: newWalletState(),
       signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: 'signed' }),
       payScripts: { txid: TXID } as never,
       send: { txid: TXID } as never,

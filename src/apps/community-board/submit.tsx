@@ -43,7 +43,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
     <>
       <Page column label="Submit a post">
         <AdSlot slot="snivvit-side" style="square" />
-        <h2 className={styles.head}>{board ? `t/${board.toLowerCase()}` : 'submit a post'}</h2>
+        {board && <h2 className={styles.head}>t/{board.toLowerCase()}</h2>}
         {open?.description && <p className={styles.line}>{open.description}</p>}
         {!board && (
           <Select
@@ -60,7 +60,7 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
           value={form.text}
           onChange={({ target }) => change({ text: target.value })}
         />
-        <FileButton small accept="image/*" onFile={(file) => change({ file })}>
+        <FileButton small accept="image/*" className={styles.file} onFile={(file) => change({ file })}>
           {form.file ? form.file.name.slice(0, 22) : 'add a picture'}
         </FileButton>
         <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />

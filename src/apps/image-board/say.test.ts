@@ -2,7 +2,7 @@ import '../../../test/page-in-node.ts'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, newWalletState } from '../../../test/samples.ts'
 import { EMPTY_DRAFT, writePost } from './say.ts'
 
 let putBack = () => {}
@@ -20,6 +20,7 @@ test('a picture is paid once, however often its post fails', async () => {
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,
+      state: newWalletState(),
       signRecord: (record) => ({ ...record, pub: '', sig: '' }),
       inscribe: { outpoint, txid: 'cd'.repeat(32) } as never,
     },

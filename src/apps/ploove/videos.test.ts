@@ -46,6 +46,7 @@ test('a video that the network was not told of is paid for once, however often i
   const facade = fakeFacade({
     wallet: {
       identityAddress: IDENTITY,
+      state: sampleState(),
       signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }),
       inscribe: { txid: TXID, outpoint: `${TXID}_0`, rawTx: '' },
     },

@@ -1,4 +1,4 @@
-import { now } from '#common/clock.ts'
+import { networkNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
@@ -77,7 +77,7 @@ const HOUR_MS = 3_600_000
 /** The hash of the transfer that the address made with this nonce; null when the ledger does not list it. */
 export async function sentHash(address: string, nonce: number): Promise<string | null> {
   const user = address.toLowerCase()
-  const rows = await info('userNonFundingLedgerUpdates', { user, startTime: Math.min(nonce, now()) - HOUR_MS })
+  const rows = await info('userNonFundingLedgerUpdates', { user, startTime: Math.min(nonce, networkNow()) - HOUR_MS })
   if (!Array.isArray(rows)) return null
   const row = rows.find(
     (row) =>

@@ -1,4 +1,4 @@
-import { now, pause } from '#common/clock.ts'
+import { networkNow, pause } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import { fromUnits } from '../amounts.ts'
@@ -113,10 +113,10 @@ export const usdcHl: Sender<EvmKey, UsdcHlPlan, SignedSend> = {
   },
 
   async sign(key, { to, from, amount, move }) {
-    let nonce = now()
+    let nonce = networkNow()
     if (move) {
       await moveFirst(moveToSpot(key, move, nonce))
-      nonce = Math.max(now(), nonce + 1)
+      nonce = Math.max(networkNow(), nonce + 1)
     }
     return { address: key.address.toLowerCase(), order: sendAsset(key, to, from, amount, nonce) }
   },

@@ -1,12 +1,17 @@
 // Control characters, line ends, signs that turn the direction of writing or take no room, and letters that look like a blank.
-// What joins two emoji into one stays.
-const JOINER = String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`
+// What belongs to what it stands behind stays: a joiner of two emoji, one in the scripts from Arabic to Sinhala, which write
+// other letters without it, and the letters of a land's flag.
+const BELONGS = [
+  String.raw`(?<=[\p{Extended_Pictographic}\p{Emoji_Modifier}\ufe0f])\u200d(?=\p{Extended_Pictographic})`,
+  String.raw`(?<=(?=[\p{L}\p{M}])[\u0600-\u0dff])[\u200c\u200d]`,
+  String.raw`(?<=\u{1f3f4}[\u{e0030}-\u{e007a}]{0,6})[\u{e0030}-\u{e007f}]`,
+].join('|')
 const UNSEEN = new RegExp(
-  String.raw`(?:(?!${JOINER})[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\s\u034f\u115f\u1160\u2800\u3164\uffa0])+`,
+  String.raw`(?:(?!${BELONGS})[\p{Cc}\p{Cf}\p{Zl}\p{Zp}\s\u034f\u115f\u1160\u2800\u3164\uffa0])+`,
   'gu',
 )
-/** Accents piled so high that they cover the lines above. */
-const PILED = /(\p{M}{2})\p{M}+/gu
+/** Accents piled so high that they cover the lines above. A letter of Burmese, Tibetan or Hebrew bears up to four. */
+const PILED = /([\u0300-\u036f]{2}|\p{Mn}{4})[\p{Mn}\p{Me}]+/gu
 
 /** Words of a stranger on one line, cut with a sign that they were; "" when nothing of them can be seen. */
 export function plainLine(text: string, longest: number): string {

@@ -1,10 +1,12 @@
 import '../../../test/page-in-node.ts'
 import { expect, test } from 'vitest'
 import { Failure, type FailureCode } from '#common/errors.ts'
+import type { UnsentPayment } from '#common/types/wallet.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { IDENTITY } from '../../../test/samples.ts'
+import { IDENTITY, newWalletState } from '../../../test/samples.ts'
 import { oncePerFile } from './once-per-file.ts'
 
+const WALLET = { identityAddress: IDENTITY, state: newWalletState() }
 const TXID = 'ab'.repeat(32)
 const fox = (name = 'fox.gif') => new File(['GIF89a'], name)
 
@@ -21,7 +23,7 @@ function counted(...answers: Error[]) {
 }
 
 test('the same content is paid for once by each identity, also when two ask at once', async () => {
-  const facade = fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const facade = fakeFacade({ wallet: WALLET })
   const { put, names } = counted()
   expect(await Promise.all([put(fox(), 'a'), put(fox('copy.gif'), 'b')])).toEqual(['1_0', '1_0'])
   expect(await put(new File(['GIF87a'], 'fox.gif'), 'a')).toBe('2_0')
@@ -37,7 +39,7 @@ const failures: [FailureCode, string][] = [
   ['outcome-unknown', 'fox.gif a'],
 ]
 test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
-  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  fakeFacade({ wallet: WALLET })
   const { put, names } = counted(new Failure(code, 'It failed.', { txid: TXID }))
   await expect(put(fox(), 'a')).rejects.toMatchObject({ code })
   expect(await put(fox('new.gif'), 'b')).toBe('2_0')
@@ -45,8 +47,18 @@ test.each(failures)('after "%s" the next try puts %s', async (code, next) => {
 })
 
 test('what went out before after all is not paid for again', async () => {
-  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  fakeFacade({ wallet: WALLET })
   const { put, names } = counted(new Failure('refused', 'The same went out.', { txid: TXID }))
   expect([await put(fox(), 'a'), await put(fox(), 'a')]).toEqual([`${TXID}_0`, `${TXID}_0`])
   expect(names).toHaveLength(1)
+})
+
+test('a file whose payment the miners lost is put on chain anew, once', async () => {
+  const facade = fakeFacade({ wallet: WALLET })
+  const { put } = counted()
+  await put(fox(), 'a')
+  const lost: UnsentPayment = { txid: '1', at: 1, sent: 1, why: 'lost' }
+  facade.set({ wallet: { state: { ...newWalletState(), unsent: [lost] } } })
+  expect(await Promise.all([put(fox(), 'a'), put(fox(), 'a')])).toEqual(['2_0', '2_0'])
+  expect(await put(fox(), 'a')).toBe('2_0')
 })

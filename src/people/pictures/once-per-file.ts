@@ -15,6 +15,12 @@ interface Begun {
 export const hashOfFile = async (file: Blob): Promise<string> =>
   toHex(new Uint8Array(await crypto.subtle.digest('SHA-256', await file.arrayBuffer())))
 
+/** Whether the miners lost the payment for it: then nobody will ever see the file. */
+async function isLost(outpoint: string): Promise<boolean> {
+  const { unsent = [] } = await window.quenrix.wallet.state()
+  return unsent.some(({ txid }) => outpoint.startsWith(txid))
+}
+
 /**
  * Makes a `put` that pays for a file pay once for the same content and the same identity, while the app runs. Both give the
  * outpoint; `said` is what goes on chain with the file.
@@ -27,6 +33,8 @@ export function oncePerFile<Content extends Blob, Said>(
     const hash = await hashOfFile(file)
     const { address } = await window.quenrix.wallet.identityAddress()
     const key = `${address} ${hash}`
+    const before = all.get(key)
+    if (before?.outpoint && (await isLost(await before.outpoint)) && all.get(key) === before) all.delete(key)
     // Where the answer was lost, the first try is made again as it was: under another name the wallet would pay anew.
     const begun = all.get(key) ?? { put: (tell) => put(file, said, tell), outpoint: null }
     all.set(key, begun)

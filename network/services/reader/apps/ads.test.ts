@@ -7,6 +7,7 @@ import { type BookingForm, book } from '../../../../src/apps/ads/book.ts'
 import { bookingOutputs, readRates, readSites, WHOLE_NETWORK } from '../../../../src/apps/ads/rates.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { person, walletOf } from '../../../../test/person.ts'
+import { sampleState } from '../../../../test/samples.ts'
 import { type Network, openNetwork } from '../../../open.ts'
 
 let network: Network
@@ -23,7 +24,8 @@ const form: BookingForm = {
 }
 const be = (name: string) => {
   const one = person(name)
-  return fakeFacade({ wallet: { ...walletOf(network, one), identityAddress: { pub: one.pub, address: one.address } } })
+  const identityAddress = { pub: one.pub, address: one.address }
+  return fakeFacade({ wallet: { ...walletOf(network, one), identityAddress, state: sampleState() } })
 }
 
 test('an ad runs for its minutes, at the price shown, and stops', async () => {

@@ -4,7 +4,7 @@ import { publicKeyOf } from '#chain/keys/curve.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { utf8 } from '#common/bytes.ts'
-import { unixNow } from '#common/clock.ts'
+import { unixHere, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
@@ -157,7 +157,7 @@ async function order({ me, listing, total, toSeller, inEscrow, shipTo }: Deal, q
     )
   const purchase: Purchase = {
     ...{ id: signed.sig, me, listing: listing.txid, title: listing.title, seller: listing.seller_addr },
-    ...{ total, toSeller, inEscrow, at: unixNow() },
+    ...{ total, toSeller, inEscrow, at: unixHere() },
     request: {
       ...{ to: main.to, satoshis: main.sats },
       extraOutputs: [...others, { lockingScriptHex: recordScript('morvik-order', signed), satoshis: 0 }],
@@ -218,10 +218,11 @@ const scriptOf = ({ request }: Purchase): string => {
 /** The order that a purchase became: the one whose payment carries its record. Undefined while nobody can say. */
 async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<MarketOrder | null | undefined> {
   const script = scriptOf(purchase)
+  const at = purchase.at + unixNow() - unixHere()
   let isOpen = false
   for (const bought of buying) {
     // A clock may be wrong by a while.
-    if (bought.ts < purchase.at - 86_400) continue
+    if (bought.ts < at - 86_400) continue
     const raw = await rawTransaction(bought.txid).catch(() => undefined)
     if (raw?.includes(script)) return bought
     isOpen ||= raw === undefined
@@ -259,7 +260,7 @@ export async function settlePurchases(
     }
     noteTold(paid)
     const isListed = orders.buying.some((order) => order.txid === txid)
-    if (isListed || unixNow() - purchase.at > SHOWN_S) forgetPurchase(purchase)
+    if (isListed || unixHere() - purchase.at > SHOWN_S) forgetPurchase(purchase)
   }
   return news
 }

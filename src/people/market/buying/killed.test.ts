@@ -105,6 +105,22 @@ test('Buy pressed again after a crash says that it is paid, and pays nothing', a
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
 })
 
+test('a purchase cut short is sent again as it was, though the network says that it is two days later', async () => {
+  const listing = await somethingForSale()
+  await killedAt('arc/v1/tx', 'asking', () => buy(listing))
+  app = await openApp(network)
+  const [{ heardNetworkTime }, { readListing }, { dealFor }] = await Promise.all([
+    import('#common/clock.ts'),
+    import('../reading.ts'),
+    import('./buy.ts'),
+  ])
+  const { listing: found } = await readListing(listing)
+  if (!found) throw new Error('It is not for sale.')
+  heardNetworkTime(Date.now() + 2 * 86_400_000)
+  const deal = await dealFor(found, { shipTo: '4 Quay Street, Galway' }).finally(() => heardNetworkTime(Date.now()))
+  expect(deal.pay).toMatchObject({ before: { listing } })
+})
+
 test('a seller hears where to ship it though the chat was silent when the payment was found', async () => {
   const silence = (isSilent: boolean) => {
     const fault = isSilent ? { refuse: { status: 503 }, only: '/api/chat' } : null

@@ -1,5 +1,5 @@
 // Purchases on their way. What was sent to be paid is kept until its outcome is known: sent again as it is, it pays once.
-import { unixNow } from '#common/clock.ts'
+import { unixHere } from '#common/clock.ts'
 import { pick } from '#common/json.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
@@ -18,7 +18,7 @@ export interface Purchase {
   total: number
   toSeller: number
   inEscrow: boolean
-  /** Unix seconds. */
+  /** Unix seconds, by this device. */
   at: number
   request: SendRequest
   /** Where to ship it, sealed for this wallet alone, until the seller has been told. */
@@ -65,4 +65,4 @@ export const openPurchase = (me: string, listing: string): Purchase | null =>
 /** So long the wallet knows a payment again that it has sent before. */
 const KNOWN_AGAIN_S = 86_400 / 2
 
-export const isOld = ({ at }: Purchase): boolean => unixNow() - at > KNOWN_AGAIN_S
+export const isOld = ({ at }: Purchase): boolean => unixHere() - at > KNOWN_AGAIN_S
