@@ -36,6 +36,22 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
   return window.quenrix
 }
 
+/** A network of its own, and the app on it with a wallet just made. */
+export async function firstApp(): Promise<{ network: Network; app: Quenrix }> {
+  // Those that the test itself has loaded, too.
+  const [{ openNetwork }, { setHosts }, { lendCurveToLibrary }] = await Promise.all([
+    import('../network/open.ts'),
+    import('#common/hosts.ts'),
+    import('#chain/keys/library-backend.ts'),
+  ])
+  const network = await openNetwork()
+  setHosts(network.hosts)
+  lendCurveToLibrary()
+  const app = await startApp(network)
+  await app.vault.create(PASSWORD)
+  return { network, app }
+}
+
 /** Starts it and opens the wallet, as its user does after a crash. */
 export async function openApp(network: Network): Promise<Quenrix> {
   const app = await startApp(network)

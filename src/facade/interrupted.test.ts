@@ -2,16 +2,15 @@
 import '../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
-import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
-import { hosts, setHosts } from '#common/hosts.ts'
+import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { PHRASE } from '#engine/testing.ts'
-import { type Network, openNetwork } from '../../network/open.ts'
+import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { killedAt, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { firstApp, killedAt, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -19,11 +18,7 @@ let own = { address: '', pub: '' }
 let bob: TestWallet
 
 beforeAll(async () => {
-  network = await openNetwork()
-  setHosts(network.hosts)
-  lendCurveToLibrary()
-  app = await startApp(network)
-  await app.vault.create(PASSWORD)
+  ;({ network, app } = await firstApp())
   own = await app.wallet.identityAddress()
   network.reader.keys.set(own.address, own.pub)
   network.numbers.set(own.address, [7])

@@ -1,14 +1,12 @@
 // The phone ends the app in the middle of a page's payment. The page knows of none, and asks for it again.
 import '../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
-import { setHosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
 import { paidTo, stranger } from '#engine/payments/on-chain.ts'
-import { type Network, openNetwork } from '../../../network/open.ts'
-import { killedAt, openApp, PASSWORD, startApp } from '../../../test/killable-app.ts'
+import type { Network } from '../../../network/open.ts'
+import { firstApp, killedAt, openApp } from '../../../test/killable-app.ts'
 
 const SITE = 'shop.example'
 let network: Network
@@ -16,11 +14,7 @@ let app: Quenrix
 let to = ''
 
 beforeAll(async () => {
-  network = await openNetwork()
-  setHosts(network.hosts)
-  lendCurveToLibrary()
-  app = await startApp(network)
-  await app.vault.create(PASSWORD)
+  ;({ network, app } = await firstApp())
   const { address } = await app.wallet.identityAddress()
   for (let coins = 0; coins < 8; coins++) network.main.pay(address, 200_000)
   await readChain()

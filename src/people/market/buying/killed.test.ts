@@ -1,15 +1,13 @@
 // The phone ends the app in the middle of a purchase, or nobody answers, and its user presses Buy again.
 import '../../../../test/killable-app.ts'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { setHosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { type Network, openNetwork } from '../../../../network/open.ts'
+import type { Network } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
-import { killedAt, openApp, PASSWORD, startApp } from '../../../../test/killable-app.ts'
+import { firstApp, killedAt, openApp } from '../../../../test/killable-app.ts'
 import { person } from '../../../../test/person.ts'
 
 const seller = person('a seller')
@@ -18,11 +16,7 @@ let app: Quenrix
 let me = ''
 
 beforeAll(async () => {
-  network = await openNetwork()
-  setHosts(network.hosts)
-  lendCurveToLibrary()
-  app = await startApp(network)
-  await app.vault.create(PASSWORD)
+  ;({ network, app } = await firstApp())
   me = (await app.wallet.identityAddress()).address
   network.reader.keys.set(seller.address, seller.pub)
   for (let coins = 0; coins < 8; coins++) network.main.pay(me, 50_000_000)
