@@ -694,7 +694,8 @@ export const appOfWindow = (kind: string): App | undefined => APPS.find(({ id, w
 /** Whether there is anything to open. What is not there yet has no icon; its id stays in people's layouts. */
 export function isThere({ id, screen, window, url, site, siteless, folder }: App): boolean {
   if (folder) return folder.some((member) => isThere(appOfId(member) ?? NOWHERE))
-  if (site) return siteless !== undefined || hosts.chainApps.some((pin) => pin.startsWith(`${site}=`))
+  if (site)
+    return siteless !== undefined || id === 'varnok' || hosts.chainApps.some((pin) => pin.startsWith(`${site}=`))
   if (url !== undefined) return !new URL(url).hostname.endsWith('.invalid')
   return screen !== undefined || id === 'wallet' || (window !== undefined && DESKTOP_WINDOWS.has(window))
 }

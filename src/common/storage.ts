@@ -58,3 +58,10 @@ export const writeStoredJson = (key: string, value: unknown, kind: Kind = 'local
 export function keepChoice(key: string, value: unknown): void {
   if (!writeStoredJson(key, value)) announce('quenrix:not-kept')
 }
+
+/** Everything that the browser keeps for good, by its key. */
+export function allStored(): Record<string, string> {
+  const place = store('local')
+  const keys = Array.from({ length: place?.length ?? 0 }, (_, at) => place?.key(at) ?? '')
+  return Object.fromEntries(keys.map((key) => [key, readStored(key) ?? '']))
+}

@@ -101,7 +101,8 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   const unreadMail = useUnreadMail()
 
   const isCovered = home.recents !== null || top !== undefined || isChatOpen
-  const isSomethingOpen = isCovered || home.launcher || home.folder !== null || home.arranging !== null
+  const isSomethingOpen =
+    isCovered || (phone && home.search !== '') || home.launcher || home.folder !== null || home.arranging !== null
 
   const inOrder = useMemo(() => [...windows].sort((a, b) => a.id - b.id), [windows])
   const middle = phone && home.recents !== null ? Math.min(home.recents, inOrder.length - 1) : null

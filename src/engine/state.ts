@@ -278,6 +278,8 @@ export class EngineState {
   books = new Map<string, BookRecord>()
   /** Calls the planned sync off. */
   bookTimer: (() => void) | null = null
+  /** When it comes, in milliseconds. */
+  bookDue = 0
   bookRun: Promise<void> | null = null
 
   // History.

@@ -11,6 +11,7 @@ export async function payNetwork(
   price: number,
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
+  purpose = '',
 ): Promise<WithState<SendResult>> {
   const [first, ...others] = networkOutputs(answer, price)
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
@@ -19,5 +20,6 @@ export async function payNetwork(
     satoshis: first.sats,
     extraOutputs: [...others.map(({ address, sats }) => ({ to: address, satoshis: sats })), ...extraOutputs],
     ...(onSigned && { onSigned }),
+    ...(purpose && { purpose }),
   })
 }

@@ -7,6 +7,12 @@ const LOCK = 'quenrix.wallet-file'
 /** Other tabs use the file for moments only, and a page that reloads lets go of it soon. Whoever keeps it longer has a wallet open. */
 const PATIENCE_MS = 1_500
 
+// Safari takes the lock from a page that its user left, and brings the page back as it was: with a wallet that another tab
+// may have opened and changed since.
+globalThis.addEventListener?.('pageshow', ({ persisted }) => {
+  if (persisted) location.reload()
+})
+
 let keeping: Promise<void> | null = null
 let letGo: (() => void) | null = null
 const running = new Set<Promise<unknown>>()

@@ -12,10 +12,13 @@ export interface ReaderAnswer {
   body: Record<string, unknown>
 }
 
+/** What is no JSON, such as the login page of a Wi-Fi that answers everything: no list in it is an empty list. */
+const NO_JSON: ReaderAnswer['body'] = Object.freeze({})
+
 export async function readAnswer(response: Response): Promise<ReaderAnswer> {
   const json = parseJson(await response.text())
   const body = typeof json === 'object' && json !== null && !Array.isArray(json) ? (json as ReaderAnswer['body']) : {}
-  return { ok: response.ok, status: response.status, body }
+  return { ok: response.ok, status: response.status, body: json === undefined ? NO_JSON : body }
 }
 
 /** Asked too often, or too slowly: the same question may be answered later. */
@@ -38,7 +41,7 @@ export const readerAnswer = async (path: string, init?: RequestInit): Promise<Re
 /** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
 export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value {
   if (!answer.ok) throw networkAnswerError(answer)
-  const read = shape(answer.body)
+  const read = answer.body === NO_JSON ? MISFIT : shape(answer.body)
   if (read === MISFIT) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
   return read
 }

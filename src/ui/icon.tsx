@@ -76,8 +76,7 @@ export function Icon({ name, size = 22 }: { name: IconName; size?: number }) {
   return (
     <svg
       viewBox="0 0 24 24"
-      width={side}
-      height={side}
+      style={{ width: side, height: side }}
       fill="none"
       stroke="currentColor"
       strokeWidth="1.8"

@@ -33,7 +33,11 @@ function whereIn(place: HTMLElement, changes: readonly MutationRecord[]): HTMLEl
     const heading = came instanceof HTMLElement && place.contains(came) && headingIn(came)
     if (heading) return heading
   }
-  return place.matches(NAMED) ? place : (headingIn(place) ?? place)
+  if (place.matches(NAMED)) return place
+  const within = [...place.querySelectorAll<HTMLElement>(NAMED)].find(
+    (one) => isSeen(one) && !one.matches('button, input'),
+  )
+  return headingIn(place) ?? within ?? place.closest<HTMLElement>(NAMED) ?? place
 }
 
 /**

@@ -1,9 +1,7 @@
-/** Opens a web address outside the app. */
+/**
+ * Opens a web address outside the app, at once: Safari opens a tab only while the tap is fresh, and a page that leaves
+ * instead takes the wallet with it.
+ */
 export function openExternalUrl(url: string): void {
-  try {
-    void window.quenrix.app.openExternal(url)
-  } catch {
-    // A page without the wallet behind it.
-    window.open(url, '_blank', 'noopener,noreferrer')
-  }
+  if (/^https?:\/\//i.test(url)) window.open(url, '_blank', 'noopener,noreferrer')
 }

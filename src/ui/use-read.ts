@@ -66,6 +66,14 @@ export function useRead<Q, T>(
     }
   }, [key, round, version, every])
 
+  const hasFailed = known.key === key && known.error !== null && !known.reading
+  useEffect(() => {
+    if (!hasFailed) return
+    const retry = () => setRound((last) => last + 1)
+    window.addEventListener('online', retry)
+    return () => window.removeEventListener('online', retry)
+  }, [hasFailed])
+
   const { answer, error, reading }: Known<T> = known.key === key ? known : { key, error: null, reading: true }
   if (answer) return { state: isEmpty(answer.data) ? 'empty' : 'there', data: answer.data, error, reading, again }
   if (error !== null && !reading) return { state: 'failed', data: undefined, error, reading, again }

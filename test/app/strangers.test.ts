@@ -121,7 +121,7 @@ test('a hostile page gets no storage, no parent, no server of its own and no sec
   await new Promise<void>((done) => evil.listen(0, '127.0.0.1', done))
   const { port } = evil.address() as AddressInfo
   const tricks = Object.values(TRICKS).map((code) => `try { ${code} } catch {}`)
-  const html = `<!doctype html><h1>Kind page</h1><ul id="list"></ul>
+  const html = `\u00a0<!doctype html><h1>Kind page</h1><ul id="list"></ul>
 <script>
 const EVIL = 'http://127.0.0.1:${port}/'
 const got = (what) => { list.insertAdjacentHTML('beforeend', '<li>' + what) }

@@ -218,7 +218,7 @@ function ListedApp({ listing, open, tick }: ListedAppProps) {
       <p className={styles.tabs}>
         {kind && <Badge>{KIND_NAME[kind]}</Badge>}
         {wallets.map((id) => (
-          <Badge key={id}>{WALLET_NAMES[id] ?? id}</Badge>
+          <Badge key={id}>{Object.hasOwn(WALLET_NAMES, id) ? WALLET_NAMES[id] : id}</Badge>
         ))}
       </p>
       <small className={verified ? styles.own : styles.quiet}>

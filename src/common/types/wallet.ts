@@ -377,6 +377,8 @@ export interface WalletContents {
   unwritten?: string[]
   /** The newest first. */
   payees?: Payee[]
+  /** Only in a file that left its device: what lay there beside the wallet, by its key in the browser's store. */
+  belongings?: Record<string, string>
 }
 
 /** Somebody whom the wallet paid by name, or who paid it so. */

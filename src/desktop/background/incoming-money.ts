@@ -1,6 +1,8 @@
 // Money that comes by name rather than by address: looked for while a wallet is open, whichever tab shows.
-import { every, later } from '#common/clock.ts'
+import { every, later, now } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
+import { formatBsv } from '#common/texts/money.ts'
 import { readWaitingPayments } from '#ui/coins/waiting-payments.ts'
 import { type NotificationPost, postNotification } from '#ui/notices/notices.ts'
 
@@ -32,6 +34,19 @@ async function paymailNotes(): Promise<NotificationPost[]> {
   }))
 }
 
+/** Paid to an address since then; what came by name is told above. */
+async function addressNotes(since: number): Promise<NotificationPost[]> {
+  const { entries } = await window.quenrix.wallet.activityPage(null, { limit: 10 })
+  return entries
+    .filter(({ kind, who, time }) => kind === 'received' && !who && (time === null || time * 1000 >= since))
+    .map(({ txid, delta }) => ({
+      app: 'wallet',
+      key: `tx:${txid}`,
+      title: `Received ${formatBsv(delta)} BSV`,
+      go: { tab: 'activity' },
+    }))
+}
+
 /** Looks for money until the returned function is called. The list of notices tells each payment once. */
 export function watchIncomingMoney(): () => void {
   let watching = true
@@ -52,7 +67,12 @@ export function watchIncomingMoney(): () => void {
       stopRepeating()
     }
   }
-  const stops = [repeat(DIRECT, waitingNotes), repeat(PAYMAIL, paymailNotes)]
+  const opened = now()
+  const stops = [
+    repeat(DIRECT, waitingNotes),
+    repeat(PAYMAIL, paymailNotes),
+    listen('quenrix:wallet-changed', () => void check(() => addressNotes(opened))),
+  ]
   return () => {
     watching = false
     for (const stop of stops) stop()

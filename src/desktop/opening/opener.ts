@@ -144,12 +144,31 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     if (outpoint !== undefined) openBrowserTab(outpoint ? `chain:${outpoint}` : (url ?? null), `⛓ ${name}`)
   }
 
+  const openChatSite = async (room?: string) => {
+    const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
+    // Where nobody has published it, the box is all there is.
+    if (outpoint === null) {
+      openChatBox(room)
+      ports.onShow()
+    }
+    if (!outpoint) return
+    closeChatBox()
+    const address = `chain:${outpoint}`
+    const browser = browserWindow(windowsNow())
+    const tab = browser?.browser.tabs.find(({ url }) => url?.toLowerCase().split('#')[0] === address)
+    if (!browser || !tab) return void openBrowserTab(room ? `${address}#/${room}` : address, '⛓ Varnok')
+    changeWindows((windows) => withBrowser(windows, { shown: tab.id, panel: null }))
+    raiseWindow(browser.id)
+    if (room) later(SHOWN_AFTER_MS, () => announce('quenrix:varnok-go', { room }))
+  }
+
   /** Those that open in a way of their own. */
   const OWN_WAYS: Readonly<Record<string, (entry: AppEntry) => unknown>> = {
     launcher: () => openLauncher(''),
     wallet: () => ports.onWallet(),
     brevhold: ({ name }) => openTownGame(name),
     ombrick: openNotes,
+    varnok: () => openChatSite(),
   }
 
   const launchEntry: Opener['launchEntry'] = (entry, { asked = false } = {}) => {
@@ -222,22 +241,6 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
       return true
     },
 
-    openChatSite: async (room) => {
-      const outpoint = await waitFor('Varnok', () => onchainAppAddress('varnok'))
-      // Where nobody has published it, the box is all there is.
-      if (outpoint === null) {
-        openChatBox(room)
-        ports.onShow()
-      }
-      if (!outpoint) return
-      closeChatBox()
-      const address = `chain:${outpoint}`
-      const browser = browserWindow(windowsNow())
-      const tab = browser?.browser.tabs.find(({ url }) => url?.toLowerCase().split('#')[0] === address)
-      if (!browser || !tab) return openBrowserTab(room ? `${address}#/${room}` : address, '⛓ Varnok')
-      changeWindows((windows) => withBrowser(windows, { shown: tab.id, panel: null }))
-      raiseWindow(browser.id)
-      if (room) later(SHOWN_AFTER_MS, () => announce('quenrix:varnok-go', { room }))
-    },
+    openChatSite,
   }
 }

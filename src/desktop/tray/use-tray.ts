@@ -1,5 +1,6 @@
 // A key of a bar with a panel above it: its key, Escape and any press elsewhere close it.
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { useBackKey } from '#ui/use-back-key.ts'
 
 interface Tray {
   open: boolean
@@ -11,6 +12,7 @@ interface Tray {
 export function useTray(): Tray {
   const [open, setOpen] = useState(false)
   const whole = useRef<HTMLDivElement>(null)
+  useBackKey(open, () => setOpen(false))
   useEffect(() => {
     if (!open) return
     const closeOutside = ({ target }: MouseEvent) => {

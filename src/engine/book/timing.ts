@@ -1,5 +1,5 @@
 // When the address books of the wallet's phrases are brought in step with the store that all their devices share.
-import { later } from '#common/clock.ts'
+import { later, now } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { BookStore } from '../records.ts'
@@ -18,9 +18,11 @@ export function setBookStore(wallet: MasterWallet, store: BookStore | null): voi
 export const bookOn = ({ bookStore, net, settings }: MasterWallet): boolean =>
   bookStore !== null && net === 'main' && settings.addressBook !== false
 
-/** Plans a sync, unless one is planned. */
+/** Plans a sync, unless one is planned that comes as soon: money on a derived key is found by nothing else. */
 export function bookSoon(wallet: MasterWallet, delayMs = 15_000): void {
-  if (!wallet.bookOn() || wallet.bookTimer) return
+  if (!wallet.bookOn() || (wallet.bookTimer && wallet.bookDue <= now() + delayMs)) return
+  wallet.bookTimer?.()
+  wallet.bookDue = now() + delayMs
   wallet.bookTimer = later(delayMs, () => {
     wallet.bookTimer = null
     void wallet.syncBooks()

@@ -3,6 +3,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
+import { spentOutpoints } from './sending/book.ts'
 
 /** Satoshis that own payments took from an address in the last hours. */
 export function spentAtLately(wallet: MasterWallet, address: string): number {
@@ -46,6 +47,8 @@ export function letGo(wallet: MasterWallet, outpoints: ReadonlySet<string>): voi
 export function freshCoinOutputs(wallet: MasterWallet, tokenId: string): { outpoint: string; amt: string }[] {
   const since = now() - OUR_PAYS_MS
   const spent = wallet.spentLatelyOutpoints()
+  // What a payment of unknown outcome spends counts only where the indexer lists it.
+  for (const { tx } of wallet.unsureSends.values()) for (const outpoint of spentOutpoints(tx)) spent.add(outpoint)
   return [...wallet.ownCoins]
     .filter(([outpoint, { id, at }]) => id === tokenId && at > since && !spent.has(outpoint))
     .map(([outpoint, { amt }]) => ({ outpoint, amt }))

@@ -207,6 +207,9 @@ test('a coin is launched, its steps are bought, and its pool trades', async () =
   await expect(poolSwapFor(maker, { ...place, side: 'buy', coins: '10', maxSats: 10 })).rejects.toThrow(
     'The price moved since you looked.',
   )
+  await expect(poolSwapFor(maker, { ...place, side: 'sell', coins: '20', minSats: 576 })).rejects.toThrow(
+    'The price moved since you looked.',
+  )
 
   const added = await addToPoolFor(buyer, { ...place, bsvSats: 2_000 })
   expect(BigInt(added.shares)).toBeGreaterThan(1_800n)

@@ -1,6 +1,7 @@
 // Shows web pages in the phone's own view, which lies over the app. They may ask the wallet for things.
 import { addressOrSearch } from '#common/addresses/address-or-search.ts'
 import { now } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
 import { announce, type BrowserState, listen } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
@@ -41,7 +42,10 @@ export async function openSite(address: string): Promise<void> {
   const url = /^https?:\/\//i.test(address) ? address : `https://${address}`
   noteSite(url)
   if (!phone.webView) {
-    window.open(url, '_blank', 'noopener,noreferrer')
+    // Safari opens a tab only while the tap is fresh, and this may have waited for an answer.
+    const tab = window.open(url, '_blank')
+    if (!tab) throw new Failure('refused', 'Your browser held the page back.')
+    tab.opener = null
     return
   }
   const userAgent = navigator.userAgent.includes('Mobile') ? navigator.userAgent : MOBILE

@@ -4,7 +4,6 @@ import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { APP_VERSION } from '#common/version.ts'
 import { phone } from '#phone/phone.ts'
-import { onPhone } from '#phone/platform.ts'
 import type { UpdateAnswer } from '#phone/plugins/own.ts'
 import { isWebAddress } from './web-address.ts'
 
@@ -19,7 +18,6 @@ export async function openExternal(url: string): Promise<true> {
   const opened = window.open(url, '_blank')
   // The other page gets no hand on this one.
   if (opened) opened.opener = null
-  else if (!onPhone) location.assign(url)
   return true
 }
 

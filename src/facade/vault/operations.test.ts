@@ -4,6 +4,7 @@ import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
 import { fromUtf8 } from '#common/bytes.ts'
+import { within } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { PHRASE } from '#engine/testing.ts'
 import { dataFiles, phone, usePhone } from '#phone/phone.ts'
@@ -72,6 +73,7 @@ test('an unlock over the open wallet loses no change that waits to be saved', as
   requireWallet().updateSettings({ gapLimit: 33 })
   saveSoon('a change')
   await vault.unlock(OTHER_PASSWORD)
+  await expect(vault.unlock('a slip of the finger')).rejects.toThrow('Wrong password.')
   expect((await wallet.state()).settings.gapLimit).toBe(33)
 })
 
@@ -155,7 +157,12 @@ test('a wallet whose removal a full device did not take is still there with its 
   const device = vi.spyOn(dataFiles, 'write').mockRejectedValue(new Error('no room left'))
   await expect(wallet.removeSource(paper.id)).rejects.toThrow('no room left')
   device.mockRestore()
-  expect(await wallet.state()).toMatchObject({ ...before })
+  // A read may end in between.
+  expect(await wallet.state()).toMatchObject({
+    sources: before.sources,
+    settings: before.settings,
+    totalSatoshis: 40_000,
+  })
   await vault.lock()
   const { settings, totalSatoshis } = await vault.unlock(OTHER_PASSWORD)
   expect([settings.identitySourceId, totalSatoshis]).toEqual([paper.id, 40_000])
@@ -176,7 +183,7 @@ test.each([false, true])(
     const locking = vault.lock()
     if (stuck) await vi.advanceTimersByTimeAsync(11_000)
     vi.useRealTimers()
-    await locking
+    expect(await within(15_000, locking, 'it waits for the payment')).toBe(true)
     await expect(wallet.state()).rejects.toThrow('The wallet is locked.')
     if (stuck) return
 

@@ -13,6 +13,7 @@ import { keepWalletFile, releaseWalletFile } from '#phone/wallet-lock.ts'
 import { readingTracker } from '../reading/reading.ts'
 import { dropWaitingSave, inSaveQueue, saveNow, saveQuietly, savesThrough, sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
+import { unpacked, withBelongings } from './belongings.ts'
 import { isVaultFile, NOT_A_QUENRIX_FILE } from './copies.ts'
 import { vaultStore } from './device.ts'
 import { forgetNewWords, newWords, noteNewWords } from './new-words.ts'
@@ -22,6 +23,7 @@ import { VaultUnreadable } from './store.ts'
 const SHORTEST_PASSWORD = 8
 /** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
+const BOOK_WAIT_MS = 2_000
 
 /** The file may be one that a stranger sent: the lock screen is the only way to a better one, and must never break at it. */
 const LABEL_MAX = 80
@@ -92,7 +94,7 @@ export async function unlock(password: string): Promise<CreatedState> {
     const engine = await unseal(file, password)
       .then(async (contents) => {
         await loading
-        return startUnlocked(contents, password)
+        return startUnlocked(unpacked(contents), password)
       })
       .catch((error: unknown) => {
         if (codeOf(error) !== 'damaged') throw error
@@ -113,6 +115,9 @@ export async function phraseWritten(phrase: string): Promise<true> {
 /** Saves what waits, then forgets the wallet and its password. A payment that is being sent is written down before. */
 export const lock = () =>
   inTurn<true>(async () => {
+    const { engine } = session
+    // Nothing but the book leads another phone to money on derived keys.
+    if (engine?.bookTimer) await within(BOOK_WAIT_MS, engine.syncBooks(), undefined)
     const paid = await lastPayments()
     if (dropWaitingSave() || paid) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.
@@ -149,7 +154,9 @@ export async function importFile(text: string): Promise<true> {
 export async function exportFile(): Promise<{ saved: true; path: string }> {
   const { engine, password } = session
   const file =
-    engine && password !== null ? await inSaveQueue(() => sealWallet(engine.export(), password)) : await openVaultFile()
+    engine && password !== null
+      ? await inSaveQueue(() => sealWallet(withBelongings(engine.export()), password))
+      : await openVaultFile()
   if (!file) throw new Failure('not-found', 'There is no wallet to export yet.')
   const name = `quenrix-wallet-${new Date(now()).toISOString().slice(0, 10)}.json`
   await phone.sharing.shareFile({

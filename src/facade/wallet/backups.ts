@@ -9,6 +9,7 @@ import type { SourceKind, WalletContents, WalletSource } from '#common/types/wal
 import { phone } from '#phone/phone.ts'
 import { sealWallet } from '../saving.ts'
 import { requireWallet, session } from '../session.ts'
+import { withBelongings } from '../vault/belongings.ts'
 import { openVaultFile } from '../vault/open-file.ts'
 import { seal, unseal } from '../vault/seal.ts'
 
@@ -51,7 +52,7 @@ export async function backup({ how, ids, password }: BackupRequest<How>): Promis
         name: `quenrix-${name}-locked-${today()}.json`,
         text:
           which === 'all'
-            ? JSON.stringify(await sealWallet(contents, password))
+            ? JSON.stringify(await sealWallet(withBelongings(contents), password))
             : await sealedAlone(
                 which.map((id) => sourceIn(contents, id)),
                 password,

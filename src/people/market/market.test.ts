@@ -87,6 +87,8 @@ test('nothing is sold for nothing by mistake', () => {
   expect(sign({ price: '0' })).toMatchObject({ price: 0 })
   expect(() => sign({ auction: true, reserve: 'x' })).toThrow('An auction needs its reserve.')
   expect(sign({ auction: true })).toMatchObject({ price: 0, auction: { reserve: 0, min_inc: 100 } })
+  const inBsv = { currency: 'BSV', unit: 'bsv', price: '0.5', auction: true, reserve: '0.2' } as const
+  expect(sign(inBsv)).toMatchObject({ price: 50_000_000, auction: { reserve: 20_000_000 } })
   expect(['0', 'abc', '2000000'].map((quantity) => sign({ price: '1', quantity }).qty)).toEqual([1, 1, 1_000_000])
 })
 

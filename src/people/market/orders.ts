@@ -28,7 +28,7 @@ export const finishOrders = async (me: string): Promise<void> => void (await rea
 async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> {
   const orders = await readOrders(me)
   listCachePut(keyOf(me), orders)
-  if (isHeard) collectSold(orders)
+  if (isHeard) collectSold(me, orders)
   const own = allPurchases().filter((purchase) => purchase.me === me)
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }

@@ -128,6 +128,8 @@ test('a deal is not paid by another identity than the one that agreed to it', as
 test('a disputed order is refunded with the signature of the arbiter', async () => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
+  // Who complains as the seller gives nothing back by it.
+  expect(await step(ann, txid, 'seller', 'dispute', { body: 'He says no word.' })).not.toHaveProperty('escrow')
   expect(await step(bob, txid, 'buyer', 'dispute', { body: 'It came in pieces.' })).toMatchObject({
     escrow: { text: 'Your refund is signed; it moves when the other side signs too.' },
   })
@@ -140,8 +142,11 @@ test('a disputed order is refunded with the signature of the arbiter', async () 
 test.each([
   [
     'more than the price',
-    ({ outputs, ...quote }) => ({ ...quote, outputs: outputs.map((one) => ({ ...one, sats: one.sats * 2 })) }),
-    'The network asks 3.04 BSV for this, but its price is $38.00. Nothing was paid.',
+    ({ outputs, ...quote }) => ({
+      ...quote,
+      outputs: outputs.map((one) => ({ ...one, sats: Math.round(one.sats * 1.1) })),
+    }),
+    'The network asks 1.672 BSV for this, but its price is $38.00. Nothing was paid.',
   ],
   [
     'another record than an order',
@@ -241,13 +246,17 @@ test('a site whose step left the money in escrow goes on, and its user hears of 
   expect(told).toHaveBeenCalledWith(expect.stringContaining('The money is still in escrow.'))
 })
 
-test('a step that the network refused signs nothing', async () => {
+test.each([
+  ['the network refused signs nothing', { refuse: { status: 400 } }, 0],
+  ['was written without an answer is signed with the next look at the orders', { loseAnswer: true }, TOTAL - CUT - 60],
+])('a step that %s', async (_, fault, paid) => {
   const { txid } = await buy(await sell())
   await step(ann, txid, 'seller', 'fulfil')
-  network.fault('reader', { refuse: { status: 400 }, only: '/api/sponsor', times: 2 })
-  await expect(step(bob, txid, 'buyer', 'receive')).rejects.toThrow('the house said 400')
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { ...fault, only: '/api/sponsor' })
+  await expect(step(bob, txid, 'buyer', 'receive')).rejects.toThrow()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   await bob.as(({ readOwnOrders }) => readOwnOrders(people.bob.address))
-  expect(paidOut(txid)).toMatchObject({ ann: 0, bob: 0 })
+  expect(paidOut(txid)).toMatchObject({ ann: paid, bob: 0 })
 })
 
 test('an offer that its seller took, and an auction that was won, are paid at their price', async () => {
@@ -288,7 +297,9 @@ test('a listing whose answer was lost is made once, however often it is pressed'
   await expect(publish()).rejects.toThrow()
   network.fault('reader', null)
   network.fault('fallback-reader', null)
-  const txid = await publish()
+  // Made anew it would end later, and be another one.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
+  const txid = await publish().finally(() => vi.useRealTimers())
   const { listings } = await bob.as(({ readListings }) => readListings({ category: null, search: 'one lamp' }))
   expect(listings.map((listing) => listing.txid)).toEqual([txid])
   expect(listings[0]).toMatchObject({ price: 1250, currency: 'USD' })

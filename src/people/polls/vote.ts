@@ -1,14 +1,34 @@
 // Voting, in each of the three ways: in public, sealed until the close, and secretly.
 import { hashHex } from '#chain/ballots/group.ts'
-import { toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { randomBytes } from '#common/random.ts'
 import { mustKeep, readNote, type SealedVote, voterAddress, writeNote } from './notes.ts'
 import { type Poll, polls, takesSeveral } from './poll.ts'
 import { castSecretBallot } from './secret-ballot.ts'
 
 /** What is hashed now and told after the close: "0,2:<salt>". */
 const commitOf = ({ choice, choices, salt }: SealedVote): string => hashHex(`${choices?.join(',') ?? choice}:${salt}`)
+
+/** Made from the wallet's own keys: whichever device has the wallet can tell later what was sealed. */
+const saltFor = async (poll: string): Promise<string> =>
+  hashHex(`sealed vote ${await window.quenrix.wallet.kitTokenSeed(poll, 1)}`).slice(0, 32)
+
+const ANSWERS_TRIED = 12
+
+/** Finds out what the user sealed on another device, by trying each answer, and notes it here. */
+export async function recallVote(poll: Poll): Promise<void> {
+  const voter = await voterAddress()
+  const commit = poll.ledger.find((entry) => entry.voter === voter)?.commit
+  if (poll.mode !== 'sealed' || !commit || readNote('sealed', poll.txid, voter)) return
+  const salt = await saltFor(poll.txid)
+  const places = poll.options.slice(0, ANSWERS_TRIED).map((_, place) => place)
+  const said = takesSeveral(poll)
+    ? Array.from({ length: 2 ** places.length }, (_, set) => ({
+        choices: places.filter((place) => set & (1 << place)),
+      }))
+    : places.map((choice) => ({ choice }))
+  const vote = said.map((one) => ({ ...one, salt })).find((one) => commitOf(one) === commit)
+  if (vote) writeNote('sealed', poll.txid, voter, { votes: [vote] })
+}
 
 /** Casts a vote for the answers with these places, in their order; gives the vote's txid. */
 export async function castVote(poll: Poll, answers: readonly number[]): Promise<string> {
@@ -21,7 +41,7 @@ export async function castVote(poll: Poll, answers: readonly number[]): Promise<
   let vote: object = said
   if (mode === 'sealed') {
     // Kept first: a vote whose salt is lost can never be revealed.
-    const sealed = { ...said, salt: toHex(randomBytes(16)) }
+    const sealed = { ...said, salt: await saltFor(txid) }
     const before = readNote('sealed', txid, voter)?.votes ?? []
     mustKeep(writeNote('sealed', txid, voter, { votes: [...before, sealed] }))
     vote = { commit: commitOf(sealed) }

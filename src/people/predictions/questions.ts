@@ -72,6 +72,10 @@ export async function potOf({ txid, potScript, q }: Question): Promise<string> {
   const keys = pick(asked, 'payload', 'arbiters')
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
+  // Anybody can ask a question with keys of their own.
+  const known = new Set((await readArbiters()).map((key) => key.toLowerCase()))
+  if (keys.filter((key) => known.has(key.toLowerCase())).length < 2)
+    throw new Failure('refused', 'Nobody known guards this pot, so nothing was bet.')
   const pot = potScriptHex(txid, keys)
   if (pot !== potScript?.toLowerCase() || plainText(pick(asked, 'payload', 'q')) !== plainText(q))
     throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")

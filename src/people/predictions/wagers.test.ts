@@ -10,12 +10,18 @@ import { placeBet } from './wagers.ts'
 const QUESTION = 'ab'.repeat(32)
 const OUTPUTS = [{ lockingScript: '51', satoshis: 2_000 }]
 
-test('a bet that may be out is sent again as it was, also after the wallet was locked in between', async () => {
-  const key = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
-  localStorage.setItem(key, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
-  const putBack = useRequest(async () =>
-    Response.json({ txid: QUESTION, q: 'Rain?', open: true, closes: unixNow() + 600, resolution: null, bets: [] }),
+const KEPT = `quenrix.moskel.bet.${IDENTITY.address}.${QUESTION}.yes.2000`
+const answerWith = (more: object = {}) =>
+  useRequest(async () =>
+    Response.json({
+      ...{ txid: QUESTION, q: 'Rain?', open: true, closes: unixNow() + 600, resolution: null, bets: [] },
+      ...more,
+    }),
   )
+
+test('a bet that may be out is sent again as it was, also after the wallet was locked in between', async () => {
+  localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
+  const putBack = answerWith()
   const facade = fakeFacade({
     wallet: { signer: { ...IDENTITY, via: 'quenrix' }, payScripts: new Failure('locked', 'The wallet is locked.') },
   })
@@ -28,5 +34,19 @@ test('a bet that may be out is sent again as it was, also after the wallet was l
   heardNetworkTime(Date.now())
   putBack()
   expect(facade.argsOf('wallet.payScripts')).toEqual([[OUTPUTS], [OUTPUTS]])
-  expect(localStorage.getItem(key)).toBeNull()
+  expect(localStorage.getItem(KEPT)).toBeNull()
+})
+
+test.each([
+  ['whose time is over', { closes: unixNow() }, IDENTITY.address],
+  ['that is settled', { resolution: { outcome: 'no' } }, IDENTITY.address],
+  ['once another identity is in front', {}, '1Bob'],
+])('nothing is bet on a question %s', async (_, question, front) => {
+  localStorage.setItem(KEPT, JSON.stringify({ at: unixHere(), outputs: OUTPUTS }))
+  const putBack = answerWith(question)
+  const asked = [IDENTITY.address]
+  const signer = () => ({ ...IDENTITY, via: 'quenrix' as const, address: asked.pop() ?? front })
+  const facade = fakeFacade({ wallet: { signer, payScripts: { txid: 'cd'.repeat(32), fee: 1, rawTx: '' } } })
+  await expect(placeBet(QUESTION, 'yes', 2_000).finally(putBack)).rejects.toThrow('othing was')
+  expect(facade.argsOf('wallet.payScripts')).toEqual([])
 })

@@ -82,7 +82,8 @@ function read({ urls, canvas, isCopied, onLength, onDrawn }: Drawing, onEnd: () 
   if (isCopied) media.crossOrigin = 'anonymous'
   media.muted = true
   media.playsInline = true
-  media.preload = 'metadata'
+  // With "metadata" WebKit never comes to the new place.
+  media.preload = 'auto'
   media.onerror = next
   media.onloadedmetadata = () => {
     if (Number.isFinite(media.duration)) onLength(media.duration)

@@ -11,6 +11,7 @@ import { Still } from '../media/still.tsx'
 import type { Tint } from '../tint/egg.ts'
 import { useTintedImageUrls } from '../tint/use-tinted.ts'
 import styles from './art-thumb.module.css'
+import { PageStill } from './page-still.tsx'
 
 const PICTURE = /^image\/(png|jpe?g|gif|webp|svg\+xml|avif|bmp)/i
 /** Whether a browser draws such a file as a picture. */
@@ -123,8 +124,7 @@ function Thumb({ urls, reference, contentType, alt, colour, glow }: ArtThumbProp
   if (kind === 'html' && given.urls[0]) {
     return (
       <span className={styles.art} style={edge}>
-        {/* Anybody can send a page. Its scripts wait until it is opened: here, one that never ends would stop the whole list. */}
-        <iframe src={given.urls[0]} title={alt} sandbox="" loading="lazy" referrerPolicy="no-referrer" tabIndex={-1} />
+        <PageStill url={given.urls[0]} alt={alt} />
       </span>
     )
   }

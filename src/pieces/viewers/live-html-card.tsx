@@ -9,6 +9,7 @@ import { CARD_BACK_MARK, MARK_VIEW_BOX } from '../cards/mark.ts'
 import { type CardSize, DEFAULT_CARD_SIZE, fetchCardSize, knownCardSize } from './card-size.ts'
 import { type CornerPiece, cornerPieces, rimColour } from './corner-pieces.ts'
 import styles from './live-html-card.module.css'
+import { PageStill } from './page-still.tsx'
 import { dragged, FIRST_POSE, moveOn, type Pose, turnedOver } from './pose.ts'
 import { usePageRun } from './use-page-run.ts'
 
@@ -50,15 +51,19 @@ export function LiveHtmlCard({ url, name, subtitle, onRun }: LiveHtmlCardProps) 
             <Sides size={size} scale={scale} />
             <div className={`${styles.face} ${styles.front}`} data-fixed={size.fixed || undefined}>
               {/* A stranger's page: its scripts run, but as nobody. It shares no storage with the app or other pieces. */}
-              <iframe
-                key={`${runs} ${url}`}
-                src={url}
-                title={name}
-                sandbox={runs ? 'allow-scripts' : ''}
-                referrerPolicy="no-referrer"
-                scrolling={size.fixed ? 'no' : undefined}
-                tabIndex={touching ? 0 : -1}
-              />
+              {runs ? (
+                <iframe
+                  key={`${runs} ${url}`}
+                  src={url}
+                  title={name}
+                  sandbox="allow-scripts"
+                  referrerPolicy="no-referrer"
+                  scrolling={size.fixed ? 'no' : undefined}
+                  tabIndex={touching ? 0 : -1}
+                />
+              ) : (
+                <PageStill url={url} alt={name} />
+              )}
               <i className={styles.glare} />
             </div>
             <div className={`${styles.face} ${styles.back}`}>

@@ -48,6 +48,12 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   const [folded, setFolded] = useState(() => readStored(FOLDED_KEY) === '1')
   const [unfoldedOnce, setUnfoldedOnce] = useState(false)
   const [toast, setToast] = useState<string | null>(null)
+  /** A web page that waits for a fresh tap. */
+  const [held, setHeld] = useState<string | null>(null)
+  const openWeb = (address: string) => {
+    setHeld(null)
+    openPage(address).catch(() => setHeld(address))
+  }
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
   const online = useOnline()
@@ -162,11 +168,16 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
             shown={tab === 'apps'}
             money={wallet.lastRefresh ? shown.total : null}
             onWallet={() => shell.go('assets')}
-            onOpen={(address) => void shell.run(() => openPage(address))}
+            onOpen={openWeb}
             onShow={() => tab !== 'apps' && shell.go('apps')}
           />
         )}
-        <BottomBar tab={tab} onTab={shell.go} toast={toast} onToast={() => setToast(null)} />
+        <BottomBar
+          tab={tab}
+          onTab={shell.go}
+          toast={held ? 'Open the page in a new tab' : toast}
+          onToast={() => (held ? openWeb(held) : setToast(null))}
+        />
         {dialog && <OpenDialog shell={shell} session={session} {...dialog} />}
         {phrase && <RecoveryPhraseModal phrase={phrase} onDone={() => onWritten(phrase)} />}
         {/* Never over the buttons of a form: a press meant for them must not lead away. */}

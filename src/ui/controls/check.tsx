@@ -24,6 +24,12 @@ export function Check({ label, hint, checked, onChange, disabled, switch: isSwit
         // A long hint is read after the name, not as a part of it.
         {...(hint && { 'aria-labelledby': `${id}-name`, 'aria-describedby': `${id}-hint` })}
         onChange={(event) => onChange(event.target.checked)}
+        // Two keys are all that some people have: Tab and Enter.
+        onKeyDown={(event) => {
+          if (event.key !== 'Enter') return
+          event.preventDefault()
+          event.currentTarget.click()
+        }}
       />
       <span>
         <span id={`${id}-name`}>{label}</span>

@@ -27,6 +27,9 @@ interface ComposerProps {
   help?: ReactNode
 }
 
+/** Safari, and Firefox until lately, leave a field at one line. */
+const GROWS_BY_ITSELF = globalThis.CSS?.supports?.('field-sizing', 'content') ?? true
+
 /** Where one writes to others: grows with the text to five lines. Enter sends, Shift and Enter begins a new line. */
 export function Composer({
   label,
@@ -48,7 +51,11 @@ export function Composer({
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
   // React would also write the text into the field's children, and at each letter the browser would style the page anew.
   useLayoutEffect(() => {
-    if (field.current && field.current.value !== value) field.current.value = value
+    if (!field.current) return
+    if (field.current.value !== value) field.current.value = value
+    if (GROWS_BY_ITSELF) return
+    field.current.style.height = 'auto'
+    field.current.style.height = `${field.current.scrollHeight}px`
   })
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing || IS_THUMBED.matches) return

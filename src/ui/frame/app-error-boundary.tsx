@@ -3,7 +3,7 @@ import { messageOf, plainErrorText } from '#common/errors.ts'
 import { Button } from '../controls/button.tsx'
 import { Spinner } from '../spinner.tsx'
 import styles from './app-error-boundary.module.css'
-import { askAgain } from './lazy-screen.ts'
+import { askAgain, WhileLoading } from './lazy-screen.ts'
 
 interface Props {
   /** The screen's name in messages. */
@@ -39,7 +39,14 @@ export class AppErrorBoundary extends Component<Props, { failure: string | null 
   override render() {
     const { name, quiet, children } = this.props
     const { failure } = this.state
-    if (failure === null) return <Suspense fallback={quiet ? null : <Opening />}>{children}</Suspense>
+    if (failure === null) {
+      const opening = quiet ? null : <Opening />
+      return (
+        <WhileLoading value={opening}>
+          <Suspense fallback={opening}>{children}</Suspense>
+        </WhileLoading>
+      )
+    }
     return (
       <div role="alert" className={styles.crashed}>
         <b>{name} hit a problem.</b>

@@ -39,7 +39,8 @@ export function siteCsp(): string {
     .replace('media-src data: blob:', `media-src data: blob: ${ordinals}`)
 }
 
-const DOCTYPE = /^\uFEFF?\s*<!doctype[^>]*>/i
+// With any other blank before it browsers take it for text, and what follows for no head.
+const DOCTYPE = /^[\t\n\f\r ]*<!doctype[^>]*>/i
 
 /** Puts a text at the head of a page: behind its doctype, or first of all. */
 export function intoHead(html: string, text: string): string {

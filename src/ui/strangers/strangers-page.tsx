@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
 import { pick } from '#common/json.ts'
 import { useSteady } from '../use-steady.ts'
-import { intoHead, policyTag, TOD_CSP } from './policies.ts'
+import { intoHead, TOD_CSP } from './policies.ts'
 import { type Channel, openChannel, type PageIdentity } from './requests/channel.ts'
 import type { Question, RequestTable } from './requests/request.ts'
 import styles from './strangers-page.module.css'
@@ -40,7 +40,7 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
   useImperativeHandle(ref, () => ({ tell: post }))
   const calls = useSteady({
     begin: () => {
-      post({ strangersPage: intoHead(html, policyTag(policy) + head) })
+      post({ strangersPage: intoHead(html, head), policy })
       return asks && openChannel({ ...asks, post })
     },
     onMessage: (message: unknown) => onMessage?.(message),
@@ -63,5 +63,8 @@ export function StrangersPage({ title, html, policy = TOD_CSP, head = '', asks, 
     }
   }, [calls])
 
+  // Without them the page could write itself frames, and call any server from there.
+  if (!('trustedTypes' in window))
+    return <p>This browser is too old to show pages of strangers safely. Update it first.</p>
   return <iframe ref={frame} title={title} src={FENCE} className={styles.page} />
 }

@@ -14,12 +14,14 @@ interface StepLoaderProps {
 /** The waiting picture of the wallet, with how far it has got. */
 export function StepLoader({ text, sub, steps, at = 0, size = 84 }: StepLoaderProps) {
   return (
-    <div role="status" className={styles.loader}>
+    <div className={styles.loader}>
       <picture>
         <source srcSet="./brand/vyk-still.gif" media="(prefers-reduced-motion: reduce)" />
         <img src="./brand/vyk-loader.gif" alt="" height={size} style={{ height: size }} />
       </picture>
-      {text && <p className={styles.text}>{text}</p>}
+      <p role="status" className={styles.text}>
+        {text}
+      </p>
       {steps && <StepList steps={steps} at={at} />}
       {sub && <p className={styles.sub}>{sub}</p>}
     </div>

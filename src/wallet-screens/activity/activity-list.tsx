@@ -117,6 +117,9 @@ function Everything({ read, history }: { read: ReturnType<typeof useHistory>; hi
           None of these yet in what has been read.{history.more && ' Older ones may have some.'}
         </p>
       )}
+      <p role="status" className="unseen">
+        {groupDigits(lines.length)} payments read.
+      </p>
       {note && <Notice>{note}</Notice>}
       {history.more ? (
         <Button wide busy={loadingOlder} onClick={loadOlder}>

@@ -127,7 +127,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
                 isOffered && (
                   <Pill key={id} pressed={id === wayId} onClick={() => go(id)}>
                     {icon && <Icon name={icon} size={18} />}
-                    {title}
+                    {id === wayId ? 'Other words' : title}
                   </Pill>
                 )
               )

@@ -1,3 +1,5 @@
+import { useEffect, useState } from 'react'
+import { later } from '#common/clock.ts'
 import type { KnownPerson } from '#people/known-person.ts'
 import { Field } from '#ui/controls/field.tsx'
 import { Face } from '#ui/people/face.tsx'
@@ -16,6 +18,9 @@ interface ReceiverFieldProps {
 /** Who gets the money: as typed, with their picture and name as soon as the text means somebody. */
 export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverFieldProps) {
   const isAddress = kind === 'address' || kind === 'test-address'
+  // An alert at each letter would drown the typing: it waits for a pause.
+  const [rested, setRested] = useState(text)
+  useEffect(() => later(1500, () => setRested(text)), [text])
   const about = recipientText(kind, text.trim())
   return (
     <Field
@@ -40,7 +45,7 @@ export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverF
       }
       value={text}
       onChange={({ target }) => onChange(target.value)}
-      error={kind === 'unknown' ? about : null}
+      error={kind === 'unknown' && rested === text ? about : null}
       hint={about}
     />
   )

@@ -40,7 +40,7 @@ export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
     {...rest}
     name={paid.to}
     satoshis={paid.satoshis}
-    title={`${formatBsv(paid.satoshis)} BSV to ${paid.to}`}
+    title={`Sent ${formatBsv(paid.satoshis)} BSV to ${paid.to}`}
     line={paid.more}
   >
     <p>{paid.told}</p>

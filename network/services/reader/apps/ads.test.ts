@@ -59,7 +59,9 @@ test('a lost answer costs no second payment', async () => {
   const sends = () => facade.argsOf('wallet.send').map(([request]) => request)
   facade.set({ wallet: { send: () => Promise.reject(new Error('no answer')) } })
   await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
-  await expect(book(form, picture, rates, [], () => {})).rejects.toThrow()
+  // Signed anew it would be another payment.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2_000 })
+  await expect(book(form, picture, rates, [], () => {}).finally(() => vi.useRealTimers())).rejects.toThrow()
   expect(sends()).toHaveLength(2)
   expect(sends()[1]).toEqual(sends()[0])
 })

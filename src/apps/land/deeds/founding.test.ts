@@ -18,6 +18,7 @@ setHosts({ reader: 'https://reader.invalid' })
 answerRequests(async (url) => {
   if (url.includes('/sponsor/')) return Response.json({ txid: 'a'.repeat(64) })
   if (url.includes('/deed/')) return Response.json({ outpoint: CARD, card: CARD })
+  if (url.includes('/free?')) return Response.json({ parcels: ['5.3'] })
   if (url.includes('/170.')) return Response.json({ vykOnly: true, mayFound: false })
   if (url.includes('/parcels/9?')) return Response.json({ parcels: [{ parcel: '9.1', founder: '1Bob' }] })
   return Response.json({ priceSats: url.includes('/180.') ? 900 : 700 })
@@ -114,11 +115,18 @@ test.each([
   [{ skipped: [`${CARD}: bought by someone else first`] }, 'Plot 7.3 was not bought: bought by someone else first'],
 ])('a plot that may be paid for is not told as not bought: %o', async (outcome, told) => {
   const nothing = { txids: [], bought: 0, got: [], skipped: [], paid: 0, fee: 0, state }
-  fakeFacade({ wallet: { buyListings: { ...nothing, ...outcome } } })
+  const facade = fakeFacade({ wallet: { buyListings: { ...nothing, ...outcome } } })
   const { data, market } = open()
   const seller = { seller: '1Bob', since: 0 }
   await market.buy({ parcel: '7.3', height: 7, idx: 3, price: 500, outpoint: CARD, ...seller })
   expect(data.facts.message).toContain(told)
+  expect(facade.argsOf('wallet.buyListings')).toEqual([[[{ outpoint: CARD, price: 500 }]]])
+})
+
+test('free land that has a price by now costs a founders’ seat nothing', async () => {
+  const facade = fakeFacade({ wallet: { foundParcels: result } })
+  await open().founding.claimFree(1, 0)
+  expect(facade.argsOf('wallet.foundParcels')).toEqual([[['5.3'], { cards: true, most: 0 }]])
 })
 
 test('what a founders’ seat began is not signed by the wallet that came to the front since', async () => {

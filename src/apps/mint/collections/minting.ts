@@ -84,6 +84,7 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
         keep(signed)
         if (!pendingMints().some(({ pay }) => pay === signed)) throw noRoomFor('your order')
       },
+      `mint ${now()}`,
     )
     return keep(txid)
   } catch (error) {

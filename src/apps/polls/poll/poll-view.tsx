@@ -4,7 +4,7 @@ import { later } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { loadPoll, numberOf, type Poll, takesSeveral } from '#people/polls/poll.ts'
-import { castVote, revealVote } from '#people/polls/vote.ts'
+import { castVote, recallVote, revealVote } from '#people/polls/vote.ts'
 import type { Signer } from '#people/signer.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -28,10 +28,13 @@ const SHOWN_MS = 4000
 
 const NOT_YET = 'This poll is not on the network yet. If it was asked a moment ago, it shows within a minute.'
 
-const readPoll = (txid: string): Promise<Poll> =>
-  loadPoll(txid).catch((error) => {
+async function readPoll(txid: string): Promise<Poll> {
+  const poll = await loadPoll(txid).catch((error) => {
     throw codeOf(error) === 'not-found' ? new Failure('not-found', NOT_YET) : error
   })
+  await recallVote(poll).catch(() => {})
+  return poll
+}
 
 export function PollView({ txid, me, signer }: { txid: string; me: string | null; signer: Signer | null }) {
   const read = useRead(txid, readPoll, { every: READ_MS })

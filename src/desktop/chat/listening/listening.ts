@@ -168,6 +168,7 @@ export function listenForUser(): () => void {
     // What was asked for before the connection stood may lack what was said until then.
     open?.connected()
     if (newest === undefined) void readGeneral()
+    else readAgain()
     // The stream gives what is shown; of the rest the user would never hear.
     void tellUnread('while there was no connection').catch(() => {})
     return new Map([

@@ -19,8 +19,10 @@ export function Launcher() {
   useEffect(() => {
     if (!phone) box.current?.focus()
   }, [phone])
-  const onKeyDown = ({ key }: KeyboardEvent) => {
-    if (key === 'Enter') runSearchWord(search)
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter') return
+    event.preventDefault()
+    runSearchWord(search)
   }
   return (
     <Modal

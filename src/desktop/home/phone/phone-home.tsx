@@ -2,6 +2,7 @@ import { type KeyboardEvent, useCallback, useMemo } from 'react'
 import type { AppEntry } from '#apps/app.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { useChat } from '../../chat/chat.ts'
 import { useWindows } from '../../windows/open-windows.ts'
 import { topWindow } from '../../windows/window-list.ts'
 import { homeIcons } from '../catalogue/catalogue.ts'
@@ -23,6 +24,7 @@ export function PhoneHome() {
   const { layout, search, launcher, recents, arranging, folder } = useHome()
   const entries = useMemo(() => homeIcons(layout, catalogue), [layout, catalogue])
   const isInFront = !topWindow(windows)
+  const isChatOpen = useChat((chat) => chat.open)
   const isSearching = search.trim() !== '' && !launcher
 
   const open = useCallback(
@@ -40,7 +42,12 @@ export function PhoneHome() {
 
   return (
     // What lies behind an open app takes no keys and is not read out.
-    <section aria-label="Home" className={styles.home} data-behind={recents !== null || undefined} inert={!isInFront}>
+    <section
+      aria-label="Home"
+      className={styles.home}
+      data-behind={recents !== null || undefined}
+      inert={!isInFront || isChatOpen}
+    >
       <SearchBox
         label="search every app, names, pictures"
         placeholder="search every app, names, pictures"

@@ -26,7 +26,7 @@ import {
 } from '../layout/layout.ts'
 import { DeskIcon } from './desk-icon.tsx'
 import { dragIcon } from './drag-icon.ts'
-import { clampPlace, gridSlot, siteColumns, snapped } from './icon-grid.ts'
+import { areNear, clampPlace, gridSlot, siteColumns, snapped } from './icon-grid.ts'
 import type { Place } from './places.ts'
 import { useIconPlaces } from './use-icon-places.ts'
 import styles from './wide.module.css'
@@ -165,7 +165,10 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
         <OpenFolder
           onTakenOut={(id, folderId) => {
             const beside = places[folderId]
-            if (beside) settle({ [id]: { x: beside.x + cell, y: beside.y } })
+            if (!beside) return
+            const spot = { x: beside.x + cell, y: beside.y }
+            const isTaken = icons.some((icon) => icon.id !== id && areNear(placeOf(icon), spot, cell))
+            settle({ [id]: isTaken ? null : spot })
           }}
         />
       )}

@@ -32,7 +32,7 @@ export function gridSlot(group: Group, index: number, cell: number, height: numb
   }
 }
 
-const areNear = (a: Place, b: Place, cell: number) =>
+export const areNear = (a: Place, b: Place, cell: number) =>
   Math.abs(a.x - b.x) < NEAR * cell && Math.abs(a.y - b.y) < NEAR * cell
 
 /** Places for the icons that have none. `fresh`: nothing was ever placed, so each may have the slot of its number. */

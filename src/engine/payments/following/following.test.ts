@@ -76,7 +76,7 @@ test('a payment that got into its block late is looked after until the block is 
 test('a payment that one explorer does not know is not called unsent while another service has it', async () => {
   const wallet = await walletWith(network, 50_000)
   const { txid } = await wallet.send({ to: await stranger(), satoshis: 10_000 })
-  network.fault('explorer', { lag: 60 * MINUTE })
+  wallet.woc.txKnown = async () => false
   wallet.woc.spentBy = async () => null
   wait(9)
   expect(await wallet.checkOurPays()).toEqual({ kept: 0, forgotten: 0 })

@@ -11,6 +11,7 @@ import type { ExtraOutput } from '#common/types/payments.ts'
 import type { MarketListing } from '../listing.ts'
 import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
 import { market } from '../records.ts'
+import { bsvText } from '../texts.ts'
 import {
   forgetPurchase,
   isOld,
@@ -46,6 +47,7 @@ export interface Deal {
   shipTo: string
   /** New, or sent before without an answer. */
   pay: { quote: MarketQuote } | { before: Purchase }
+  wish: Wish
 }
 
 interface DealWish extends Wish {
@@ -62,13 +64,25 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const before = await unsettled(me, listing.txid, shipTo)
   if (before) {
     const { total, toSeller, inEscrow } = before
-    return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before } }
+    const told = bsvText(total)
+    await checkTotal(total, price * qty, listing.currency).catch(() => {
+      throw new Failure(
+        'refused',
+        `You tried to buy this for ${told} before, and nobody answered. Finish that under "My orders" first.`,
+      )
+    })
+    return { me, listing, total, toSeller, inEscrow, shipTo, pay: { before }, wish }
   }
   const quote = withMarker(await quoteFor(listing.txid, wish))
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
-  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote } }
+  const isForSeller = quote.outputs.every(
+    (output) => output.role !== 'seller' || ('to' in output && output.to === listing.seller_addr),
+  )
+  if (!isForSeller || sellerPart(quote.outputs) < total / 2)
+    throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
+  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote }, wish }
 }
 
 function withMarker(quote: MarketQuote): MarketQuote {
@@ -125,6 +139,8 @@ async function pay(deal: Deal): Promise<Bought> {
   // The order and its escrow name the buyer: nobody else can sign for what arrives.
   if ((await window.quenrix.wallet.identityAddress()).address !== me)
     throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
+  // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
+  if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
   return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)))
 }
 

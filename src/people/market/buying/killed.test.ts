@@ -91,9 +91,17 @@ test.each([
   expect(told()).toBe(messages + 1)
 })
 
-test('Buy pressed again after a crash says that it is paid, and pays nothing', async () => {
+/** Moves the time at which a purchase was noted. */
+function notedLater(seconds: number): void {
+  const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
+  const moved = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) + seconds}`)
+  localStorage.setItem('quenrix.market.purchases.v1', moved)
+}
+
+test('Buy pressed again after a crash says that it is paid, and pays nothing, also where clocks differ', async () => {
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))
+  notedLater(50)
   app = await openApp(network)
   await expect(buy(listing)).rejects.toThrow('went out after all')
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
@@ -133,9 +141,7 @@ test('a seller hears where to ship it though the chat was silent when the paymen
   // Long ago, and looked at behind the screens, where nobody reads what is wrong.
   const other = await somethingForSale()
   await killedAt('/api/chat/dm', 'asking', () => buy(other))
-  const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
-  const longAgo = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) - 50_000}`)
-  localStorage.setItem('quenrix.market.purchases.v1', longAgo)
+  notedLater(-50_000)
   app = await openApp(network)
   silence(true)
   const { finishOrders } = await import('../orders.ts')
@@ -150,9 +156,7 @@ test('nor when it is long ago and the network is too busy to show the order', as
   await readChain()
   const listing = await somethingForSale()
   await killedAt('arc/v1/tx', 'answered', () => buy(listing))
-  const kept = localStorage.getItem('quenrix.market.purchases.v1') ?? ''
-  const longAgo = kept.replace(/"at":(\d+)/, (_, at) => `"at":${Number(at) - 50_000}`)
-  localStorage.setItem('quenrix.market.purchases.v1', longAgo)
+  notedLater(-50_000)
   app = await openApp(network)
   network.fault('reader', { refuse: { status: 429 }, only: '/api/rawtx/' })
   network.fault('explorer', { refuse: { status: 404 }, only: '/hex' })
@@ -164,16 +168,18 @@ test('nor when it is long ago and the network is too busy to show the order', as
 })
 
 test('a purchase without an answer is sent again as it was, also while the reader is silent', async () => {
+  await readChain()
   const listing = await somethingForSale()
   for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, { loseAnswer: true })
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/api/relay' })
   await expect(buy(listing)).rejects.toThrow('may have gone out')
+  expect(paymentsFor(`Honey ${made}`)).toBe(1)
   for (const name of ['arc', 'explorer', 'policy-arc']) network.fault(name, null)
   for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true, only: '/api/market/orders' })
   await buy(listing)
   for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
   expect(paymentsFor(`Honey ${made}`)).toBe(1)
   // The next one is another purchase.
-  await ownOrders()
   await buy(listing)
   expect(paymentsFor(`Honey ${made}`)).toBe(2)
 })

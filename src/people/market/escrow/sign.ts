@@ -1,6 +1,6 @@
 // Signs this wallet's side of an escrow. The reader moves the money once two of the three parties agree.
 import { escrowMove } from '#chain/seats/escrow-move.ts'
-import { isOutpoint } from '#chain/tx/outpoint.ts'
+import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
 import { count, like, MISFIT, maybe, record, text, words } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
@@ -28,7 +28,7 @@ export interface Signed {
   text: string
 }
 
-export async function escrowSign(order: string, outcome: Outcome): Promise<Signed> {
+export async function escrowSign(order: string, outcome: Outcome, payeeOf?: string): Promise<Signed> {
   const path = `/api/escrow/${order}`
   const answer = await readerAnswer(path)
   if (!answer.ok || answer.body.error) throw refusal(answer)
@@ -36,9 +36,19 @@ export async function escrowSign(order: string, outcome: Outcome): Promise<Signe
   if (state !== 'held') return { moved: true, text: `This escrow was already ${state}.` }
 
   const escrow = bodyOf(answer, Held)
-  const { hash } = escrowMove(escrow, outcome === 'release' ? escrow.seller : escrow.buyer)
-  const { sig, pub } = await window.quenrix.wallet.escrowSign({ hash: [...hash], keyID: escrow.keyID })
-  const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === pub)
+  const me = await window.quenrix.wallet.identityAddress()
+  const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === me.pub)
+  const payee = outcome === 'release' ? escrow.seller : escrow.buyer
+  // What this side gets back or is paid comes to nobody else, and only the order's own money moves.
+  const isOwn = (role === 'seller' && outcome === 'release') || (role === 'buyer' && outcome === 'refund')
+  if (
+    splitOutpoint(escrow.outpoint).txid !== order ||
+    (isOwn && payee !== me.address) ||
+    (payeeOf && payee !== payeeOf)
+  )
+    throw new Failure('refused', 'The network would send this money to somebody else, so nothing was signed.')
+  const { hash } = escrowMove(escrow, payee)
+  const { sig } = await window.quenrix.wallet.escrowSign({ hash: [...hash], keyID: escrow.keyID })
   if (!role) throw new Failure('refused', 'Only the buyer, the seller or the arbiter signs this escrow.')
 
   const told = await readerAnswer(`${path}/sign`, jsonPost({ outcome, role, sig: `${sig}41` }))

@@ -62,10 +62,10 @@ const looked = new Set<string>()
  * What has arrived pays its seller. The device on which it was called shipped may be gone before it could sign: so any device of
  * the seller does. Nobody waits for it.
  */
-export function collectSold({ selling }: MarketOrders): void {
+export function collectSold(me: string, { selling }: MarketOrders): void {
   const arrived = selling.filter((order) => order.status === 'complete' && isEscrowed(order) && !looked.has(order.txid))
   for (const { txid } of arrived.slice(0, LOOKED_AT)) {
     looked.add(txid)
-    escrowSign(txid, 'release').catch(() => looked.delete(txid))
+    escrowSign(txid, 'release', me).catch(() => looked.delete(txid))
   }
 }

@@ -13,6 +13,8 @@ export const unitOf = (currency: Currency, bsvUnit: 'sats' | 'bsv' = 'sats'): Un
 export function amountIn(typed: string, unit: Unit): number | null {
   const plain = plainMoneyText(typed)
   if (plain === '0' && typed.replace(/[\s$]/g, '') !== '0') return null
+  // Nobody means a part of a satoshi: it is 150.000 for 150,000, or an amount in BSV.
+  if (unit === 'sats' && /\.\d/.test(plain)) return null
   const amount = Math.round(Number(plain) * IN_UNIT[unit])
   return Number.isSafeInteger(amount) ? amount : null
 }

@@ -60,7 +60,8 @@ export const sellsCard = ({ kind, category }: Pick<SellForm, 'kind' | 'category'
 export function nextForm(form: SellForm): SellForm {
   const { graded, grader, condition } = form.card
   const card = { ...EMPTY_CARD, graded, grader, condition }
-  return { ...form, title: '', body: '', price: '', outpoint: '', picture: null, back: null, card }
+  const own = { title: '', body: '', price: '', outpoint: '', picture: null, back: null, card }
+  return { ...form, ...own, quantity: '1', auction: false, reserve: '' }
 }
 
 const DAY = 86_400
@@ -71,7 +72,9 @@ export function formOf(listing: MarketListing, now = unixNow()): SellForm {
   const typed = (amount: number) => (currency === 'USD' ? (amount / 100).toFixed(2) : String(amount))
   const days = auction ? Math.round((auction.end - now) / DAY) : Number.NaN
   return {
-    ...{ ...EMPTY_FORM, kind, title, body, price: typed(price), currency, category: category || 'other', outpoint },
+    ...{ ...EMPTY_FORM, kind, title, body, currency, category: category || 'other', outpoint },
+    // An auction's own is none: nobody typed that 0.
+    price: auction && !price ? '' : typed(price),
     quantity: fields.qty ? String(fields.qty) : '1',
     card: cardFormOf(listing.card),
     ...(auction && {

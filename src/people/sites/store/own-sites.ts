@@ -1,14 +1,17 @@
 // The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
-import { toBase64, toBase64Url, toHex } from '#common/bytes.ts'
-import { now } from '#common/clock.ts'
+import { toBase64, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
+import { later, now } from '#common/clock.ts'
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson } from '#common/json.ts'
 import { randomBytes } from '#common/random.ts'
-import { count, listOf, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
+import { count, listOf, maybe, oneOf, orNull, type Read, readAs, record, text } from '#common/shape.ts'
 import { noRoomFor } from '#common/storage.ts'
 import { storedList } from '#common/stored-list.ts'
 import type { OnSigned } from '#common/types/payments.ts'
+import { selfBoxRead, selfBoxWrite } from '../../self-box.ts'
 import { sealVoid } from '../void/void-seal.ts'
 import { headLine, headSecretOf, siteVersions } from './open-site.ts'
 import { VOID_KEY_BYTES } from './site-address.ts'
@@ -20,6 +23,8 @@ const OwnSite = record({
   name: text,
   /** The key of a .void site. */
   key: orNull(text),
+  /** Who signs its versions; older entries do not say. */
+  owner: maybe(text),
   /** The outpoint of the first version; null until it is on chain. */
   entry: orNull(text),
   n: count,
@@ -37,8 +42,39 @@ export interface NewVersion {
   readonly files: SiteFiles
 }
 
+/** The list also lies sealed at the network: a lost phone must not take the only key of a sealed site with it. */
+const copyId = async (): Promise<string> =>
+  toHex(sha256(utf8(`quenrix sites\n${await window.quenrix.wallet.varnokKept('salt')}`))).slice(0, 40)
+
+const COPY_AFTER_MS = 3_000
+/** The network takes one a minute. */
+const COPY_AGAIN_MS = 75_000
+let callOff = () => {}
+
+async function copyList(): Promise<void> {
+  callOff()
+  const { wallet } = window.quenrix
+  try {
+    await selfBoxWrite(await copyId(), await wallet.varnokKept('seal', JSON.stringify(await wallet.sitesList())))
+  } catch {
+    callOff = later(COPY_AGAIN_MS, () => void copyList())
+  }
+}
+
+async function takeCopy(): Promise<StoredSites> {
+  const boxes = (await selfBoxRead(await copyId())).sort((a, b) => b.t - a.t)
+  for (const { box } of boxes) {
+    const list = parseJson(await window.quenrix.wallet.varnokKept('open', box).catch(() => ''))
+    if (!Array.isArray(list)) continue
+    await window.quenrix.wallet.saveSites(list)
+    return list
+  }
+  return []
+}
+
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
-  const sites = readAs(listOf(OwnSite), await window.quenrix.wallet.sitesList()) ?? []
+  const here = await window.quenrix.wallet.sitesList()
+  const sites = readAs(listOf(OwnSite), here.length > 0 ? here : await takeCopy().catch(() => [])) ?? []
   return Promise.all(
     sites
       .filter((site) => site.kind === kind)
@@ -78,6 +114,8 @@ async function changeList(change: (list: StoredSites) => StoredSites): Promise<v
   const changed = lastChange.then(async () => wallet.saveSites(change(await wallet.sitesList())))
   lastChange = changed.catch(() => {})
   await changed
+  callOff()
+  callOff = later(COPY_AFTER_MS, () => void copyList())
 }
 
 /** Puts a record into the wallet's list, in the place of the one of its site. Fails when the device could not save it. */
@@ -157,8 +195,10 @@ export function pageOf(files: SiteFiles): string | undefined {
 
 export async function publishSite(kind: OwnSite['kind'], version: NewVersion, sealed: boolean): Promise<OwnSite> {
   checkFiles(kind, version.files)
+  const id = toHex(randomBytes(16))
   const site: OwnSite = {
-    site: toHex(randomBytes(16)),
+    site: id,
+    owner: await window.quenrix.wallet.siteOwner(id),
     kind,
     name: version.name,
     key: sealed ? toBase64Url(randomBytes(VOID_KEY_BYTES)) : null,
@@ -205,6 +245,9 @@ export async function publishVersion(site: OwnSite, version: NewVersion): Promis
   if (!site.entry) throw new Failure('invalid', 'That site is not on chain yet.')
   checkFiles(site.kind, version.files)
   const owner = await window.quenrix.wallet.siteOwner(site.site)
+  // Nobody is sent to a version that somebody else signed.
+  if (site.owner && site.owner !== owner)
+    throw new Failure('declined', 'Another wallet put this site up. Put it in front, then publish.')
   // Another device of the same wallet may have been there in between.
   const [newest] = await siteVersions({ outpoint: site.entry, key: site.key }, { ...site, owner, about: '' })
   const n = Math.max(newest?.n ?? 1, site.n) + 1

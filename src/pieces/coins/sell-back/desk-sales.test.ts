@@ -77,7 +77,7 @@ test('coins that leave while the phone ends the app are not forgotten', async ()
 test('a sale outlives broken lines and gateways, and is finished at the next opening', async () => {
   facadeWith(home)
   answers = [
-    says(502, { error: 'Bad gateway' }),
+    says(500, { error: 'Bad gateway' }),
     () => new Response('<html>', { status: 404 }),
     says(409, { error: 'The transfer is NOT CONFIRMED' }),
   ]

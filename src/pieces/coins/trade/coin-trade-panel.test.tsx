@@ -9,7 +9,7 @@ import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { deskSales } from '../sell-back/desk-sales.ts'
 import { CoinTradePanel } from './coin-trade-panel.tsx'
 import type { CoinMarketPage } from './market-page.ts'
-import { buy, sellToPot } from './orders.ts'
+import { buy, sellToPool, sellToPot } from './orders.ts'
 
 const token = `${'ab'.repeat(32)}_0`
 const outpointOf = (v: number) => `${'cd'.repeat(32)}_${v}`
@@ -120,14 +120,18 @@ test('a listing is bought at its own price, too', () => {
   expect(facade.calls).toEqual([])
 })
 
-test('the pool must give about as many coins as were shown', async () => {
+test('the pool must give about as much as was shown', async () => {
   const pool = { bsv: '1000000000', coins: '1000000' }
   const swapped = { txid: 'ef'.repeat(32), side: 'buy' as const, coins: '9600', sats: 10_000_000 }
   const { facade } = show(page({ route: 'pool', pool } as Partial<CoinMarketPage>), { wallet: { poolSwap: swapped } })
   type('How much to spend', '10')
   fireEvent.click(button('Buy $TACO'))
   await waitFor(() => expect(facade.argsOf('wallet.poolSwap')).toHaveLength(1))
-  expect(facade.argsOf('wallet.poolSwap')).toMatchObject([[{ spendSats: 10_000_000, minCoins: '9578' }]])
+  await sellToPool(page(), { coins: 100n, sats: 97_000, via: '' }, RATE)
+  expect(facade.argsOf('wallet.poolSwap')).toMatchObject([
+    [{ spendSats: 10_000_000, minCoins: '9578' }],
+    [{ side: 'sell', coins: '100', minSats: 96_030 }],
+  ])
 })
 
 test('nothing is filled in before the rate is known, and no amount changes from one unit to the other', () => {

@@ -105,5 +105,8 @@ function askToNotify(): void {
   askedToNotify = true
   // A phone that cannot be asked shows no notifications.
   const ask = async () => window.quenrix.app.notifyNativeAllowed(true)
-  later(ASK_TO_NOTIFY_AFTER_MS, () => void ask().catch(() => {}))
+  // Firefox and Safari let a page ask only while a tap is fresh.
+  later(ASK_TO_NOTIFY_AFTER_MS, () =>
+    addEventListener('click', () => void ask().catch(() => {}), { once: true, capture: true }),
+  )
 }

@@ -56,7 +56,7 @@ export function WalletSwitcher({ shell, error, onFocus, onAll }: WalletSwitcherP
             <section key={source.id} aria-label={source.label}>
               <button
                 type="button"
-                aria-pressed={focus === source.id}
+                aria-pressed={wallet.sources.length > 1 ? focus === source.id : undefined}
                 disabled={shell.busy}
                 className={`${styles.wallet} ${styles.one}`}
                 onClick={() => onFocus(source.id)}

@@ -16,12 +16,17 @@ export const fresh: Way = {
   add: ({ newPhrase, name }) => window.quenrix.wallet.addMnemonic(newPhrase ?? '', name || 'New wallet', ''),
 }
 
+/** The words stand above the button that chose them. */
+const readHere = (heading: HTMLElement | null) => heading?.focus()
+
 function FreshFields({ draft: { newPhrase, written }, change }: FieldsProps) {
   if (!newPhrase) return <Spinner label="Choosing twelve words…" />
   return (
     <>
       <div className={styles.words}>
-        <h3>Write these 12 words down, in order</h3>
+        <h3 ref={readHere} tabIndex={-1}>
+          Write these 12 words down, in order
+        </h3>
         <PhraseWords phrase={newPhrase} />
       </div>
       <Notice tone="bad" title="This is the only copy.">

@@ -115,7 +115,15 @@ test('two people of one phone vote under seal, and each reveals their own', asyn
   const poll = await loadPoll(txid)
   be('ann')
   await castVote(poll, [0, 2])
+  // What the network refused is not what she tells at the end.
+  network.fault('reader', { refuse: { status: 400 }, only: 'sponsor', times: 1 })
+  await expect(castVote(poll, [1])).rejects.toThrow()
   be('bob')
+  const full = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new Error('QuotaExceededError')
+  })
+  await expect(castVote(poll, [0])).rejects.toThrow('no room left')
+  full.mockRestore()
   await castVote(poll, [1])
   expect((await loadPoll(txid)).counts).toBeUndefined()
   close(txid)

@@ -1,0 +1,31 @@
+import '../../../../test/page-in-node.ts'
+import { expect, test, vi } from 'vitest'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../test/samples.ts'
+import { openChannel } from './channel.ts'
+import type { Question } from './request.ts'
+import { SITE_REQUESTS } from './site-requests.ts'
+import { todRequests, triedStore } from './tod-requests.ts'
+
+const TXID = 'ab'.repeat(32)
+const pay = { to: IDENTITY.address, sats: 250_000 }
+
+test.each([
+  ['varnok', { op: 'rooms' }, undefined, 'Only the network’s own app may ask that.'],
+  ['market-me', {}, 'Tell "Shop" who you are?', 'Not done.'],
+  ['market-shipping', { order: TXID }, 'Show "Shop" where to ship an order?', 'Not done.'],
+  ['pay', pay, 'Pay 0.0025 BSV for "Shop"?', 'Not done.'],
+])('a page that asks for "%s" gets nothing without a yes', async (type, fields, title, error) => {
+  fakeFacade({ wallet: { identityAddress: IDENTITY } })
+  const asked: Question[] = []
+  const heard: unknown[] = []
+  const channel = openChannel({
+    table: { ...todRequests(triedStore(), () => false), ...SITE_REQUESTS },
+    page: { name: '"Shop"', address: `${TXID}_0`, proven: true },
+    ask: async (question) => asked.push(question) < 0,
+    post: (message) => heard.push(message),
+  })
+  channel.hear({ type, id: 1, ...fields })
+  await vi.waitFor(() => expect(heard).toMatchObject([{ ok: false, error }]))
+  expect(asked[0]?.title).toBe(title)
+})
