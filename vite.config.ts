@@ -1,5 +1,6 @@
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
+import { alonePages } from './scripts/alone-pages.ts'
 import { loadBudget } from './scripts/load-budget.ts'
 import { lockAhead } from './scripts/lock-ahead.ts'
 import { plainScript } from './scripts/plain-script.ts'
@@ -18,6 +19,7 @@ export default defineConfig(({ mode }) => ({
     react(),
     policyOnlyWhenBuilt,
     scriptText(),
+    alonePages(),
     plainScript('src/boot/binary-fetch.ts', 'binary-fetch'),
     loadBudget(),
     lockAhead(),

@@ -9,7 +9,7 @@ type Place = readonly [longitude: number, latitude: number]
 const OUTLINES = 96
 const POINTS = 1_724
 const ICE_POINTS = 126
-const FILE = 'src/desktop/wallpapers/globe/coastlines.ts'
+const FILE = 'src/common/coastlines.ts'
 
 type Atlas = Parameters<typeof feature>[0]
 const atlas = JSON.parse(readFileSync('node_modules/world-atlas/land-110m.json', 'utf8')) as Atlas

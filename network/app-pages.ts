@@ -28,7 +28,10 @@ export function appPages(folder: string, hostsAt: (hostname: string) => Partial<
   return async (request) => {
     const { pathname, hostname } = new URL(request.url)
     if (pathname === '/hosts.json')
-      return Response.json(hostsAt(hostname), { headers: { 'cache-control': 'no-store' } })
+      return Response.json(hostsAt(hostname), {
+        // Pages in a frame without an origin ask, too.
+        headers: { 'cache-control': 'no-store', 'access-control-allow-origin': '*' },
+      })
     // A request's path cannot climb: the URL above has resolved its dots, and `normalize` those written as %2e.
     const path = normalize(decodeURIComponent(pathname.endsWith('/') ? `${pathname}index.html` : pathname))
     const body = await readFile(join(folder, path)).catch(() => null)

@@ -16,20 +16,26 @@ export const scriptText = (): Plugin => ({
 })
 
 /** The file built as one script that leaves no name of its own in the page. */
-export async function builtAlone(entry: string): Promise<string> {
+export const builtAlone = async (entry: string): Promise<string> => (await builtWithStyle(entry)).script
+
+/** The same with the styles that it imports; pictures and fonts lie inside. */
+export async function builtWithStyle(entry: string, mode = 'production'): Promise<{ script: string; style: string }> {
   const built = await build({
     configFile: false,
     publicDir: false,
     logLevel: 'warn',
+    mode,
     build: {
       write: false,
       minify: true,
       target: 'chrome111',
-      lib: { entry, name: 'plainScript', formats: ['iife'] },
+      lib: { entry, name: 'plainScript', formats: ['iife'], cssFileName: 'style' },
     },
   })
   const results = Array.isArray(built) ? built : 'output' in built ? [built] : []
-  const [chunk] = results.flatMap((result) => result.output)
-  if (chunk?.type !== 'chunk') throw new Error(`${entry} gave no script.`)
-  return chunk.code
+  const files = results.flatMap((result) => result.output)
+  const chunk = files.find((file) => file.type === 'chunk')
+  if (!chunk) throw new Error(`${entry} gave no script.`)
+  const style = files.find((file) => file.type === 'asset' && file.fileName.endsWith('.css'))
+  return { script: chunk.code, style: style?.type === 'asset' ? String(style.source) : '' }
 }

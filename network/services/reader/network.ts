@@ -1,6 +1,6 @@
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
-import { Refused, type Routes, recordIn } from '../../service.ts'
+import type { Routes } from '../../service.ts'
 import type { World } from '../../world.ts'
 import { HOUSE_ADDRESS } from './house.ts'
 
@@ -11,18 +11,12 @@ const isRecord = (script: Uint8Array) => toHex(script.subarray(0, RECORD.length 
 
 const HOUSE_SCRIPT = toHex(p2pkhScript(HOUSE_ADDRESS))
 
-/** How many people and records there are, which user numbers an address holds, pins on the map, and gifts to the house. */
+/** How many people and records there are, which user numbers an address holds, and gifts to the house. */
 export const networkRoutes = ({ main, numbers }: World): Routes => ({
   'GET /api/network': () => {
     let posts = 0
     for (const { outputs } of main.transactions()) for (const { script } of outputs) if (isRecord(script)) posts++
     return { members: numbers.size, posts, readers: [{ publisher: HOUSE_ADDRESS }] }
-  },
-  'POST /api/network/here': async (call) => {
-    const { id, level } = await recordIn(call)
-    if (!/^[0-9a-f]{32}$/.test(String(id)) || !['state', 'country', 'off'].includes(String(level)))
-      throw new Refused(400, { error: 'A pin is a word of the day and a level.' })
-    return { ok: true }
   },
   'GET /api/donate': () => {
     let gifts = 0

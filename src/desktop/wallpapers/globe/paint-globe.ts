@@ -1,7 +1,7 @@
 // The flat world itself: sea, land and the wall of ice. Painted once for a size, then only copied.
 
+import { ICE_RIM, LANDMASSES } from '#common/coastlines.ts'
 import { disc, TURN } from '../wall.ts'
-import { ICE_RIM, LANDMASSES } from './coastlines.ts'
 import { polarPoint } from './polar-point.ts'
 
 type Pen = OffscreenCanvasRenderingContext2D

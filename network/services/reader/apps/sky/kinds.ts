@@ -1,0 +1,89 @@
+// The encyclopedia as a tree of kinds, out of the links between its pages.
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
+import { fromHex } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import type { World } from '../../../../world.ts'
+import { HOUSE_KEY } from '../../house.ts'
+import { genuineRecords } from '../../records/index.ts'
+
+/** So that nobody looks at an empty sky: "kind, greater kind, things". A thing in brackets is part of the one before it. */
+const FIRST = `
+animal|being|heron,red fox,blue whale,barn owl,honeybee,octopus,snow hare,otter,swift,wolf,salmon,lynx
+plant|being|cedar,fern,lime tree,moss,thistle,water lily,bamboo,rye,juniper,hazel,olive
+city|place|lisbon,kyoto,reykjavik,petra,samarkand,bergen,cusco,venice,hobart
+water|place|danube,baltic sea,lake baikal,nile,mekong,red sea,amazon
+mountain|place|etna,fuji,elbrus,denali,ararat,snowdon
+work of art|work|the great wave,night watch,water lilies,the scream,starry night
+story|work|odyssey,gilgamesh,snow queen,kalevala,beowulf
+music|work|fugue,fado,raga,blues,lullaby,tango
+machine|thing|loom,steam engine,clock,printing press,telescope,bicycle,lathe
+tool|thing|hammer,compass,needle,abacus,sextant,plumb line
+food|thing|sourdough,miso,honey,saffron,tea,chocolate
+idea|thought|zero,infinity,justice,gravity,entropy,proof,money,trust
+game|thought|chess,mancala,backgammon,hopscotch,senet`
+
+const TIES: readonly (readonly [subject: string, predicate: string, object: string])[] = [
+  ['honey', 'comes-from', 'honeybee'],
+  ['needle', 'part-of', 'compass'],
+  ['water lilies', 'related-to', 'water lily'],
+  ['the great wave', 'related-to', 'fuji'],
+  ['blue whale', 'related-to', 'odyssey'],
+  ['rye', 'part-of', 'sourdough'],
+  ['abacus', 'related-to', 'zero'],
+  ['otter', 'located-in', 'danube'],
+  ['salmon', 'located-in', 'baltic sea'],
+  ['loom', 'related-to', 'kyoto'],
+]
+
+const slug = (name: string) => name.replaceAll(' ', '-')
+
+/** One transaction for each kind. */
+async function writeFirst({ main }: World): Promise<void> {
+  const write = async (edges: readonly (readonly [string, string, string])[]) => {
+    const records = await Promise.all(
+      edges.map(([subject, predicate, object]) =>
+        signRecord(signerOf(HOUSE_KEY), {
+          ...{ p: 'morvik-edge', subject: slug(subject), predicate, object: slug(object), t: unixNow() },
+        }),
+      ),
+    )
+    main.pay(records.map((record) => ({ script: fromHex(recordScript(record.p, record)), satoshis: 0 })))
+  }
+  for (const row of FIRST.trim().split('\n')) {
+    const [kind = '', greater = '', things = ''] = row.split('|')
+    await write([
+      [kind, 'subclass-of', greater],
+      ...things.split(',').map((thing) => [thing, 'instance-of', kind] as const),
+    ])
+  }
+  await write(TIES)
+}
+
+const first = new WeakMap<World, Promise<void>>()
+
+/** The first who looks finds some kinds, unless somebody has written their own. */
+export function ensureKinds(world: World): Promise<void> {
+  const begun = first.get(world) ?? (edgesOf(world).some(isSorting) ? Promise.resolve() : writeFirst(world))
+  first.set(world, begun)
+  return begun
+}
+
+export interface Edge {
+  readonly subject: string
+  readonly predicate: string
+  readonly object: string
+  readonly txid: string
+}
+
+export const edgesOf = ({ main }: World): Edge[] =>
+  genuineRecords(main, 'morvik-edge').map(({ txid, record: { subject, predicate, object } }) => ({
+    ...{ txid, subject: String(subject), predicate: String(predicate), object: String(object) },
+  }))
+
+/** Whether a link says what sort of thing something is. */
+export const isSorting = ({ predicate }: Edge): boolean => predicate === 'subclass-of' || predicate === 'instance-of'
+
+/** "snow-hare" → "Snow hare". */
+export const titleOf = (subject: string): string =>
+  subject.replace(/[-_]/g, ' ').replace(/^./u, (letter) => letter.toUpperCase())

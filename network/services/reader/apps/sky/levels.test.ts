@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { neighbourKey, writeRecord } from '../../../../neighbours.ts'
+import { newWorld } from '../../../../world.ts'
+import { ensureKinds } from './kinds.ts'
+import { levelAt } from './levels.ts'
+import { wholeMap } from './whole.ts'
+
+test('what is written is a star, on every way that leads to it, and in the whole map once', async () => {
+  const world = newWorld()
+  await ensureKinds(world)
+  const txid = await writeRecord(world, neighbourKey('Ada'), { p: 'morvik-post', b: 'Low tide', t: 1_700_000_000 })
+  expect(levelAt(world, 'posts/2023-11')?.nodes).toMatchObject([{ id: txid, label: 'Low tide', kind: 'item' }])
+  expect(levelAt(world, 'posts/2023-11')?.trail.map(({ at }) => at)).toEqual(['', 'quenrix', 'posts'])
+  expect(levelAt(world, 'posts')?.nodes).toMatchObject([{ at: 'posts/2023-11', label: 'November 2023', n: 1 }])
+  const whole = wholeMap(world)
+  expect(whole.tx.filter((tx) => tx === txid)).toHaveLength(1)
+  expect(whole.parent.every((parent, i) => i === 0 || parent < i)).toBe(true)
+})
+
+test('a kind has its own things, and what those are tied to elsewhere', async () => {
+  const world = newWorld()
+  await ensureKinds(world)
+  const nodes = levelAt(world, 'dravo/animal')?.nodes ?? []
+  const bee = nodes.findIndex(({ id }) => id === 'honeybee')
+  expect(nodes.find(({ id }) => id === 'honey')).toMatchObject({
+    rel: 'comes from',
+    how: 'from',
+    via: bee,
+    dom: 'Food',
+  })
+  expect(levelAt(world, 'ties/honey')?.nodes[0]).toMatchObject({ id: 'honey', center: true })
+  expect(levelAt(world, 'nowhere')).toBeUndefined()
+})

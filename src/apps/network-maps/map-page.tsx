@@ -1,0 +1,43 @@
+import { useEffect, useRef } from 'react'
+import { announce } from '#common/events.ts'
+import { pick } from '#common/json.ts'
+import { openApp } from '#common/open-app.ts'
+import { onchainAppAddress } from '#people/sites/chain-apps.ts'
+import styles from './map-page.module.css'
+
+const SUBJECT = /^[a-z0-9][a-z0-9_:%-]{0,120}$/i
+
+/** What the sky asks of the desktop: to walk through the Ravid, or to read a page of the encyclopedia. */
+async function answer(message: unknown): Promise<void> {
+  const type = pick(message, 'type')
+  if (type === 'sumaris-oasis') openApp('oasis')
+  const subject = pick(message, 'subject')
+  if (type !== 'sumaris-dravo' || typeof subject !== 'string' || !SUBJECT.test(subject)) return
+  const outpoint = await onchainAppAddress('dravo')
+  if (outpoint) announce('quenrix:open', { url: `chain:${outpoint}#/page/${subject}`, title: '⛓ Dravo' })
+  else openApp('dravo')
+}
+
+interface MapPageProps {
+  /** One of the pages that stand beside the app. */
+  page: 'sumaris' | 'netmap'
+  title: string
+  /** "#at=posts/2026-12": where it opens, and goes when that changes. */
+  place?: string | null
+}
+
+/** A map in a frame that may run scripts and nothing else: it reaches neither the app nor its storage. */
+export function MapPage({ page, title, place }: MapPageProps) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  useEffect(() => {
+    const hear = ({ source, data }: MessageEvent) => {
+      if (source && source === frame.current?.contentWindow) void answer(data)
+    }
+    window.addEventListener('message', hear)
+    return () => window.removeEventListener('message', hear)
+  }, [])
+  const at = place?.startsWith('#at=') ? place : ''
+  return (
+    <iframe ref={frame} className={styles.page} title={title} src={`./${page}.html${at}`} sandbox="allow-scripts" />
+  )
+}

@@ -1,0 +1,44 @@
+// The land as a field of dots: it shows the continents, and has no edge that would have to be cut where the globe turns away.
+import { LANDMASSES } from '#common/coastlines.ts'
+
+const STEP = 1.9
+
+/** A ring's corners with its span, so that most rings are passed over at a glance. */
+const rings = LANDMASSES.map((ring) => {
+  const lats = ring.filter((_, i) => i % 2 === 1)
+  return { ring, low: Math.min(...lats), high: Math.max(...lats) }
+})
+
+/** Whether a place lies on land: an outline within another is a sea. In tenths of a degree. */
+function isLand(lon: number, lat: number): boolean {
+  let isInside = false
+  for (const { ring, low, high } of rings) {
+    if (lat < low || lat > high) continue
+    for (let i = 0, j = ring.length - 2; i < ring.length; j = i, i += 2) {
+      const [ax, ay, bx, by] = [ring[i] ?? 0, ring[i + 1] ?? 0, ring[j] ?? 0, ring[j + 1] ?? 0]
+      // An edge over the date line runs the short way round.
+      if (Math.abs(ax - bx) > 1800 || ay > lat === by > lat) continue
+      if (lon < ((bx - ax) * (lat - ay)) / (by - ay) + ax) isInside = !isInside
+    }
+  }
+  return isInside
+}
+
+/** The dots as points of a ball of radius 1, three numbers each; as far apart at the poles as at the equator. */
+export function landDots(): Float32Array {
+  const dots: number[] = []
+  for (let lat = -84; lat < 84; lat += STEP) {
+    const flat = Math.cos((lat * Math.PI) / 180)
+    const count = Math.max(1, Math.round((360 * flat) / STEP))
+    for (let i = 0; i < count; i++) {
+      const lon = -180 + (360 * (i + 0.5)) / count
+      if (isLand(10 * lon, 10 * lat)) dots.push(...ballPoint(lon, lat))
+    }
+  }
+  return Float32Array.from(dots)
+}
+
+export function ballPoint(lon: number, lat: number): [x: number, y: number, z: number] {
+  const [east, north] = [(lon * Math.PI) / 180, (lat * Math.PI) / 180]
+  return [Math.cos(north) * Math.sin(east), Math.sin(north), Math.cos(north) * Math.cos(east)]
+}

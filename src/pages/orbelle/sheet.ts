@@ -1,0 +1,193 @@
+// 20,000 lights can't be drawn anew for each frame of a drag. So they are drawn on a sheet somewhat larger than the window: one is
+// shown, moved and stretched as the view asks, while the next is drawn, a few milliseconds a frame, and then takes its place.
+// A sheet is made of squares: a large canvas would draw all its lights at once when it is first shown.
+import { stamp, TURN } from '../numbers.ts'
+import type { Circle } from './circles.ts'
+
+/** A point (x, y) of the layout is drawn at (x k + tx, y k + ty). */
+export interface Look {
+  k: number
+  tx: number
+  ty: number
+}
+
+interface Square {
+  readonly x: number
+  readonly y: number
+  readonly picture: ImageBitmap
+}
+
+interface Sheet {
+  readonly look: Look
+  readonly squares: readonly Square[]
+}
+
+const glows: (ImageBitmap | undefined)[] = []
+
+function glow(hue: number): ImageBitmap {
+  const band = Math.round(hue / 8) % 45
+  const known = glows[band]
+  if (known) return known
+  const made = stamp(64, 64, (pen) => {
+    const light = pen.createRadialGradient(32, 32, 0, 32, 32, 32)
+    light.addColorStop(0, '#fff')
+    for (const [at, s, l, a] of [
+      [0.12, 100, 88, 0.95],
+      [0.3, 95, 66, 0.45],
+      [0.6, 90, 55, 0.12],
+      [1, 90, 50, 0],
+    ] as const) {
+      light.addColorStop(at, `hsla(${band * 8},${s}%,${l}%,${a})`)
+    }
+    pen.fillStyle = light
+    pen.fillRect(0, 0, 64, 64)
+  })
+  glows[band] = made
+  return made
+}
+
+/** Beyond the window's edge on each side, as a share of it. */
+const SPARE = 0.2
+const SIDE = 192
+const BLOOM = 14
+
+let shown: Sheet | null = null
+let work: Generator<void, Sheet> | null = null
+
+const isSame = (a: Look, b: Look) => a.k === b.k && a.tx === b.tx && a.ty === b.ty
+
+export function forgetSheets() {
+  work = null
+  shown = null
+}
+
+/** While the view moves, a sheet is good enough until it would be stretched by half or its edge comes into sight. */
+function isGoodEnough(look: Look, W: number, H: number): boolean {
+  if (!shown) return false
+  const grown = look.k / shown.look.k
+  if (grown > 1.5 || grown < 0.75) return false
+  const left = look.tx - (shown.look.tx + SPARE * W) * grown
+  const top = look.ty - (shown.look.ty + SPARE * H) * grown
+  const most = 1 + 2 * SPARE
+  return left < -0.05 * W && top < -0.05 * H && left + most * W * grown > 1.05 * W && top + most * H * grown > 1.05 * H
+}
+
+/** Draws on for so many milliseconds. True while the sheet on show is not yet exactly what the view asks. */
+export function drawOn(
+  root: Circle,
+  look: Look,
+  W: number,
+  H: number,
+  dpr: number,
+  milliseconds: number,
+  isMoving: boolean,
+): boolean {
+  if (!work && shown && isSame(shown.look, look)) return false
+  if (!work && isMoving && isGoodEnough(look, W, H)) return true
+  work ??= draw(root, { ...look }, W, H, dpr)
+  const end = performance.now() + milliseconds
+  while (performance.now() < end) {
+    const { done, value } = work.next()
+    if (!done) continue
+    work = null
+    for (const { picture } of shown?.squares ?? []) picture.close()
+    shown = value
+    return !isSame(value.look, look)
+  }
+  return true
+}
+
+/** Puts the sheet where the view has moved since it was drawn. */
+export function showSheet(pen: CanvasRenderingContext2D, look: Look, W: number, H: number, dpr: number) {
+  if (!shown) return
+  const grown = look.k / shown.look.k
+  const left = look.tx - (shown.look.tx + SPARE * W) * grown
+  const top = look.ty - (shown.look.ty + SPARE * H) * grown
+  // On whole pixels, or the squares' edges show.
+  const snap = (value: number) => Math.round(value * dpr) / dpr
+  pen.globalAlpha = 1
+  for (const { x, y, picture } of shown.squares) {
+    const [x0, y0] = [snap(left + x * grown), snap(top + y * grown)]
+    const [x1, y1] = [snap(left + (x + SIDE) * grown), snap(top + (y + SIDE) * grown)]
+    if (x1 > 0 && y1 > 0 && x0 < W && y0 < H) pen.drawImage(picture, x0, y0, x1 - x0, y1 - y0)
+  }
+}
+
+const penOf = (canvas: OffscreenCanvas) => canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
+
+function* draw(root: Circle, look: Look, W: number, H: number, dpr: number): Generator<void, Sheet> {
+  const [width, height] = [W * (1 + 2 * SPARE), H * (1 + 2 * SPARE)]
+  const small = new OffscreenCanvas(Math.ceil(width / BLOOM), Math.ceil(height / BLOOM))
+  const smallPen = penOf(small)
+  smallPen.imageSmoothingQuality = 'high'
+  const drawn: { readonly x: number; readonly y: number; readonly canvas: OffscreenCanvas }[] = []
+  for (let y = 0; y < height; y += SIDE) {
+    for (let x = 0; x < width; x += SIDE) {
+      const canvas = new OffscreenCanvas(SIDE * dpr, SIDE * dpr)
+      const pen = penOf(canvas)
+      pen.scale(dpr, dpr)
+      yield* drawSquare(pen, root, look.k, look.tx + SPARE * W - x, look.ty + SPARE * H - y)
+      smallPen.drawImage(canvas, x / BLOOM, y / BLOOM, SIDE / BLOOM, SIDE / BLOOM)
+      drawn.push({ x, y, canvas })
+      yield
+    }
+  }
+  // Light spills over: the whole, made small, is laid over itself. So a field of dots glows like a cloud.
+  const squares: Square[] = []
+  for (const { x, y, canvas } of drawn) {
+    const pen = penOf(canvas)
+    pen.globalCompositeOperation = 'lighter'
+    pen.globalAlpha = 1
+    pen.imageSmoothingQuality = 'high'
+    for (const share of [1, 0.8]) {
+      pen.globalAlpha = share
+      pen.drawImage(small, -x, -y, small.width * BLOOM, small.height * BLOOM)
+    }
+    squares.push({ x, y, picture: canvas.transferToImageBitmap() })
+    yield
+  }
+  return { look, squares }
+}
+
+function* drawSquare(
+  pen: OffscreenCanvasRenderingContext2D,
+  root: Circle,
+  k: number,
+  tx: number,
+  ty: number,
+): Generator<void, void> {
+  const lights: Circle[] = []
+  const open: Circle[] = [root]
+  let count = 0
+  pen.lineWidth = 1
+  for (let circle = open.pop(); circle; circle = open.pop()) {
+    const [x, y, r] = [circle.x * k + tx, circle.y * k + ty, circle.r * k]
+    const reach = Math.max(2, 1.6 * r)
+    if (x + reach < 0 || x - reach > SIDE || y + reach < 0 || y - reach > SIDE) continue
+    if (!circle.kids.length || r <= 2.2) {
+      lights.push(circle)
+      continue
+    }
+    if (r > 14) {
+      pen.beginPath()
+      pen.arc(x, y, r, 0, TURN)
+      if (circle.depth) {
+        pen.fillStyle = `hsla(${circle.hue},60%,55%,.035)`
+        pen.fill()
+      }
+      pen.strokeStyle = `hsla(${circle.hue},70%,75%,${Math.min(0.22, Math.max(0.05, 0.05 + r / 2400))})`
+      pen.stroke()
+    }
+    for (const kid of circle.kids) open.push(kid)
+    if (++count % 24 === 0) yield
+  }
+  pen.globalCompositeOperation = 'lighter'
+  for (const [i, circle] of lights.entries()) {
+    const r = circle.r * k
+    const isKind = circle.kids.length > 0
+    const size = isKind ? Math.max(3, 2.6 * r) : Math.max(2.2, 3.2 * r)
+    pen.globalAlpha = isKind ? 0.5 : 0.55
+    pen.drawImage(glow(circle.hue), circle.x * k + tx - size / 2, circle.y * k + ty - size / 2, size, size)
+    if (i % 48 === 47) yield
+  }
+}

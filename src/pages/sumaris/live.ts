@@ -1,0 +1,115 @@
+// The network as it happens: every few seconds the newest records light what they touch, and a line says what they were.
+import { every, later } from '#common/clock.ts'
+import { request } from '#common/request.ts'
+import { readerBase } from '../reader.ts'
+import { type Level, type Place, type Star, tellingOf } from './level.ts'
+import { askLevel, isLevel } from './load.ts'
+import { refreshPanel } from './panel.ts'
+import { pulse, spark, tell } from './pulses.ts'
+import { APPS, type Happening, happeningOf } from './telling.ts'
+import { view } from './view.ts'
+
+const FIRST_MS = 1500
+const ROUND_MS = 5000
+const BRAIN_MS = 20_000
+const PAGE = 50
+/** Of a round: how many light up, and how many are told in words. */
+const MOST = 12
+const MOST_TOLD = 4
+
+interface Entry {
+  readonly id: number
+  readonly tag: string
+  readonly record: Readonly<Record<string, unknown>>
+}
+
+/** The newest record that was seen. */
+let seen = 0
+/** The levels between the top and the network's own apps: their clusters light up with whatever is written there. */
+let wayDown: readonly string[] | null = null
+let isAsking = false
+
+export function startLive() {
+  later(FIRST_MS, liveRound)
+  every(ROUND_MS, liveRound)
+  every(BRAIN_MS, refreshBrain)
+}
+
+async function liveRound() {
+  if (isAsking || document.hidden) return
+  isAsking = true
+  try {
+    if (!wayDown) {
+      wayDown = []
+      void readWayDown()
+    }
+    if (seen === 0) seen = (await newest('limit=1'))[0]?.id ?? 0
+    else show(await newest(`after=${seen}&limit=${PAGE}`))
+  } catch {
+    // The next round asks again; until then the map stands still.
+  } finally {
+    isAsking = false
+  }
+}
+
+async function newest(query: string): Promise<Entry[]> {
+  const { records } = await (await request(`${readerBase()}/api/quelvistor/records?${query}`)).json()
+  return (Array.isArray(records) ? records : []).flatMap(({ id, tag, record }) =>
+    typeof id === 'number' && typeof tag === 'string' && record ? [{ id, tag, record }] : [],
+  )
+}
+
+async function readWayDown() {
+  try {
+    const { trail } = await (await askLevel('quenrix')).json()
+    wayDown = (trail as Place[]).map(({ at }) => String(at)).filter(Boolean)
+  } catch {
+    // Then the way down stays dark.
+  }
+}
+
+function show(entries: readonly Entry[]) {
+  const fresh = entries.filter(({ id }) => id > seen)
+  seen = Math.max(seen, ...fresh.map(({ id }) => id))
+  const happenings = fresh.slice(-MOST).flatMap(({ tag, record }) => happeningOf(tag, record) ?? [])
+  for (const { app, words } of happenings.slice(0, MOST_TOLD)) tell(APPS[app].name, words, APPS[app].hue)
+  const { level } = view
+  if (!level) return
+  for (const [i, happening] of happenings.entries()) {
+    const { hue } = APPS[happening.app]
+    const named = happening.subjects.flatMap((id) => level.stars.find((star) => star.id === id) ?? [])
+    // Records that arrive together light up one after another.
+    pulse(level, [...new Set([...named, ...onTheWay(level, happening)])], hue, 0.12 * (i + 1))
+    const [from, to] = named
+    if (from && to && from !== to) spark(level, from, to, hue)
+  }
+}
+
+/** The stars that lead to where it was written: for posts/2026-10 those of "posts", of that month, and of all above. */
+function onTheWay(level: Level, { path }: Happening): Star[] {
+  if (!path) return []
+  const steps = path.split('/').map((_, i, parts) => parts.slice(0, i + 1).join('/'))
+  const lit = new Set([...(wayDown ?? []), 'quenrix', ...steps])
+  return level.stars.filter((star) => star.at && star.at !== level.at && lit.has(star.at))
+}
+
+let isRefreshing = false
+
+/** The assistant's model lands on chain while one looks: its points take their new light and words, and nothing moves. */
+async function refreshBrain() {
+  const { level } = view
+  if (!level || !/^brain(\/|$)/.test(level.at) || isRefreshing || document.hidden) return
+  isRefreshing = true
+  try {
+    const answer = await askLevel(level.at)
+    const body: unknown = await answer.json()
+    if (!answer.ok || !isLevel(body)) return
+    const told = new Map(body.nodes.map((node) => [String((node as { id?: unknown } | null)?.id), tellingOf(node)]))
+    for (const star of level.stars) Object.assign(star, told.get(star.id))
+    if (view.level === level) refreshPanel()
+  } catch {
+    // In twenty seconds again.
+  } finally {
+    isRefreshing = false
+  }
+}

@@ -1,0 +1,65 @@
+// What the page says over the map: that it loads, what went wrong, and at the first visit what one can do.
+import { readStored, writeStored } from '#common/storage.ts'
+import { button, element } from '../parts.ts'
+import { page } from './page.ts'
+
+let statusTimer = 0
+
+/** After a moment: what is there at once needs no word. */
+export function showStatus(text: string, delay = 220) {
+  clearTimeout(statusTimer)
+  statusTimer = window.setTimeout(() => {
+    page.status.textContent = text
+    page.status.hidden = false
+  }, delay)
+}
+
+export function hideStatus() {
+  clearTimeout(statusTimer)
+  page.status.hidden = true
+}
+
+export type Way = readonly [label: string, run: () => void]
+
+export function fail(title: string, text: string, ...ways: Way[]) {
+  const keys = ways.map(([label, run], i) => {
+    const act = () => {
+      hideFailure()
+      run()
+    }
+    return button(label, act, i ? 'quiet' : 'main')
+  })
+  page.failure.replaceChildren(element('h2', '', title), element('p', '', text), ...keys)
+  page.failure.hidden = false
+  keys[0]?.focus()
+}
+
+export function hideFailure() {
+  page.failure.hidden = true
+}
+
+const HINT_KEY = 'sumaris-hint'
+const HINT_AFTER_MS = 1400
+const HINT_FOR_MS = 13_000
+
+let hintTimers: number[] = []
+let wasOffered = false
+
+export function showHint() {
+  if (readStored(HINT_KEY) !== null) return
+  wasOffered = true
+  const isTouch = matchMedia('(pointer: coarse)').matches
+  page.hint.textContent = isTouch
+    ? 'Drag to turn. Pinch to zoom. Tap a glowing cluster to go inside.'
+    : 'Drag to turn. Scroll to zoom. Click a glowing cluster to go inside.'
+  const show = window.setTimeout(() => (page.hint.hidden = false), HINT_AFTER_MS)
+  hintTimers = [show, window.setTimeout(() => hideHint(false), HINT_AFTER_MS + HINT_FOR_MS)]
+}
+
+/** Who has touched the map needs it no more; who let it pass sees it again. */
+export function hideHint(isSeen: boolean) {
+  for (const timer of hintTimers) clearTimeout(timer)
+  hintTimers = []
+  page.hint.hidden = true
+  if (isSeen && wasOffered) writeStored(HINT_KEY, '1')
+}

@@ -1,0 +1,30 @@
+// The parts of the page around the canvas, by name.
+import { partOf } from '../parts.ts'
+
+export const page = {
+  canvas: partOf<HTMLCanvasElement>('map'),
+  sky: partOf('clouds'),
+  clouds: [...document.querySelectorAll<HTMLCanvasElement>('.clouds canvas')],
+  bar: partOf('bar'),
+  back: partOf<HTMLButtonElement>('back'),
+  crumbs: partOf('crumbs'),
+  name: partOf<HTMLAnchorElement>('name'),
+  here: partOf('here'),
+  count: partOf('count'),
+  tools: partOf('tools'),
+  whole: partOf<HTMLButtonElement>('whole'),
+  sorvane: partOf<HTMLButtonElement>('sorvane'),
+  ravid: partOf<HTMLButtonElement>('ravid'),
+  closer: partOf<HTMLButtonElement>('closer'),
+  farther: partOf<HTMLButtonElement>('farther'),
+  fit: partOf<HTMLButtonElement>('fit'),
+  ways: partOf('ways'),
+  ticker: partOf('ticker'),
+  status: partOf('status'),
+  key: partOf('key'),
+  hint: partOf('hint'),
+  tip: partOf('tip'),
+  panel: partOf('panel'),
+  failure: partOf('failure'),
+  says: partOf('says'),
+}

@@ -1,0 +1,157 @@
+// What a star is: in a line or two beside the pointer, and in a panel once it is pressed.
+import { later } from '#common/clock.ts'
+import { grouped } from '../numbers.ts'
+import { button, element } from '../parts.ts'
+import { isFramed, readerBase } from '../reader.ts'
+import { measureControls, measureControlsIn } from './keep-out.ts'
+import type { Level, Star } from './level.ts'
+import { isLoaded, load } from './load.ts'
+import { page } from './page.ts'
+import { isExplained, nameOf, sortOf, subjectOf, subOf, tiedSorts, tieOf, tipLines } from './star-words.ts'
+import { screen, view } from './view.ts'
+
+/** A pointer that rests on a cluster will want to go in. */
+const FETCH_AFTER_MS = 260
+let dontFetch = () => {}
+
+export function light(star: Star | null) {
+  if (star === view.hovered) return
+  view.hovered = star
+  dontFetch()
+  page.canvas.style.cursor = star ? 'pointer' : ''
+  page.tip.hidden = !star || star === view.chosen
+  if (!star || !view.level) return
+  const lines = tipLines(view.level, star).map((line) => element('span', '', line))
+  page.tip.replaceChildren(element('b', '', nameOf(star)), ...lines)
+  const { at, isCluster } = star
+  if (isCluster && at && !isLoaded(at)) dontFetch = later(FETCH_AFTER_MS, () => void load(at).catch(() => {}))
+}
+
+export function placeTip(x: number, y: number) {
+  const { offsetWidth: w, offsetHeight: h } = page.tip
+  const left = x + 16 + w > screen.W - 8 ? x - w - 16 : x + 16
+  const top = y + 20 + h > screen.H - 8 ? y - h - 14 : y + 20
+  page.tip.style.translate = `${Math.max(8, left)}px ${Math.max(8, top)}px`
+}
+
+/** Lists sorts, each with its colour and how many; what is too much is counted. */
+export function fillSorts(list: HTMLElement, sorts: ReturnType<typeof tiedSorts>, most: number) {
+  const items = sorts.slice(0, most).map(({ sort, n }) => {
+    const item = element('li', '', sort.label)
+    item.style.setProperty('--sort', sort.colour)
+    if (n > 1) item.append(element('b', '', grouped(n)))
+    return item
+  })
+  if (sorts.length > most) items.push(element('li', 'rest', `+${sorts.length - most} more`))
+  list.replaceChildren(...items)
+}
+
+/** What it is, with the words that count in bold, and a smaller line below. */
+function tellingOf(level: Level, star: Star): { readonly says: readonly (string | Node)[]; readonly small: string } {
+  const bold = (text: string) => element('b', '', text)
+  const sub = subOf(star)
+  if (isExplained(level) && (star.about || !star.isCentre)) return { says: [star.about], small: sub }
+  const small = sub && `Also written as ${sub}`
+  const isSorted = level.sorts.length > 0
+  if (star.isCentre) return { says: ['The page for this whole group'], small }
+  const tie = isSorted ? tieOf(level, star) : null
+  if (tie) return { says: [tie[0], bold(tie[1]), tie[2]], small: sortOf(star) }
+  if (level.at === 'dravo/~') return { says: ['In ', bold(level.title), ': not sorted yet'], small }
+  if (isSorted && !level.title.startsWith('Part of ')) return { says: ['Kind of ', bold(level.title)], small }
+  return { says: ['Part of ', bold(level.title.replace(/^Part of /, ''))], small }
+}
+
+export function openPanel(star: Star) {
+  view.chosen = star
+  page.tip.hidden = true
+  document.body.classList.add('reads')
+  page.panel.inert = false
+  fillPanel(star)
+  requestAnimationFrame(() => {
+    screen.shiftTo = screen.isCompact ? -Math.min(page.panel.offsetHeight / 2, 0.24 * screen.H) : 0
+    measureControls()
+  })
+}
+
+function fillPanel(star: Star) {
+  const { level } = view
+  if (!level) return
+  const { says, small } = tellingOf(level, star)
+  const words = element('p')
+  words.append(...says)
+  const sorts = element('ul', 'sorts')
+  if (level.sorts.length) fillSorts(sorts, tiedSorts(star), 8)
+  const ways = waysOf(level, star)
+  const close = button('', closePanel, 'close')
+  close.ariaLabel = 'Close'
+  const parts = [element('i', 'grip'), close, element('h2', '', nameOf(star)), words]
+  if (small) parts.push(element('small', '', small))
+  if (star.img) parts.push(pictureOf(star))
+  if (sorts.childElementCount) parts.push(element('h3', '', 'What it is tied to'), sorts)
+  if (ways.childElementCount) parts.push(ways)
+  page.panel.replaceChildren(...parts)
+  page.says.textContent = `${star.label || 'Item'}. ${words.textContent}.`
+}
+
+function pictureOf(star: Star) {
+  const picture = element('img')
+  picture.alt = star.label
+  picture.src = readerBase() + star.img
+  picture.addEventListener('error', () => picture.remove())
+  return picture
+}
+
+function waysOf(level: Level, star: Star) {
+  const ways = element('div', 'keys')
+  const subject = subjectOf(level, star)
+  const read = () => parent.postMessage({ type: 'sumaris-dravo', subject }, '*')
+  if (isFramed && subject) ways.append(button('Read in Dravo', read, 'main'))
+  // Such a frame opens no windows.
+  if (!isFramed && star.open) {
+    const link = element('a', 'quiet', 'Open on chain')
+    Object.assign(link, { href: star.open, target: '_blank', rel: 'noopener noreferrer' })
+    ways.append(link)
+  }
+  return ways
+}
+
+/** After its star has learnt something new. */
+export function refreshPanel() {
+  if (view.chosen) fillPanel(view.chosen)
+}
+
+export function closePanel() {
+  if (!view.chosen) return
+  view.chosen = null
+  screen.shiftTo = 0
+  document.body.classList.remove('reads')
+  page.panel.inert = true
+  measureControlsIn(320)
+}
+
+const PULL_TO_CLOSE = 70
+
+/** On a phone the panel is a sheet: its grip pulls it down. */
+export function startSheet() {
+  let from: number | null = null
+  const pulledBy = (event: PointerEvent) => (from === null ? 0 : Math.max(0, event.clientY - from))
+  page.panel.addEventListener('pointerdown', (event) => {
+    if (!(event.target as Element).matches('.grip')) return
+    from = event.clientY
+    page.panel.setPointerCapture(event.pointerId)
+    page.panel.classList.add('pulled')
+  })
+  page.panel.addEventListener('pointermove', (event) => {
+    if (from !== null) page.panel.style.translate = `0 ${pulledBy(event)}px`
+  })
+  const release = (event: PointerEvent) => {
+    if (from === null) return
+    const isClosed = event.type === 'pointerup' && pulledBy(event) > PULL_TO_CLOSE
+    from = null
+    page.panel.classList.remove('pulled')
+    page.panel.style.translate = ''
+    if (isClosed) closePanel()
+  }
+  page.panel.addEventListener('pointerup', release)
+  page.panel.addEventListener('pointercancel', release)
+}

@@ -1,0 +1,129 @@
+// The map of the network, one level at a time: what happens in each frame, and what the page's own keys do.
+import { clamp } from '../numbers.ts'
+import { findReader, isFramed, pageAddress } from '../reader.ts'
+import '../maps.css'
+import { drawFlash, drawLinks, drawRings, drawSky, drawStars, drawWaiting } from './draw.ts'
+import { fadeCrumbs } from './header.ts'
+import { measureControls, measureControlsIn } from './keep-out.ts'
+import { isSorvane, type Level, type Star } from './level.ts'
+import { startLive } from './live.ts'
+import { drawNames, forgetNames } from './names.ts'
+import { page } from './page.ts'
+import { fillSorts, startSheet } from './panel.ts'
+import { drawPulses } from './pulses.ts'
+import { tiedSorts } from './star-words.ts'
+import { fallIn, followMouse, startTouch, zoomByKey } from './touch.ts'
+import { go, showWhole, startTravels, stepTravel, up } from './travel.ts'
+import { camera, hasLessMotion, measure, project, screen, step, view } from './view.ts'
+
+const pen = page.canvas.getContext('2d') as CanvasRenderingContext2D
+
+function toWhole() {
+  document.body.classList.add('leaves')
+  setTimeout(() => location.assign(pageAddress('orbelle')), hasLessMotion ? 0 : 420)
+}
+
+const SLOW_FRAME = 0.032
+const SLOW_FRAMES = 70
+
+let [last, slow, ticks] = [0, 0, 0]
+
+/** Frames that stay slow are drawn less sharply. A long pause is none: the page was hidden. */
+function watchSpeed(passed: number) {
+  if (passed < 0.25) slow = Math.max(0, slow + (passed > SLOW_FRAME ? 1 : -1))
+  if (slow <= SLOW_FRAMES || screen.dprCap <= 1) return
+  screen.dprCap -= 0.5
+  slow = 0
+  forgetNames()
+}
+
+function frame(now: number) {
+  requestAnimationFrame(frame)
+  const passed = (now - last) / 1000
+  last = now
+  const dt = clamp(passed, 0.001, 0.05)
+  watchSpeed(passed)
+  measure(page.canvas)
+  step(dt, stepTravel, toWhole)
+  followMouse()
+  if (ticks++ % 45 === 0) measureControls()
+  page.sky.style.translate = `${(-34 * Math.sin(camera.yaw)).toFixed(1)}px ${(30 * camera.pitch).toFixed(1)}px`
+  draw(dt)
+}
+
+function draw(dt: number) {
+  pen.setTransform(screen.dpr, 0, 0, screen.dpr, 0, 0)
+  pen.clearRect(0, 0, screen.W, screen.H)
+  pen.globalCompositeOperation = 'lighter'
+  drawSky(pen)
+  const { level } = view
+  if (!level) drawWaiting(pen)
+  else if (level.stars.length) drawLevel(level, dt)
+  pen.globalCompositeOperation = 'source-over'
+  pen.globalAlpha = 1
+}
+
+function drawLevel(level: Level, dt: number) {
+  project(level)
+  drawRings(pen, level)
+  drawLinks(pen, level)
+  drawStars(pen, level)
+  drawPulses(pen, level)
+  drawFlash(pen)
+  pen.globalCompositeOperation = 'source-over'
+  drawNames(pen, level, dt)
+  fallIn()
+  showKey(level)
+}
+
+let keyOf: Star | null = null
+
+/** Under the map: which sorts the lit star is tied to. */
+function showKey(level: Level) {
+  const lit = level.sorts.length && !view.isTravelling ? (view.hovered ?? view.chosen) : null
+  if (lit === keyOf) return
+  keyOf = lit
+  const sorts = lit ? tiedSorts(lit) : []
+  page.key.hidden = sorts.length === 0
+  page.hint.classList.toggle('covered', !page.key.hidden)
+  fillSorts(page.key, sorts, screen.isCompact ? 4 : 7)
+  measureControlsIn(30)
+}
+
+function startKeys() {
+  const onPress = (key: HTMLElement, run: () => void) => key.addEventListener('click', run)
+  page.ravid.hidden = !isFramed
+  onPress(page.back, up)
+  onPress(page.whole, toWhole)
+  onPress(page.sorvane, () => go('sorvane'))
+  onPress(page.ravid, () => parent.postMessage({ type: 'sumaris-oasis' }, '*'))
+  onPress(page.closer, () => zoomByKey(-1))
+  onPress(page.farther, () => zoomByKey(1))
+  onPress(page.fit, showWhole)
+  page.name.href = pageAddress('sumaris')
+  page.name.addEventListener('click', (event) => {
+    event.preventDefault()
+    go(isSorvane(view.level?.at ?? '') ? 'sorvane' : '')
+  })
+  page.crumbs.addEventListener('scroll', fadeCrumbs, { passive: true })
+  addEventListener('resize', () => {
+    forgetNames()
+    fadeCrumbs()
+    measureControlsIn(60)
+  })
+}
+
+async function start() {
+  measure(page.canvas)
+  startTouch(toWhole)
+  startSheet()
+  requestAnimationFrame(frame)
+  // Names are written with the page's own letters.
+  void document.fonts.ready.then(forgetNames)
+  await findReader().catch((error: unknown) => console.error('[sumaris]', error))
+  startKeys()
+  startTravels()
+  startLive()
+}
+
+void start()

@@ -1,0 +1,195 @@
+// Turned by a finger, zoomed towards whatever lies under it, entered by a tap.
+
+import { clamp, lerp } from '../numbers.ts'
+import type { Star } from './level.ts'
+import { hideFailure, hideHint } from './notices.ts'
+import { page } from './page.ts'
+import { closePanel, light, openPanel, placeTip } from './panel.ts'
+import { go, showWhole, up } from './travel.ts'
+import { camera, panBy, screen, stopGlide, view, zoom, zoomBy } from './view.ts'
+
+const TURN_RATE = 0.0062
+
+/** A big star beats a speck behind it, and a small one is still easy to hit. */
+export function pick(x: number, y: number, slop = 0): Star | null {
+  const { level } = view
+  let [best, found]: [number, Star | null] = [1, null]
+  for (let i = (level?.order.length ?? 0) - 1; i >= 0; i--) {
+    const star = level?.order[i]
+    if (!star || star.seen < 0.25) continue
+    const share = Math.hypot(star.sx - x, star.sy - y) / (Math.max(10, 1.35 * star.radius + 5) + slop)
+    if (share < best) [best, found] = [share, star]
+  }
+  return found
+}
+
+const held = new Map<number, { x: number; y: number }>()
+let gesture: {
+  mode: 'turn' | 'slide' | 'pinch'
+  moved: number
+  began: number
+  last: number
+  gap: number
+  x: number
+  y: number
+} | null = null
+let mouse: { x: number; y: number } | null = null
+let lastTap = { at: 0, x: 0, y: 0 }
+let leaveForWhole = () => {}
+
+function touched() {
+  view.idle = 0
+  hideHint(true)
+}
+
+function midpoint() {
+  const [a = { x: 0, y: 0 }, b = a] = [...held.values()]
+  return { gap: Math.hypot(a.x - b.x, a.y - b.y) || 1, x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }
+}
+
+function onDown(event: PointerEvent) {
+  if (event.button > 2) return
+  page.canvas.setPointerCapture(event.pointerId)
+  held.set(event.pointerId, { x: event.clientX, y: event.clientY })
+  touched()
+  const isPinch = held.size === 2
+  if (held.size > 2) return
+  const mode = isPinch ? 'pinch' : event.button > 0 || event.shiftKey ? 'slide' : 'turn'
+  gesture = { mode, moved: isPinch ? 99 : 0, began: event.timeStamp, last: event.timeStamp, ...midpoint() }
+  camera.yawSpeed = camera.pitchSpeed = 0
+  if (isPinch) startDrag()
+}
+
+function startDrag() {
+  view.isDragged = true
+  light(null)
+}
+
+function onMove(event: PointerEvent) {
+  if (event.pointerType !== 'touch') mouse = { x: event.clientX, y: event.clientY }
+  const at = held.get(event.pointerId)
+  if (!at || !gesture) return
+  const [dx, dy] = [event.clientX - at.x, event.clientY - at.y]
+  Object.assign(at, { x: event.clientX, y: event.clientY })
+  touched()
+  if (gesture.mode === 'pinch') return pinch(gesture)
+  gesture.moved += Math.abs(dx) + Math.abs(dy)
+  if (gesture.moved < 5) return
+  if (!view.isDragged) startDrag()
+  if (gesture.mode === 'slide') {
+    stopGlide()
+    panBy(dx, dy)
+  } else {
+    const since = Math.max(8, event.timeStamp - gesture.last) / 1000
+    camera.yaw += dx * TURN_RATE
+    camera.pitch = clamp(camera.pitch - dy * TURN_RATE, -1.5, 1.5)
+    camera.yawSpeed = lerp(camera.yawSpeed, clamp((dx * TURN_RATE) / since, -5.5, 5.5), 0.6)
+    camera.pitchSpeed = lerp(camera.pitchSpeed, clamp((-dy * TURN_RATE) / since, -5.5, 5.5), 0.6)
+  }
+  gesture.last = event.timeStamp
+}
+
+function pinch(own: NonNullable<typeof gesture>) {
+  if (held.size !== 2 || view.isTravelling) return
+  const now = midpoint()
+  stopGlide()
+  const factor = own.gap / now.gap
+  Object.assign(zoom, { star: pick(now.x, now.y, 30), direction: factor < 1 ? -1 : 1, pending: 0 })
+  zoomBy(factor, now.x, now.y, zoom.star, leaveForWhole)
+  panBy(now.x - own.x, now.y - own.y)
+  Object.assign(own, now)
+}
+
+function onUp(event: PointerEvent) {
+  if (!held.delete(event.pointerId) || !gesture) return
+  if (held.size === 1) gesture = { ...gesture, mode: 'turn', moved: 99 }
+  if (held.size) return
+  const { moved, began, last } = gesture
+  gesture = null
+  view.isDragged = false
+  if (event.type === 'pointerup' && moved < 6 && event.timeStamp - began < 700 && event.button === 0) tap(event)
+  else if (event.timeStamp - last > 90) camera.yawSpeed = camera.pitchSpeed = 0
+}
+
+function tap({ clientX: x, clientY: y, pointerType, timeStamp }: PointerEvent) {
+  if (!view.level || view.isTravelling) return
+  const star = pick(x, y, pointerType === 'touch' ? 12 : 0)
+  if (star?.isCluster && star.at) return go(star.at, { into: star })
+  if (star) return openPanel(star)
+  const isSecond = timeStamp - lastTap.at < 330 && Math.hypot(x - lastTap.x, y - lastTap.y) < 30
+  lastTap = { at: isSecond ? 0 : timeStamp, x, y }
+  if (isSecond) showWhole()
+  else closePanel()
+}
+
+function onWheel(event: WheelEvent) {
+  event.preventDefault()
+  if (!view.level || view.isTravelling) return
+  touched()
+  stopGlide()
+  const pixels = event.deltaY * ([1, 16, screen.H][event.deltaMode] ?? 1)
+  const change = clamp(pixels * (event.ctrlKey ? 0.012 : 0.0019), -0.9, 0.9)
+  zoomSoon(change, event.clientX, event.clientY, pick(event.clientX, event.clientY, 26))
+}
+
+function zoomSoon(change: number, x: number, y: number, star: Star | null) {
+  Object.assign(zoom, { pending: clamp(zoom.pending + change, -2.5, 2.5), x, y, star, direction: Math.sign(change) })
+}
+
+export function zoomByKey(direction: number) {
+  if (!view.level || view.isTravelling) return
+  touched()
+  stopGlide()
+  zoomSoon(0.42 * direction, screen.cx, screen.cy, null)
+}
+
+/** Whoever zooms far enough into a cluster falls into it. */
+export function fallIn() {
+  const { star, direction } = zoom
+  if (view.isTravelling || view.grow < 1 || direction >= 0 || !star?.isCluster || !star.at || star.seen < 0.2) return
+  if (star.radius >= 0.15 * Math.min(screen.W, screen.H)) go(star.at, { into: star })
+}
+
+/** Each frame, since the map turns under a resting mouse. */
+export function followMouse() {
+  if (view.isKeyed && !view.isTravelling) return
+  if (!view.level || view.isTravelling || view.isDragged || !mouse || !page.failure.hidden) return light(null)
+  light(pick(mouse.x, mouse.y))
+  if (view.hovered) placeTip(mouse.x, mouse.y)
+}
+
+const KEYS: Readonly<Record<string, () => void>> = {
+  Escape: () => (view.chosen ? closePanel() : page.failure.hidden ? up() : hideFailure()),
+  Backspace: up,
+  ArrowLeft: () => (camera.yawSpeed = -1.3),
+  ArrowRight: () => (camera.yawSpeed = 1.3),
+  ArrowUp: () => (camera.pitchSpeed = 1),
+  ArrowDown: () => (camera.pitchSpeed = -1),
+  '+': () => zoomByKey(-1),
+  '=': () => zoomByKey(-1),
+  '-': () => zoomByKey(1),
+  _: () => zoomByKey(1),
+  0: showWhole,
+  Home: showWhole,
+}
+
+export function startTouch(toWhole: () => void) {
+  leaveForWhole = toWhole
+  const { canvas } = page
+  canvas.addEventListener('pointerdown', onDown)
+  canvas.addEventListener('pointermove', onMove)
+  canvas.addEventListener('pointerup', onUp)
+  canvas.addEventListener('pointercancel', onUp)
+  canvas.addEventListener('pointerleave', ({ pointerType }) => {
+    if (pointerType !== 'touch') mouse = null
+  })
+  canvas.addEventListener('wheel', onWheel, { passive: false })
+  canvas.addEventListener('contextmenu', (event) => event.preventDefault())
+  document.addEventListener('keydown', (event) => {
+    const act = KEYS[event.key]
+    if (!act || event.ctrlKey || event.metaKey || event.altKey) return
+    if (event.key.startsWith('Arrow')) touched()
+    if (event.target === document.body || event.key === 'Backspace') event.preventDefault()
+    act()
+  })
+}

@@ -1,0 +1,70 @@
+// The maps of the network, in their frame on the desktop.
+import { expect, test } from 'vitest'
+import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
+import { openApp } from './app-driver.ts'
+import { openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+const write = (b: string) => writeRecord(network, neighbourKey('Ada'), { p: 'morvik-post', b })
+
+test('down through the sky by keyboard to the months of the posts, where a new post is told, and over to the whole', async () => {
+  await write('The first of the month')
+  const { page } = await openWallet()
+  const map = (await openApp(page, 'Sumaris')).frameLocator('iframe')
+  const here = map.getByRole('heading', { level: 1 })
+  const press = (name: string | RegExp) => map.getByRole('button', { name, exact: true }).press('Enter')
+  await expect.poll(() => here.innerText()).toBe('Everything on Quenrix')
+  await press('Quenrix')
+  await expect.poll(() => here.innerText()).toBe('Quenrix')
+  await press('Posts')
+  await map.getByRole('button', { name: /^\w+ 20\d\d$/ }).waitFor()
+
+  // The first round only learns what is there already.
+  await expect
+    .poll(
+      async () => {
+        await write('Written in another window')
+        return map.getByText('Posts Written in another window').count()
+      },
+      { interval: 3000 },
+    )
+    .toBeGreaterThan(0)
+
+  await press('Up one level')
+  await expect.poll(() => here.innerText()).toBe('Quenrix')
+  await press('The whole Orbelle: everything at once')
+  await map.getByRole('heading', { name: 'The whole Orbelle' }).waitFor()
+  await map.getByText(/^\d+ things, \d+ of them kinds/).waitFor()
+  await map.getByRole('link', { name: 'Back to Sumaris' }).press('Enter')
+  await expect.poll(() => here.innerText()).toBe('Everything on Quenrix')
+  await page.context().close()
+})
+
+test('a press in the sky opens the Ravid, a place that is none says so, and the map that was there stays', async () => {
+  const { page } = await openWallet()
+  const go = (at: string) =>
+    page.evaluate(
+      (place) => window.dispatchEvent(new CustomEvent('quenrix:sumaris-open', { detail: { at: place } })),
+      at,
+    )
+  const map = (await openApp(page, 'Sumaris')).frameLocator('iframe')
+  await go('dravo')
+  await map.getByRole('heading', { name: 'Dravo' }).waitFor()
+  await go('nowhere')
+  const failure = map.getByRole('alertdialog')
+  expect(await failure.innerText()).toContain('This address does not lead anywhere on the map.')
+  await failure.getByRole('button', { name: 'Go to the top' }).click()
+  await map.getByRole('heading', { name: 'Everything on Quenrix' }).waitFor()
+  await map.getByRole('button', { name: /^The Ravid/ }).click()
+  await page.locator('[data-window]').nth(1).waitFor()
+  await page.context().close()
+})
+
+test('the world has a light where the wallet is open', async () => {
+  // Those of the tests before.
+  network.apps.sky.pins.clear()
+  const { page } = await openWallet()
+  const map = (await openApp(page, 'Network map')).frameLocator('iframe')
+  await map.getByText(/^1 open wallet, \d+ nodes/).waitFor()
+  await page.context().close()
+})
