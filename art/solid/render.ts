@@ -19,6 +19,8 @@ export interface View {
   near?: number | undefined
   fine?: number | undefined
   outline?: boolean | undefined
+  /** How far (in pixels) a part must lie behind another to get a dark line beside it. */
+  gap?: number | undefined
   flash?: Flash | undefined
 }
 
@@ -104,7 +106,7 @@ interface Cell {
 const BLOCK = 8
 
 export function draw(model: Model, view: View, palette: Palette): Picture {
-  const { w, h, at, scale, eye = 1e4, fine = 3, near = 60, outline = true, flash = model.flash } = view
+  const { w, h, at, scale, eye = 1e4, fine = 3, near = 60, outline = true, gap = 10, flash = model.flash } = view
   const size = 1 / scale
   const ray = (x: number, y: number) => unit([(x - at[0]) * size, (at[1] - y) * size, -eye])
   const cells: (Cell | null)[] = Array(w * h).fill(null)
@@ -143,7 +145,7 @@ export function draw(model: Model, view: View, palette: Palette): Picture {
       for (let y = top; y < Math.min(h, top + BLOCK); y++)
         for (let x = left; x < Math.min(w, left + BLOCK); x++) cells[y * w + x] = cell(here, x, y)
     }
-  return inked(cells, { w, h, gap: 10 * size, outline }, palette)
+  return inked(cells, { w, h, gap: gap * size, outline }, palette)
 }
 
 const SIDES = [

@@ -1,0 +1,68 @@
+// The play chips of an identity, in tenths of a dollar, and the dollars it has paid for them.
+import { Failure } from '#common/errors.ts'
+import { CHIP_UNITS_PER_DOLLAR, formatChipUnits } from '../rules/money.ts'
+import { keyOf, readKept, together, writeKept } from './kept.ts'
+
+/** One thousand dollars. */
+export const ATM_HANDOUT_UNITS = 1000 * CHIP_UNITS_PER_DOLLAR
+/** Who holds this much needs no handout. */
+export const ATM_BELOW_UNITS = 25 * CHIP_UNITS_PER_DOLLAR
+
+const positive = (text: string | null): number => {
+  const value = Number(text ?? 0)
+  return Number.isFinite(value) && value > 0 ? value : 0
+}
+
+/** The units held. */
+export const chipsOf = (identity: string): number => Math.floor(positive(readKept(keyOf('chips', identity))))
+
+/** Whether this device has ever kept chips of the identity. */
+export const hasChipsEntry = (identity: string): boolean => readKept(keyOf('chips', identity)) !== null
+
+/** Answers the units held from now on. */
+export function setChips(identity: string, units: number): number {
+  const held = Math.max(0, Math.floor(units))
+  writeKept(keyOf('chips', identity), String(held))
+  return held
+}
+
+/** Answers the units left; throws the sentence for the player when they don't reach. */
+export function spendChips(identity: string, units: number): number {
+  const [held, spent] = [chipsOf(identity), Math.round(units)]
+  if (!(spent > 0)) return held
+  if (spent > held) {
+    throw new Failure('invalid', `You have ${formatChipUnits(held)} in chips; that needs ${formatChipUnits(spent)}.`)
+  }
+  return setChips(identity, held - spent)
+}
+
+/** Answers the units held afterwards. */
+export function addChips(identity: string, units: number): number {
+  const more = Math.round(units)
+  return more > 0 ? setChips(identity, chipsOf(identity) + more) : chipsOf(identity)
+}
+
+/** Free chips for who has nearly none; else `why` says it to the player. */
+export function atmHandout(identity: string): { given: number; why?: string } {
+  const held = chipsOf(identity)
+  if (held < ATM_BELOW_UNITS) {
+    addChips(identity, ATM_HANDOUT_UNITS)
+    return { given: ATM_HANDOUT_UNITS }
+  }
+  const [least, has] = [formatChipUnits(ATM_BELOW_UNITS), formatChipUnits(held)]
+  return { given: 0, why: `The ATM hands out play chips when you are under ${least}. You have ${has}.` }
+}
+
+/** Dollars of chips that the identity has paid for; play does not change them. */
+export const boughtOf = (identity: string): number => positive(readKept(keyOf('bought', identity)))
+
+export function setBought(identity: string, dollars: number): void {
+  writeKept(keyOf('bought', identity), String(Math.max(0, dollars)))
+}
+
+/** Answers the new total. */
+export const addBought = (identity: string, dollars: number): number =>
+  together(() => {
+    setBought(identity, boughtOf(identity) + Math.max(0, dollars))
+    return boughtOf(identity)
+  })

@@ -1,0 +1,100 @@
+// Keeps the copy of chips and tickets with the network up to date, and brings it back on a new phone. No copy is made before
+// the network has answered what it keeps: a new one would hide it.
+import { now } from '#common/clock.ts'
+import { formatChipUnits } from '../rules/money.ts'
+import { addBought, addChips, boughtOf, chipsOf, hasChipsEntry } from './chips.ts'
+import { keyOf, readKept, together, writeKept } from './kept.ts'
+import { type ChipSnapshot, keepChipsOnChain, readChipsFromChain } from './on-chain.ts'
+import { arcadeRecordOf, hasArcadeRecord, saveArcadeRecord, ticketsText } from './tickets.ts'
+
+const COPY_MS = 300_000
+
+export interface ChipCopies {
+  /** At opening and once a minute: brings back what is kept, then copies what changed. Answers what came back, in words. */
+  keepUp(): Promise<string | null>
+  /** Copies at once what changed: after a purchase, at leaving, and when the tables are settled at closing. */
+  save(): Promise<void>
+}
+
+function chipSnapshot(identity: string): ChipSnapshot {
+  const arcade = hasArcadeRecord(identity) && arcadeRecordOf(identity)
+  return { chips: chipsOf(identity), bought: boughtOf(identity), ...arcade }
+}
+
+/** The holdings that this device never had: "chips", "tickets", both, or nothing. */
+const missing = (identity: string): string[] => [
+  ...(hasChipsEntry(identity) ? [] : ['chips']),
+  ...(hasArcadeRecord(identity) ? [] : ['tickets']),
+]
+
+/** Make it before anything is paid to the identity here: it notes what this device never had. */
+export function chipCopies(identity: string): ChipCopies {
+  const isGuest = !identity || identity === 'guest'
+  // What is still to be asked for. It stays on the device: who takes chips at the ATM meanwhile has some, but not their own.
+  const unread = keyOf('unread', identity)
+  const copied = keyOf('copied', identity)
+  const wanted = () => (readKept(unread) ?? '').split(' ').filter(Boolean)
+  if (!isGuest) {
+    const all = new Set([...wanted(), ...missing(identity)])
+    writeKept(unread, all.size ? [...all].join(' ') : null)
+  }
+
+  let copiedAt = Number.NEGATIVE_INFINITY
+  let running: Promise<unknown> = Promise.resolve()
+  /** One after the other: a copy made at closing waits for the one under way. */
+  const inTurn = <Result>(work: () => Promise<Result>): Promise<Result> => {
+    const turn = running.then(work)
+    running = turn.catch(() => {})
+    return turn
+  }
+
+  const copy = async (isForced: boolean) => {
+    if (isGuest || wanted().length) return
+    const snapshot = chipSnapshot(identity)
+    const text = JSON.stringify(snapshot)
+    if (text === readKept(copied) || (!isForced && now() - copiedAt < COPY_MS)) return
+    await keepChipsOnChain(identity, snapshot)
+    writeKept(copied, text)
+    copiedAt = now()
+  }
+
+  const restore = async (): Promise<string | null> => {
+    if (isGuest || !wanted().length) return null
+    const kept = await readChipsFromChain(identity)
+    return together(() => {
+      // Another tab may have brought them back meanwhile.
+      const parts = wanted()
+      writeKept(unread, null)
+      return kept && bringBack(identity, kept, parts)
+    })
+  }
+
+  return {
+    // The network may be away: the next minute tries again.
+    keepUp: async () => {
+      const news = await inTurn(restore).catch(() => null)
+      await inTurn(() => copy(false)).catch(() => {})
+      return news
+    },
+    save: () => inTurn(() => copy(true)).catch(() => {}),
+  }
+}
+
+/** Adds what was kept to what is here by now, and says so. */
+function bringBack(identity: string, kept: ChipSnapshot, parts: readonly string[]): string | null {
+  const back: string[] = []
+  if (parts.includes('chips')) {
+    addChips(identity, kept.chips)
+    addBought(identity, kept.bought)
+    if (kept.chips) back.push(formatChipUnits(kept.chips))
+  }
+  if (parts.includes('tickets') && kept.tickets !== undefined) {
+    const { tickets, prizes } = arcadeRecordOf(identity)
+    const sums = Object.entries(kept.prizes ?? {}).map(([id, count]) => [id, count + (prizes[id] ?? 0)])
+    saveArcadeRecord(identity, { tickets: tickets + kept.tickets, prizes: { ...prizes, ...Object.fromEntries(sums) } })
+    if (kept.tickets) back.push(ticketsText(kept.tickets))
+  }
+  if (!back.length) return null
+  const what = back[0]?.startsWith('$') ? 'chips' : 'tickets'
+  return `Your ${what} are back: ${back.join(' and ')}, kept on chain.`
+}

@@ -1,0 +1,85 @@
+// The copy of chips, tickets and toys that the network keeps: sealed, so that only the player's own wallet opens it.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { pick } from '#common/json.ts'
+import { as, listOf, MISFIT, number, oneOf, or, readAs, record, text } from '#common/shape.ts'
+import { readerFetch } from '#reader/reader.ts'
+import { cleanArcadeRecord, type Prizes } from './tickets.ts'
+
+const PATH = '/api/casino/self'
+
+export interface ChipSnapshot {
+  /** Tenths of a dollar. */
+  readonly chips: number
+  /** Dollars. */
+  readonly bought: number
+  /** Missing where the device keeps no tickets. */
+  readonly tickets?: number
+  readonly prizes?: Prizes
+}
+
+const positive = as(number, (value) => (value >= 0 ? value : MISFIT))
+const Copy = record({
+  v: oneOf('casino'),
+  chips: as(positive, Math.floor),
+  bought: or(positive, 0),
+  tickets: or(positive, null),
+})
+const Sealed = record({ sealed: listOf(record({ box: text, t: or(number, 0) })) })
+
+/** Under which the network keeps the wallet's copies: the same on all its devices. */
+const selfRecordId = async (): Promise<string> =>
+  toHex(sha256(utf8(`quenrix casino ${await window.quenrix.wallet.varnokSelfId()}`))).slice(0, 40)
+
+/** The answer's JSON; whatever is not one, such as a server's error page, is a failure. */
+async function answerOf(answer: Response): Promise<unknown> {
+  const value: unknown = await answer.json().catch(() => null)
+  if (answer.ok && value !== null) return value
+  const said = pick(value, 'error')
+  throw new Failure('busy', typeof said === 'string' ? said : `the network answered ${answer.status}`)
+}
+
+/** Fails when the network did not take it, or when the wallet meanwhile speaks for somebody else. */
+export async function keepChipsOnChain(identity: string, snapshot: ChipSnapshot): Promise<void> {
+  const { wallet } = window.quenrix
+  const [id, t] = [await selfRecordId(), unixNow()]
+  const { box } = await wallet.varnokSelf(JSON.stringify({ v: 'casino', ...snapshot, t }))
+  const note = await wallet.signRecord({ p: 'quenrix-casino-self', id, t })
+  await mustBe(identity)
+  const headers = { 'content-type': 'application/json' }
+  await answerOf(await readerFetch(PATH, { method: 'POST', headers, body: JSON.stringify({ id, box, note }) }))
+}
+
+async function mustBe(identity: string): Promise<void> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  if (address !== identity) throw new Failure('invalid', 'The wallet speaks for another identity now.')
+}
+
+/** The newest copy that opens, with tickets and toys from the newest that has them; null when nothing is kept. */
+export async function readChipsFromChain(identity: string): Promise<ChipSnapshot | null> {
+  const answer = await answerOf(await readerFetch(`${PATH}/${await selfRecordId()}`, { cache: 'no-store' }))
+  const { sealed } = readAs(Sealed, answer) ?? { sealed: [] }
+  let found: ChipSnapshot | null = null
+  for (const { box } of sealed.sort((a, b) => b.t - a.t)) {
+    const opened = await open(box)
+    const copy = readAs(Copy, opened)
+    if (!copy) continue
+    found ??= { chips: copy.chips, bought: copy.bought }
+    if (copy.tickets === null) continue
+    found = { ...found, ...cleanArcadeRecord(opened) }
+    break
+  }
+  await mustBe(identity)
+  return found
+}
+
+/** What another wallet sealed does not open: null. */
+async function open(box: string): Promise<unknown> {
+  try {
+    return JSON.parse(await window.quenrix.wallet.varnokSelfOpen(box))
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,67 @@
+// What lies on the tables of an open casino. It is kept beside the chips, so that an app that ends in the middle of a hand
+// costs nobody a stake: the next one to open pays it.
+import { newId } from '#common/random.ts'
+import { bookOf, maybe, number, readAs, record } from '#common/shape.ts'
+import type { Holdings } from '../game.ts'
+import { toChipUnits } from '../rules/money.ts'
+import { addChips } from './chips.ts'
+import { keyOf, readKeptJson, together, writeKept } from './kept.ts'
+import { addTickets } from './tickets.ts'
+
+const Tables = bookOf(record({ dollars: number, tickets: maybe(number) }))
+const LOCK = 'casino-tables-'
+
+const tablesOf = (identity: string) =>
+  readAs(Tables, readKeptJson(keyOf('owed', identity))) ?? new Map<string, Holdings>()
+
+const keepTables = (identity: string, tables: ReadonlyMap<string, Holdings>) =>
+  writeKept(keyOf('owed', identity), tables.size ? JSON.stringify(Object.fromEntries(tables)) : null)
+
+/** The casinos that are open in this page. */
+const openHere = new Set<string>()
+
+/**
+ * The name under which a casino keeps what its tables owe, until it closes. Its lock tells other tabs that it is open, and ends
+ * with the app however that ends.
+ */
+export async function openTables(closed: AbortSignal): Promise<string> {
+  const name = newId()
+  openHere.add(name)
+  const end = new Promise<void>((resolve) => closed.addEventListener('abort', () => resolve(), { once: true }))
+  void end.then(() => openHere.delete(name))
+  await new Promise<void>((held) => {
+    const hold = () => {
+      held()
+      return end
+    }
+    const locks = globalThis.navigator?.locks
+    if (locks) locks.request(LOCK + name, hold).catch(held)
+    else void hold()
+  })
+  return name
+}
+
+/** Notes what closing now would give back. Call it in one `together` with whatever the player did. */
+export const keepOwed = (identity: string, name: string, { dollars, tickets = 0 }: Holdings): void =>
+  together(() => {
+    const tables = new Map(tablesOf(identity))
+    if (dollars || tickets) tables.set(name, { dollars, ...(tickets && { tickets }) })
+    else if (!tables.delete(name)) return
+    keepTables(identity, tables)
+  })
+
+/** Pays what casinos owe that ended without closing, and answers how much that was. */
+export async function payOwed(identity: string): Promise<Holdings> {
+  const { held = [] } = (await globalThis.navigator?.locks?.query()) ?? {}
+  const open = new Set([...openHere, ...held.map(({ name = '' }) => name.replace(LOCK, ''))])
+  return together(() => {
+    const tables = tablesOf(identity)
+    const ended = [...tables].filter(([name]) => !open.has(name)).map(([, owed]) => owed)
+    const dollars = ended.reduce((sum, owed) => sum + owed.dollars, 0)
+    const tickets = ended.reduce((sum, owed) => sum + (owed.tickets ?? 0), 0)
+    addChips(identity, toChipUnits(dollars))
+    addTickets(identity, tickets)
+    if (ended.length) keepTables(identity, new Map([...tables].filter(([name]) => open.has(name))))
+    return { dollars, tickets }
+  })
+}

@@ -1,0 +1,102 @@
+// Race bets and lotto tickets that wait for the block that decides them.
+import { now } from '#common/clock.ts'
+import { newId } from '#common/random.ts'
+import {
+  allOf,
+  as,
+  listOf,
+  MISFIT,
+  number,
+  oneOf,
+  or,
+  type Read,
+  readAs,
+  record,
+  type Shape,
+  text,
+} from '#common/shape.ts'
+import { LOTTO_MAX_PICKS, LOTTO_NUMBERS } from '../rules/lotto.ts'
+import { roundTenth } from '../rules/money.ts'
+import { HORSES_PER_RACE, type Odds } from '../rules/races.ts'
+import { keyOf, readKeptJson, together, writeKeptJson } from './kept.ts'
+
+const whole = (most: number): Shape<number> =>
+  as(number, (value) => (Number.isInteger(value) && value >= 1 && value <= most ? value : MISFIT))
+const height = whole(1_000_000_000)
+const dollars = as(number, (value) => (value > 0 && value <= 10_000_000 ? value : MISFIT))
+const odds = as(allOf(whole(1000)), (value): Odds | typeof MISFIT => {
+  const [a, b, more] = value
+  return a && b && !more ? [a, b] : MISFIT
+})
+const picks = as(allOf(whole(LOTTO_NUMBERS)), (value) =>
+  value.length >= 1 && value.length <= LOTTO_MAX_PICKS && new Set(value).size === value.length ? value : MISFIT,
+)
+
+const RaceSlipShape = record({
+  id: text,
+  /** The height of the block that decides the race. */
+  race: height,
+  post: whole(HORSES_PER_RACE),
+  kind: oneOf('win', 'place', 'show'),
+  /** Dollars staked. */
+  amount: dollars,
+  /** The price when the bet was placed. */
+  odds,
+  at: or(number, 0),
+})
+const LottoTicketShape = record({
+  id: text,
+  /** The height of the block that draws the balls. */
+  draw: height,
+  /** Ascending. */
+  picks,
+  price: dollars,
+  at: or(number, 0),
+})
+const Slips = record({ bets: listOf(RaceSlipShape), tickets: listOf(LottoTicketShape) })
+
+export type RaceSlip = Read<typeof RaceSlipShape>
+export type LottoTicket = Read<typeof LottoTicketShape>
+/** In the order added. */
+export type CasinoSlips = Read<typeof Slips>
+
+/** What fits of the slips that the device keeps. */
+export const slipsOf = (identity: string): CasinoSlips =>
+  readAs(Slips, readKeptJson(keyOf('slips', identity))) ?? { bets: [], tickets: [] }
+
+export const saveSlips = (identity: string, slips: CasinoSlips): void => writeKeptJson(keyOf('slips', identity), slips)
+
+/** Adds to the slip of the same horse, kind and price, or makes one. Take the stake in the same `together`. */
+export const addRaceBet = (identity: string, bet: Omit<RaceSlip, 'id' | 'at'>): RaceSlip =>
+  together(() => {
+    const slips = slipsOf(identity)
+    const key = ({ race, post, kind, odds }: typeof bet) => [race, post, kind, ...odds].join()
+    const old = slips.bets.find((slip) => key(slip) === key(bet))
+    const slip = old ? { ...old, amount: roundTenth(old.amount + bet.amount) } : { id: newId(), ...bet, at: now() }
+    const bets = old ? slips.bets.map((one) => (one === old ? slip : one)) : [...slips.bets, slip]
+    saveSlips(identity, { ...slips, bets })
+    return slip
+  })
+
+/** Null when the identity holds a ticket for that draw already. Take its price in the same `together`. */
+export const addLottoTicket = (identity: string, ticket: Omit<LottoTicket, 'id' | 'at'>): LottoTicket | null =>
+  together(() => {
+    const slips = slipsOf(identity)
+    if (slips.tickets.some(({ draw }) => draw === ticket.draw)) return null
+    const slip = { id: newId(), ...ticket, picks: [...ticket.picks].sort((a, b) => a - b), at: now() }
+    saveSlips(identity, { ...slips, tickets: [...slips.tickets, slip] })
+    return slip
+  })
+
+export const betsOnRace = (identity: string, race: number): RaceSlip[] =>
+  slipsOf(identity).bets.filter((slip) => slip.race === race)
+
+export const ticketForDraw = (identity: string, draw: number): LottoTicket | null =>
+  slipsOf(identity).tickets.find((slip) => slip.draw === draw) ?? null
+
+/** The heights, ascending, of the blocks up to the tip that decide open slips. A race's horses come from the block before it. */
+export function blocksNeeded({ bets, tickets }: CasinoSlips, tipHeight: number): number[] {
+  const races = bets.filter(({ race }) => race <= tipHeight).flatMap(({ race }) => [race - 1, race])
+  const draws = tickets.map(({ draw }) => draw).filter((draw) => draw <= tipHeight)
+  return [...new Set([...races, ...draws])].sort((a, b) => a - b)
+}

@@ -1,0 +1,42 @@
+// What a floor's picture is drawn from: the screen hands it over with every frame.
+
+import type { CasinoFloor, FloorThing } from '../../floor/records.ts'
+import type { Facing } from '../people/men.ts'
+
+export interface FloorPerson {
+  readonly id: string
+  readonly look: number
+  readonly x: number
+  readonly y: number
+  readonly facing: Facing
+  /** 0 standing, else striding. */
+  readonly step: number
+  readonly frame: number
+  readonly seated: boolean
+  /** In capitals; the player has none. */
+  readonly label?: string
+}
+
+export interface FloorScene {
+  readonly floor: CasinoFloor
+  readonly background: HTMLCanvasElement
+  /** The canvas, and the floor's pixel at its upper left corner. */
+  readonly w: number
+  readonly h: number
+  readonly cx: number
+  readonly cy: number
+  /** Rows that the upper strip hides. */
+  readonly top?: number
+  readonly now: number
+  readonly people: readonly FloorPerson[]
+  readonly said?: readonly { readonly id: string; readonly text: string }[]
+  readonly goal?: readonly [x: number, y: number] | undefined
+  readonly atHand?: FloorThing | undefined
+  readonly doorsOpen: number
+  readonly fade: number
+  readonly wheelAngle?: number
+  readonly ticketWheelAngle?: number
+  /** Horses of the open race: name, price and silks; how far round the track each is, 0 to 1. */
+  readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
+  readonly lottoBalls?: readonly number[]
+}

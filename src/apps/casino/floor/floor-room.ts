@@ -1,0 +1,127 @@
+// The room of a floor: who else is there, what they say, and the card table that the network deals.
+import type { TableState } from '#games/rooms/events.ts'
+import { joinWorldRoom } from '#games/rooms/join-world-room.ts'
+import type { WorldRoom } from '#games/rooms/world-room.ts'
+import type { SharedTable } from '../game.ts'
+import { Company, FACINGS, floorPersonLabel } from './company.ts'
+import type { Walker } from './walker.ts'
+
+export interface Line {
+  readonly key: number
+  readonly who: string
+  readonly text: string
+  readonly mine: boolean
+}
+
+/** A line stands over somebody's head for so long. */
+const BUBBLE_MS = 6000
+const KEPT_LINES = 6
+export const LINE_LENGTH = 140
+
+export class FloorRoom implements SharedTable {
+  readonly company = new Company()
+  lines: readonly Line[] = []
+  /** Whether the player is known there; null until the room says so. */
+  signed: boolean | null = null
+  private joined: WorldRoom | null = null
+  private me: string | null = null
+  private bubbles = new Map<string, { readonly text: string; readonly at: number }>()
+  private said = 0
+  private listeners: readonly ((state: TableState | null) => void)[] = []
+  private readonly now: () => number
+  private readonly tell: (text: string) => void
+
+  constructor(now: () => number, tell: (text: string) => void) {
+    this.now = now
+    this.tell = tell
+  }
+
+  get room(): string | null {
+    return this.joined?.room ?? null
+  }
+
+  join(floor: number): void {
+    this.close()
+    this.joined = joinWorldRoom(`casino-${floor}`, {
+      onYou: ({ id, signed }) => {
+        this.me = id
+        this.signed = signed
+      },
+      onPeople: (people) => this.company.hear(people, this.me, this.now()),
+      onSay: ({ id, mine, text, name, number }) => {
+        const speaker = mine ? 'me' : id
+        // The newest lies on top.
+        this.bubbles.delete(speaker)
+        this.bubbles.set(speaker, { text, at: this.now() })
+        const line = { key: ++this.said, who: mine ? 'You' : floorPersonLabel({ name, number }), text, mine }
+        this.lines = [...this.lines, line].slice(-KEPT_LINES)
+      },
+      onGone: (id) => {
+        this.company.leave(id)
+        this.bubbles.delete(id)
+      },
+      onTable: (state) => this.hear(state),
+    })
+    this.hear(null)
+  }
+
+  close(): void {
+    this.joined?.close()
+    this.joined = null
+    this.me = null
+    this.company.clear()
+    this.bubbles.clear()
+  }
+
+  /** With every frame; the room sends what changed. `plays`: at a game, one sits at its place. */
+  report({ x, y, facing, moving, seat }: Walker, plays: boolean): void {
+    const tiles = (pixels: number) => Math.round((pixels / 16) * 100) / 100
+    const anim = plays || seat ? 'sit' : moving ? 'walk' : 'stand'
+    this.joined?.move({ x: tiles(x), y: 0, z: tiles(y), yaw: FACINGS.indexOf(facing), anim })
+  }
+
+  /** What is still being said, the oldest first. */
+  speech(): readonly { readonly id: string; readonly text: string }[] {
+    const now = this.now()
+    for (const [id, { at }] of [...this.bubbles]) if (now - at > BUBBLE_MS) this.bubbles.delete(id)
+    return [...this.bubbles].map(([id, { text }]) => ({ id, text }))
+  }
+
+  async say(text: string): Promise<void> {
+    const line = text.trim().slice(0, LINE_LENGTH)
+    const refusal = line && (await this.joined?.say(line))
+    if (refusal) this.tell(/sign|session|open/i.test(refusal) ? 'Open your wallet to talk on the floor.' : refusal)
+  }
+
+  shout(text: string): void {
+    if (this.signed) void this.joined?.say(text)
+  }
+
+  async ask(request: object): Promise<Record<string, unknown> | null> {
+    const { joined } = this
+    if (!joined) {
+      this.tell('The table is not open yet.')
+      return null
+    }
+    const answer = await joined.table(request)
+    // One floor on, its table is no longer the player's.
+    if (this.joined !== joined) return null
+    const { error } = answer
+    if (typeof error === 'string')
+      this.tell(/session|sign|wallet/i.test(error) ? 'Open your wallet to sit at the table.' : error)
+    return answer
+  }
+
+  listen(hear: (state: TableState | null) => void): void {
+    this.listeners = [...this.listeners, hear]
+  }
+
+  /** The games are made anew, and listen again. */
+  forgetListeners(): void {
+    this.listeners = []
+  }
+
+  private hear(state: TableState | null): void {
+    for (const listener of this.listeners) listener(state)
+  }
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { Company, lookOfPerson, type Report } from './company.ts'
+import { findPath, type Tile, tappedThing, walkGrid } from './map.ts'
+import { FLOORS, floorByNumber } from './records.ts'
+import { Elevator } from './ride.ts'
+import { Walker } from './walker.ts'
+
+const ELEVATOR: Tile = [14, 2]
+const lobby = walkGrid(floorByNumber(1))
+
+test('from the elevator one gets to everything that can be used', () => {
+  const lost = FLOORS.flatMap((floor) => {
+    const grid = walkGrid(floor)
+    return floor.things
+      .filter(({ use, sitter, spot }) => use && sitter === undefined && !(spot && findPath(grid, ELEVATOR, spot)))
+      .map(({ id }) => `${floor.n}: ${id}`)
+  })
+  expect(lost).toEqual([])
+})
+
+test.each<[string, Tile, Tile, readonly Tile[] | null]>([
+  [
+    'down first',
+    [3, 3],
+    [4, 4],
+    [
+      [3, 4],
+      [4, 4],
+    ],
+  ],
+  ['nowhere', [3, 3], [3, 3], []],
+  ['a wall', [14, 2], [14, 1], null],
+  ['a machine that somebody plays', [14, 2], [22, 3], null],
+])('a way to %s', (_, from, to, path) => expect(findPath(lobby, from, to)).toEqual(path))
+
+test.each<[number, Tile, string | undefined]>([
+  [1, [14, 0], 'elevator'],
+  [1, [14, 17], 'doors'],
+  // A machine's picture rises over the wall behind it.
+  [1, [21, 0], 'lobby-slot0'],
+  [3, [14, 8], 'bj2'],
+  [3, [14, 12], undefined],
+])('a tap on floor %i at %j means %s', (n, tile, id) => {
+  expect(tappedThing(floorByNumber(n), tile)?.id).toBe(id)
+})
+
+test.each([60, 24, 12])('at %i frames a second one arrives, and not a step beyond', (rate) => {
+  const walker = new Walker(() => {})
+  const path = findPath(lobby, walker.tile(), [7, 3]) ?? []
+  walker.path = path
+  for (let frame = 0; frame < 20 * rate && walker.path.length; frame++) walker.step(1 / rate, new Set(), lobby)
+  expect([walker.tile(), walker.path]).toEqual([[7, 3], []])
+  expect([walker.x, walker.y]).toEqual([16 * 7 + 8, 16 * 3 + 12])
+})
+
+test('along a wall one slides, and a key takes one off the way', () => {
+  const walker = new Walker(() => {})
+  walker.place([1, 5], 'down')
+  walker.path = [[1, 6]]
+  for (let frame = 0; frame < 60; frame++) walker.step(0.05, new Set(['left', 'up']), lobby)
+  expect([walker.tile(), walker.path, walker.facing]).toEqual([[1, 3], [], 'up'])
+})
+
+test('a ride shuts the doors, changes the floor in the dark, and rings once', () => {
+  const heard: string[] = []
+  const elevator = new Elevator(
+    (floor) => heard.push(`floor ${floor}, ${elevator.open} open, ${elevator.fade} dark`),
+    () => heard.push('bell'),
+  )
+  elevator.ride(3)
+  for (let t = 0; t < 40; t++) elevator.step(0.05)
+  expect(heard).toEqual(['floor 3, 0 open, 1 dark', 'bell'])
+  expect([elevator.to, elevator.open, elevator.fade]).toEqual([null, 1, 0])
+})
+
+test('the others walk to where the room reports them, and are gone when it no longer does', () => {
+  const company = new Company()
+  const mira: Report = { id: 'mira', x: 3.5, z: 7.25, yaw: -1, anim: 'walk', name: 'Mira', number: 12 }
+  company.hear([mira, { ...mira, id: 'me' }], 'me', 0)
+  company.hear([{ ...mira, x: 4.5 }], 'me', 100)
+  company.step(0.05)
+  expect(company.people()).toMatchObject([{ x: 56 + 0.45 * 16, y: 116, facing: 'left', label: 'MIRA' }])
+  company.hear([{ ...mira, x: 14.5, anim: 'sit' }], 'me', 200)
+  company.step(0.05)
+  expect(company.people()).toMatchObject([{ x: 232, seated: true }])
+  company.hear([], 'me', 4300)
+  expect(company.count).toBe(0)
+  expect(lookOfPerson({ id: 'a', number: 12 })).toBe(lookOfPerson({ id: 'b', number: 12 }))
+})

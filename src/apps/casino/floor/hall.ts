@@ -1,0 +1,151 @@
+// A floor as the player walks it: the figure, the elevator, what stands within reach, and its picture.
+import type { Pen } from '../draw/base/pen.ts'
+import { floorBackground } from '../draw/floors/background.ts'
+import { drawFloor } from '../draw/floors/floor.ts'
+import type { FloorScene } from '../draw/floors/scene.ts'
+import type { PlayArea } from '../draw/games/view.ts'
+import { cameraAt } from './camera.ts'
+import type { FloorRoom } from './floor-room.ts'
+import { findPath, isSameTile, type Tile, tappedThing, usableSpotAt, type WalkGrid, walkGrid } from './map.ts'
+import { type CasinoFloor, type FloorThing, floorByNumber } from './records.ts'
+import { Elevator } from './ride.ts'
+import { type Keys, Walker } from './walker.ts'
+
+/** What a floor asks of the casino. */
+interface Around {
+  readonly room: FloorRoom
+  /** Whether something can be done there. */
+  canUse(thing: FloorThing): boolean
+  activate(thing: FloorThing): void
+  tell(text: string): void
+  sound(name: 'step' | 'ding'): void
+  /** The elevator brought the player to another floor. */
+  arrived(): void
+}
+
+/** Where one stands after a ride: beside the elevator, so that it is not at once within reach. */
+const BESIDE_ELEVATOR: Tile = [15, 2]
+
+export class Hall {
+  floor: CasinoFloor = floorByNumber(1)
+  /** What the player could use from here. */
+  atHand: FloorThing | null = null
+  keys: Keys = new Set()
+  readonly walker: Walker
+  readonly elevator: Elevator
+  private grid: WalkGrid = walkGrid(this.floor)
+  private readonly pictures = new Map<number, HTMLCanvasElement>()
+  private readonly around: Around
+
+  constructor(around: Around) {
+    this.around = around
+    this.walker = new Walker(() => around.sound('step'))
+    this.elevator = new Elevator(
+      (floor) => this.enter(floor),
+      () => around.sound('ding'),
+    )
+  }
+
+  get isRiding(): boolean {
+    return this.elevator.to !== null
+  }
+
+  /** Only on the floor itself: at a game the figure keeps its place. */
+  walk(seconds: number): void {
+    if (this.isRiding) return
+    const { walker, around } = this
+    walker.step(seconds, this.keys, this.grid)
+    const near = walker.seat ? null : usableSpotAt(this.floor, walker.tile())
+    this.atHand = near && around.canUse(near) && !this.isTaken(near) ? near : null
+    if (walker.path.length || !walker.after) return
+    const { after } = walker
+    walker.after = null
+    if (isSameTile(after.spot, walker.tile())) this.begin(after)
+  }
+
+  isTaken(thing: FloorThing): boolean {
+    return thing.sitter !== undefined || (!thing.use?.many && this.around.room.company.isAt(thing))
+  }
+
+  private begin(thing: FloorThing): void {
+    this.walker.facing = 'up'
+    this.around.activate(thing)
+  }
+
+  sitDown(seat: FloorThing): void {
+    if (!seat.spot) return
+    this.walker.place(seat.spot, seat.kind === 'couch' ? 'down' : 'up')
+    this.walker.seat = seat
+    this.atHand = null
+    this.around.sound('step')
+  }
+
+  /** Nothing is walked to any more. */
+  stop(): void {
+    this.keys = new Set()
+    this.walker.stop()
+  }
+
+  /** Steps out of the elevator. */
+  enter(floor: number): void {
+    this.floor = floorByNumber(floor)
+    this.grid = walkGrid(this.floor)
+    this.walker.place(BESIDE_ELEVATOR, 'down')
+    this.atHand = null
+    this.around.arrived()
+  }
+
+  tap(x: number, y: number, area: PlayArea): void {
+    if (this.isRiding) return
+    const { walker, around, floor } = this
+    const { cx, cy } = cameraAt(area, walker)
+    const tile: Tile = [Math.floor((x + cx) / 16), Math.floor((y + cy) / 16)]
+    const thing = tappedThing(floor, tile)
+    if (thing && this.isTaken(thing)) {
+      const isSeat = thing.kind === 'couch' || thing.kind === 'stool'
+      around.tell(isSeat ? 'Someone is sitting there.' : 'Someone is playing that one.')
+      return
+    }
+    const after = thing?.spot && around.canUse(thing) ? thing : null
+    const goal = after?.spot ?? tile
+    if (isSameTile(goal, walker.tile())) {
+      if (after) this.begin(after)
+      return
+    }
+    const path = findPath(this.grid, walker.tile(), goal)
+    if (path) Object.assign(walker, { path, after })
+  }
+
+  draw(ctx: Pen, area: PlayArea, now: number, outside: Partial<FloorScene>, showsAtHand: boolean): void {
+    const { floor, walker, elevator } = this
+    const { room } = this.around
+    const background = this.pictures.get(floor.n) ?? floorBackground(floor)
+    this.pictures.set(floor.n, background)
+    const me = {
+      id: 'me',
+      look: 0,
+      x: walker.x,
+      y: walker.y,
+      facing: walker.facing,
+      step: walker.stride.step,
+      frame: walker.stride.frame,
+      seated: walker.seat !== null,
+    }
+    drawFloor(ctx, {
+      floor,
+      background,
+      w: area.w,
+      h: area.h,
+      ...cameraAt(area, walker),
+      top: area.top,
+      now,
+      people: [...room.company.people(), me],
+      said: room.speech(),
+      goal: walker.path.at(-1),
+      atHand: showsAtHand && !this.isRiding ? (this.atHand ?? undefined) : undefined,
+      doorsOpen: elevator.open,
+      fade: elevator.fade,
+      ...outside,
+    })
+  }
+}

@@ -1,0 +1,69 @@
+// A floor as one walks it: which tiles are free, what lies under a tap, and the way from here to there.
+import { type CasinoFloor, FLOOR_COLS, FLOOR_ROWS, type FloorThing, isWallTile } from './records.ts'
+
+export type Tile = readonly [x: number, y: number]
+/** True where nobody can step. */
+export type WalkGrid = readonly (readonly boolean[])[]
+
+export const isSameTile = (a: Tile | undefined, b: Tile | undefined): boolean =>
+  a !== undefined && b !== undefined && a[0] === b[0] && a[1] === b[1]
+
+/** The tile under somebody's feet. */
+export const tileAt = (x: number, y: number): Tile => [Math.floor(x / 16), Math.floor((y - 2) / 16)]
+
+const covers = ({ x, y, w, h }: FloorThing, [u, v]: Tile) => u >= x && u < x + w && v >= y && v < y + h
+
+export function walkGrid({ things }: CasinoFloor): WalkGrid {
+  const isBlocked = (tile: Tile) =>
+    isWallTile(...tile) ||
+    things.some(
+      (thing) => (!thing.onWall && covers(thing, tile)) || (thing.sitter !== undefined && isSameTile(thing.spot, tile)),
+    )
+  return Array.from({ length: FLOOR_ROWS }, (_, y) => Array.from({ length: FLOOR_COLS }, (_, x) => isBlocked([x, y])))
+}
+
+/** Whoever stands on this tile can use it; nobody of the house plays there for good. */
+export const usableSpotAt = ({ things }: CasinoFloor, tile: Tile): FloorThing | null =>
+  things.find(({ use, spot, sitter }) => use && sitter === undefined && isSameTile(spot, tile)) ?? null
+
+/** Machines are so much taller than the tile they stand on; behind a table stands its dealer. */
+const TALL = new Set(['slot', 'poker', 'atm'])
+const reachOf = ({ kind, onWall }: FloorThing) => (!onWall && TALL.has(kind) ? 2 : 1)
+
+/** What a tap means: the thing on that tile, else one whose picture reaches up to it. */
+export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing | null {
+  const at = (down: number) => things.find((thing) => covers(thing, [x, y + down]) && (!down || canReach(thing, down)))
+  return at(0) ?? at(1) ?? at(2) ?? null
+}
+const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
+
+const WAYS: readonly Tile[] = [
+  [0, 1],
+  [1, 0],
+  [0, -1],
+  [-1, 0],
+]
+
+/** A shortest way, without the tile it begins on; null when there is none. */
+export function findPath(grid: WalkGrid, from: Tile, to: Tile): readonly Tile[] | null {
+  const isOpen = ([x, y]: Tile) => grid[y]?.[x] === false
+  if (!isOpen(to)) return null
+  const key = ([x, y]: Tile) => y * FLOOR_COLS + x
+  const cameFrom = new Map<number, Tile | null>([[key(from), null]])
+  const queue: Tile[] = [from]
+  for (const here of queue) {
+    if (isSameTile(here, to)) {
+      const path: Tile[] = []
+      for (let at: Tile = here, back = cameFrom.get(key(at)); back; at = back, back = cameFrom.get(key(at)))
+        path.unshift(at)
+      return path
+    }
+    for (const [u, v] of WAYS) {
+      const next: Tile = [here[0] + u, here[1] + v]
+      if (!isOpen(next) || cameFrom.has(key(next))) continue
+      cameFrom.set(key(next), here)
+      queue.push(next)
+    }
+  }
+  return null
+}

@@ -1,0 +1,268 @@
+// Blackjack alone against the house's dealer. Its rules stand in rules/blackjack.ts.
+import type { Pen } from '../draw/base/pen.ts'
+import { type BlackjackPicture, drawBlackjackTable } from '../draw/games/blackjack.ts'
+import type { HalfMoon } from '../draw/games/half-moon.ts'
+import type { PlayArea } from '../draw/games/view.ts'
+import type { FloorThing } from '../floor/records.ts'
+import type { Button, Game, House, Spot, View } from '../game.ts'
+import type { Limits } from '../hand/chips.ts'
+import {
+  type BlackjackAction,
+  type BlackjackHand,
+  type BlackjackTable,
+  blackjackChoices,
+  cardPoints,
+  currentHand,
+  dealBlackjack,
+  doubleHand,
+  handTotal,
+  hitHand,
+  isTwoCardTwentyOne,
+  newBlackjackTable,
+  returnsIfLeft,
+  splitHand,
+  standHand,
+  standToEnd,
+  totalBets,
+  totalReturns,
+} from '../rules/blackjack.ts'
+import type { Card } from '../rules/cards.ts'
+import { formatDollars } from '../rules/money.ts'
+import { drawRack, rackCounts, rackSpots } from '../table/felt-table.ts'
+
+/** After a hand one more of the dealer's cards is turned each time. */
+const TURN_MS = 480
+
+/** "BUSTS WITH 24": what stands over the dealer's cards. */
+function dealerSays(dealer: readonly Card[], isOver: boolean): string {
+  const [first] = dealer
+  if (!isOver) return first ? `SHOWS ${cardPoints(first)}` : ''
+  const { total } = handTotal(dealer)
+  if (total > 21) return `BUSTS WITH ${total}`
+  return isTwoCardTwentyOne(dealer) ? 'HAS BLACKJACK' : `HAS ${total}`
+}
+
+function totalOf({ cards }: BlackjackHand, outcome: string | undefined): string {
+  const { total, soft } = handTotal(cards)
+  return `${soft && total < 21 ? 'SOFT ' : ''}${total}${outcome ? ` ${outcome.toUpperCase()}` : ''}`
+}
+
+function resultOf({ hands }: BlackjackTable, net: number): string {
+  if (hands.length === 1 && hands[0]?.outcome === 'blackjack') return 'BLACKJACK!'
+  if (net > 0) return `YOU WIN ${formatDollars(net)}`
+  if (net === 0) return 'PUSH'
+  return hands.every(({ outcome }) => outcome === 'bust') ? 'BUST' : 'DEALER WINS'
+}
+
+export const blackjack: Game = (house) => {
+  const table = new SoloTable(house)
+  return { views: { blackjack: table }, owed: () => ({ dollars: table.owed }) }
+}
+
+class SoloTable implements View {
+  /** What leaving now would pay. */
+  owed = 0
+  private readonly house: House
+  private table: BlackjackTable
+  private limits: Limits = [5, 500]
+  /** In the circle: laid out, but not taken before the deal. */
+  private bet = 0
+  private last = 0
+  /** How many of the dealer's cards have been turned, and when the last one was. */
+  private shown = 0
+  private turnedAt = 0
+  private layout: HalfMoon | null = null
+
+  constructor(house: House) {
+    this.house = house
+    this.table = newBlackjackTable(house.below)
+  }
+
+  enter({ use }: FloorThing): void {
+    this.table = newBlackjackTable(this.house.below)
+    this.limits = use?.limits ?? [5, 500]
+    this.bet = 0
+    this.layout = null
+  }
+
+  private get isPlaying(): boolean {
+    return this.table.phase === 'playing'
+  }
+  /** The dealer's cards all lie open. */
+  private get isShown(): boolean {
+    return this.table.phase === 'over' && this.shown >= this.table.dealer.length
+  }
+
+  /** After each step. What the cards decided is paid when the dealer has turned them. */
+  private played(table: BlackjackTable): void {
+    this.table = table
+    this.owed = table.phase === 'over' ? totalReturns(table) : returnsIfLeft(table, this.house.below)
+    this.shown = 1
+    this.turnedAt = this.house.now()
+  }
+
+  private turn(now: number): void {
+    if (this.table.phase !== 'over' || this.isShown || now - this.turnedAt < TURN_MS) return
+    this.shown++
+    this.turnedAt = now
+    this.house.sound('card')
+    if (this.isShown) this.pay()
+  }
+
+  private pay(): void {
+    const { house, table } = this
+    const net = totalReturns(table) - totalBets(table)
+    this.shown = table.dealer.length
+    house.give(this.owed)
+    this.owed = 0
+    house.sound(net > 0 ? 'win' : net < 0 ? 'lose' : 'chip')
+    if (net >= 500) house.shout(`Up ${formatDollars(net)} on that hand of blackjack!`)
+  }
+
+  /** A hand whose end is still being shown is over at once. */
+  private finish(): void {
+    if (this.table.phase === 'over' && !this.isShown) this.pay()
+  }
+
+  private clear(): void {
+    this.finish()
+    this.table.phase = 'betting'
+    this.bet = 0
+  }
+
+  private place(dollars: number): number {
+    if (this.isPlaying) return 0
+    if (this.table.phase === 'over') this.clear()
+    const [, most] = this.limits
+    const taken = Math.min(dollars, most - this.bet)
+    if (taken < dollars) this.house.tell(`This table takes ${formatDollars(most)} at most.`)
+    if (taken > 0) this.house.sound('chip')
+    this.bet += taken
+    return taken
+  }
+
+  private takeBack(): number {
+    const given = this.isPlaying ? 0 : this.bet
+    if (given) this.clear()
+    return given
+  }
+
+  private deal(stake: number): void {
+    const { house } = this
+    const [least] = this.limits
+    this.finish()
+    if (stake < least) house.tell(`This table's least bet is ${formatDollars(least)}.`)
+    else if (house.take(stake)) {
+      this.bet = stake
+      this.last = stake
+      house.sound('card')
+      this.played(dealBlackjack(this.table, stake, house.below))
+    }
+  }
+
+  private act(action: BlackjackAction): void {
+    const { house, table } = this
+    const { below } = house
+    const stake = currentHand(table)?.bet ?? 0
+    const isMore = action === 'double' || action === 'split'
+    if (!blackjackChoices(table)[action] || (isMore && !house.take(stake))) return
+    this.gesture(action, stake)
+    if (action === 'hit') this.played(hitHand(table, below))
+    else if (action === 'stand') this.played(standHand(table, below))
+    else this.played((action === 'double' ? doubleHand : splitHand)(table, below).table)
+    if (isMore) house.sound('chip')
+    if (action !== 'stand') house.sound('card')
+  }
+
+  /** As one asks for a card at a table: a tap beside the cards, a wave over them, more chips. */
+  private gesture(action: BlackjackAction, stake: number): void {
+    const { hand, now } = this.house
+    const { cx = 0, cy = 0 } = this.layout?.circle ?? {}
+    if (action === 'hit') {
+      hand.goTo(cx + 30, cy - 18)
+      hand.move('press', now() + 170)
+    } else if (action === 'stand') {
+      hand.goTo(cx + 6, cy - 26)
+      hand.move('wave', now() + 60)
+    } else hand.carry(stake, cx + 10, cy + 2)
+  }
+
+  draw(pen: Pen, area: PlayArea, now: number): void {
+    this.turn(now)
+    const picture = this.picture()
+    this.layout = drawBlackjackTable(pen, area, picture)
+    drawRack(pen, this.house, this.layout.rack, picture.counts)
+  }
+
+  private picture(): BlackjackPicture {
+    const { table, limits, house } = this
+    const { phase, dealer, hands } = table
+    const isOver = phase === 'over'
+    const net = totalReturns(table) - totalBets(table)
+    const open = isOver ? this.shown : 1
+    return {
+      dealer: phase === 'betting' ? [] : dealer.slice(0, Math.max(2, open)).map((card, i) => (i < open ? card : null)),
+      dealerSays: phase === 'betting' || (isOver && !this.isShown) ? '' : dealerSays(dealer, isOver),
+      hands: (phase === 'betting' ? [] : hands).map((hand) => {
+        // A bust shows at once, everything else when the dealer has played.
+        const outcome = hand.outcome === 'bust' || this.isShown ? hand.outcome : undefined
+        const lost = outcome === 'bust' || outcome === 'lose'
+        return { cards: hand.cards, total: totalOf(hand, outcome), lost, bet: hand.bet }
+      }),
+      ...(this.isPlaying && { at: table.at }),
+      ...(this.isShown && { msg: resultOf(table, net), won: net > 0 }),
+      bet: this.bet,
+      sub: `Bets ${formatDollars(limits[0])} to ${formatDollars(limits[1])}`,
+      counts: rackCounts(house, limits),
+    }
+  }
+
+  spots(): readonly Spot[] {
+    if (!this.layout) return []
+    const { circle, rack } = this.layout
+    const bet = {
+      x: circle.cx - 20,
+      y: circle.cy - 14,
+      w: 40,
+      h: 22,
+      on: this.isPlaying ? 0 : this.bet,
+      place: (dollars: number) => this.place(dollars),
+      take: () => this.takeBack(),
+    }
+    return [bet, ...rackSpots(this.house, rack)]
+  }
+
+  buttons(): readonly Button[] {
+    const { table, bet, last, house } = this
+    if (this.isPlaying) {
+      const may = blackjackChoices(table)
+      const button = (label: string, action: BlackjackAction): Button => ({
+        label,
+        off: !may[action],
+        press: () => this.act(action),
+      })
+      return [button('Hit', 'hit'), button('Stand', 'stand'), button('Double', 'double'), button('Split', 'split')]
+    }
+    const clear = () => {
+      house.hand.empty()
+      this.clear()
+    }
+    const again = table.phase === 'over' && last > 0 && !bet
+    return [
+      { label: 'Clear', kind: 'quiet', press: clear },
+      again
+        ? { label: `Deal again ${formatDollars(last)}`, kind: 'main', press: () => this.deal(last) }
+        : { label: 'Deal', kind: 'main', off: !bet, press: () => this.deal(bet) },
+    ]
+  }
+
+  aside(): number {
+    return this.isPlaying ? 0 : this.bet
+  }
+
+  leave(): void {
+    if (this.isPlaying) this.played(standToEnd(this.table, this.house.below))
+    this.finish()
+    this.bet = 0
+  }
+}

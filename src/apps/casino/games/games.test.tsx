@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useRandom as drawBytes } from '#common/random.ts'
+import { mulberry32 } from '#common/seeded.ts'
+import { chipsOf } from '../chips/chips.ts'
+import { payOwed } from '../chips/owed.ts'
+import { FLOORS, type FloorThing } from '../floor/records.ts'
+import { GAMES } from '../games.ts'
+import { PLAYER, type Playing, playing } from '../house/playing.testing.ts'
+import { slots } from '../machines/slots.ts'
+import { blackjack } from './blackjack.ts'
+
+const things = FLOORS.flatMap((floor) => floor.things)
+const thing = (id: string) => things.find((one) => one.id === id) as FloorThing
+const chips = () => chipsOf(PLAYER) / 10
+
+let chance = mulberry32(1)
+beforeEach(() =>
+  drawBytes((bytes) => {
+    for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(256 * chance())
+  }),
+)
+
+/** Somebody who lays chips wherever they go, and presses whatever there is. */
+function fumble({ house, ...game }: Playing, choose: () => number): void {
+  const pick = <Item,>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
+  for (let step = Math.floor(20 * choose()); step > 0; step--) {
+    const spots = house.play?.view.spots() ?? []
+    const [place, key, spot] = [pick(spots.filter((one) => one.place)), pick(game.keys()), pick(spots)]
+    const way = choose()
+    if (way < 0.4 && place) {
+      if (house.available() >= 50) house.hand.hold(50)
+      game.touch(place)
+    } else if (way < 0.8 && key) game.key(key)
+    else if (spot) game.touch(spot)
+    game.wait(choose() < 0.3 ? 2500 * choose() : 60)
+  }
+}
+
+/** Each game with the first thing that opens one of its views. */
+const played = GAMES.flatMap((game) => {
+  const views = Object.keys(game(playing(game, thing('plant0')).house).views)
+  return views.map((view) => [view, game, things.find(({ use }) => use?.game === view) as FloorThing] as const)
+})
+
+test.each(played)('%s: whoever loses the app in the middle gets what closing would have given', async (_, game, at) => {
+  for (let round = 0; round < 60; round++) {
+    const results: number[] = []
+    for (const isKilled of [false, true]) {
+      chance = mulberry32(round)
+      const one = playing(game, at)
+      fumble(one, mulberry32(1000 + round))
+      if (!isKilled) one.house.close()
+      await payOwed(PLAYER)
+      results.push(chips())
+    }
+    expect(results[1], `round ${round}`).toBe(results[0])
+  }
+})
+
+test('blackjack takes a bet at the deal, and pays when the dealer has turned the cards', () => {
+  const game = playing(blackjack, thing('bj2'), 3000)
+  game.lay(600)
+  game.lay(600)
+  expect(game.told).toEqual(['This table takes $1,000 at most.'])
+  // What found no room stays in the hand.
+  expect([game.house.hand.inHand, game.house.available(), chips()]).toEqual([200, 1800, 3000])
+  chance = mulberry32(3)
+  game.key('Deal')
+  expect(chips()).toBe(2000)
+  game.key('Stand')
+  expect(chips()).toBe(2000)
+  game.wait(5000)
+  expect(chips()).toBe(4000)
+})
+
+test('a slot machine pays when its last reel stops, and at once to who leaves', () => {
+  // The first stops that win anything.
+  const seed = Array.from({ length: 200 }, (_, at) => at).find((at) => {
+    const game = playing(slots, thing('a2-0'))
+    chance = mulberry32(at)
+    game.press('spin')
+    game.wait(1600)
+    expect(chips()).toBe(995)
+    game.wait(200)
+    return chips() > 995
+  })
+  const won = chips()
+  const game = playing(slots, thing('a2-0'))
+  chance = mulberry32(seed ?? 0)
+  game.press('spin')
+  game.leave()
+  expect(chips()).toBe(won)
+})

@@ -1,0 +1,21 @@
+// Which chips a table works with, and how dollars become chips.
+const VALUES = [1, 5, 25, 100, 500, 1000]
+const MOST_KINDS = 5
+
+export type Limits = readonly [least: number, most: number]
+
+/** From a fifth of the least bet to the most, the five largest: $1 to $500 gives 1, 5, 25, 100, 500. */
+export const tableChipValues = ([least, most]: Limits): readonly number[] =>
+  VALUES.filter((value) => value >= Math.max(1, least / 5) && value <= most).slice(-MOST_KINDS)
+
+/** How many chips of each value so many dollars are. */
+export const chipsTakeable = (values: readonly number[], dollars: number): ReadonlyMap<number, number> =>
+  new Map(values.map((value) => [value, Math.max(0, Math.floor(dollars / value + 1e-9))]))
+
+/** The largest first: 130 gives 100, 25, 5. */
+export function splitIntoChips(dollars: number): readonly number[] {
+  let left = Math.floor(dollars + 1e-9)
+  const chips: number[] = []
+  for (const value of VALUES.toReversed()) for (; left >= value; left -= value) chips.push(value)
+  return chips
+}

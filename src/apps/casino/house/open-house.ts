@@ -1,0 +1,209 @@
+// The house as its games know it, for one player: their chips, the hand, and all the games at their tables.
+import { messageOf } from '#common/errors.ts'
+import { randomBytes } from '#common/random.ts'
+import type { ChainTip } from '../chips/chain-tip.ts'
+import { addChips, chipsOf, spendChips } from '../chips/chips.ts'
+import { together } from '../chips/kept.ts'
+import { keepOwed } from '../chips/owed.ts'
+import { addTickets, ticketsOf } from '../chips/tickets.ts'
+import type { FloorScene } from '../draw/floors/scene.ts'
+import type { PlayArea } from '../draw/games/view.ts'
+import type { FloorRoom } from '../floor/floor-room.ts'
+import type { FloorThing } from '../floor/records.ts'
+import type { Game, Holdings, House, View } from '../game.ts'
+import { DrawnHand } from '../hand/hand.ts'
+import { Taps } from '../hand/taps.ts'
+import { belowFrom } from '../rules/draws.ts'
+import { CHIP_UNITS_PER_DOLLAR, formatDollars, toChipUnits } from '../rules/money.ts'
+import { playSound, type SoundName } from '../sound/effects.ts'
+import { Play } from './play.ts'
+
+/** From here on the floor hears of a win. */
+const BIG_WIN = 500
+
+/** What stays when the player's wallet speaks for somebody else. */
+export interface Building {
+  readonly now: () => number
+  readonly scale: () => number
+  readonly tell: (text: string) => void
+  readonly room: FloorRoom
+  readonly chain: ChainTip
+  /** Under which the tables' debts are kept; null until the device has answered. */
+  readonly tables: () => string | null
+  readonly copy: () => void
+  readonly left: () => void
+}
+
+export class OpenHouse implements House {
+  readonly identity: string
+  readonly hand: DrawnHand
+  readonly below = belowFrom(() => new DataView(randomBytes(4).buffer).getUint32(0))
+  readonly table: FloorRoom
+  readonly chain: ChainTip
+  readonly tell: (text: string) => void
+  readonly now: () => number
+  readonly scale: () => number
+  readonly copy: () => void
+  /** The game that the player sits at. */
+  play: Play | null = null
+  private readonly games: readonly ReturnType<Game>[]
+  private readonly views: ReadonlyMap<string, View>
+  private readonly taps: Taps
+  private readonly building: Building
+  private readonly ending = new AbortController()
+  private noted: Holdings = { dollars: 0 }
+
+  constructor(identity: string, games: readonly Game[], building: Building) {
+    this.identity = identity
+    this.building = building
+    this.table = building.room
+    this.chain = building.chain
+    this.tell = building.tell
+    this.now = building.now
+    this.scale = building.scale
+    this.copy = building.copy
+    this.hand = new DrawnHand(this)
+    this.taps = new Taps(this.hand, this.now)
+    this.games = games.map((game) => game(this))
+    this.views = new Map(this.games.flatMap(({ views }) => Object.entries(views)))
+  }
+
+  get closed(): AbortSignal {
+    return this.ending.signal
+  }
+
+  /** Runs what may move chips. They and what the tables owe then are kept together, also when it fails half-way. */
+  keep(change: () => void): void {
+    const failures: unknown[] = []
+    together(() => {
+      try {
+        change()
+      } catch (error) {
+        failures.push(error)
+      }
+      this.noteOwed()
+    })
+    if (failures.length) throw failures[0]
+  }
+
+  private noteOwed(): void {
+    const name = this.building.tables()
+    if (name === null) return
+    let [dollars, tickets] = [0, 0]
+    for (const game of this.games) {
+      const owed = game.owed?.()
+      dollars += owed?.dollars ?? 0
+      tickets += owed?.tickets ?? 0
+    }
+    if (dollars === this.noted.dollars && tickets === (this.noted.tickets ?? 0)) return
+    this.noted = { dollars, tickets }
+    keepOwed(this.identity, name, this.noted)
+  }
+
+  // Games take these apart as they like: `const { take, give } = house`.
+  readonly chips = (): number => {
+    return chipsOf(this.identity) / CHIP_UNITS_PER_DOLLAR
+  }
+
+  readonly tickets = (): number => {
+    return ticketsOf(this.identity)
+  }
+
+  readonly available = (): number => {
+    return this.chips() - this.hand.inHand - (this.play?.view.aside?.() ?? 0)
+  }
+
+  readonly take = (dollars: number): boolean => {
+    try {
+      spendChips(this.identity, toChipUnits(dollars))
+      return true
+    } catch (error) {
+      this.tell(messageOf(error))
+      return false
+    }
+  }
+
+  readonly give = (dollars: number): void => {
+    addChips(this.identity, toChipUnits(dollars))
+  }
+
+  readonly giveTickets = (tickets: number): void => {
+    addTickets(this.identity, tickets)
+  }
+
+  readonly shout = (text: string): void => {
+    this.table.shout(text)
+  }
+
+  readonly won = (net: number, where: string): void => {
+    if (net < BIG_WIN) return
+    this.sound('bigwin')
+    this.shout(`Just won ${formatDollars(net)} at ${where}!`)
+  }
+
+  readonly sound = (name: SoundName): void => {
+    playSound(name)
+  }
+
+  readonly pressed = (): string | null => {
+    return this.taps.pressed()
+  }
+
+  /** Whether a game is played there. */
+  has(game: string): boolean {
+    return this.views.has(game)
+  }
+
+  /** Some game is decided by the chain's blocks. */
+  get hearsBlocks(): boolean {
+    return [...this.views.values()].some((view) => view.block)
+  }
+
+  sitAt(thing: FloorThing, area: PlayArea): void {
+    const view = thing.use && this.views.get(thing.use.game)
+    if (!view) return
+    this.keep(() => {
+      this.play = new Play(thing, view, this.hand, this.taps, area)
+    })
+  }
+
+  /** Settles the game in front of the player; they stand on its spot again. */
+  readonly leave = (): void => {
+    const { play } = this
+    if (!play) return
+    this.keep(() => {
+      this.play = null
+      play.leave()
+    })
+    this.building.left()
+  }
+
+  /** What boards and tables show to those who walk by. */
+  outside(now: number): Partial<FloorScene> {
+    return Object.assign({}, ...this.games.map((game) => game.outside?.(now)))
+  }
+
+  /** Why the player may not leave the floor; null when they may. */
+  stay(): string | null {
+    for (const game of this.games) {
+      const why = game.stay?.()
+      if (why) return why
+    }
+    return null
+  }
+
+  /** Leaves the game, then gives back what lies on the tables. */
+  close(): void {
+    this.leave()
+    this.ending.abort()
+    together(() => {
+      for (const game of this.games) {
+        const { dollars = 0, tickets = 0 } = game.owed?.() ?? {}
+        this.give(dollars)
+        this.giveTickets(tickets)
+      }
+      const name = this.building.tables()
+      if (name !== null) keepOwed(this.identity, name, { dollars: 0 })
+    })
+  }
+}

@@ -1,0 +1,106 @@
+// Plays a game without a screen: a real house, a clock that only moves when told, and a pen that leaves no trace.
+import { openChainTip } from '../chips/chain-tip.ts'
+import { setChips } from '../chips/chips.ts'
+import type { Pen } from '../draw/base/pen.ts'
+import { FloorRoom } from '../floor/floor-room.ts'
+import type { FloorThing } from '../floor/records.ts'
+import type { Game, Spot } from '../game.ts'
+import { toChipUnits } from '../rules/money.ts'
+import { OpenHouse } from './open-house.ts'
+
+const AREA = { w: 180, h: 320, top: 27, bottom: 284 }
+export const PLAYER = '1Player'
+
+const canvas = { width: AREA.w, height: AREA.h }
+const pen = new Proxy({ canvas } as unknown as Pen, {
+  get: (own, name) => (name === 'canvas' ? own.canvas : () => ({ addColorStop: () => {} })),
+  set: () => true,
+})
+
+export interface Playing {
+  readonly house: OpenHouse
+  /** What the casino said, the newest last. */
+  readonly told: readonly string[]
+  /** Presses a key below the picture. */
+  key(label: string | RegExp): void
+  /** Keys that can be pressed now. */
+  keys(): readonly string[]
+  /** Lays so many dollars on the place that takes chips, or answers to this id. */
+  lay(dollars: number, id?: string): void
+  /** Presses, or drops there what the hand holds. */
+  touch(spot: Spot): void
+  /** Presses a button of the picture. */
+  press(id: string): void
+  /** Lets time pass, a frame at a time. */
+  wait(ms: number): void
+  leave(): void
+}
+
+/** Sits down at the game with so many dollars in chips. */
+export function playing(game: Game, thing: FloorThing, dollars = 1000): Playing {
+  setChips(PLAYER, toChipUnits(dollars))
+  const told: string[] = []
+  let time = 1000
+  const now = () => time
+  const tell = (text: string) => void told.push(text)
+  const room = new FloorRoom(now, tell)
+  const chain = openChainTip({
+    now,
+    tell,
+    shout: () => {},
+    sound: () => {},
+    identity: () => null,
+    arrived: () => {},
+  })
+  const house = new OpenHouse(PLAYER, [game], {
+    now,
+    tell,
+    room,
+    chain,
+    scale: () => 2,
+    tables: () => 'here',
+    copy: () => {},
+    left: () => {},
+  })
+  const frame = () => house.keep(() => house.play?.frame(pen, AREA, time, 0.02))
+  const find = (isIt: (spot: Spot) => unknown): Spot => {
+    frame()
+    const spot = house.play?.view.spots().find(isIt)
+    if (!spot) throw new Error('There is no such place in the picture.')
+    return spot
+  }
+  const touch = ({ x, y, w, h }: Spot) => {
+    const stroke = { x: x + w / 2, y: y + h / 2, at: time, touch: false }
+    house.keep(() => house.play?.stroke({ ...stroke, kind: 'down' }, false))
+    house.keep(() => house.play?.stroke({ ...stroke, kind: 'up' }, false))
+  }
+  house.sitAt(thing, AREA)
+  frame()
+  return {
+    house,
+    told,
+    touch,
+    keys: () => (house.play?.buttons() ?? []).filter(({ off }) => !off).map(({ label }) => label),
+    key: (label) => {
+      const key = house.play?.buttons().find((one) => !one.off && one.label.match(label))
+      if (!key) throw new Error(`There is no key ${label} to press.`)
+      house.keep(key.press)
+      frame()
+    },
+    lay: (sum, id) => {
+      house.hand.hold(sum)
+      touch(find((spot) => spot.place && (id === undefined || spot.id === id)))
+    },
+    press: (id) => {
+      touch(find((spot) => spot.press && spot.id === id))
+      frame()
+    },
+    wait: (ms) => {
+      for (const end = time + ms; time < end; ) {
+        time = Math.min(end, time + 20)
+        frame()
+      }
+    },
+    leave: () => house.leave(),
+  }
+}

@@ -1,0 +1,303 @@
+// An open casino: where in it the player is, and what each frame, key and press does there. It outlives a change of the
+// player's identity; what belongs to one player is in the house.
+import { every } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
+import { type ChainTip, openChainTip } from './chips/chain-tip.ts'
+import { type ChipCopies, chipCopies } from './chips/copies.ts'
+import { openTables, payOwed } from './chips/owed.ts'
+import type { Pen } from './draw/base/pen.ts'
+import type { PlayArea } from './draw/games/view.ts'
+import { loadHandsAtlas } from './draw/people/hands.ts'
+import type { Facing } from './draw/people/men.ts'
+import { loadManAtlas } from './draw/people/men.ts'
+import { FloorRoom } from './floor/floor-room.ts'
+import { Hall } from './floor/hall.ts'
+import { type FloorThing, floorByNumber } from './floor/records.ts'
+import type { Stroke } from './game.ts'
+import { GAMES } from './games.ts'
+import { Music } from './house/music.ts'
+import { Notice } from './house/notice.ts'
+import { OpenHouse } from './house/open-house.ts'
+import { formatDollars } from './rules/money.ts'
+import type { Place } from './screen/overlay.ts'
+import { Street } from './show/street.ts'
+import { Title } from './show/title.ts'
+
+const POLL_MS = 1000
+const COPY_MS = 60_000
+const ARCADE = 7
+
+/** What a thing does that opens no game. */
+const ACTS = new Set(['sit', 'piano', 'exit', 'elevator', 'cage'])
+
+export class OpenCasino {
+  place: Place = 'title'
+  house: OpenHouse
+  readonly room: FloorRoom
+  readonly hall: Hall
+  readonly notice: Notice
+  readonly music = new Music()
+  /** Set by whoever shows it: pixels of the page for one of the picture. */
+  scale = 2
+  private area: PlayArea = { w: 320, h: 210, top: 0, bottom: 210 }
+  private readonly title = new Title()
+  private street: Street | null = null
+  private readonly chain: ChainTip
+  private copies: ChipCopies
+  private tables: string | null = null
+  private readonly ending = new AbortController()
+  private readonly stops: readonly (() => void)[]
+
+  constructor() {
+    loadManAtlas()
+    loadHandsAtlas()
+    const tell = (text: string) => this.notice.say(text)
+    this.notice = new Notice(this.now)
+    this.room = new FloorRoom(this.now, tell)
+    this.hall = new Hall({
+      room: this.room,
+      canUse: ({ use }) => use !== undefined && (ACTS.has(use.game) || this.house.has(use.game)),
+      activate: (thing) => this.activate(thing),
+      tell,
+      sound: (name) => this.house.sound(name),
+      arrived: () => {
+        this.room.join(this.hall.floor.n)
+        this.music.play(this.song())
+      },
+    })
+    this.chain = openChainTip({
+      now: this.now,
+      tell,
+      shout: (text) => this.room.shout(text),
+      sound: (name) => this.house.sound(name),
+      identity: () => this.house.identity,
+      arrived: (tip) => this.house.keep(() => this.house.play?.view.block?.(tip)),
+    })
+    this.house = this.open('guest')
+    this.copies = chipCopies('guest')
+    this.room.join(this.hall.floor.n)
+    this.stops = [
+      listen('quenrix:signer', () => void this.meet()),
+      every(POLL_MS, () => this.pollChain()),
+      every(COPY_MS, () => void this.keepCopies()),
+    ]
+    void openTables(this.ending.signal).then((name) => {
+      this.tables = name
+      void payOwed(this.house.identity)
+    })
+    void this.meet()
+  }
+
+  readonly now = (): number => performance.now()
+
+  private open(identity: string): OpenHouse {
+    this.room.forgetListeners()
+    return new OpenHouse(identity, GAMES, {
+      now: this.now,
+      scale: () => this.scale,
+      tell: this.notice.say,
+      room: this.room,
+      chain: this.chain,
+      tables: () => this.tables,
+      copy: () => void this.copies.save(),
+      left: () => this.go('floor'),
+    })
+  }
+
+  /** The player may have become somebody else: all games begin anew, with that one's chips. */
+  private async meet(): Promise<void> {
+    const identity = await window.quenrix.wallet.identityAddress().then(
+      ({ address }) => address,
+      () => 'guest',
+    )
+    if (this.ending.signal.aborted || identity === this.house.identity) return
+    this.house.close()
+    void this.copies.save()
+    this.house = this.open(identity)
+    this.copies = chipCopies(identity)
+    if (this.tables !== null) void payOwed(identity)
+    await this.keepCopies()
+  }
+
+  private async keepCopies(): Promise<void> {
+    const { copies } = this
+    const news = await copies.keepUp()
+    if (news && copies === this.copies) this.notice.say(news)
+  }
+
+  private pollChain(): void {
+    const { house, chain } = this
+    if (!document.hidden && house.hearsBlocks && chain.isDue(house.play?.view.block !== undefined)) void chain.poll()
+  }
+
+  close(): void {
+    for (const stop of this.stops) stop()
+    this.music.stop()
+    this.house.close()
+    void this.copies.save()
+    this.room.close()
+    this.ending.abort()
+  }
+
+  private go(place: Place): void {
+    this.place = place
+    this.hall.stop()
+    this.music.play(this.song())
+  }
+
+  private song() {
+    if (this.place === 'title' || this.place === 'outside') return 'show'
+    return this.hall.floor.n === ARCADE ? 'arcade' : 'lounge'
+  }
+
+  /** Whether the elevator stops there: on the floors that have something to do. */
+  isOpen(floor: number): boolean {
+    return floorByNumber(floor).things.some(
+      ({ use, kind }) =>
+        use && kind !== 'atm' && kind !== 'elevator' && (ACTS.has(use.game) || this.house.has(use.game)),
+    )
+  }
+
+  activate(thing: FloorThing): void {
+    const { hall, house, room, notice } = this
+    const game = thing.use?.game
+    if (!game) return
+    this.music.start(this.song())
+    const why = game === 'elevator' || game === 'exit' ? house.stay() : null
+    if (why || hall.isTaken(thing)) {
+      notice.say(why ?? 'Someone is there already.')
+      return
+    }
+    hall.stop()
+    if (game === 'sit') hall.sitDown(thing)
+    else if (game === 'piano') house.sound('piano')
+    else if (game === 'exit') this.walkOut()
+    else if (game === 'elevator' || game === 'cage') this.go(game)
+    else if (house.has(game)) {
+      house.sitAt(thing, this.area)
+      this.go('game')
+    }
+    room.report(hall.walker, this.place === 'game')
+  }
+
+  private walkOut(): void {
+    this.street = new Street(this.now(), formatDollars(this.house.chips()), this.house.identity === 'guest')
+    this.house.sound('doors')
+    this.go('outside')
+    void this.copies.save()
+  }
+
+  backIn(): void {
+    this.hall.walker.place([14, 16], 'up')
+    this.go('floor')
+  }
+
+  ride(floor: number): void {
+    this.go('floor')
+    if (floor === this.hall.floor.n) return
+    this.hall.elevator.ride(floor)
+    this.house.sound('doors')
+  }
+
+  /** The button of the floor, and the space bar. */
+  actHere(): void {
+    const { atHand, isRiding } = this.hall
+    if (atHand && !isRiding) this.activate(atHand)
+  }
+
+  pressKey(at: number): void {
+    const { house } = this
+    house.keep(() => house.play?.buttons()[at]?.press())
+  }
+
+  /** No key is held any more. */
+  letGo(): void {
+    this.hall.keys = new Set()
+  }
+
+  /** The mouse left the picture. */
+  rest(): void {
+    if (this.place === 'game') this.house.hand.rest(this.area.w, this.area.bottom)
+  }
+
+  /** Sound was asked for, or the casino came into sight again. */
+  hear(): void {
+    this.music.play(this.song())
+  }
+
+  /** Out of whatever is open, back to the floor. */
+  leave(): void {
+    if (this.place === 'game') this.house.leave()
+    else if (this.place === 'outside') this.backIn()
+    else if (this.place !== 'title') this.go('floor')
+  }
+
+  frame(pen: Pen, area: PlayArea, seconds: number, now: number): void {
+    this.area = area
+    const { place, hall, house, room } = this
+    if (place === 'floor') hall.walk(seconds)
+    hall.elevator.step(seconds)
+    pen.imageSmoothingEnabled = false
+    if (place === 'title') {
+      this.title.draw(pen, area, now, this.music.isStarted)
+      if (this.title.isOver(now)) this.go('floor')
+    } else if (place === 'outside') this.street?.draw(pen, area, now)
+    else if (place === 'game') house.keep(() => house.play?.frame(pen, area, now, seconds))
+    else hall.draw(pen, area, now, house.outside(now), place === 'floor')
+    if (!hall.isRiding) room.report(hall.walker, place === 'game')
+    room.company.step(seconds)
+  }
+
+  /** Start, on the title. Where no sound begins, the second press leads in all the same. */
+  private begin(): void {
+    if (!this.music.isStarted) this.music.start('show')
+    else if (this.title.leave(this.now())) this.house.sound('ding')
+  }
+
+  stroke(stroke: Stroke, isBack: boolean): void {
+    const isDown = stroke.kind === 'down'
+    if (this.place === 'title') {
+      if (isDown) this.begin()
+      return
+    }
+    if (isDown && this.place !== 'outside') this.music.start(this.song())
+    if (this.place === 'game') this.house.keep(() => this.house.play?.stroke(stroke, isBack))
+    else if (isDown && this.place === 'outside') this.street?.hurry(this.now())
+    else if (isDown && this.place === 'floor') this.hall.tap(stroke.x, stroke.y, this.area)
+  }
+
+  /** Answers whether the key meant something here. */
+  key(name: string, isDown: boolean): boolean {
+    const isPress = name === ' ' || name === 'Enter'
+    if (this.place === 'title') {
+      if (isDown && isPress) this.begin()
+      return isPress
+    }
+    this.music.start(this.song())
+    if (isDown && name === 'Escape' && this.place !== 'floor') {
+      this.leave()
+      return true
+    }
+    if (this.place !== 'floor') return false
+    const way = WALK_KEYS[name.toLowerCase()]
+    const { hall } = this
+    if (way) {
+      const keys = new Set(hall.keys)
+      if (isDown) keys.add(way)
+      else keys.delete(way)
+      hall.keys = keys
+    } else if (isDown && isPress) this.actHere()
+    return way !== undefined || isPress
+  }
+}
+
+const WALK_KEYS: Readonly<Record<string, Facing>> = {
+  arrowup: 'up',
+  w: 'up',
+  arrowdown: 'down',
+  s: 'down',
+  arrowleft: 'left',
+  a: 'left',
+  arrowright: 'right',
+  d: 'right',
+}

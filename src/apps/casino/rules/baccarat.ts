@@ -1,0 +1,59 @@
+// Baccarat from a shoe of eight decks: nobody chooses, the table of draws does.
+import { type Card, dealFrom, shuffledDecks } from './cards.ts'
+import type { Below } from './draws.ts'
+import { floorToTenth } from './money.ts'
+
+export type BaccaratKind = 'player' | 'banker' | 'tie'
+
+export interface Coup {
+  readonly player: readonly Card[]
+  readonly banker: readonly Card[]
+  /** One side had 8 or 9 with two cards. */
+  readonly natural: boolean
+  readonly winner: BaccaratKind
+}
+
+const BACCARAT_DECKS = 8
+/** The most that a coup takes is 6. */
+const BACCARAT_RESHUFFLE_BELOW = 16
+
+const baccaratValue = ({ rank }: Card): number => (rank >= 10 ? 0 : rank)
+
+export const baccaratTotal = (cards: readonly Card[]): number =>
+  cards.reduce((sum, card) => sum + baccaratValue(card), 0) % 10
+
+/** Of the player's third card, the values at which the banker draws, by the banker's total. */
+const BANKER_DRAWS: readonly string[] = ['0123456789', '0123456789', '0123456789', '012345679', '234567', '4567', '67']
+
+function bankerDraws(total: number, third: Card | undefined): boolean {
+  return third ? (BANKER_DRAWS[total]?.includes(String(baccaratValue(third))) ?? false) : total <= 5
+}
+
+/** `draw` gives the next card of the shoe. */
+export function dealCoup(draw: () => Card): Coup {
+  const [player, banker]: [Card[], Card[]] = [[], []]
+  for (const side of [player, banker, player, banker]) side.push(draw())
+  const natural = Math.max(baccaratTotal(player), baccaratTotal(banker)) >= 8
+  if (!natural) {
+    if (baccaratTotal(player) <= 5) player.push(draw())
+    if (bankerDraws(baccaratTotal(banker), player[2])) banker.push(draw())
+  }
+  const lead = baccaratTotal(player) - baccaratTotal(banker)
+  return { player, banker, natural, winner: lead > 0 ? 'player' : lead < 0 ? 'banker' : 'tie' }
+}
+
+export const newBaccaratShoe = (below: Below): Card[] => shuffledDecks(BACCARAT_DECKS, below)
+
+/** Deals from the shoe, which is filled anew when it runs low. */
+export function nextCoup(shoe: Card[], below: Below): Coup {
+  if (shoe.length < BACCARAT_RESHUFFLE_BELOW) shoe.splice(0, shoe.length, ...newBaccaratShoe(below))
+  return dealCoup(() => dealFrom(shoe, BACCARAT_DECKS, below))
+}
+
+/** Dollars back, stake included. The banker pays 0.95 to 1; at a tie both sides get their bets back. */
+export function baccaratReturn(kind: BaccaratKind, dollars: number, { winner }: Pick<Coup, 'winner'>): number {
+  if (kind === 'tie') return winner === 'tie' ? 9 * dollars : 0
+  if (winner === 'tie') return dollars
+  if (winner !== kind) return 0
+  return kind === 'player' ? 2 * dollars : dollars + floorToTenth(0.95 * dollars)
+}

@@ -1,0 +1,26 @@
+// Playing cards, and the decks and shoes they are dealt from: always from the end of the list.
+import { type Below, seededBelow, shuffle } from './draws.ts'
+
+export interface Card {
+  /** 1 is the ace, 11 to 13 jack, queen and king. */
+  readonly rank: number
+  /** Spades, hearts, diamonds, clubs: 0 to 3. */
+  readonly suit: number
+}
+
+/** Whole decks, shuffled together. */
+export function shuffledDecks(decks: number, below: Below): Card[] {
+  const cards = Array.from({ length: 52 * decks }, (_, at) => ({ rank: (at % 13) + 1, suit: Math.floor(at / 13) % 4 }))
+  return shuffle(cards, below)
+}
+
+/** The next card; a list that has run out is filled with `decks` new ones first. */
+export function dealFrom(cards: Card[], decks: number, below: Below): Card {
+  if (!cards.length) cards.push(...shuffledDecks(decks, below))
+  return cards.pop() as Card
+}
+
+const SHARED_SHOE_DECKS = 6
+
+/** The shoe that a hand of the shared table was dealt from, by the seed that the network tells afterwards. */
+export const sharedShoe = (seed: string): Card[] => shuffledDecks(SHARED_SHOE_DECKS, seededBelow(seed))

@@ -1,0 +1,178 @@
+// A race of eight horses: field and prices follow from one block's hash, the finish from the next one's. Every device
+// reckons the same, so the order of the draws and of the sums belongs to the rules.
+import { type Below, blockHashDraws, shuffle } from './draws.ts'
+import { floorToTenth } from './money.ts'
+
+export type RaceKind = 'win' | 'place' | 'show'
+/** Pays a for every b staked. */
+export type Odds = readonly [a: number, b: number]
+
+export interface Horse {
+  readonly post: number
+  readonly name: string
+  /** Of winning. */
+  readonly chance: number
+  /** Of finishing among the first two, and three. */
+  readonly place: number
+  readonly show: number
+  readonly win: Odds
+  readonly placeOdds: Odds
+  readonly showOdds: Odds
+}
+export interface RaceField {
+  /** The race's number: the height of the block that decides it. */
+  readonly id: number
+  readonly horses: readonly Horse[]
+}
+
+export const HORSES_PER_RACE = 8
+/** Of each price the house keeps so much. */
+const RACE_TAKE = 0.15
+
+// biome-ignore format: one stable
+const STABLE = [
+  'Genesis Gold', 'Frost Comet', 'Kelp Runner', 'Magma Dash', 'Steppe Wind', 'Dune Rider', 'Pine Ghost', 'Coral Belle',
+  'Tundra Thunder', 'Block Reward', 'Lucky Nonce', 'Merkle Root', 'Ancient Ruin', 'Salt Flat', 'Iron Hoof',
+  'Midnight Mempool', 'Copper Vyk', 'Red Jacket', 'Velmora Rose', 'Sea Ice', 'Volcano Star', 'Hash Rate', 'Glacier Run',
+  'Black Slacks',
+] as const
+
+/** The lowest first. */
+// biome-ignore format: one ladder
+const ODDS_LADDER: readonly Odds[] = [
+  [1, 5], [1, 4], [1, 3], [2, 5], [1, 2], [3, 5], [4, 5], [1, 1], [6, 5], [7, 5], [3, 2], [8, 5], [9, 5], [2, 1], [5, 2],
+  [3, 1], [7, 2], [4, 1], [9, 2], [5, 1], [6, 1], [7, 1], [8, 1], [9, 1], [10, 1], [12, 1], [15, 1], [20, 1], [25, 1],
+  [30, 1], [40, 1], [50, 1], [99, 1],
+]
+const SHORTEST: Odds = [1, 5]
+
+/** "9-2". */
+export const oddsText = ([a, b]: Odds): string => `${a}-${b}`
+
+/** The best price that a horse of this chance is offered at: 0.25 → 2-1. */
+export function ladderOdds(chance: number): Odds {
+  const most = (1 - RACE_TAKE) / Math.max(1e-9, chance) - 1
+  return ODDS_LADDER.findLast(([a, b]) => a / b <= most) ?? SHORTEST
+}
+
+/** Harville's formulas: who wins leaves the others with the same chances among themselves. */
+function harvilleChances(chances: readonly number[]): { win: number; place: number; show: number }[] {
+  return chances.map((win, horse) => {
+    let place = win
+    for (const [i, first] of chances.entries()) if (i !== horse) place += (first * win) / (1 - first)
+    let show = place
+    for (const [i, first] of chances.entries())
+      for (const [u, second] of chances.entries())
+        if (i !== horse && u !== horse && u !== i) show += first * (second / (1 - first)) * (win / (1 - first - second))
+    return { win, place, show }
+  })
+}
+
+function buildRaceField(n: number, below: Below, unit: () => number): RaceField {
+  const names = shuffle([...STABLE], below).slice(0, HORSES_PER_RACE)
+  const weights = names.map(() => {
+    const form = 0.25 + unit() * 0.75
+    return form * form * form
+  })
+  const all = weights.reduce((sum, weight) => sum + weight, 0)
+  const chances = harvilleChances(weights.map((weight) => weight / all))
+  const horses = chances.map(({ win, place, show }, at) => ({
+    post: at + 1,
+    name: names[at] ?? '',
+    chance: win,
+    place,
+    show,
+    win: ladderOdds(win),
+    placeOdds: ladderOdds(place),
+    showOdds: ladderOdds(show),
+  }))
+  return { id: n, horses }
+}
+
+/** The posts in the order in which they reach the line. */
+function finishOrder({ horses }: RaceField, unit: () => number): number[] {
+  const running = horses.map(({ post, chance }) => ({ post, chance }))
+  const order: number[] = []
+  while (running.length) {
+    let left = unit() * running.reduce((sum, { chance }) => sum + chance, 0)
+    let at = 0
+    for (; at < running.length - 1; at++) {
+      const chance = running[at]?.chance ?? 0
+      if (left < chance) break
+      left -= chance
+    }
+    order.push(...running.splice(at, 1).map(({ post }) => post))
+  }
+  return order
+}
+
+export const oddsOfKind = (horse: Horse, kind: RaceKind): Odds =>
+  ({ win: horse.win, place: horse.placeOdds, show: horse.showOdds })[kind]
+
+const PLACES_PAID: Readonly<Record<RaceKind, number>> = { win: 1, place: 2, show: 3 }
+
+export interface RaceBet {
+  readonly post: number
+  readonly kind: RaceKind
+  /** Dollars. */
+  readonly amount: number
+  /** Fixed when the bet was placed. */
+  readonly odds: Odds
+}
+
+/** Dollars back, stake included: $10 to win at 9-2 gives $55. */
+export function raceBetReturn({ post, kind, amount, odds: [a, b] }: RaceBet, order: readonly number[]): number {
+  const finish = order.indexOf(post)
+  return finish >= 0 && finish < PLACES_PAID[kind] ? floorToTenth(amount + (amount * a) / b) : 0
+}
+
+/** How a horse runs when the race is shown. */
+export interface RaceLane {
+  /** Seconds from the start to the line. */
+  readonly finish: number
+  /** -0.12 to 0.12: early speed or a late run. */
+  readonly style: number
+}
+
+/** The lanes by post. */
+function racePlan(order: readonly number[], unit: () => number): ReadonlyMap<number, RaceLane> {
+  let finish = 19 + unit() * 2
+  const plan = new Map<number, RaceLane>()
+  for (const post of order) {
+    plan.set(post, { finish, style: (unit() * 2 - 1) * 0.12 })
+    finish += 0.12 + unit() * 0.35
+  }
+  return plan
+}
+
+/** The share of the track run after so many seconds; 1 is the line. */
+export function raceProgress({ finish, style }: RaceLane, seconds: number): number {
+  const share = Math.max(0, seconds / finish)
+  return share >= 1 ? share : share + style * halfWave(share) * (1 - share)
+}
+
+/** sin(πx) between 0 and 1, to a thousandth: browsers differ in the last digit of a sine, and so in who leads. */
+function halfWave(x: number): number {
+  const arch = x * (1 - x)
+  return (16 * arch) / (5 - 4 * arch)
+}
+
+export interface RaceRun {
+  readonly n: number
+  readonly race: RaceField
+  readonly order: readonly number[]
+  readonly plan: ReadonlyMap<number, RaceLane>
+}
+
+/** The horses and prices of race `n`, by the hash of the block before it. */
+export function raceField(n: number, hash: string): RaceField {
+  const { below, unit } = blockHashDraws(hash, `race-field:${n}`)
+  return buildRaceField(n, below, unit)
+}
+
+/** The race as its own block's hash decides it. */
+export function raceFinish(race: RaceField, hash: string): RaceRun {
+  const { unit } = blockHashDraws(hash, `race-finish:${race.id}`)
+  const order = finishOrder(race, unit)
+  return { n: race.id, race, order, plan: racePlan(order, unit) }
+}

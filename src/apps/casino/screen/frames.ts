@@ -1,0 +1,46 @@
+// Draws the casino for as long as it is in sight: a frame at a time, in the size of its window.
+import type { RefObject } from 'react'
+import type { OpenCasino } from '../open-casino.ts'
+import { pictureSize, playArea } from './size.ts'
+
+interface Elements {
+  readonly box: HTMLElement
+  readonly canvas: HTMLCanvasElement
+  /** What hides the picture's upper and lower rows. */
+  readonly strip: RefObject<HTMLElement | null>
+  readonly keys: RefObject<HTMLElement | null>
+}
+
+/** A long pause counts as a short one. */
+const MOST_SECONDS = 0.05
+
+export function runFrames(casino: OpenCasino, { box, canvas, strip, keys }: Elements, drawn: () => void): () => void {
+  const pen = canvas.getContext('2d')
+  if (!pen) return () => {}
+  let last = casino.now()
+  let request = requestAnimationFrame(frame)
+  casino.hear()
+
+  function frame() {
+    request = requestAnimationFrame(frame)
+    const now = casino.now()
+    const seconds = Math.min(MOST_SECONDS, (now - last) / 1000)
+    last = now
+    const size = pictureSize(box.clientWidth, box.clientHeight)
+    const { w, h, scale } = size
+    if (canvas.width !== w || canvas.height !== h) Object.assign(canvas, { width: w, height: h })
+    const [wide, high] = [`${w * scale}px`, `${h * scale}px`]
+    if (canvas.style.width !== wide || canvas.style.height !== high)
+      Object.assign(canvas.style, { width: wide, height: high })
+    casino.scale = scale
+    const area = playArea(size, strip.current?.offsetHeight ?? 0, keys.current?.offsetHeight ?? 0)
+    if (pen) casino.frame(pen, area, seconds, now)
+    drawn()
+  }
+
+  return () => {
+    cancelAnimationFrame(request)
+    casino.letGo()
+    casino.music.stop()
+  }
+}

@@ -1,0 +1,92 @@
+// What lies over the picture. It is read after each frame, and drawn anew only when it changed.
+import { ticketsText } from '../chips/tickets.ts'
+import type { Line } from '../floor/floor-room.ts'
+import type { FloorThing } from '../floor/records.ts'
+import type { Button } from '../game.ts'
+import type { OpenCasino } from '../open-casino.ts'
+import { formatDollars } from '../rules/money.ts'
+
+export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
+
+export interface Overlay {
+  readonly place: Place
+  readonly floor: number
+  /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
+  readonly title: string
+  readonly note: string
+  readonly chips: string
+  /** Of the arcade; elsewhere null. */
+  readonly tickets: string | null
+  /** What the casino has to say now. */
+  readonly notice: string | null
+  /** What the thing within reach does. */
+  readonly action: string | null
+  readonly hint: string | null
+  readonly buttons: readonly Button[]
+  readonly lines: readonly Line[]
+  readonly canTalk: boolean
+}
+
+const isSameButton = (a: Button, b: Button | undefined) =>
+  a.label === b?.label && a.kind === b.kind && Boolean(a.off) === Boolean(b.off)
+
+export function isSameOverlay(a: Overlay, b: Overlay): boolean {
+  const { buttons, ...rest } = a
+  return (
+    Object.entries(rest).every(([name, value]) => b[name as keyof Overlay] === value) &&
+    buttons.length === b.buttons.length &&
+    buttons.every((button, at) => isSameButton(button, b.buttons[at]))
+  )
+}
+
+const ACTIONS: Readonly<Record<string, string>> = {
+  exit: 'Leave the casino',
+  elevator: 'Take the elevator',
+  cage: 'Use the cage',
+  bank: 'Use the ATM',
+  sit: 'Sit down',
+  piano: 'Play the piano',
+  prizes: 'Go to the prize counter',
+}
+const actionOf = ({ use }: FloorThing) => (use ? (ACTIONS[use.game] ?? `Play: ${use.name}`) : null)
+
+const HINT = 'Walk to the ATM by the cage for your chips. Arrow keys or WASD to walk, or tap where to go; Space to use.'
+const ARCADE = 7
+const NO_BUTTONS: readonly Button[] = []
+
+/** "Blackjack, $25 to $1,000" → its name, and what counts there. */
+function titleOf({ place, hall, house, room }: OpenCasino): readonly [title: string, note: string] {
+  if (place === 'title') return ['', '']
+  if (place === 'outside') return ['Outside', '']
+  if (place === 'game') {
+    const [title = '', ...note] = (house.play?.thing.use?.name ?? '').split(', ')
+    return [title, note.join(', ')]
+  }
+  const others = room.company.count
+  return [
+    `Floor ${hall.floor.n}: ${hall.floor.name}`,
+    others ? `${others} ${others === 1 ? 'other' : 'others'} here` : '',
+  ]
+}
+
+export function overlayOf(casino: OpenCasino): Overlay {
+  const { place, hall, house, room, notice } = casino
+  const [title, note] = titleOf(casino)
+  const chips = house.chips()
+  const atHand = place === 'floor' && !hall.isRiding ? hall.atHand : null
+  const isNew = place === 'floor' && hall.floor.n === 1 && !chips && !atHand
+  return {
+    place,
+    floor: hall.floor.n,
+    title,
+    note,
+    chips: formatDollars(chips),
+    tickets: hall.floor.n === ARCADE ? ticketsText(house.tickets()) : null,
+    notice: notice.text,
+    action: atHand && actionOf(atHand),
+    hint: isNew ? HINT : null,
+    buttons: house.play?.buttons() ?? NO_BUTTONS,
+    lines: room.lines,
+    canTalk: room.signed !== false,
+  }
+}

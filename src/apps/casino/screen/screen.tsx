@@ -1,0 +1,145 @@
+// The casino's one picture, and the few things that lie over it.
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
+import { useOnScreen } from '#games/rooms/use-on-screen.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { useBackKey } from '#ui/use-back-key.ts'
+import { Cage } from '../cage/cage.tsx'
+import type { Stroke } from '../game.ts'
+import type { OpenCasino } from '../open-casino.ts'
+import styles from './casino.module.css'
+import { ElevatorPanel } from './elevator.tsx'
+import { runFrames } from './frames.ts'
+import { Hud } from './hud.tsx'
+import { Keys } from './keys.tsx'
+import { isSameOverlay, type Overlay, overlayOf } from './overlay.ts'
+import { Talk } from './talk.tsx'
+
+const LOUNGE = 5
+
+interface CasinoScreenProps {
+  /** Opens the casino that is shown; it closes with the screen. */
+  open: () => OpenCasino
+}
+
+export function CasinoScreen({ open: openCasino }: CasinoScreenProps) {
+  const [open, setOpen] = useState<{ casino: OpenCasino; overlay: Overlay } | null>(null)
+  useEffect(() => {
+    const casino = openCasino()
+    setOpen({ casino, overlay: overlayOf(casino) })
+    return () => casino.close()
+  }, [openCasino])
+  const follow = () =>
+    setOpen((old) => {
+      const overlay = old && overlayOf(old.casino)
+      return old && overlay && !isSameOverlay(old.overlay, overlay) ? { casino: old.casino, overlay } : old
+    })
+  return open ? <Shown {...open} follow={follow} /> : <div className={styles.casino} />
+}
+
+interface ShownProps {
+  casino: OpenCasino
+  overlay: Overlay
+  /** Reads again what lies over the picture. */
+  follow: () => void
+}
+
+function Shown({ casino, overlay, follow }: ShownProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const canvas = useRef<HTMLCanvasElement>(null)
+  const strip = useRef<HTMLElement>(null)
+  const keys = useRef<HTMLElement>(null)
+  const isShown = useOnScreen(box, 0)
+  const { place, floor, notice, action, hint, buttons } = overlay
+  const isAway = place === 'game' || place === 'outside'
+
+  useEffect(() => {
+    if (!isShown || !canvas.current || !box.current) return
+    return runFrames(casino, { box: box.current, canvas: canvas.current, strip, keys }, follow)
+  }, [casino, isShown, follow])
+  // The keyboard goes on walking, or playing, wherever the player went.
+  useEffect(() => {
+    if (place !== 'elevator' && place !== 'cage') canvas.current?.focus({ preventScroll: true })
+  }, [place])
+
+  /** Runs what a button over the picture does. */
+  const run = (change: () => void) => () => {
+    change()
+    follow()
+  }
+  const leave = run(() => casino.leave())
+  useBackKey(isAway, leave)
+
+  const stroke = (kind: Stroke['kind']) => (event: PointerEvent<HTMLCanvasElement>) => {
+    const { clientX, clientY, currentTarget, pointerType, button, pointerId } = event
+    if (kind === 'down') {
+      if (box.current) box.current.dataset.keys = 'false'
+      currentTarget.focus({ preventScroll: true })
+      // What began on the picture ends there, wherever the finger is lifted.
+      if (event.isTrusted) currentTarget.setPointerCapture(pointerId)
+    }
+    const { left, top } = currentTarget.getBoundingClientRect()
+    const [x, y] = [(clientX - left) / casino.scale, (clientY - top) / casino.scale]
+    const at = Math.abs(performance.now() - event.timeStamp) < 5000 ? event.timeStamp : performance.now()
+    casino.stroke({ kind, x, y, at, touch: pointerType !== 'mouse' }, button === 2)
+  }
+  const key = (isDown: boolean) => (event: KeyboardEvent) => {
+    if (box.current) box.current.dataset.keys = 'true'
+    if (event.ctrlKey || event.metaKey || event.altKey) return
+    if (casino.key(event.key, isDown)) event.preventDefault()
+  }
+
+  return (
+    <div ref={box} className={styles.casino}>
+      {/* biome-ignore lint/a11y/noInteractiveElementToNoninteractiveRole: the picture takes keys of its own. */}
+      <canvas
+        ref={canvas}
+        tabIndex={0}
+        role="application"
+        aria-label="The casino. Arrow keys walk, the space bar uses what is within reach, Escape leaves a game."
+        className={styles.picture}
+        data-hand={place === 'game'}
+        onKeyDown={key(true)}
+        onKeyUp={key(false)}
+        onBlur={() => casino.letGo()}
+        onPointerDown={stroke('down')}
+        onPointerMove={stroke('move')}
+        onPointerUp={stroke('up')}
+        onPointerCancel={stroke('up')}
+        onPointerLeave={({ pointerType }) => pointerType === 'mouse' && casino.rest()}
+        onContextMenu={(event) => place === 'game' && event.preventDefault()}
+      />
+      <Hud ref={strip} {...overlay} onSound={() => casino.hear()} />
+      <p role="status" className={styles.notice} hidden={notice === null}>
+        {notice}
+      </p>
+      {place === 'floor' && (
+        <div className={styles.bottom}>
+          {hint && <p className={styles.hint}>{hint}</p>}
+          {action && (
+            <Button kind="main" onClick={run(() => casino.actHere())}>
+              {action}
+            </Button>
+          )}
+          <Talk
+            {...overlay}
+            where={floor === LOUNGE ? 'the lounge' : 'this floor'}
+            onSay={(text) => void casino.room.say(text)}
+          />
+        </div>
+      )}
+      {isAway && (
+        <Keys
+          ref={keys}
+          keys={buttons}
+          out={place === 'outside' ? 'Go back in' : 'Leave'}
+          onPress={(at) => run(() => casino.pressKey(at))()}
+          onLeave={leave}
+        />
+      )}
+      {place === 'elevator' && (
+        <ElevatorPanel floor={floor} isOpen={(n) => casino.isOpen(n)} onChoose={(n) => run(() => casino.ride(n))()} />
+      )}
+      {place === 'cage' && <Cage house={casino.house} chips={overlay.chips} onDone={leave} />}
+    </div>
+  )
+}

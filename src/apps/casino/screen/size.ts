@@ -1,0 +1,29 @@
+// How large the picture is: whole screen pixels for each of its own, so that they stay square.
+
+import type { PlayArea } from '../draw/games/view.ts'
+
+export interface Size {
+  readonly w: number
+  readonly h: number
+  /** Pixels of the page for one of the picture. */
+  readonly scale: number
+}
+
+const LEAST = 160
+
+/** 360 x 640 gives 180 x 320, each pixel twice as large. */
+export function pictureSize(width: number, height: number): Size {
+  const scale = Math.min(5, Math.max(2, Math.round(Math.min(width / 320, height / 224))))
+  return { w: Math.max(LEAST, Math.floor(width / scale)), h: Math.max(LEAST, Math.floor(height / scale)), scale }
+}
+
+/** The least height of the keys, where there are none yet. */
+const KEYS = 56
+
+/** What the strip above and the keys below leave free, a little apart from them. Their heights are the page's. */
+export const playArea = ({ w, h, scale }: Size, strip: number, keys: number): PlayArea => ({
+  w,
+  h,
+  top: Math.ceil((strip + 10) / scale),
+  bottom: h - Math.ceil((Math.max(KEYS, keys) + 16) / scale),
+})

@@ -1,0 +1,33 @@
+// The title screen: its first press starts the sound, the next one leads in.
+import type { Pen } from '../draw/base/pen.ts'
+import type { PlayArea } from '../draw/games/view.ts'
+import { drawTitle, type IntroState, loadTitles } from '../draw/show/intro.ts'
+
+const FADE_MS = 420
+
+export class Title {
+  private state: IntroState | null = null
+  private out = 0
+
+  constructor() {
+    void loadTitles()
+  }
+
+  /** False when the way in has begun already. */
+  leave(now: number): boolean {
+    if (this.out) return false
+    this.out = now
+    return true
+  }
+
+  /** Whether it has faded out. */
+  isOver(now: number): boolean {
+    return this.out > 0 && now - this.out >= FADE_MS
+  }
+
+  draw(pen: Pen, { w, h }: PlayArea, now: number, canStart: boolean): void {
+    this.state = { ...(this.state ?? { t0: now, sparkles: [], lastSpark: now }), out: this.out }
+    // Where a glint appears means nothing.
+    drawTitle(pen, w, h, this.state, canStart, now, Math.random)
+  }
+}
