@@ -1,0 +1,104 @@
+// The ground of 16 by 16 tiles, drawn once and kept as one picture.
+import { CITY_W, DIRTY_CHUNK } from '../../sim/rules/map.ts'
+import { HALF_H, HALF_W, isoTileX, isoTileY, isoX, isoY, onMap } from '../projection.ts'
+import { makeCanvas, penOf } from '../sprites/canvas.ts'
+import { drawSprite, spriteAnchor } from '../sprites/sprite.ts'
+import { flatAt, type Land, objectsAt, type PlacedSprite } from './tile-pictures.ts'
+
+export type Level = 0.25 | 0.5 | 1
+
+/** The map pixels that a chunk's picture covers: its diamond, with room for what stands at its edge. */
+export const CHUNK_WIDE = 2 * DIRTY_CHUNK * HALF_W + 64
+export const CHUNK_HIGH = 2 * DIRTY_CHUNK * HALF_H + 176
+const [SIDE, ABOVE] = [32, 160]
+
+export interface ChunkPlace {
+  /** Its first tile, and the map pixel of its picture's corner. */
+  readonly x0: number
+  readonly y0: number
+  readonly left: number
+  readonly top: number
+}
+
+export const chunkPlace = (k: number): ChunkPlace => {
+  const across = CITY_W / DIRTY_CHUNK
+  const [x0, y0] = [(k % across) * DIRTY_CHUNK, Math.floor(k / across) * DIRTY_CHUNK]
+  return { x0, y0, left: isoX(x0, y0 + DIRTY_CHUNK) - SIDE, top: isoY(x0, y0) - ABOVE }
+}
+
+/** Draws chunks anew. Its canvases are made once and shared by all chunks of a map. */
+export class Baker {
+  private readonly flat = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
+  private readonly objects = makeCanvas(CHUNK_WIDE, CHUNK_HIGH)
+  private readonly masks = new Map<Level, HTMLCanvasElement>()
+
+  /** `live`: tiles whose objects stand among the buildings, and are not part of the ground. */
+  bake(land: Land, live: Uint8Array, place: ChunkPlace, level: Level, canvas: HTMLCanvasElement): void {
+    this.drawFlat(land, place)
+    this.drawObjects(land, live, place)
+    const pen = penOf(canvas)
+    const { width, height } = canvas
+    pen.globalCompositeOperation = 'source-over'
+    pen.clearRect(0, 0, width, height)
+    pen.imageSmoothingEnabled = level < 1
+    pen.imageSmoothingQuality = 'high'
+    pen.drawImage(this.flat, 0, 0, width, height)
+    pen.globalCompositeOperation = 'destination-in'
+    pen.drawImage(this.maskOf(level), 0, 0)
+    pen.globalCompositeOperation = 'source-over'
+    pen.drawImage(this.objects, 0, 0, width, height)
+  }
+
+  private drawFlat(land: Land, { x0, y0, left, top }: ChunkPlace): void {
+    const pen = cleared(this.flat)
+    // One tile more on each side, so that a smaller copy has no seam.
+    for (let y = y0 - 1; y <= y0 + DIRTY_CHUNK; y++)
+      for (let x = x0 - 1; x <= x0 + DIRTY_CHUNK; x++) {
+        if (!onMap(x, y)) continue
+        for (const sprite of flatAt(land, x, y)) {
+          const at = spriteAnchor(sprite, x, y)
+          drawSprite(pen, sprite, at.x - left, at.y - top)
+        }
+      }
+  }
+
+  private drawObjects(land: Land, live: Uint8Array, { x0, y0, left, top }: ChunkPlace): void {
+    const pen = cleared(this.objects)
+    const found: { depth: number; object: PlacedSprite }[] = []
+    for (let y = y0; y < y0 + DIRTY_CHUNK; y++)
+      for (let x = x0; x < x0 + DIRTY_CHUNK; x++) {
+        if (live[y * CITY_W + x]) continue
+        for (const [place, object] of objectsAt(land, x, y).entries())
+          found.push({ depth: x + y + 0.001 * place, object })
+      }
+    found.sort((a, b) => a.depth - b.depth || a.object.left - b.object.left)
+    for (const { object } of found) drawSprite(pen, object.sp, object.left - left, object.top - top)
+  }
+
+  /** Opaque on the pixels of a chunk's own tiles: neighbours meet without a gap and without an overlap. */
+  private maskOf(level: Level): HTMLCanvasElement {
+    let mask = this.masks.get(level)
+    if (!mask) {
+      mask = makeCanvas(Math.round(CHUNK_WIDE * level), Math.round(CHUNK_HIGH * level))
+      const pen = penOf(mask)
+      const image = pen.createImageData(mask.width, mask.height)
+      const isOwn = (tile: number) => tile >= 0 && tile < DIRTY_CHUNK
+      for (let row = 0; row < mask.height; row++)
+        for (let column = 0; column < mask.width; column++) {
+          const px = (column + 0.5) / level - SIDE - DIRTY_CHUNK * HALF_W
+          const py = (row + 0.5) / level - ABOVE
+          if (isOwn(isoTileX(px, py)) && isOwn(isoTileY(px, py))) image.data[(row * mask.width + column) * 4 + 3] = 255
+        }
+      pen.putImageData(image, 0, 0)
+      this.masks.set(level, mask)
+    }
+    return mask
+  }
+}
+
+function cleared(canvas: HTMLCanvasElement): CanvasRenderingContext2D {
+  const pen = penOf(canvas)
+  pen.clearRect(0, 0, canvas.width, canvas.height)
+  pen.imageSmoothingEnabled = false
+  return pen
+}

@@ -1,0 +1,42 @@
+// Where two kinds of ground meet, the one that grows over the other reaches into its tile with a ragged edge.
+import { penOf, shadeFootprint } from '../sprites/canvas.ts'
+import { cellHash } from '../sprites/colours.ts'
+import { drawSprite, type IsoSprite } from '../sprites/sprite.ts'
+import { keptUntilAtlas } from '../sprites/until-atlas.ts'
+import type { GroundLook } from './looks.ts'
+
+/** Each grows over those before it. */
+const GROWTH: readonly GroundLook[] = ['mud', 'sand', 'dry', 'grass', 'lush', 'snow']
+
+export const growsOver = (one: GroundLook, other: GroundLook): boolean => GROWTH.indexOf(one) > GROWTH.indexOf(other)
+
+const fringes = keptUntilAtlas<IsoSprite>()
+const WAVES = 8
+
+/** How deep the edge reaches at a place along it, in tiles; it ends as it begins, so tiles join. */
+function depthAt(along: number, seed: number): number {
+  const height = (at: number) => (cellHash(at % WAVES, seed, 21) % 100) / 100
+  const at = along * WAVES
+  const [from, part] = [Math.floor(at), at % 1]
+  return 0.06 + 0.3 * (height(from) * (1 - part) + height(from + 1) * part)
+}
+
+/** The part of a ground's picture that reaches in from one side (1 north, 2 east, 4 south, 8 west). */
+export function fringeSprite(ground: IsoSprite, side: number): IsoSprite {
+  const key = `${ground.name}|${ground.real ? 1 : 0}|${side}`
+  let fringe = fringes.get(key)
+  if (!fringe) {
+    const canvas = shadeFootprint(1, 1, 0, (u, v, px, py) => {
+      const [far, along] = side === 1 ? [v, u] : side === 2 ? [1 - u, v] : side === 4 ? [1 - v, u] : [u, v]
+      // A pixel more or less here and there, as blades and grains lie.
+      const grain = (cellHash(px, py, side) % 10) / 100
+      return far < depthAt(along, side) + grain - 0.05 ? [0, 0, 0] : null
+    })
+    const pen = penOf(canvas)
+    pen.globalCompositeOperation = 'source-in'
+    drawSprite(pen, ground, 0, canvas.height - ground.h)
+    fringe = { ...ground, name: `${ground.name}:fringe${side}`, src: canvas, sx: 0, sy: 0, h: canvas.height }
+    fringes.set(key, fringe)
+  }
+  return fringe
+}

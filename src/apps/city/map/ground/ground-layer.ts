@@ -1,0 +1,74 @@
+// The ground as a frame shows it. While the zoom stands, it lies drawn on a canvas a little larger than the screen, and a
+// frame copies its part of it.
+import type { Frame } from '../frame.ts'
+import { makeCanvas, penOf } from '../sprites/canvas.ts'
+import { GroundChunks } from './chunks.ts'
+import { drawEdge, MAP_BACKGROUND, traceMap } from './edge.ts'
+import type { Land } from './tile-pictures.ts'
+
+interface Back {
+  c: HTMLCanvasElement
+  zoom: number
+  ox: number
+  oy: number
+  /** Whether every chunk in it was up to date. */
+  complete: boolean
+  stamps: readonly number[]
+}
+
+export class GroundLayer extends GroundChunks {
+  /** How often the copy was drawn anew. */
+  backs = 0
+  private back: Back | null = null
+
+  /** `steady`: the zoom is that of the frame before. */
+  show(frame: Frame, land: Land, live: Uint8Array, frameNo: number, steady: boolean): void {
+    const { pen, ox, oy, dpr } = frame
+    const { width, height } = pen.canvas
+    if (!steady) {
+      if (this.back) this.back.complete = false
+      this.draw(frame, land, live, frameNo)
+      return
+    }
+    const margin = Math.round(192 * Math.max(1, dpr))
+    const back = this.usable(frame, margin) ?? this.redrawn(frame, margin, land, live, frameNo)
+    pen.drawImage(back.c, margin - (ox - back.ox), margin - (oy - back.oy), width, height, 0, 0, width, height)
+  }
+
+  private usable({ pen, ox, oy, zoom }: Frame, margin: number): Back | null {
+    const { back } = this
+    if (!back?.complete || back.zoom !== zoom) return null
+    if (back.c.width !== pen.canvas.width + 2 * margin || back.c.height !== pen.canvas.height + 2 * margin) return null
+    if (Math.abs(back.ox - ox) > margin || Math.abs(back.oy - oy) > margin) return null
+    return this.chunks.every(({ k, stamp }) => back.stamps[k] === stamp) ? back : null
+  }
+
+  private redrawn(frame: Frame, margin: number, land: Land, live: Uint8Array, frameNo: number): Back {
+    const { ox, oy, zoom, view } = frame
+    const [w, h] = [frame.pen.canvas.width + 2 * margin, frame.pen.canvas.height + 2 * margin]
+    const c = this.back?.c ?? makeCanvas(w, h)
+    if (c.width !== w || c.height !== h) Object.assign(c, { width: w, height: h })
+    const pen = penOf(c)
+    pen.clearRect(0, 0, w, h)
+    pen.imageSmoothingEnabled = frame.pen.imageSmoothingEnabled
+    const aside = margin / zoom
+    const wide = {
+      left: view.left - aside,
+      top: view.top - aside,
+      right: view.right + aside,
+      bottom: view.bottom + aside,
+    }
+    const place = { ...frame, pen, ox: ox + margin, oy: oy + margin, view: wide }
+    // Water shines through from below, but only within the map.
+    pen.fillStyle = MAP_BACKGROUND
+    pen.beginPath()
+    pen.rect(0, 0, w, h)
+    traceMap(place)
+    pen.fill('evenodd')
+    drawEdge(place)
+    const complete = this.draw(place, land, live, frameNo)
+    this.backs++
+    this.back = { c, zoom, ox, oy, complete, stamps: this.chunks.map(({ stamp }) => stamp) }
+    return this.back
+  }
+}

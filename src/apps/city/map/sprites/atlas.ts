@@ -1,0 +1,74 @@
+// The city's pictures by name. They come from two sheets that load with the first map; until then, and for what the sheets
+// lack, they are painted.
+import { loadPicture } from '#common/picture.ts'
+import { paintedSprite } from '../../paint/painted-sprite.ts'
+import { type Has, substituteFor } from './substitutes.ts'
+import type { IsoSprite } from './sprite.ts'
+import { forgetAll, keptUntilAtlas } from './until-atlas.ts'
+
+/** A picture's rectangle: sheet, x, y, w, h and the tiles it stands on. */
+export interface IsoAtlas {
+  readonly sheets: readonly string[]
+  readonly sprites: Readonly<Record<string, readonly number[]>>
+}
+
+let sprites: ReadonlyMap<string, IsoSprite> = new Map()
+let loading: Promise<boolean> | undefined
+let stamp = 0
+const counts = keptUntilAtlas<number>()
+
+/** Whether any picture came. Starts once for the page. */
+export function loadIsoAtlas(): Promise<boolean> {
+  loading ??= load().catch(() => false)
+  return loading
+}
+
+async function load(): Promise<boolean> {
+  const atlas: IsoAtlas = (await import('./iso.json')).default
+  const sheets = await Promise.all(atlas.sheets.map(loadSheet))
+  sprites = spritesOf(atlas, sheets)
+  forgetAll()
+  stamp++
+  return sprites.size > 0
+}
+
+/** As a bitmap it stays decoded; an image would be decoded again in the middle of a drag. */
+const loadSheet = (name: string): Promise<CanvasImageSource | null> =>
+  loadPicture(`./city/${name}`)
+    .then((image) => createImageBitmap(image))
+    .catch(() => null)
+
+/** A sheet that failed to load leaves its pictures out. */
+export function spritesOf(atlas: IsoAtlas, sheets: readonly (CanvasImageSource | null)[]): Map<string, IsoSprite> {
+  const found = new Map<string, IsoSprite>()
+  for (const [name, [sheet = -1, sx, sy, w, h, fw = 1, fh = 1]] of Object.entries(atlas.sprites)) {
+    const src = sheets[sheet]
+    if (!src || sx === undefined || sy === undefined || w === undefined || h === undefined) continue
+    found.set(name, { name, src, sx, sy, w, h, fw, fh, real: true })
+  }
+  return found
+}
+
+/** 0 until the sheets have arrived: whoever keeps drawings looks whether it changed. */
+export const atlasStamp = (): number => stamp
+
+const has: Has = (name) => sprites.has(name)
+
+export const isoSprite = (name: string, fw = 1, fh = 1): IsoSprite => sprites.get(name) ?? paintedSprite(name, fw, fh)
+
+/** A building's picture; where its era has none, that of another one. */
+export function eraSprite(name: string, fw: number, fh: number): IsoSprite {
+  const real = sprites.get(name) ?? sprites.get(substituteFor(name, has) ?? '')
+  return real ?? paintedSprite(name, fw, fh)
+}
+
+/** How many looks a family has: "g-grass-" → 4; `without` as long as there are no sheets. */
+export function variantCount(prefix: string, without: number): number {
+  let count = counts.get(prefix)
+  if (count === undefined) {
+    count = 0
+    while (has(`${prefix}${count}`)) count++
+    counts.set(prefix, count)
+  }
+  return count || without
+}

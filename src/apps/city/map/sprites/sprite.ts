@@ -1,0 +1,40 @@
+// A picture of the city: a part of a sheet, or a canvas of its own.
+import { HALF_H, HALF_W, isoX, isoY, type Spot } from '../projection.ts'
+
+/** A pixel of a picture: column, row. */
+export type PicturePoint = readonly [x: number, y: number]
+
+export interface IsoSprite {
+  readonly name: string
+  readonly src: CanvasImageSource
+  readonly sx: number
+  readonly sy: number
+  readonly w: number
+  readonly h: number
+  /** The tiles it stands on; 0 by 0 stands on a point. */
+  readonly fw: number
+  readonly fh: number
+  /** Whether it comes from the sheets; else it was painted. */
+  readonly real: boolean
+  /** Where it smokes, when its painter says so. */
+  readonly stacks?: readonly PicturePoint[]
+}
+
+/** The map pixel of a picture's corner when it stands on `w` by `h` tiles from (x, y). */
+export function spriteAnchor(sprite: IsoSprite, x: number, y: number, w = 1, h = 1): Spot {
+  const { fw, fh } = sprite
+  if (fw || fh) return { x: (x - y - fh) * HALF_W, y: (x + y + fw + fh) * HALF_H - sprite.h }
+  const [cx, cy] = [x + w / 2, y + h / 2]
+  return { x: Math.round(isoX(cx, cy) - sprite.w / 2), y: Math.round(isoY(cx, cy) - sprite.h / 2) }
+}
+
+export function drawSprite(
+  pen: CanvasRenderingContext2D,
+  { src, sx, sy, w, h }: IsoSprite,
+  left: number,
+  top: number,
+  wide = w,
+  high = h,
+): void {
+  pen.drawImage(src, sx, sy, w, h, left, top, wide, high)
+}

@@ -1,0 +1,30 @@
+// A city's history takes seconds to play again: a worker does it while the page goes on drawing.
+import { type Asked, type Jobs, runJob } from './jobs.ts'
+
+/**
+ * The same answer as the rules give, `aside(signal, 'replaySaves', plot, origin, saves)`. When nobody waits any more, the
+ * signal ends the work at once.
+ */
+export async function aside<Name extends keyof Jobs>(
+  signal: AbortSignal,
+  name: Name,
+  ...given: Parameters<Jobs[Name]>
+): Promise<ReturnType<Jobs[Name]>> {
+  signal.throwIfAborted()
+  const asked: Asked<Name> = { name, given }
+  return typeof Worker === 'undefined' ? runJob(asked) : inWorker(signal, asked)
+}
+
+function inWorker<Name extends keyof Jobs>(signal: AbortSignal, asked: Asked<Name>): Promise<ReturnType<Jobs[Name]>> {
+  const worker = new Worker(new URL('./replay.worker.ts', import.meta.url), { type: 'module' })
+  const over = new AbortController()
+  return new Promise<ReturnType<Jobs[Name]>>((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { signal: over.signal })
+    worker.onmessage = ({ data }: MessageEvent<ReturnType<Jobs[Name]>>) => resolve(data)
+    worker.onerror = (event) => reject(new Error(event.message || 'The city could not be played on this device.'))
+    worker.postMessage(asked)
+  }).finally(() => {
+    over.abort()
+    worker.terminate()
+  })
+}

@@ -1,0 +1,53 @@
+// Small news of everyday life, ten for each era.
+import type { ByEra } from '../rules/calendar.ts'
+
+export const ERA_HEADLINES: ByEra<readonly string[]> = [
+  [
+    'Two horses, one hitching post. The sheriff has been sent for.',
+    'Telegraph clerk taps out a love letter; four towns reply.',
+    'Blacksmith asks whoever borrowed the big hammer to bring it back.',
+    'Barbershop quartet down to a trio. A tenor with own mustache is sought.',
+    'Lamplighter oversleeps, and the whole of Main Street goes to bed early.',
+    'Town photographer begs the public to hold still. The dog, above all.',
+    'Traveling salesman sells out of hair tonic; the bald remain hopeful.',
+    'Goose crosses Main Street. Traffic, a cart, is held up for an hour.',
+    'Saloon piano tuned at last. Regulars say they liked it better before.',
+    'Church picnic ends in pie dispute; the pie could not be reached for comment.',
+  ],
+  [
+    'Motorcar reaches twelve miles an hour. Chickens file a complaint.',
+    'Neighbors gather round a radio set to hear a man say "Testing".',
+    'Silent picture too loud: pianist asked to mind his left hand.',
+    'Iceman late again; the butter has gone to stay with relatives.',
+    'Streetcar conductor sings every stop. Riders now walk for their health.',
+    "Newsboy shouts tomorrow's news by mistake and is offered a seat on the council.",
+    'Lady drives own motorcar to market; the market is still standing.',
+    "Hat blown off the bridge is found in the mayor's soup.",
+    'Crank starts motor, motor starts crank. Both are resting at home.',
+    'Telephone exchange denies listening in, before anybody had asked.',
+  ],
+  [
+    'Drive-in shows a love story. Nobody can say how it ended.',
+    'Man adjusts television aerial for six hours and catches a cold and a ball game.',
+    'Supermarket opens a ninth aisle; two shoppers are still in the eighth.',
+    'Garage band gets its first request: the garage.',
+    'Milkman sets a new record: forty doorsteps, and only one dog.',
+    'Bowling league final goes to the team whose shoes fit.',
+    'Housewife wins a freezer and wonders where to keep the old one.',
+    'New lawn mower wakes the whole street; the street buys lawn mowers.',
+    'Boy delivers newspapers to every roof on Elm Street.',
+    'Fallout shelter now open for bridge on Thursdays.',
+  ],
+  [
+    'Coffee shop adds a size between large and larger.',
+    'New bike lane so popular that it has its own traffic report.',
+    'Startup promises to change how we wait for the bus. The bus is late.',
+    'Food truck parks beside food truck; a third sells napkins.',
+    'Local podcast reaches its hundredth episode and its seventh listener.',
+    'Electric scooter found in the fountain says it needed to recharge.',
+    'Neighborhood group chat solves the mystery of the noise: it was the group chat.',
+    'Yoga class held in the park; the geese have joined and will not leave.',
+    'Man works from home so long that his chair asks for a raise.',
+    'Delivery drone brings the parcel to the right door of the wrong city.',
+  ],
+]

@@ -1,0 +1,42 @@
+// The city's tiles and buildings counted once, for all advisors.
+import { roadWithin } from '../passes/roads.ts'
+import { CITY_CELLS, CITY_W } from '../rules/map.ts'
+import { TRIP_FAILS } from '../rules/tuning.ts'
+import { classKey, ZONE_LANDFILL, zoneDensity } from '../rules/zones.ts'
+import type { CityState } from '../state.ts'
+
+export interface Survey {
+  /** Tiles zoned for homes, shops or industry. */
+  zoned: number
+  /** Those without a building: by class, medium and dense ones, and of these the ones without water. */
+  empty: Record<'r' | 'c' | 'i', number>
+  emptyDense: number
+  dryDense: number
+  /** Those too far from any road. */
+  unreached: number
+  /** Grown buildings that are no rubble. */
+  standing: number
+  /** Grown buildings whose people get nowhere. */
+  stuck: number
+}
+
+export function surveyCity(state: CityState): Survey {
+  const { zone, bld, watered, buildings } = state
+  const empty = { r: 0, c: 0, i: 0 }
+  let [zoned, emptyDense, dryDense, unreached] = [0, 0, 0, 0]
+  for (let cell = 0; cell < CITY_CELLS; cell++) {
+    const code = zone[cell] ?? 0
+    if (code === 0 || code === ZONE_LANDFILL) continue
+    zoned++
+    if (bld[cell]) continue
+    empty[classKey(code)]++
+    if (zoneDensity(code) >= 2) {
+      emptyDense++
+      if (!watered[cell]) dryDense++
+    }
+    if (!roadWithin(state, { x: cell % CITY_W, y: Math.floor(cell / CITY_W), w: 1, h: 1 })) unreached++
+  }
+  const grown = buildings.filter(({ z, state: stands }) => z !== 0 && stands !== 'rubble')
+  const stuck = grown.filter(({ state: stands, trip }) => stands === 'ok' && trip >= TRIP_FAILS).length
+  return { zoned, empty, emptyDense, dryDense, unreached, standing: grown.length, stuck }
+}

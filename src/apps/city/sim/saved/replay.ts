@@ -1,0 +1,78 @@
+// A city on the chain is its history: whoever plays it again from the plot gets the same city, or finds out that it is not.
+import type { LoggedAction } from '../actions/action.ts'
+import { applyAction } from '../actions/apply.ts'
+import type { CityPlot } from '../ground/plot.ts'
+import { newCityState } from '../new-city.ts'
+import type { CityOrigin, CityState } from '../state.ts'
+import { tickCity } from '../tick.ts'
+import { decodeActionLog, LOG_TICK_LIMIT } from './action-log.ts'
+import { encodeSnapshot, parseSnapshot } from './snapshot.ts'
+import { cityStateHash } from './state-hash.ts'
+
+/** One save: the actions between two ticks, and the hash of the city that they lead to. */
+export interface ChainSave {
+  from: number
+  to: number
+  /** As it came from the chain: nobody has looked at it yet. */
+  log?: unknown
+  hash: string
+}
+
+/** Plays on to a tick, with the actions of that tick. Gives null, or which action the city refused: there it stands still. */
+export function applyLogUntil(state: CityState, actions: readonly LoggedAction[], toTick: number): string | null {
+  let next = actions.findIndex(({ t }) => t >= state.tick)
+  if (next < 0) next = actions.length
+  for (;;) {
+    for (let action = actions[next]; action?.t === state.tick; action = actions[++next]) {
+      const result = applyAction(state, action)
+      if (!result.ok) return `an action at tick ${state.tick} was refused: ${result.why}`
+    }
+    if (state.tick >= toTick) return null
+    tickCity(state)
+  }
+}
+
+/** The city that its own actions lead to; one that is refused ends it there. */
+export function cityFromLog(
+  plot: CityPlot,
+  origin: CityOrigin,
+  actions: readonly LoggedAction[],
+  toTick: number,
+): CityState {
+  const city = newCityState(plot, origin)
+  applyLogUntil(city, actions, toTick)
+  return city
+}
+
+/** Why the save does not go on from the city as it stands, or null: then the city has gone on with it. */
+function replaySave(city: CityState, save: ChainSave | null | undefined): string | null {
+  const { from, to, log, hash } = save ?? { from: Number.NaN, to: Number.NaN, hash: '' }
+  // Without an end to `to`, one save could keep a visitor's device busy for ever.
+  if (!Number.isInteger(from) || !Number.isInteger(to) || to < from || to > LOG_TICK_LIMIT) return 'its ticks are wrong'
+  if (from !== city.tick) return `it starts at tick ${from}, not ${city.tick}`
+  let actions: LoggedAction[]
+  try {
+    actions = decodeActionLog(log ?? [])
+  } catch (error) {
+    return error instanceof Error ? error.message : String(error)
+  }
+  if (actions.some(({ t }) => t < from || t > to)) return 'its actions are outside its ticks'
+  const refusal = applyLogUntil(city, actions, to)
+  if (refusal) return refusal
+  return cityStateHash(city) === hash ? null : 'the city does not come out to its hash'
+}
+
+/** Plays a city's saves one after the other: how many are good, the city after the last good one, and what is wrong then. */
+export function replaySaves(
+  plot: CityPlot,
+  origin: CityOrigin,
+  saves: readonly (ChainSave | null | undefined)[],
+): { ok: number; sim: CityState; why?: string } {
+  const city = newCityState(plot, origin)
+  for (const [ok, save] of saves.entries()) {
+    const before = encodeSnapshot(city)
+    const why = replaySave(city, save)
+    if (why !== null) return { ok, sim: parseSnapshot(plot, before), why: `save ${ok + 1}: ${why}` }
+  }
+  return { ok: saves.length, sim: city }
+}

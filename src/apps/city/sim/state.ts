@@ -1,0 +1,243 @@
+// A city is one plain record. Actions and ticks change it in place; nothing else holds anything of it.
+
+import type { LoggedAction } from './actions/action.ts'
+import type { Era } from './rules/calendar.ts'
+import type { Rules } from './rules/charters.ts'
+import type { LeisureKind } from './rules/leisure.ts'
+import type { MapLayer, ServiceMap } from './rules/map.ts'
+import type { Department } from './rules/money.ts'
+import type { TroopKind } from './rules/troops.ts'
+import type { ClassKey } from './rules/zones.ts'
+
+/** Which plot a city stands on. */
+export interface CityOrigin {
+  parcel: string
+  /** The district's hash. */
+  hash: string
+  tier: unknown
+}
+
+export interface CityState {
+  rules: Rules
+  parcel: string
+  /** The seed of all chance, kept under the new charter. */
+  seed: string
+  W: number
+  H: number
+  /** Weeks since founding. */
+  tick: number
+  era: Era
+  /** Whole dollars; may be below 0. */
+  funds: number
+  name: string
+
+  // One entry a cell.
+  terrain: Uint8Array
+  zone: Uint8Array
+  road: Uint8Array
+  wire: Uint8Array
+  /** The id of the building that covers the cell, 0 for none. */
+  bld: Int32Array
+  /** Always in ascending order of their ids. */
+  buildings: CityBuilding[]
+  powered: Uint8Array
+  watered: Uint8Array
+  maps: Record<MapLayer, Uint8Array>
+
+  /** Percent for homes, shops and industry. */
+  tax: [r: number, c: number, i: number]
+  funding: Record<Department, number>
+  ordinances: string[]
+  loans: CityLoan[]
+  demand: Record<ClassKey, number>
+  stats: CityStats
+  history: { pop: number[]; funds: number[] }
+  /** Years the calendar jumped ahead when an era began. */
+  skip: number
+  nextId: number
+  /** How full each landfill cell is, 0 to 255. */
+  fill: Uint8Array
+  /** Roads that came with the plot: they cost nothing. */
+  given: Uint8Array
+  /** Payments already taken in. */
+  txids: string[]
+  /** Capacity that each class may still start this month. */
+  room: Record<ClassKey, number>
+  /** Percent of jobs that find workers, and of homes that find residents. */
+  labor: number
+  homes: number
+  /** What happened once: "pop500", "reward:statue", "landmark:depot", "short:power". */
+  marks: string[]
+  /** Rewards and landmarks that stand, go up, or lie in rubble. */
+  built: string[]
+  /** The news, oldest first. */
+  events: CityEvent[]
+  log: LoggedAction[]
+
+  // For whoever draws the city.
+  version: number
+  /** One flag for each chunk: something in it changed. */
+  dirty: Uint8Array
+  /** Counts monthly passes. */
+  mapsVersion: number
+
+  army: Army
+  drill: TrainingBatch[]
+  /** Raids already taken in. */
+  raids: string[]
+
+  // Only under the new charter.
+  mood?: CityMood
+  /** Funds bought in a year of 48 ticks. */
+  allow?: { year: number; bought: number }
+  weather?: CityWeather | null
+}
+
+export interface CityMood {
+  bore: number
+  unrest: number
+  shock: number
+}
+
+export interface CityWeather {
+  kind: 'snow' | 'heat'
+  /** The tick from which it is over. */
+  until: number
+}
+
+export interface CityBuilding {
+  id: number
+  /** "seat", a public building's kind, or a zone's short code. */
+  kind: string
+  x: number
+  y: number
+  w: number
+  h: number
+  /** The era it was built in. */
+  era: Era
+  born: number
+  /** The tick from which it stands. */
+  done: number
+  state: BuildingState
+  /** Residents or jobs, and how many there is room for; 0 in public buildings. */
+  occ: number
+  cap: number
+  art: string
+  /** Zone code and variant of a grown building; 0 otherwise. */
+  z: number
+  v: number
+  /** 1 when all of it has power, water. */
+  power: number
+  water: number
+  /** Months of trouble. */
+  woe: number
+  /** The problem of the last monthly check. */
+  lack: number
+  /** Trips that failed in a row. */
+  trip: number
+  /** The tick its state last changed at. */
+  since: number
+}
+
+export type BuildingState = 'up' | 'ok' | 'empty' | 'rubble'
+
+export interface CityEvent {
+  t: number
+  kind: EventKind
+  text: string
+}
+
+export type EventKind =
+  | 'army'
+  | 'budget'
+  | 'build'
+  | 'charter'
+  | 'disaster'
+  | 'era'
+  | 'festival'
+  | 'fire'
+  | 'funds'
+  | 'landmark'
+  | 'milestone'
+  | 'plant'
+  | 'protest'
+  | 'raid'
+  | 'raided'
+  | 'reward'
+  | 'riot'
+  | 'shortage'
+
+export interface CityLoan {
+  amount: number
+  rate: number
+  /** Dollars a month, and the months still to pay. */
+  pay: number
+  left: number
+  t: number
+}
+
+export type Army = Record<TroopKind, number>
+
+export interface TrainingBatch {
+  kind: TroopKind
+  n: number
+  /** The tick from which they stand. */
+  done: number
+}
+
+export interface CityMoney {
+  income: Record<ClassKey | 'ords' | 'tourism', number>
+  spend: Record<SpendLine, number>
+  net: number
+}
+
+export type SpendLine = Department | 'power' | 'water' | 'garbage' | 'other' | 'loans' | 'ords' | 'army'
+
+/** The figures of the last monthly pass. */
+export interface CityStats {
+  pop: number
+  jobsC: number
+  jobsI: number
+  workers: number
+  power: [used: number, made: number]
+  water: [used: number, made: number]
+  /** Tons. */
+  garbage: [made: number, handled: number]
+  month: CityMoney
+  year: CityMoney
+  lastYear: CityMoney
+  /** Map edges that the town hall's roads reach. */
+  ways: number
+  capR: number
+  capC: number
+  capI: number
+  want: Record<ClassKey, number>
+  /** Workers without a job. */
+  idle: number
+  /** Funds ever bought. */
+  bought: number
+  /** Tons of garbage left over. */
+  backlog: number
+  /** Grown buildings without power, without water. */
+  dark: number
+  dry: number
+  abandoned: number
+  /** This year's. */
+  fires: number
+  avg: Record<'land' | 'crime' | 'pollution' | 'traffic', number>
+  /** Percent of built tiles served. */
+  cover: Record<ServiceMap, number>
+  unserved: number
+  unwatered: number
+
+  // Only under the new charter, from its first monthly pass on.
+  fun?: number
+  variety?: number
+  culture?: number
+  points?: number
+  seats?: Record<LeisureKind, number>
+  visitors?: number
+  disasters?: number
+  riots?: number
+  festivals?: number
+}
