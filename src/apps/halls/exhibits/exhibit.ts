@@ -1,0 +1,98 @@
+// The works that hang in the galleries, as the network's catalog names them: posts, and pictures of the meme library.
+import { hosts } from '#common/hosts.ts'
+import { as, listOf, MISFIT, maybe, type Read, record, type Shape, text, unixTime, words } from '#common/shape.ts'
+import { pictureUrlOf } from '#people/pictures/references.ts'
+
+export interface HallsItem {
+  /** Decides where it hangs, too. */
+  id: string
+  /** A picture is shown as it is, anything else as words. */
+  kind: 'picture' | 'post'
+  /** A post's words, or a picture's caption. */
+  text?: string
+  author?: string
+  /** Shown after the author's name. */
+  number?: number | string
+  /** Unix milliseconds. */
+  when?: number
+  /** Tried in this order. */
+  imageUrls?: string[]
+  /** What "Open" opens. */
+  link?: string
+  from?: string
+}
+
+/** The catalog sends rows without names, to be short. */
+const columns =
+  (...names: string[]): Shape<Record<string, unknown>> =>
+  (row) =>
+    Array.isArray(row) ? Object.fromEntries(names.map((name, at) => [name, row[at]])) : MISFIT
+
+const Post = as(
+  columns('id', 'text', 'picture', 'at', 'author', 'board', 'app'),
+  record({
+    id: words,
+    text: maybe(words),
+    picture: maybe(text),
+    at: maybe(unixTime),
+    author: maybe(words),
+    board: maybe(words),
+    app: maybe(words),
+  }),
+)
+const Meme = as(
+  columns('id', 'picture', 'text', 'author', 'at'),
+  record({ id: words, picture: text, text: maybe(text), author: maybe(words), at: maybe(unixTime) }),
+)
+
+export const Catalog = record({ posts: listOf(Post), memes: listOf(Meme) })
+
+/** The catalog names pictures as files ("b://<txid>") and as inscriptions ("<txid>_<output>"). */
+const REFERENCE = /^(b:\/\/[0-9a-f]{64}|[0-9a-f]{64}_\d+)$/
+
+const pictureOf = (reference = ''): string | null => {
+  const listed = reference.toLowerCase()
+  return REFERENCE.test(listed) ? pictureUrlOf(listed) : null
+}
+
+const whenOf = (seconds: number | undefined) => (seconds ? { when: seconds * 1000 } : {})
+
+/** "Hexrel /b/": the app that a post was made in, and its board. */
+function placeOf(app = 'morvik', board?: string): string {
+  const name = app.charAt(0).toUpperCase() + app.slice(1)
+  return board ? `${name} /${board}/` : name
+}
+
+/** Posts first, then memes, each in the catalog's order. */
+export function hallsExhibits({ posts, memes }: Read<typeof Catalog>): HallsItem[] {
+  const written = posts.map(({ id, text, picture, at, author, board, app }): HallsItem => {
+    const url = pictureOf(picture)
+    return {
+      id,
+      kind: url ? 'picture' : 'post',
+      ...(text && { text }),
+      ...(author && { author }),
+      ...whenOf(at),
+      ...(url && { imageUrls: [url] }),
+      link: `${hosts.socialSite}/#/post/${id}`,
+      from: placeOf(app, board),
+    }
+  })
+  const drawn = memes.flatMap(({ id, picture, text, author, at }): HallsItem[] => {
+    const url = pictureOf(picture)
+    if (!url) return []
+    return [
+      {
+        id,
+        kind: 'picture',
+        ...(text !== undefined && { text }),
+        ...(author && { author }),
+        ...whenOf(at),
+        imageUrls: [url],
+        link: url,
+        from: 'the Skorvy Library',
+      },
+    ]
+  })
+  return [...written, ...drawn]
+}

@@ -1,0 +1,41 @@
+// Which work hangs in which frame: works and frames lie on one ring, and a frame shows the next work on it. So one work more or
+// less changes only the frames just before it.
+import { hallsHash } from '../layout.ts'
+
+/** A transaction's id places itself by its first 32 bits. */
+export function exhibitPlace(id: string): number {
+  const [digits] = /^[0-9a-f]{8}/i.exec(id) ?? []
+  if (digits) return Number.parseInt(digits, 16)
+  let place = 0
+  for (let at = 0; at < id.length; at++) place = hallsHash(place, id.charCodeAt(at))
+  return place
+}
+
+export class ExhibitRing<Item extends { id: string }> {
+  readonly items: readonly Item[]
+  readonly places: Uint32Array
+
+  constructor(exhibits: readonly Item[]) {
+    const byId = new Map<string, Item>()
+    for (const one of exhibits) if (one.id && !byId.has(one.id)) byId.set(one.id, one)
+    const placed = [...byId.values()].map((item) => ({ item, place: exhibitPlace(item.id) }))
+    placed.sort((a, b) => a.place - b.place || (a.item.id < b.item.id ? -1 : 1))
+    this.items = placed.map(({ item }) => item)
+    this.places = Uint32Array.from(placed, ({ place }) => place)
+  }
+
+  get size(): number {
+    return this.items.length
+  }
+
+  /** The work for a frame's key; none on an empty ring. */
+  at(key: number): Item | undefined {
+    let [low, high] = [0, this.places.length]
+    while (low < high) {
+      const middle = (low + high) >>> 1
+      if ((this.places[middle] ?? 0) < key) low = middle + 1
+      else high = middle
+    }
+    return this.items[low] ?? this.items[0]
+  }
+}

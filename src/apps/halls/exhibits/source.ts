@@ -1,0 +1,69 @@
+// Where the galleries get their works: the screen knows only `HallsHost`, so a page for headsets can give it the same halls.
+import { announce } from '#common/events.ts'
+import { hosts } from '#common/hosts.ts'
+import { listOf, record, text } from '#common/shape.ts'
+import { bodyOf, jsonPost, networkAnswerError, readerAnswer } from '#reader/answer.ts'
+import { openExternalUrl } from '#ui/open-external.ts'
+import { Catalog, type HallsItem, hallsExhibits } from './exhibit.ts'
+
+export type ReportOutcome = { ok: true } | { ok: false; error: string }
+
+export interface HallsHost {
+  catalog(): Promise<HallsItem[]>
+  /** The address to load for one of a work's addresses. */
+  picture(address: string): Promise<string>
+  open?(item: Pick<HallsItem, 'id' | 'link'>): void
+  /** Where a headset walks the halls. */
+  readonly vrPage?: string
+  /** Takes a work down until a founder looks at it. */
+  report?(item: HallsItem, why: string): Promise<ReportOutcome>
+  /** What the janitor has to say. */
+  janitor?(): Promise<string[]>
+}
+
+/** Opens an address, `outside` the app or in it. */
+type Opener = (address: string, outside: boolean) => void
+
+const Lines = record({ lines: listOf(text) })
+
+const ask = (path: string, init?: RequestInit) => readerAnswer(`/api/halls/${path}`, { ...init, first: true })
+
+export function createHallsSource(open: Opener): HallsHost {
+  let kept: Promise<HallsItem[]> | null = null
+
+  async function readCatalog(): Promise<HallsItem[]> {
+    return hallsExhibits(bodyOf(await ask('catalog'), Catalog))
+  }
+
+  return {
+    catalog() {
+      const reading = kept ?? readCatalog()
+      kept = reading
+      reading.catch(() => {
+        if (kept === reading) kept = null
+      })
+      return reading
+    },
+    picture: async (address) => address,
+    open({ id, link }) {
+      if (link) open(link, id === 'vr')
+    },
+    get vrPage() {
+      return `${hosts.productSite}halls.html`
+    },
+    async report({ id }, why) {
+      const answer = await ask('report', jsonPost({ id, why }))
+      if (!answer.ok) return { ok: false, error: networkAnswerError(answer).message }
+      // The work is gone for everybody: whoever opens the halls again reads what hangs there now.
+      kept = null
+      return { ok: true }
+    },
+    janitor: async () => bodyOf(await ask('janitor'), Lines).lines,
+  }
+}
+
+/** The app's own: works are read once, however often the halls are opened. */
+export const hallsSource: HallsHost = createHallsSource((address, outside) => {
+  if (outside) openExternalUrl(address)
+  else announce('quenrix:open', { url: address, title: 'Morvik' })
+})

@@ -1,0 +1,60 @@
+// What the janitor says, and when.
+
+const LINE_MIN = 3
+const LINE_MAX = 140
+/** He speaks up by himself to whoever is within this distance. */
+const EARSHOT = 9
+const FIRST_SECONDS = 6
+const TRIES = 4
+
+const isLine = (line: unknown): line is string =>
+  typeof line === 'string' && line.length >= LINE_MIN && line.length <= LINE_MAX && !/\p{Cc}/u.test(line)
+
+/** The usable lines of an answer, each once. */
+export function cleanJanitorLines(list: unknown): string[] {
+  if (!Array.isArray(list)) return []
+  return [...new Set(list.map((line) => (typeof line === 'string' ? line.trim() : line)).filter(isLine))]
+}
+
+/** A line other than the last one, if there is another; none of an empty list. */
+export function pickLine(lines: readonly string[], last: string | null, random: () => number): string | undefined {
+  for (let tries = 0; lines.length > 1 && tries < TRIES; tries++) {
+    const line = lines[Math.floor(random() * lines.length)]
+    if (line !== last) return line
+  }
+  return lines.find((line) => line !== last) ?? lines[0]
+}
+
+export class Talk {
+  lines: readonly string[] = []
+  private last: string | null = null
+  private due = FIRST_SECONDS
+
+  constructor(
+    private readonly say: (text: string) => void,
+    private readonly random: () => number = Math.random,
+  ) {}
+
+  /** Once a frame: now and then he says something to whoever is near. */
+  step(dt: number, away: number): void {
+    this.due -= dt
+    if (this.due > 0) return
+    this.due = 9 + 8 * this.random()
+    if (away <= EARSHOT) this.next()
+  }
+
+  /** Somebody talks to him; false when he has nothing to say. */
+  answer(): boolean {
+    if (!this.next()) return false
+    this.due = 12 + 8 * this.random()
+    return true
+  }
+
+  private next(): boolean {
+    const line = pickLine(this.lines, this.last, this.random)
+    if (line === undefined) return false
+    this.last = line
+    this.say(line)
+    return true
+  }
+}

@@ -1,0 +1,107 @@
+// The galleries around a walker: pieces are built ahead of him and freed behind him, and the near frames get their pictures.
+import type { Object3D, Scene } from 'three'
+import { belongings } from '#games/world3d/track.ts'
+import type { HallsItem } from '../exhibits/exhibit.ts'
+import type { ExhibitRing } from '../exhibits/ring.ts'
+import type { HallsHost } from '../exhibits/source.ts'
+import { buildChunk, chunkAt, type HallsChunk, type HangingSpot, isInSight } from './chunk.ts'
+import { Hanging, type HungPicture } from './hanging.ts'
+import { lightHalls } from './light.ts'
+import { makeHallsMaterials } from './materials.ts'
+import { ExhibitPictures } from './pictures.ts'
+
+/** Pieces on every side of the walker's own. */
+const RADIUS = 2
+
+export interface HallsScene {
+  /** For each frame drawn: where the walker is, and the time in milliseconds. */
+  step(x: number, z: number, now: number): void
+  /** The works that hang here, without those that were reported in this visit. */
+  show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void
+  /** What hangs now, for a ray to hit. */
+  readonly pictures: readonly Object3D[]
+  pictureOf(object: Object3D): HungPicture | null
+  dispose(): void
+}
+
+/** The pieces around a place, the nearest first. */
+export function chunksAround(x: number, z: number, radius: number): { cx: number; cz: number }[] {
+  const middle = chunkAt(x, z)
+  const side = Array.from({ length: 2 * radius + 1 }, (_, at) => at - radius)
+  return side
+    .flatMap((dz) => side.map((dx) => ({ dx, dz, far: dx * dx + dz * dz })))
+    .sort((a, b) => a.far - b.far)
+    .map(({ dx, dz }) => ({ cx: middle.cx + dx, cz: middle.cz + dz }))
+}
+
+/** `seed` is a `hallsSeedHash`. `touch`: the pictures are drawn for a phone. */
+export function createHallsScene(
+  scene: Scene,
+  seed: number,
+  host: Pick<HallsHost, 'picture'>,
+  touch: boolean,
+): HallsScene {
+  const { track, free } = belongings()
+  const materials = makeHallsMaterials(track)
+  const works = new ExhibitPictures(host, touch)
+  const hanging = new Hanging(works)
+  const chunks = new Map<string, HallsChunk>()
+  let wanted: ReturnType<typeof chunksAround> = []
+  let place = ''
+  const darken = lightHalls(scene)
+  scene.add(hanging.group)
+
+  const keyOf = ({ cx, cz }: { cx: number; cz: number }) => `${cx},${cz}`
+
+  function build(at: { cx: number; cz: number }): void {
+    const chunk = buildChunk(seed, at.cx, at.cz, materials)
+    chunks.set(keyOf(at), chunk)
+    scene.add(chunk.group)
+  }
+
+  function drop(key: string, chunk: HallsChunk): void {
+    scene.remove(chunk.group)
+    chunk.dispose()
+    chunks.delete(key)
+  }
+
+  function stream(x: number, z: number): void {
+    const here = keyOf(chunkAt(x, z))
+    if (here !== place) {
+      place = here
+      wanted = chunksAround(x, z, RADIUS)
+      const keys = new Set(wanted.map(keyOf))
+      for (const [key, chunk] of chunks) if (!keys.has(key)) drop(key, chunk)
+      wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
+    }
+    // What can be seen must stand at once; what the fog hides comes one piece a frame, so that no step stumbles.
+    const seen = wanted.filter((at) => isInSight(at, x, z))
+    const now = seen.length ? seen : wanted.slice(0, 1)
+    if (!now.length) return
+    for (const at of now) build(at)
+    wanted = wanted.filter((at) => !now.includes(at))
+  }
+
+  function* spots(): Iterable<HangingSpot> {
+    for (const chunk of chunks.values()) if (chunk.group.visible) yield* chunk.spots
+  }
+
+  return {
+    step(x, z, now) {
+      stream(x, z)
+      for (const chunk of chunks.values()) chunk.group.visible = isInSight(chunk, x, z)
+      hanging.step(spots, x, z, now)
+    },
+    show: (ring, reported) => hanging.show(ring, reported),
+    pictures: hanging.group.children,
+    pictureOf: (object) => hanging.pictureOf(object),
+    dispose() {
+      hanging.dispose()
+      works.dispose()
+      for (const [key, chunk] of chunks) drop(key, chunk)
+      scene.remove(hanging.group)
+      darken()
+      free()
+    },
+  }
+}

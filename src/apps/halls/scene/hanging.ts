@@ -1,0 +1,97 @@
+// The pictures in the frames around the walker.
+import { Group, type Mesh, type MeshBasicMaterial, type Object3D } from 'three'
+import type { HallsItem } from '../exhibits/exhibit.ts'
+import type { ExhibitRing } from '../exhibits/ring.ts'
+import type { HangingSpot } from './chunk.ts'
+import { pictureMesh } from './frame.ts'
+import type { ExhibitPictures, ExhibitTexture } from './pictures.ts'
+
+/** A frame nearer than this gets its picture, and loses it farther away than that. */
+const NEAR = 15
+const FAR = 21
+/** So many frames are looked at in one pass. */
+const FRAMES_MAX = 56
+const EVERY_MS = 250
+
+export interface HungPicture extends ExhibitTexture {
+  exhibit: HallsItem
+}
+
+interface Hung {
+  exhibit: HallsItem
+  spot: HangingSpot
+  /** Null while it loads, and where there is no picture. */
+  shown: { mesh: Mesh; texture: ExhibitTexture } | null
+}
+
+export class Hanging {
+  readonly group = new Group()
+  private readonly hung = new Map<string, Hung>()
+  private ring: ExhibitRing<HallsItem> | null = null
+  private reported: ReadonlySet<string> = new Set()
+  private last = Number.NEGATIVE_INFINITY
+
+  constructor(private readonly pictures: ExhibitPictures) {}
+
+  /** The works in force, and the ones that were reported in this visit: those come down at the next pass. */
+  show(ring: ExhibitRing<HallsItem> | null, reported: ReadonlySet<string>): void {
+    this.ring = ring
+    this.reported = reported
+    this.last = Number.NEGATIVE_INFINITY
+  }
+
+  /** For each frame drawn; it looks around four times a second. `now` in milliseconds. */
+  step(spots: () => Iterable<HangingSpot>, x: number, z: number, now: number): void {
+    if (!this.ring?.size || now - this.last < EVERY_MS) return
+    this.last = now
+    const away = ({ point }: HangingSpot) => Math.hypot(point.x - x, point.z - z)
+    for (const [key, { exhibit, spot }] of this.hung)
+      if (this.reported.has(exhibit.id) || away(spot) > FAR) this.takeDown(key)
+    const near: { spot: HangingSpot; far: number }[] = []
+    for (const spot of spots()) {
+      const far = away(spot)
+      if (far < NEAR) near.push({ spot, far })
+    }
+    near.sort((a, b) => a.far - b.far)
+    for (const { spot } of near.slice(0, FRAMES_MAX)) if (!this.hung.has(spot.key)) this.hang(spot)
+    const hanging = new Set(Array.from(this.hung.values(), ({ exhibit }) => exhibit.id))
+    this.pictures.trim((id) => hanging.has(id))
+  }
+
+  /** What a ray has hit. */
+  pictureOf(object: Object3D): HungPicture | null {
+    const { exhibit, shown } = this.hung.get(object.name) ?? {}
+    return exhibit && shown?.mesh === object ? { exhibit, ...shown.texture } : null
+  }
+
+  dispose(): void {
+    for (const key of [...this.hung.keys()]) this.takeDown(key)
+    this.ring = null
+  }
+
+  private hang(spot: HangingSpot): void {
+    const exhibit = this.ring?.at(spot.frame.key)
+    if (!exhibit) return
+    const entry: Hung = { exhibit, spot, shown: null }
+    this.hung.set(spot.key, entry)
+    void this.pictures.textureOf(exhibit).then((texture) => {
+      // Late: the walker is gone, or the frame shows something else.
+      if (!texture || this.hung.get(spot.key) !== entry) return
+      const mesh = pictureMesh(spot.point, texture.map, texture.aspect)
+      if (!mesh) return
+      mesh.name = spot.key
+      entry.shown = { mesh, texture }
+      this.group.add(mesh)
+    })
+  }
+
+  private takeDown(key: string): void {
+    const mesh = this.hung.get(key)?.shown?.mesh
+    this.hung.delete(key)
+    if (!mesh) return
+    this.group.remove(mesh)
+    mesh.geometry.dispose()
+    // The texture stays: it may hang again soon.
+    ;(mesh.material as MeshBasicMaterial).dispose()
+  }
+}

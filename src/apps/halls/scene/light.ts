@@ -1,0 +1,43 @@
+// The light of the galleries. That of the ceiling's panels lies on the corners of floors and walls: rooms glow and passages are
+// dim, and no lamp is computed while one walks.
+import { AmbientLight, Color, Fog, HemisphereLight, type Scene } from 'three'
+import { HALLS_CELL, hasLight } from '../layout.ts'
+
+/** Where the fog ends, nothing is seen any more. */
+export const FOG_END = 46
+
+/** Returns what takes the lamps away again. */
+export function lightHalls(scene: Scene): () => void {
+  const lamps = [new HemisphereLight(0xf2eaff, 0x6a5a8a, 1.3), new AmbientLight(0xffffff, 0.45)]
+  scene.background = new Color(0x120e1a)
+  scene.fog = new Fog(0x120e1a, 7, FOG_END)
+  scene.add(...lamps)
+  return () => scene.remove(...lamps)
+}
+
+const DIM = new Color(1.05, 0.92, 1.3)
+const LIT = new Color(3.6, 3, 2.7)
+/** A panel lights this many cells around its own. */
+const REACH = 2
+
+export type LightAt = (x: number, z: number) => Color
+
+/** How bright the spots of a square of cells are: warm below a panel, violet far from all. */
+export function panelLight(seed: number, startX: number, startZ: number, cells: number): LightAt {
+  // A wall on the square's border is lit from the cell beyond it, too.
+  const [left, top, side] = [startX - REACH - 1, startZ - REACH - 1, cells + 2 * REACH + 2]
+  const panels = Uint8Array.from({ length: side * side }, (_, at) =>
+    Number(hasLight(seed, left + (at % side), top + Math.floor(at / side))),
+  )
+  return (x, z) => {
+    const [cx, cz] = [Math.floor(x / HALLS_CELL), Math.floor(z / HALLS_CELL)]
+    let sum = 0
+    for (let pz = cz - REACH; pz <= cz + REACH; pz++)
+      for (let px = cx - REACH; px <= cx + REACH; px++) {
+        if (!panels[(pz - top) * side + px - left]) continue
+        const far = (HALLS_CELL * (px + 0.5) - x) ** 2 + (HALLS_CELL * (pz + 0.5) - z) ** 2
+        sum += Math.exp(-far / 9)
+      }
+    return DIM.clone().lerp(LIT, Math.min(1, sum * 0.8))
+  }
+}

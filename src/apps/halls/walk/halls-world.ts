@@ -1,0 +1,151 @@
+// Walking in the halls: what is under a click, who lives there, and where one is.
+import type { RefObject } from 'react'
+import { type Object3D, type Raycaster, Vector3 } from 'three'
+import type { ControlsOptions } from '#games/first-person/controls.ts'
+import type { Kit, World } from '#games/rooms/frame/world.ts'
+import { castRay, hallsMove } from '../collisions.ts'
+import type { HallsItem } from '../exhibits/exhibit.ts'
+import type { ExhibitRing } from '../exhibits/ring.ts'
+import type { HallsHost } from '../exhibits/source.ts'
+import { JANITOR_TALK_NEAR, type Janitor, makeJanitor } from '../janitor/janitor.ts'
+import { Talk } from '../janitor/lines.ts'
+import { blockOf, HALLS_START, hallsPlaceName, hallsSeedHash } from '../layout.ts'
+import { createHallsScene, type HallsScene } from '../scene/halls-scene.ts'
+import { drawHallsMap } from '../scene/map.ts'
+import { ShownInHeadset } from './shown-in-headset.ts'
+
+const START = { ...HALLS_START, yaw: 0.75 * Math.PI - 0.06 }
+const JANITOR_START = { x: HALLS_START.x + 1.1, z: HALLS_START.z + 1.4 }
+const REACH = 9
+const MAP_EVERY_MS = 120
+
+const FEEL: ControlsOptions = {
+  turn: 1.8,
+  drag: 0.005,
+  tilt: 1.2,
+  moves: { turnLeft: ['arrowleft', 'q'], turnRight: ['arrowright', 'e'] },
+}
+
+export interface HallsNow {
+  readonly seed: string
+  readonly ring: ExhibitRing<HallsItem> | null
+  /** Taken down in this visit. */
+  readonly reported: ReadonlySet<string>
+  /** What the janitor has to say. */
+  readonly lines: readonly string[]
+}
+
+interface Links {
+  readonly host: HallsHost
+  /** Filled while the map is shown. */
+  readonly map: RefObject<HTMLCanvasElement | null>
+  readonly onPlace: (name: string) => void
+  readonly onPick: (item: HallsItem) => void
+  readonly onJanitor: (isNear: boolean) => void
+  readonly onMapKey: () => void
+}
+
+export interface HallsWorld extends World<HallsNow> {
+  talkToJanitor(): boolean
+}
+
+export function openHalls({ view, walk }: Kit, links: Links): HallsWorld {
+  const { host, map, onPlace, onPick, onJanitor, onMapKey } = links
+  let seed = 0
+  let seedText: string | null = null
+  let halls: HallsScene | null = null
+  let janitor: Janitor | null = null
+  let place = ''
+  let isNear = false
+  let mapAt = 0
+  const talk = new Talk((line) => janitor?.say(line))
+  const shown = new ShownInHeadset(view)
+
+  const awayFromJanitor = () => {
+    const at = janitor?.place()
+    return at ? Math.hypot(at.x - player.at.x, at.z - player.at.z) : Number.POSITIVE_INFINITY
+  }
+  const talkToJanitor = () => awayFromJanitor() <= JANITOR_TALK_NEAR && talk.answer()
+
+  /** What hangs at the end of a ray that met a picture; a wall between hides it. */
+  const workAt = (from: Vector3, met: { object: Object3D; point: Vector3; distance: number } | null | undefined) => {
+    if (!met) return null
+    const way = met.point.clone().sub(from).normalize()
+    return castRay(seed, from, way, met.distance - 0.2) ? null : (halls?.pictureOf(met.object) ?? null)
+  }
+  const eyes = new Vector3()
+
+  const player = walk({
+    ...FEEL,
+    start: START,
+    speed: 3.2,
+    // The halls' eyes are at 1.62.
+    lift: -0.08,
+    move: (x, z, dx, dz) => hallsMove(seed, x, z, dx, dz),
+    surface: (from, way, reach) => castRay(seed, from, way, reach),
+    keys: { m: onMapKey, g: () => void talkToJanitor() },
+    pick(point, by) {
+      // Among those who fight, a press is a blow; a free mouse points.
+      if (by !== 'click' && player.fights?.busy) return false
+      const picture = view.pick(point, halls?.pictures ?? [], REACH)
+      const him = janitor && view.pick(point, [janitor.body], REACH)
+      if (him && him.distance < (picture?.distance ?? REACH) && talkToJanitor()) return true
+      const work = workAt(view.camera.getWorldPosition(eyes), picture)
+      if (!work) return false
+      player.controls.freeMouse()
+      onPick(work.exhibit)
+      return true
+    },
+  })
+  view.headset.point({
+    ...{ long: 6, color: 0xc1a6f2, opacity: 0.55 },
+    onPress(ray: Raycaster) {
+      ray.far = REACH
+      const [met] = ray.intersectObjects([...(halls?.pictures ?? [])])
+      shown.show(workAt(ray.ray.origin, met))
+    },
+  })
+
+  const leave = () => {
+    halls?.dispose()
+    janitor?.dispose()
+  }
+  const enter = (text: string) => {
+    leave()
+    seedText = text
+    seed = hallsSeedHash(text)
+    halls = createHallsScene(view.scene, seed, host, view.touch)
+    janitor = makeJanitor(view.scene, seed, JANITOR_START)
+    player.put(START)
+  }
+
+  return {
+    talkToJanitor,
+    update({ seed: wanted, ring, reported, lines }) {
+      if (wanted !== seedText) enter(wanted)
+      halls?.show(ring, reported)
+      talk.lines = lines
+    },
+    frame(dt, time) {
+      player.step(dt, time)
+      const { x, z, yaw } = player.at
+      janitor?.tick(dt)
+      const away = awayFromJanitor()
+      talk.step(dt, away)
+      const near = away <= JANITOR_TALK_NEAR && talk.lines.length > 0
+      if (near !== isNear) onJanitor(near)
+      isNear = near
+      halls?.step(x, z, time)
+      shown.step()
+      if (map.current && time - mapAt > MAP_EVERY_MS) {
+        mapAt = time
+        drawHallsMap(map.current, seed, x, z, yaw)
+      }
+      const { bx, bz } = blockOf(x, z)
+      const name = hallsPlaceName(bx, bz)
+      if (name !== place) onPlace(name)
+      place = name
+    },
+    end: leave,
+  }
+}

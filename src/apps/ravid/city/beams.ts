@@ -1,0 +1,82 @@
+// What the network writes, seen: a beam of light rises from the house of the record's app. Twelve beams are made once and taken
+// in turn.
+import {
+  AdditiveBlending,
+  Color,
+  CylinderGeometry,
+  DoubleSide,
+  Float32BufferAttribute,
+  Group,
+  Mesh,
+  MeshBasicMaterial,
+} from 'three'
+import type { Track } from '#games/world3d/track.ts'
+import type { OasisLayout } from '../layout/layout.ts'
+import type { Moving } from './moving.ts'
+
+const BEAMS = 12
+const LASTS_MS = 2800
+
+export interface Beams extends Moving {
+  /** Whether a beam started: none does for an app without a house. `time` is that of `tick`. */
+  pulse(appId: string, time: number): boolean
+}
+
+export function beams(layout: OasisLayout, track: Track): Beams {
+  const homes = new Map(layout.buildings.filter(({ lot }) => !lot).map((building) => [building.app.id, building]))
+  const shape = track(beam())
+  const beams = Array.from({ length: BEAMS }, () => {
+    const material = track(
+      new MeshBasicMaterial({
+        vertexColors: true,
+        transparent: true,
+        side: DoubleSide,
+        blending: AdditiveBlending,
+        depthWrite: false,
+        fog: false,
+        forceSinglePass: true,
+      }),
+    )
+    const mesh = new Mesh(shape, material)
+    mesh.visible = false
+    return { mesh, material, start: 0 }
+  })
+  let turn = 0
+  return {
+    group: new Group().add(...beams.map(({ mesh }) => mesh)),
+    pulse(appId, time) {
+      const home = homes.get(appId)
+      const next = beams[turn % BEAMS]
+      if (!home || !next) return false
+      turn++
+      next.start = time
+      next.mesh.position.set(home.cx, home.h, home.cz)
+      next.material.color = new Color().setHSL(home.hue / 360, 0.85, 0.62)
+      next.mesh.visible = true
+      return true
+    },
+    tick(time) {
+      for (const { mesh, material, start } of beams) {
+        if (!mesh.visible) continue
+        const part = (time - start) / LASTS_MS
+        mesh.visible = part < 1
+        const radius = 1.6 * (1 - 0.6 * part)
+        mesh.scale.set(radius, 14 + 70 * part, radius)
+        material.opacity = 0.7 * (1 - part)
+      }
+    },
+  }
+}
+
+/** One unit high, standing on its foot; it thins out toward the top. */
+function beam(): CylinderGeometry {
+  const shape = new CylinderGeometry(1, 1, 1, 16, 3, true)
+  shape.translate(0, 0.5, 0)
+  const position = shape.getAttribute('position')
+  const tones = Array.from({ length: position.count }, (_, at) => {
+    const light = (1 - position.getY(at)) ** 1.4
+    return [light, light, light]
+  })
+  shape.setAttribute('color', new Float32BufferAttribute(tones.flat(), 3))
+  return shape
+}

@@ -1,0 +1,97 @@
+// The whole city as one group, raised piece by piece: the page goes on drawing and answering taps meanwhile.
+import { Group, Texture } from 'three'
+import { breather, yieldToPage } from '#common/clock.ts'
+import { skyAndSun } from '#games/world3d/evening.ts'
+import { belongings } from '#games/world3d/track.ts'
+import { uploadScene } from '#games/world3d/upload.ts'
+import type { View3d } from '#games/world3d/view.ts'
+import type { OasisLayout } from '../layout/layout.ts'
+import { arenaOutside } from './arena-outside.ts'
+import { type Beams, beams } from './beams.ts'
+import { civicModel } from './civic/model.ts'
+import { gates } from './gates.ts'
+import type { LoadPicture } from './glyphs.ts'
+import { detailTexture } from './ground/detail.ts'
+import { ground } from './ground/ground.ts'
+import { houses } from './houses.ts'
+import { monument } from './monument.ts'
+import { palms } from './palms.ts'
+import { addSigns, signsOf } from './signs.ts'
+import { ringOfWater } from './water.ts'
+
+export interface OasisScene {
+  /** Lights the house of an app; false when it has none. `time` is that of `tick`. */
+  pulse: Beams['pulse']
+  /** For each frame, by the animation's clock in milliseconds. */
+  tick(time: number): void
+  dispose(): void
+}
+
+/** Milliseconds of work between two breaths: on a phone, four times as slow, the page still answers at once. */
+const AT_ONCE = 5
+
+/**
+ * Builds it in the view's scene, which has its light from `lightScene`. Once `ended` is aborted it takes down what stands and
+ * throws.
+ */
+export async function buildOasisScene(
+  layout: OasisLayout,
+  loadPicture: LoadPicture,
+  view: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
+  ended?: AbortSignal,
+): Promise<OasisScene> {
+  const { track, free } = belongings()
+  const pause = breather(AT_ONCE)
+  const breathe = async () => {
+    await pause()
+    ended?.throwIfAborted()
+  }
+  const textures = new Set<Texture>()
+  const keep: typeof track = (one) => {
+    if (one instanceof Texture) textures.add(one)
+    return track(one)
+  }
+  const group = new Group()
+  const takeDown = () => {
+    group.removeFromParent()
+    free()
+  }
+  try {
+    // Whoever asked for it has worked for a while already.
+    await yieldToPage()
+    group.add(skyAndSun(keep))
+    await breathe()
+    const detail = await detailTexture(keep, breathe)
+    group.add(await ground(layout, detail, keep, breathe), await houses(layout, keep, breathe))
+    const clocks: (() => void)[] = []
+    for (const building of layout.buildings) {
+      if (!building.civic) continue
+      const model = await civicModel(building.civic, building, keep, breathe)
+      group.add(model.group)
+      if (model.frame) clocks.push(model.frame)
+      await breathe()
+    }
+    const water = await ringOfWater(keep, breathe)
+    await breathe()
+    group.add(water.mesh, await monument(keep, breathe), ...palms(layout, keep))
+    await breathe()
+    const lights = beams(layout, keep)
+    const moving = [lights, await gates(layout, keep, breathe), await arenaOutside(layout, detail, keep, breathe)]
+    group.add(...moving.map((part) => part.group))
+    await breathe()
+    await addSigns(group, signsOf(layout), loadPicture, keep, breathe)
+    await uploadScene(view, group, textures, breathe)
+    return {
+      pulse: lights.pulse,
+      tick(time) {
+        for (const clock of clocks) clock()
+        water.tick(time)
+        for (const part of moving) part.tick(time)
+      },
+      dispose: takeDown,
+    }
+  } catch (error) {
+    takeDown()
+    throw error
+  }
+}

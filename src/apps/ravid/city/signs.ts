@@ -1,0 +1,132 @@
+// The names on the houses: tiles on shared pages, each page one texture and one mesh.
+import { type Group, MeshBasicMaterial } from 'three'
+import type { Breathe } from '#common/clock.ts'
+import { fitText, hsl, type Pen, paintedTexture, UI_FONT } from '#games/world3d/painting.ts'
+import { addMesh, type Corners, Quads, type Uv } from '#games/world3d/quads.ts'
+import type { Track } from '#games/world3d/track.ts'
+import type { OasisBuilding, OasisGate, OasisLayout } from '../layout/layout.ts'
+import { type LoadPicture, type Picture, paintGlyph, pictureOfGlyph } from './glyphs.ts'
+
+const [TILE_W, TILE_H, COLUMNS, ROWS] = [256, 64, 4, 16]
+const PER_PAGE = COLUMNS * ROWS
+/** In a small city each tile is painted twice as fine, for the same memory. */
+const FINE_UP_TO = 128
+
+export interface Sign {
+  id: string
+  glyph: string
+  name: string
+  hue: number
+  at: readonly [x: number, y: number, z: number]
+  facing: readonly [nx: number, nz: number]
+  width: number
+}
+
+export const gateHue = ({ to }: OasisGate): number => ({ maze: 352, halls: 268, map: 42 })[to] ?? 176
+
+export function signsOf(layout: OasisLayout): Sign[] {
+  const signs: Sign[] = []
+  for (const { app, civic, lot, cx, cz, w, d, h, hue, door } of layout.buildings) {
+    if (civic) continue
+    const facing = [door.nx, door.nz] as const
+    const plain = { id: app.id, glyph: app.glyph, name: app.name, hue, facing }
+    if (lot) {
+      signs.push({ ...plain, at: [cx + door.nx * 0.2, 3.4, cz + door.nz * 0.2], width: 6 })
+      continue
+    }
+    const width = Math.min((door.nx ? d : w) - 2, 8.5)
+    const top = h > 24 ? 0.8 * h : h
+    signs.push({ ...plain, at: [door.x, Math.min(top - 1.4, 3.5 + width / 8), door.z], width })
+  }
+  for (const gate of layout.gates) {
+    const { x, z, nx, nz, label } = gate
+    const sign = { id: gate.to, glyph: '⛩', width: 7.2 }
+    const at = (side: number) => [x + nx * side, 9.9, z + nz * side] as const
+    signs.push({ ...sign, name: label.slice(3), hue: gateHue(gate), at: at(0.85), facing: [nx, nz] })
+    signs.push({ ...sign, id: 'oasis', name: 'The Ravid', hue: 268, at: at(-0.85), facing: [-nx, -nz] })
+  }
+  const { door } = layout.arena
+  signs.push({
+    id: 'arena',
+    glyph: '⚔',
+    name: 'The Arena',
+    hue: 276,
+    at: [door.x + door.nx * 0.32, 9.6, door.z + door.nz * 0.32],
+    facing: [door.nx, door.nz],
+    width: 10,
+  })
+  return signs
+}
+
+/** Adds them to the group. Pictures that come later are painted then, for as long as the city stands. */
+export async function addSigns(
+  group: Group,
+  signs: readonly Sign[],
+  loadPicture: LoadPicture,
+  track: Track,
+  breathe: Breathe,
+): Promise<void> {
+  const fine = signs.length > FINE_UP_TO ? 1 : 2
+  for (let first = 0; first < signs.length; first += PER_PAGE) {
+    const here = signs.slice(first, first + PER_PAGE)
+    // The last page is only as high as it is full.
+    const rows = Math.ceil(here.length / COLUMNS)
+    const page = track(paintedTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, () => {}, { sharp: 8 }))
+    const pen = page.image.getContext('2d')
+    pen?.scale(fine, fine)
+    const quads = new Quads()
+    for (const [k, sign] of here.entries()) {
+      const [column, row] = [k % COLUMNS, Math.floor(k / COLUMNS)]
+      const paint = (picture: Picture | null) => {
+        if (!pen) return
+        pen.save()
+        pen.translate(column * TILE_W, row * TILE_H)
+        paintSign(pen, sign, picture)
+        pen.restore()
+      }
+      paint(null)
+      const address = pictureOfGlyph(sign.glyph)
+      if (address)
+        void loadPicture(address).then((picture) => {
+          if (!picture) return
+          paint(picture)
+          page.needsUpdate = true
+        })
+      addBoard(quads, sign, [column / COLUMNS, 1 - (row + 1) / rows, (column + 1) / COLUMNS, 1 - row / rows])
+      await breathe()
+    }
+    addMesh(group, quads, track(new MeshBasicMaterial({ map: page })), track)
+  }
+}
+
+function addBoard(
+  quads: Quads,
+  { at, facing, width }: Sign,
+  [u0, v0, u1, v1]: readonly [number, number, number, number],
+) {
+  const [[x, y, z], [nx, nz]] = [at, facing]
+  const corners: Corners<Uv> = [
+    [u0, v0],
+    [u1, v0],
+    [u1, v1],
+    [u0, v1],
+  ]
+  quads.board([x + nx * 0.07, y, z + nz * 0.07], facing, width, width / 4, corners)
+}
+
+function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | null): void {
+  pen.fillStyle = hsl(hue, 0.42, 0.16)
+  pen.fillRect(0, 0, TILE_W, TILE_H)
+  pen.strokeStyle = hsl(hue, 0.7, 0.62)
+  pen.lineWidth = 3
+  pen.strokeRect(1.5, 1.5, TILE_W - 3, TILE_H - 3)
+  paintGlyph(pen, { id, glyph }, [34, 32, 40], picture)
+  pen.fillStyle = '#fff6e2'
+  pen.textAlign = 'left'
+  pen.textBaseline = 'middle'
+  fitText(pen, name, 186, 700, UI_FONT, 30, 14)
+  pen.fillText(name, 62, 33)
+}
+
+/** How high a building's own sign ends, for whoever stands before it. */
+export const signTop = ({ door, w, d }: OasisBuilding): number => 3.5 + Math.min((door.nx ? d : w) - 2, 8.5) / 4

@@ -1,0 +1,81 @@
+// The ads on the city's screens and banners: what people have booked for this minute, and the network's own.
+import { deadline } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { either, listOf, maybe, number, orNull, record, type Shape, text } from '#common/shape.ts'
+import { pictureUrlOf } from '#people/pictures/references.ts'
+import { bodyOf, readerAnswer } from '#reader/answer.ts'
+
+const SHAPES = ['banner', 'square', 'billboard'] as const
+export type AdShape = (typeof SHAPES)[number]
+
+export interface OasisAd {
+  key: string
+  image: string
+  /** What it leads to. */
+  url: string | null
+  alt: string
+  booked: boolean
+  /** Only a booked one has it: the others fit everywhere. */
+  shape?: AdShape
+}
+
+const ALT_MAX = 80
+const WAIT_MS = 10_000
+
+const DATA = /^data:image\/(png|jpe?g|gif|webp);base64,/i
+const WEB = /^https:\/\/\S+$/i
+const PATH = /^\/[\w./-]*$/
+const FILE = /^b:\/\/[0-9a-f]{64}$/i
+const INSCRIPTION = /^(?:ord:)?([0-9a-f]{64})[_.i](\d+)$/i
+
+/** Where an ad's picture is; null for what cannot be shown. Advertisers write it, so a path stays on the reader. */
+export function adPictureUrl(image: string): string | null {
+  const reference = image.trim()
+  if (DATA.test(reference) || WEB.test(reference)) return reference
+  if (PATH.test(reference) && !reference.includes('..')) return hosts.reader.replace(/\/+$/, '') + reference
+  // A booking names its picture as a file on chain.
+  if (FILE.test(reference)) return pictureUrlOf(reference)
+  const [, txid, output] = INSCRIPTION.exec(reference) ?? []
+  return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : null
+}
+
+export const httpUrlOrNull = (url: string | undefined): string | null =>
+  url !== undefined && /^https?:\/\/\S+$/i.test(url) ? url : null
+
+const shown = { image: text, url: maybe(text), alt: maybe(text) }
+const Current = record({ showing: orNull(record({ txid: text, ...shown })) })
+const House = record({ ads: listOf(record({ id: either(text, number), ...shown })) })
+
+/** Null for whatever went wrong: an ad is nothing that anybody waits for. */
+async function read<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
+  try {
+    return bodyOf(await readerAnswer(path, { signal: deadline(WAIT_MS), first: true }), shape)
+  } catch {
+    return null
+  }
+}
+
+function adOf(key: string, { image, url, alt = '' }: { image: string; url?: string; alt?: string }): OasisAd[] {
+  const picture = adPictureUrl(image)
+  return picture ? [{ key, image: picture, url: httpUrlOrNull(url), alt: alt.slice(0, ALT_MAX), booked: false }] : []
+}
+
+export async function loadOasisAds(): Promise<OasisAd[]> {
+  const booked = SHAPES.map(async (shape) => {
+    const { showing } = (await read(`/api/ads/current/${shape}`, Current)) ?? {}
+    return showing ? adOf(`ad:${showing.txid}`, showing).map((ad) => ({ ...ad, booked: true, shape })) : []
+  })
+  const [house, ...paid] = await Promise.all([read('/api/house-ads', House), ...booked])
+  return adCycle(
+    paid.flat(),
+    (house?.ads ?? []).flatMap((ad) => adOf(`house:${ad.id}`, ad)),
+  )
+}
+
+/** The order in which ads take turns: who paid comes twice. */
+export function adCycle<Ad extends { key: string }>(booked: readonly Ad[], house: readonly Ad[]): Ad[] {
+  const seen = new Set<string>()
+  const once = (ads: readonly Ad[]) => ads.filter(({ key }) => !seen.has(key) && seen.add(key))
+  const first = once(booked)
+  return [...first, ...once(house), ...first]
+}

@@ -1,0 +1,29 @@
+import { DISTRICT_APPS } from '#ui/icons/districts.ts'
+import type { OasisApp } from '../layout/places.ts'
+
+/** What the desktop knows of an app, a folder or a site. */
+type AppEntry = Omit<OasisApp, 'district'>
+
+/** The city itself, and the launcher, are no place in it. */
+const NO_HOUSE = ['oasis', 'launcher']
+
+const isOfNetwork = (id: string): boolean => /^(app|tod|chain):/.test(id) || id === 'allapps'
+
+/** The apps that have a house, by districts; those that no district names belong to the network, or are there to be explored. */
+export function oasisApps(apps: readonly AppEntry[]): OasisApp[] {
+  const byId = new Map(apps.map((app) => [app.id, app]))
+  const placed = new Set(NO_HOUSE)
+  const houses: OasisApp[] = []
+  const place = ({ id, name, glyph, note }: AppEntry, district: string) => {
+    if (placed.has(id)) return
+    placed.add(id)
+    houses.push({ id, name, glyph, note, district })
+  }
+  for (const district of DISTRICT_APPS)
+    for (const id of district.apps) {
+      const app = byId.get(id)
+      if (app) place(app, district.id)
+    }
+  for (const app of apps) place(app, isOfNetwork(app.id) ? 'network' : 'explore')
+  return houses
+}

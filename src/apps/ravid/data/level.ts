@@ -1,0 +1,37 @@
+// One level of the network's map, as far as the halls of doors read it.
+import { allOf, as, count, either, flag, listOf, maybe, number, or, type Read, record, text } from '#common/shape.ts'
+
+const Node = record({
+  id: or(either(text, as(number, String)), ''),
+  /** One without a name is not shown, but counts in `links`. */
+  label: maybe(text),
+  kind: maybe(text),
+  /** The level that a cluster opens. */
+  at: maybe(text),
+  /** How many things are in it. */
+  n: maybe(number),
+  /** It stands for the whole level. */
+  center: maybe(flag),
+  about: maybe(text),
+  sub: maybe(text),
+  /** Its page on chain. */
+  open: maybe(text),
+  /** Its picture at the reader. */
+  img: maybe(text),
+})
+export type SumarisNode = Read<typeof Node>
+
+export const Level = record({
+  at: maybe(text),
+  title: maybe(text),
+  trail: listOf(record({ at: text })),
+  more: or(count, 0),
+  nodes: allOf(or(Node, { id: '' } as SumarisNode)),
+  /** Two nodes by their places, and a weight. */
+  links: listOf(allOf(or(number, 0))),
+})
+
+export interface SumarisLevel extends Read<typeof Level> {
+  at: string
+  title: string
+}
