@@ -5,6 +5,7 @@ import { faceGrin, faceOuch, hudFaceFor, newFaceState } from '../first-person/ba
 import { hudBarHeight } from '../first-person/bar/layout.ts'
 import { StatusBar } from '../first-person/bar/status-bar.tsx'
 import type { ArmsController, ArmsState } from '../first-person/mount-arms.ts'
+import { frameStep } from '../world3d/step.ts'
 import './arms-bar.css'
 import type { FightLayer, TallyReason } from './fight-layer.ts'
 import type { FightTally } from './overlay.ts'
@@ -79,7 +80,7 @@ export function ArmsBar({ root, arms, armsRef, fightRef, on }: ArmsBarProps) {
     let last = performance.now()
     let frame = requestAnimationFrame(function step(time) {
       frame = requestAnimationFrame(step)
-      setFace(hudFaceFor(faceState.current, Math.min(0.1, (time - last) / 1000), { health, dead }))
+      setFace(hudFaceFor(faceState.current, frameStep((time - last) / 1000), { health, dead }))
       last = time
     })
     return () => cancelAnimationFrame(frame)

@@ -8,6 +8,7 @@ import type { WorldFx, WorldHurt, WorldRank, WorldSelf, WorldYou } from '../room
 import { rankText, weaponsNewlyOpened } from '../rooms/ranks.ts'
 import type { WorldRoom } from '../rooms/world-room.ts'
 import { playSound } from '../sound/effects.ts'
+import { frameStep } from '../world3d/step.ts'
 import { bearingOf, flatDistance } from './aim.ts'
 import { Battle, type Boom } from './battle.ts'
 import { OthersEffects } from './others.ts'
@@ -136,8 +137,9 @@ export class FightLayer {
     this.battle.soundAt('explosion', { x, z }, 1.2, 200)
   }
 
-  frame(dt: number): void {
+  frame(seconds: number): void {
     if (this.ended) return
+    const dt = frameStep(seconds)
     const { battle } = this
     battle.time += dt
     battle.on = this.isOn()

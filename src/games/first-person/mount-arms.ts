@@ -17,6 +17,7 @@ import { type AmmoId, isWeaponId, type Weapon, weaponById } from '../arms/weapon
 import { playSound, startSounds } from '../sound/effects.ts'
 import { onPress } from '../sound/presses.ts'
 import { WEAPON_SOUND_RATES, WEAPON_SOUNDS } from '../sound/sound-files.ts'
+import { frameStep } from '../world3d/step.ts'
 import { ArmsOverlay } from './overlay.ts'
 import { allowedWeapons, kitAmmo, lowerAmmo, refillCarry, sameWeaponSet } from './room-rules.ts'
 
@@ -203,8 +204,9 @@ export class ArmsController {
   }
 
   /** Call it once a frame. `speed` is 1 for a normal walk. */
-  frame(dt: number, speed: number, crouch: boolean): void {
+  frame(seconds: number, speed: number, crouch: boolean): void {
     if (this.ended) return
+    const dt = frameStep(seconds)
     const { hands } = this.overlay
     hands.show(this.ready || (this.viewed && this.emoting))
     this.cooldown = Math.max(0, this.cooldown - dt)

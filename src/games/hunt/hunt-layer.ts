@@ -6,6 +6,7 @@ import { disposeSprite, type PictureSprite, pictureSprite, textSprite } from '..
 import type { HuntFound, HuntPrize } from '../rooms/events.ts'
 import { personLabel } from '../rooms/people.ts'
 import type { WorldRoom } from '../rooms/world-room.ts'
+import { frameStep } from '../world3d/step.ts'
 import './hunt.css'
 import { beamLight, beamShape, gemShape, gemSurface } from './treasure.ts'
 
@@ -91,8 +92,9 @@ export class HuntLayer {
     for (const id of [...this.prizes.keys()]) this.take(id)
   }
 
-  frame(dt: number): void {
+  frame(seconds: number): void {
     if (this.ended) return
+    const dt = frameStep(seconds)
     const { time, all } = this
     time.now += dt
     if (!this.note.hidden && time.now >= time.noteUntil) this.note.hidden = true

@@ -134,7 +134,7 @@ function Hide({ place, where, onHidden }: { place: string; where: HuntPanelProps
         maxLength={CLUE_LENGTH}
         placeholder="A clue for the hunters"
         value={clue}
-        onChange={({ target }) => setClue(target.value)}
+        onChange={setClue}
       />
       <Field
         label="A picture on chain, optional"
@@ -142,7 +142,7 @@ function Hide({ place, where, onHidden }: { place: string; where: HuntPanelProps
         spellCheck={false}
         placeholder="A picture on chain (optional): <txid>_0"
         value={picture}
-        onChange={({ target }) => setPicture(target.value)}
+        onChange={setPicture}
       />
       <Button kind="main" busy={busy} onClick={hide}>
         {busy ? 'Hiding…' : 'Hide it here'}

@@ -7,7 +7,7 @@ import { parseCoinsCover } from './coins-cover.ts'
 import { compactPage } from './compact-page.ts'
 import { biomePicture, type District, DistrictShape, districtColor } from './district.ts'
 import { DistrictStore } from './district-store.ts'
-import { focusLandMap, takeLandFocus } from './focus.ts'
+import { focusLandMap } from './focus.ts'
 import { compactSurveyPage, surveyPage, surveyStats } from './survey.ts'
 
 const district = (fields: object): District => {
@@ -89,15 +89,13 @@ test('the survey keeps full pages, and a short page that fails is none', async (
   await expect(surveyPage('https://r', 1_000)).rejects.toThrow('The survey rests.')
 })
 
-test('another app sends somebody to a district, whether the map stands or not', () => {
+test('another app sends somebody to a district', () => {
   const heard = vi.fn()
-  const stop = listen('quenrix:velmora-focus', heard)
+  const stop = listen('quenrix:open-app', heard)
   focusLandMap(-1)
-  expect(takeLandFocus()).toBeNull()
   focusLandMap(812.7)
   stop()
-  expect(heard.mock.calls).toEqual([[{ height: 812 }]])
-  expect([takeLandFocus(), takeLandFocus()]).toEqual([812, null])
+  expect(heard.mock.calls).toEqual([[{ id: 'map', at: '812' }]])
 })
 
 test.each([

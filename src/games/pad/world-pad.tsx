@@ -1,5 +1,5 @@
 // What the keyboard does in a shared world, as buttons for a thumb. Each acts as soon as the finger comes down.
-import { useEffect, useReducer } from 'react'
+import { type ReactNode, useEffect, useReducer } from 'react'
 import { setSoundsOff, soundsOff } from '../sound/effects.ts'
 import { onWorldMusicChange, toggleWorldMusic, worldMusicOn } from '../sound/world-music.ts'
 import styles from './world-pad.module.css'
@@ -50,12 +50,7 @@ export function WorldPad({
     drawAgain()
   }
   return (
-    // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
-    <div
-      role="group"
-      aria-label="Jump, use, crouch, emote, the board, sound and music"
-      className={`${styles.pad} ${className}`}
-    >
+    <Pad label="Jump, use, crouch, emote, the board, sound and music" className={className}>
       <PadButton sign="jump" text="Jump" onPress={onJump} />
       <PadButton sign="use" text="Use" onPress={canUse ? onUse : undefined} />
       <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
@@ -75,9 +70,23 @@ export function WorldPad({
         pressed={music}
         onPress={toggleWorldMusic}
       />
-    </div>
+    </Pad>
   )
 }
+
+interface PadProps {
+  label: string
+  className?: string
+  children: ReactNode
+}
+
+/** The column of buttons, for worlds whose keys do something else. */
+export const Pad = ({ label, className = '', children }: PadProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: these are no fields of a form.
+  <div role="group" aria-label={label} className={`${styles.pad} ${className}`}>
+    {children}
+  </div>
+)
 
 interface PadButtonProps {
   sign: keyof typeof SIGNS
@@ -88,7 +97,7 @@ interface PadButtonProps {
   onPress: (() => void) | undefined
 }
 
-function PadButton({ sign, text, title, pressed, onPress }: PadButtonProps) {
+export function PadButton({ sign, text, title, pressed, onPress }: PadButtonProps) {
   return (
     <button
       type="button"

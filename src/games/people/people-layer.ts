@@ -1,6 +1,7 @@
 // The other people of a world room in a 3D scene. A game makes one, gives it to its room, and calls `tick` for every frame.
 import { Group, InstancedMesh, MeshBasicMaterial, type Object3D, PlaneGeometry, RingGeometry } from 'three'
 import type { WorldPerson } from '../rooms/people.ts'
+import { frameStep } from '../world3d/step.ts'
 import type { Moment, Place } from './figures.ts'
 import { type FightTarget, type PersonOptions, PersonView } from './person-view.ts'
 import { shadowTexture } from './pictures.ts'
@@ -97,9 +98,9 @@ export class PeopleLayer {
   }
 
   /** One frame; `camera` in the room's units. */
-  tick(dt: number, camera: Place | null = null): void {
+  tick(seconds: number, camera: Place | null = null): void {
     const { views, moment } = this
-    moment.dt = dt
+    moment.dt = frameStep(seconds)
     moment.now = performance.now()
     moment.camera = camera
     // One body a frame: a full room would stand still for a second otherwise.

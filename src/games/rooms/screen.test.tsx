@@ -90,7 +90,7 @@ function openBar(onSay = vi.fn(async (): Promise<string | null> => null)) {
 test('T opens the line, Enter sends it, and a refusal keeps it', async () => {
   const { onSay } = openBar(vi.fn(async () => 'Sign in to talk; visitors are seen, not heard.'))
   screen.getByText('One other person here · a visitor: seen, not heard')
-  screen.getByText('🔊 Ann, Bob, Cleo and 1 more are talking')
+  screen.getByText('Ann, Bob, Cleo and 1 more are talking')
   screen.getByText('You')
   fireEvent.keyDown(document.body, { key: 'T' })
   const box = screen.getByRole('textbox')

@@ -2,12 +2,31 @@ import { type RefObject, useEffect, useState } from 'react'
 import { every, now } from '#common/clock.ts'
 
 const LOOK_MS = 1000
+/** Where the view is looked for: its middle and near its corners. */
+const SPOTS = [
+  [0.5, 0.5],
+  [0.03, 0.03],
+  [0.97, 0.03],
+  [0.03, 0.97],
+  [0.97, 0.97],
+] as const
+const WINDOW = '[data-window]'
 
-const isSeen = (element: HTMLElement | null): boolean =>
-  element !== null &&
-  !document.hidden &&
-  element.getBoundingClientRect().width > 0 &&
-  getComputedStyle(element).visibility !== 'hidden'
+/** Other windows lie over all of it. A dialog does not count: the world is seen through its veil. */
+function isCovered(element: HTMLElement, { left, top, width, height }: DOMRect): boolean {
+  const own = element.closest(WINDOW)
+  if (!own) return false
+  return SPOTS.every(([x, y]) => {
+    const front = document.elementFromPoint(left + x * width, top + y * height)?.closest(WINDOW)
+    return front != null && front !== own
+  })
+}
+
+function isSeen(element: HTMLElement | null): boolean {
+  if (element === null || document.hidden) return false
+  const box = element.getBoundingClientRect()
+  return box.width > 0 && getComputedStyle(element).visibility !== 'hidden' && !isCovered(element, box)
+}
 
 /** Whether a world is still shown: false once it has been out of sight for `ms`, so that it leaves its room. */
 export function useOnScreen(element: RefObject<HTMLElement | null>, ms = 5000): boolean {
@@ -25,9 +44,13 @@ export function useOnScreen(element: RefObject<HTMLElement | null>, ms = 5000): 
     }
     const stop = every(LOOK_MS, look)
     document.addEventListener('visibilitychange', look)
+    // A window that is put away loses its size.
+    const sizes = new ResizeObserver(look)
+    if (element.current) sizes.observe(element.current)
     return () => {
       stop()
       document.removeEventListener('visibilitychange', look)
+      sizes.disconnect()
     }
   }, [element, ms])
   return shown

@@ -1,5 +1,6 @@
 // Who is near, what they say, and a way to answer: by words (T) or by voice, for as long as the button or its key is held.
 import { type KeyboardEvent as KeyPress, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { WorldSign } from './frame/world-sign.tsx'
 import { personLabel } from './people.ts'
 import type { ShownLine } from './use-world-room.ts'
 import styles from './world-chat-bar.module.css'
@@ -82,12 +83,18 @@ export function WorldChatBar(props: WorldChatBarProps) {
             {signed === false && ' · a visitor: seen, not heard'}
           </span>
           <button type="button" title="Say something (T)" onClick={() => setTyping(true)}>
-            💬 Say
+            <WorldSign name="say" />
+            Say
           </button>
           <TalkButton talking={talking} talkKey={talkKey} onTalk={talk} />
         </div>
       )}
-      {speaking.length > 0 && <p role="status">🔊 {speakingText(speaking)}</p>}
+      {speaking.length > 0 && (
+        <p role="status">
+          <WorldSign name="heard" />
+          {speakingText(speaking)}
+        </p>
+      )}
       {shownNote && (
         <button type="button" className={styles.note} onClick={() => setOwnNote(null)}>
           {shownNote}
@@ -176,6 +183,7 @@ const TalkButton = ({ talking, talkKey, onTalk }: TalkButtonProps) => (
     onPointerCancel={() => onTalk(false)}
     onContextMenu={(event) => event.preventDefault()}
   >
-    🎙 {talking ? 'Talking…' : 'Hold to talk'}
+    <WorldSign name="talk" />
+    {talking ? 'Talking…' : 'Hold to talk'}
   </button>
 )

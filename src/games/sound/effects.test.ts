@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakeAudio } from '#ui/sounds/testing.ts'
+import { fakeAudio } from '#ui/sounds/audio.testing.ts'
 import { SOUND_FILES } from './sound-files.ts'
 import { SOUNDTRACK } from './soundtrack.ts'
 

@@ -41,7 +41,11 @@ export const newWalker = (): Walker => ({
 })
 
 /** Tell it whenever the forward key goes down or up: pressed twice quickly, the player runs until it is let go. */
-export function tapForward(walker: Walker, held: boolean, now: number): void {
+export function tapForward(
+  walker: Pick<Walker, 'running' | 'lastFwdTap' | 'fwdHeld'>,
+  held: boolean,
+  now: number,
+): void {
   if (held && !walker.fwdHeld) {
     walker.running = now - walker.lastFwdTap < DOUBLE_TAP_MS
     walker.lastFwdTap = now

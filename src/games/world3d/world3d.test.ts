@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { setFpsShown, watchFrameRate } from './frame-rate.ts'
 import { gfxLevel, gfxPixelRatio, setGfxChoice } from './quality.ts'
 import { newWalker, stepWalker, tapForward, tryJump } from './walker.ts'
+import { firstSurface, slidePast } from './walls.ts'
 
 test('the level caps how sharply a screen is drawn', () => {
   setGfxChoice('auto')
@@ -90,3 +91,20 @@ test('a jump goes up once', () => {
   expect(heights.length).toBe(46)
   expect([walker.landed, tryJump(walker)]).toEqual([9, true])
 })
+
+const WALL = [[2, -5, 3, 5]] as const
+test.each([
+  ['stops at a wall', [0, 0, 9, 0], { x: 1.7, z: 0 }],
+  ['slides along it', [0, 0, 9, 1], { x: 1.7, z: 1 }],
+  ['passes beside it', [0, 6, 9, 0], { x: 9, z: 6 }],
+  ['gets out of one', [2.5, 0, 3, 0], { x: 5.5, z: 0 }],
+] as const)('a step %s', (_, [x, z, dx, dz], end) => expect(slidePast(WALL, x, z, dx, dz)).toEqual(end))
+
+test.each([
+  ['a wall', { x: 1, y: 0, z: 0 }, 9, { t: 2, n: { x: -1, y: 0, z: 0 } }],
+  ['nothing within reach', { x: 1, y: 0, z: 0 }, 1.9, null],
+  ['nothing behind it', { x: -1, y: 0, z: 0 }, 9, null],
+  ['the ground', { x: 0, y: -1, z: 0 }, 9, { t: 1.5, n: { x: 0, y: 1, z: 0 } }],
+] as const)('a ray meets %s', (_, way, reach, met) =>
+  expect(firstSurface(WALL, 3, { x: 0, y: 1.5, z: 0 }, way, reach)).toEqual(met),
+)

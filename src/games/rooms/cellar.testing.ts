@@ -1,4 +1,4 @@
-// A cellar with a few people in it, for the stage: what the arms are seen against.
+// A cellar with a few things in it, for the stage: what hands, people and fights are seen against.
 import {
   BackSide,
   BoxGeometry,
@@ -7,17 +7,15 @@ import {
   Mesh,
   MeshLambertMaterial,
   NearestFilter,
-  PerspectiveCamera,
   PointLight,
   RepeatWrapping,
-  Scene,
+  type Scene,
   Sprite,
   SpriteMaterial,
   SRGBColorSpace,
   TextureLoader,
-  type Vector3Like,
-  WebGLRenderer,
 } from 'three'
+import type { Spot, Surface } from '../fights/world.ts'
 import { spriteReady } from '../pixels/atlas.ts'
 import { HUD_STONE_URL } from '../pixels/sheets.ts'
 
@@ -50,25 +48,6 @@ function walls(): Mesh {
   return room
 }
 
-/** The three pairs of walls that something inside can meet, each by its axis. */
-const SIDES = [
-  ['x', -WIDE / 2, WIDE / 2],
-  ['y', 0, TALL],
-  ['z', 6 - DEEP, 6],
-] as const
-
-function firstWall(from: Vector3Like, direction: Vector3Like): { t: number; n: Vector3Like } {
-  let [t, n] = [Number.POSITIVE_INFINITY, { x: 0, y: 0, z: 0 }]
-  for (const [axis, low, high] of SIDES) {
-    const speed = direction[axis]
-    const away = ((speed > 0 ? high : low) - from[axis]) / speed
-    if (speed === 0 || away >= t) continue
-    t = away
-    n = { x: 0, y: 0, z: 0, [axis]: -Math.sign(speed) }
-  }
-  return { t, n }
-}
-
 async function stand(scene: Scene, [name, x, z, tall]: (typeof THINGS)[number]): Promise<void> {
   const picture = await spriteReady(name)
   if (!picture) return
@@ -82,22 +61,33 @@ async function stand(scene: Scene, [name, x, z, tall]: (typeof THINGS)[number]):
   scene.add(sprite)
 }
 
-export interface StageRoom {
-  camera: PerspectiveCamera
-  scene: Scene
-  /** The wall, floor or ceiling that something inside meets. */
-  surface: (from: Vector3Like, direction: Vector3Like) => { t: number; n: Vector3Like }
-  /** Keeps a place inside the walls. */
-  keep: (x: number, z: number) => readonly [number, number]
-  draw: () => void
-  dispose: () => void
+/** The three pairs of walls that something inside can meet, each by its axis. */
+const SIDES = [
+  ['x', -WIDE / 2, WIDE / 2],
+  ['y', 0, TALL],
+  ['z', 6 - DEEP, 6],
+] as const
+
+/** What a player in the cellar needs: kit.walk({ start, speed, ...CELLAR }). */
+export const CELLAR = {
+  surface(from: Spot, direction: Spot): Surface {
+    let [t, n] = [Number.POSITIVE_INFINITY, { x: 0, y: 0, z: 0 }]
+    for (const [axis, low, high] of SIDES) {
+      const speed = direction[axis]
+      const away = ((speed > 0 ? high : low) - from[axis]) / speed
+      if (speed === 0 || away >= t) continue
+      t = away
+      n = { x: 0, y: 0, z: 0, [axis]: -Math.sign(speed) }
+    }
+    return { t, n }
+  },
+  move: (x: number, z: number, dx: number, dz: number) => ({
+    x: Math.max(-6.4, Math.min(6.4, x + dx)),
+    z: Math.max(6.4 - DEEP, Math.min(5.4, z + dz)),
+  }),
 }
 
-export function openStageRoom(canvas: HTMLCanvasElement): StageRoom {
-  const renderer = new WebGLRenderer({ canvas, antialias: true })
-  const scene = new Scene()
-  const camera = new PerspectiveCamera(70, 1, 0.05, 60)
-  camera.rotation.order = 'YXZ'
+export function furnishCellar(scene: Scene): void {
   scene.fog = new Fog('#15101f', 8, 34)
   scene.add(walls())
   for (const [x, z] of [
@@ -110,20 +100,4 @@ export function openStageRoom(canvas: HTMLCanvasElement): StageRoom {
     scene.add(light)
   }
   for (const thing of THINGS) void stand(scene, thing)
-  return {
-    camera,
-    scene,
-    surface: firstWall,
-    keep: (x, z) => [Math.max(-6.4, Math.min(6.4, x)), Math.max(6.4 - DEEP, Math.min(5.4, z))],
-    draw() {
-      const { clientWidth: width, clientHeight: height } = canvas
-      if (canvas.width !== width || canvas.height !== height) {
-        renderer.setSize(width, height, false)
-        camera.aspect = width / height
-        camera.updateProjectionMatrix()
-      }
-      renderer.render(scene, camera)
-    },
-    dispose: () => renderer.dispose(),
-  }
 }

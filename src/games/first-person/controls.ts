@@ -1,0 +1,232 @@
+// What a player wants, from keys, mouse, fingers and a headset. It moves nobody: numbers and keys are the world's.
+import type { PicturePoint, View3d } from '../world3d/view.ts'
+import { tapForward } from '../world3d/walker.ts'
+import { watchFingers } from './fingers.ts'
+import { isTaken, keyName } from './keys.ts'
+
+/** The keys that are held. A world may name others. */
+const MOVES = {
+  ahead: ['w', 'arrowup'],
+  back: ['s', 'arrowdown'],
+  left: ['a'],
+  right: ['d'],
+  turnLeft: ['arrowleft'],
+  turnRight: ['arrowright'],
+  jump: ['space'],
+  crouch: ['shift', 'c'],
+}
+type Move = keyof typeof MOVES
+
+const NUMBERS = {
+  /** Radians a second, by keys. */
+  turn: 1.9,
+  /** Radians a pixel, of the mouse that was taken and of a drag. */
+  mouse: 0.0024,
+  drag: 0.0042,
+  /** How far up and down one can look. */
+  tilt: 1.1,
+  /** The part of the view, from the left, in which a finger walks. */
+  stickPart: 0.38,
+}
+
+const STICK_RUNS = 0.96
+const NOTCH_MS = 110
+const MIDDLE: PicturePoint = { x: 0, y: 0 }
+
+/** How something was pressed: a finger, a free mouse, the middle of the view with the mouse taken, or the pad's "Use". */
+export type PressedBy = 'tap' | 'click' | 'sight' | 'pad'
+
+export interface ControlsOptions extends Partial<typeof NUMBERS> {
+  readonly moves?: Partial<Readonly<Record<Move, readonly string[]>>>
+  /** What further keys do when they go down: { m: showMap, escape: leave }. */
+  readonly keys?: Readonly<Record<string, () => void>>
+  /** A press that was no drag; answers whether it met something. */
+  readonly pick?: (point: PicturePoint, by: PressedBy) => boolean
+  /** Whether a click that met nothing takes the mouse, so that it looks about without a button. */
+  readonly takesMouse?: boolean
+  /** A press that met nothing, and the trigger while it is held. */
+  readonly use?: () => void
+  readonly hold?: (on: boolean) => void
+  /** The wheel, a notch at a time. */
+  readonly next?: (direction: 1 | -1) => void
+  /** A world that turns otherwise (from above, a map) takes these for itself by answering true. `by`: 2 is twice as near. */
+  readonly onDrag?: (dx: number, dy: number) => boolean
+  readonly onZoom?: (by: number) => boolean
+  /** Every sign of life: a key that counts, a press. */
+  readonly onInput?: () => void
+}
+
+export interface Wish {
+  /** 1 for a key, less for a stick pushed halfway. */
+  ahead: number
+  side: number
+  run: boolean
+  crouch: boolean
+  jump: boolean
+}
+
+export interface Controls {
+  /** Where the player looks; a world may turn them. */
+  readonly look: { yaw: number; pitch: number }
+  /** The finger that walks, -1 to 1 each way; `y` grows downwards. */
+  readonly stick: Readonly<{ x: number; y: number }>
+  /** Call it once a frame. The record stays the same. */
+  wish(dt: number): Readonly<Wish>
+  isHeld(move: Move): boolean
+  /** A button on the screen; "crouch" answers whether the player crouches now, "use" whether something was there. */
+  press(what: 'jump' | 'crouch' | 'use'): boolean
+  takeMouse(): void
+  freeMouse(): void
+  rest(on: boolean): void
+  stop(): void
+}
+
+/** `ownsKeys` tells whether the keyboard belongs to this world now. */
+export function takeControls(
+  { canvas, headset }: Pick<View3d, 'canvas' | 'headset'>,
+  ownsKeys: () => boolean,
+  options: ControlsOptions = {},
+): Controls {
+  const { turn, mouse, drag, tilt, stickPart } = { ...NUMBERS, ...options }
+  const { keys = {}, pick, takesMouse = true, use, hold, next, onDrag, onZoom, onInput } = options
+  const moves: Readonly<Record<Move, readonly string[]>> = { ...MOVES, ...options.moves }
+  const moving = new Set(Object.values(moves).flat())
+  const look = { yaw: 0, pitch: 0 }
+  const wish: Wish = { ahead: 0, side: 0, run: false, crouch: false, jump: false }
+  const forward = { running: false, lastFwdTap: Number.NEGATIVE_INFINITY, fwdHeld: false }
+  const held = new Set<string>()
+  const ended = new AbortController()
+  const { signal } = ended
+  let resting = false
+  let crouches = false
+  let jumps = false
+  let lastNotch = Number.NEGATIVE_INFINITY
+
+  const isHeld = (move: Move) => moves[move].some((key) => held.has(key))
+  const between = (one: Move, other: Move) => Number(isHeld(one)) - Number(isHeld(other))
+  const hasMouse = () => document.pointerLockElement === canvas
+  const takeMouse = async () => {
+    try {
+      await canvas.requestPointerLock()
+    } catch {
+      // A page that has just lost the mouse can't have it again at once.
+      use?.()
+    }
+  }
+  const freeMouse = () => {
+    if (hasMouse()) document.exitPointerLock()
+  }
+  const turnBy = (dx: number, dy: number, rate: number) => {
+    if (onDrag?.(dx, dy)) return
+    look.yaw -= dx * rate
+    look.pitch = Math.max(-tilt, Math.min(tilt, look.pitch - dy * rate))
+  }
+
+  const fingers = watchFingers(
+    canvas,
+    {
+      stickPart,
+      onDown() {
+        if (resting) return false
+        onInput?.()
+        if (!hasMouse()) return true
+        if (!pick?.(MIDDLE, 'sight')) hold?.(true)
+        return false
+      },
+      onDrag: (dx, dy) => turnBy(dx, dy, drag),
+      onTap(press) {
+        const { left, top, width, height } = canvas.getBoundingClientRect()
+        const point = { x: (2 * (press.clientX - left)) / width - 1, y: 1 - (2 * (press.clientY - top)) / height }
+        const byMouse = press.pointerType === 'mouse'
+        if (pick?.(point, byMouse ? 'click' : 'tap')) return
+        if (byMouse && takesMouse) void takeMouse()
+        else use?.()
+      },
+      onHold: (on) => hold?.(on),
+      onPinch: (by) => onZoom?.(by) ?? false,
+    },
+    signal,
+  )
+  const letGo = () => {
+    held.clear()
+    tapForward(forward, false, 0)
+    fingers.letGo()
+    hold?.(false)
+  }
+
+  const onWalkKey = (event: KeyboardEvent) => {
+    // A page that scrolls, or a button that was pressed before, would take it, too.
+    event.preventDefault()
+    if (forward.fwdHeld !== isHeld('ahead')) tapForward(forward, isHeld('ahead'), event.timeStamp)
+  }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!ownsKeys()) {
+      if (held.size > 0) letGo()
+      return
+    }
+    if (resting || isTaken(event)) return
+    const name = keyName(event)
+    const command = event.ctrlKey ? undefined : keys[name]
+    if (moving.has(name)) {
+      held.add(name)
+      onWalkKey(event)
+    } else if (!command) return
+    onInput?.()
+    if (!command) return
+    event.preventDefault()
+    if (!event.repeat) command()
+  }
+  window.addEventListener('keydown', onKeyDown, { signal })
+  window.addEventListener('keyup', (event) => held.delete(keyName(event)) && onWalkKey(event), { signal })
+  // Keys that go up in another window are not heard here: the player would walk on.
+  window.addEventListener('blur', letGo, { signal })
+  window.addEventListener('pointerup', () => hasMouse() && hold?.(false), { signal })
+  document.addEventListener('mousemove', (move) => hasMouse() && turnBy(move.movementX, move.movementY, mouse), {
+    signal,
+  })
+  canvas.addEventListener(
+    'wheel',
+    (event) => {
+      event.preventDefault()
+      if (resting || event.deltaY === 0 || onZoom?.(1 / (1 + 0.001 * event.deltaY))) return
+      if (event.timeStamp - lastNotch < NOTCH_MS) return
+      lastNotch = event.timeStamp
+      next?.(event.deltaY > 0 ? 1 : -1)
+    },
+    { signal, passive: false },
+  )
+
+  return {
+    ...{ look, stick: fingers.stick, isHeld, freeMouse },
+    takeMouse: () => void takeMouse(),
+    wish(dt) {
+      const { stick } = fingers
+      const worn = headset.sticks()
+      look.yaw += between('turnLeft', 'turnRight') * turn * dt + worn.turn
+      wish.ahead = between('ahead', 'back') - stick.y + worn.ahead
+      wish.side = between('right', 'left') + stick.x + worn.side
+      wish.run = forward.running || worn.run || Math.hypot(stick.x, stick.y) > STICK_RUNS
+      wish.crouch = crouches || isHeld('crouch')
+      wish.jump = jumps || isHeld('jump')
+      jumps = false
+      return wish
+    },
+    press(what) {
+      onInput?.()
+      if (what === 'use') return pick?.(MIDDLE, 'pad') ?? false
+      if (what === 'crouch') crouches = !crouches
+      else jumps = true
+      return what === 'jump' || crouches
+    },
+    rest(on) {
+      resting = on
+      letGo()
+      if (on) freeMouse()
+    },
+    stop() {
+      letGo()
+      freeMouse()
+      ended.abort()
+    },
+  }
+}

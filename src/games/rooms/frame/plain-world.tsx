@@ -1,0 +1,122 @@
+// The screen of a world: its view, where one is and what one can do there, and rest whenever it is not seen.
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { listen } from '#common/events.ts'
+import type { HeadsetState } from '../../world3d/headset.ts'
+import type { ViewOptions } from '../../world3d/view.ts'
+import { useOnScreen } from '../use-on-screen.ts'
+import { type OpenWorld, openWorld } from './open-world.ts'
+import styles from './world.module.css'
+import type { Kit, World } from './world.ts'
+import { WorldKey } from './world-key.tsx'
+
+export interface PlainWorldProps<State> extends ViewOptions {
+  /** Makes the world, once: what changes later comes to it as `state`. */
+  readonly build: (kit: Kit) => World<State>
+  readonly state?: State
+  /** Where the player is, and a line about it. */
+  readonly title?: ReactNode
+  readonly line?: ReactNode
+  /** A few `WorldKey`s. */
+  readonly tools?: ReactNode
+  /** What the keys do, and what fingers do; gone with the first of them. */
+  readonly hint?: { readonly keys: string; readonly touch: string } | undefined
+  /** What one can do just here: a `WorldKey`. */
+  readonly prompt?: ReactNode
+  /** Another world lies over this one. */
+  readonly rests?: boolean
+  /** Lets a headset in. */
+  readonly vr?: boolean
+  /** Whatever else lies over the view. */
+  readonly children?: ReactNode
+}
+
+interface InnerProps {
+  readonly root: RefObject<HTMLDivElement | null>
+  /** Those who are here, and what they say. */
+  readonly talk?: ReactNode
+  /** What the player has in their hands. */
+  readonly hands?: ReactNode
+}
+
+const HEADSET: Readonly<Record<HeadsetState, string>> = {
+  asking: '…',
+  ready: 'Enter VR',
+  in: 'In VR',
+  none: 'No headset here',
+  'no browser': 'This browser has no VR',
+}
+
+/** Another world lies over this one, or the screensaver over all. */
+export function useIsUnder(rests: boolean): boolean {
+  const [isSaving, setSaving] = useState(false)
+  useEffect(() => listen('quenrix:screensaver', setSaving), [])
+  return rests || isSaving
+}
+
+export function PlainWorld<State>(props: PlainWorldProps<State> & InnerProps) {
+  const { root, build, state, title, line, tools, hint, prompt, talk, hands, ...rest } = props
+  const { rests = false, vr = false, children, ...options } = rest
+  const open = useRef<OpenWorld<State>>(null)
+  const [isFlat, setFlat] = useState(false)
+  const [isNew, setNew] = useState(true)
+  const [headset, setHeadset] = useState<HeadsetState>('asking')
+  const isUnder = useIsUnder(rests)
+  const isSeen = useOnScreen(root, 0)
+  // Who wears a headset looks at no page.
+  const isQuiet = isUnder || (!isSeen && headset !== 'in')
+
+  const start = useEffectEvent((element: HTMLElement) => {
+    const opened = openWorld<State>(element, { ...options, build, onInput: () => setNew(false) })
+    open.current = opened
+    setFlat(opened === null)
+    if (!opened) return
+    opened.view.headset.listen(setHeadset)
+    if (vr) void opened.view.headset.ask()
+    return () => {
+      open.current = null
+      opened.end()
+    }
+  })
+  useEffect(() => (root.current ? start(root.current) : undefined), [root])
+  useEffect(() => {
+    if (state !== undefined) open.current?.update(state)
+  }, [state])
+  useEffect(() => open.current?.rest(isQuiet), [isQuiet])
+
+  return (
+    <div ref={root} className={styles.world}>
+      <div className={styles.top}>
+        {title && (
+          <p className={styles.where}>
+            <b>{title}</b>
+            <small>{line}</small>
+          </p>
+        )}
+        {(tools || vr) && (
+          <div className={styles.tools}>
+            {vr && (
+              <WorldKey disabled={headset !== 'ready'} onClick={() => void open.current?.view.headset.enter()}>
+                {HEADSET[headset]}
+              </WorldKey>
+            )}
+            {tools}
+          </div>
+        )}
+        {talk}
+      </div>
+      {isFlat && (
+        <p role="alert" className={styles.flat}>
+          This screen cannot draw in 3D.
+        </p>
+      )}
+      <div className={styles.foot}>
+        {prompt}
+        {hint && isNew && !isFlat && (
+          <p className={styles.hint}>{matchMedia('(pointer: coarse)').matches ? hint.touch : hint.keys}</p>
+        )}
+        {hands}
+      </div>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,129 @@
+// The screen of a world in which people meet: those who are here, what they say, arms, the thumb's buttons, hunt and boards.
+import { useEffect, useRef, useState } from 'react'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
+import { ArmsBar } from '../../fights/arms-bar.tsx'
+import type { FightLayer } from '../../fights/fight-layer.ts'
+import { hasKeys } from '../../first-person/keys.ts'
+import type { ArmsController, ArmsState } from '../../first-person/mount-arms.ts'
+import { WorldPad } from '../../pad/world-pad.tsx'
+import type { Track } from '../../sound/soundtrack.ts'
+import { useWorldMusic } from '../../sound/world-music.ts'
+import type { joinWorldRoom } from '../join-world-room.ts'
+import { useOnScreen } from '../use-on-screen.ts'
+import { useWorldRoom } from '../use-world-room.ts'
+import { WorldChatBar } from '../world-chat-bar.tsx'
+import { bringCompany, type CompanyOptions } from './company.ts'
+import { HandsKeys } from './hands-keys.tsx'
+import { PlainWorld, type PlainWorldProps, useIsUnder } from './plain-world.tsx'
+import type { Kit, Player, World } from './world.ts'
+import { WorldKey } from './world-key.tsx'
+
+const HuntPanel = lazyScreen(async () => ({ default: (await import('../../hunt/hunt-panel.tsx')).HuntPanel }))
+const Leaderboards = lazyScreen(async () => ({
+  default: (await import('../../leaders/leaderboards-dialog.tsx')).LeaderboardsDialog,
+}))
+
+export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial<CompanyOptions> {
+  /** Where the player meets others; null: alone. Another name is another company, in the same view. */
+  readonly room: string | null
+  readonly music?: Track
+  /** In place of the kit's own way into a room. */
+  readonly join?: typeof joinWorldRoom | undefined
+}
+
+export default function SharedWorld<State>(props: SharedWorldProps<State>) {
+  const { room: name, music, join, hunts = false, people, build, tools, rests = false, vr = false, children } = props
+  const root = useRef<HTMLDivElement>(null)
+  const armsRef = useRef<ArmsController>(null)
+  const fightRef = useRef<FightLayer>(null)
+  const [player, setPlayer] = useState<Player | null>(null)
+  const [arms, setArms] = useState<ArmsState | null>(null)
+  const [crouches, setCrouches] = useState(false)
+  const [dialog, setDialog] = useState<'hunt' | 'leaders' | null>(null)
+  const isUnder = useIsUnder(rests)
+  const isShown = useOnScreen(root) && !isUnder
+  const room = useWorldRoom(isShown ? name : null, join)
+  useWorldMusic(music && isShown && !vr ? music : null)
+
+  const buildShared = (plain: Kit): World<State> => {
+    const { kit, end } = bringCompany(plain, room, { hunts, people }, (walking) => {
+      armsRef.current = walking.arms
+      fightRef.current = walking.fights
+      setPlayer(walking)
+    })
+    const world = build(kit)
+    return {
+      frame: (dt, time) => world.frame(dt, time),
+      update: (state) => world.update?.(state),
+      rest: (on) => world.rest?.(on),
+      end() {
+        world.end?.()
+        // The bar would go on listening to a fight that is over.
+        armsRef.current = fightRef.current = null
+        setPlayer(null)
+        end()
+      },
+    }
+  }
+  useEffect(() => {
+    setArms(player?.arms?.state ?? null)
+    return player?.arms?.listen(setArms)
+  }, [player])
+  const open = (what: 'hunt' | 'leaders') => {
+    player?.controls.freeMouse()
+    setDialog(what)
+  }
+  const isTogether = name !== null
+
+  return (
+    <PlainWorld
+      {...props}
+      {...{ root, build: buildShared }}
+      tools={
+        (tools || (hunts && isTogether)) && (
+          <>
+            {tools}
+            {hunts && isTogether && (
+              <WorldKey
+                sign="hunt"
+                title="The hunt: prizes hidden in the Ravid and rur Idezo"
+                onClick={() => open('hunt')}
+              >
+                Hunt
+              </WorldKey>
+            )}
+          </>
+        )
+      }
+      hands={player?.arms && arms && !vr && <HandsKeys arms={player.arms} state={arms} />}
+      talk={
+        isTogether && (
+          <WorldChatBar
+            {...{ lines: room.chat, people: room.others, signed: room.signed, talking: room.talking, note: room.note }}
+            {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk }}
+            keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
+          />
+        )
+      }
+    >
+      {player && !vr && (
+        <WorldPad
+          onJump={() => player.controls.press('jump')}
+          onUse={() => player.controls.press('use')}
+          crouched={crouches}
+          onCrouch={() => setCrouches(player.controls.press('crouch'))}
+          onEmote={() => player.arms?.emote()}
+          {...(isTogether && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
+        />
+      )}
+      {arms && !vr && <ArmsBar {...{ root, arms, armsRef, fightRef }} on={arms.up && isShown} />}
+      {dialog === 'leaders' && (
+        <Leaderboards me={room.me} tournament={room.tournament} onClose={() => setDialog(null)} />
+      )}
+      {dialog === 'hunt' && (
+        <HuntPanel place={name} where={() => player?.at ?? { x: 0, y: 0, z: 0 }} onClose={() => setDialog(null)} />
+      )}
+      {children}
+    </PlainWorld>
+  )
+}

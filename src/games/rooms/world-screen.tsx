@@ -1,0 +1,20 @@
+// The screen of a 3D world. What a world doesn't ask for it neither gets nor loads: README.md, "Adding a world".
+import { useRef } from 'react'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
+import { PlainWorld, type PlainWorldProps } from './frame/plain-world.tsx'
+import type { SharedWorldProps } from './frame/shared-world.tsx'
+
+type WorldScreenProps<State> = PlainWorldProps<State> &
+  Partial<Omit<SharedWorldProps<State>, keyof PlainWorldProps<State>>>
+
+const Shared = lazyScreen(() => import('./frame/shared-world.tsx'))
+
+/** With a `room`, even null for a player who is alone, it has arms, a pad and whatever else people meet with. */
+export function WorldScreen<State>({ room, ...props }: WorldScreenProps<State>) {
+  return room === undefined ? <Alone {...props} /> : <Shared {...props} room={room} />
+}
+
+function Alone<State>(props: PlainWorldProps<State>) {
+  const root = useRef<HTMLDivElement>(null)
+  return <PlainWorld {...props} root={root} />
+}

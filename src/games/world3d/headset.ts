@@ -1,0 +1,151 @@
+// A headset: its session, its sticks, and the lines by which its controllers point.
+import {
+  BufferGeometry,
+  type Camera,
+  type Group,
+  Line,
+  LineBasicMaterial,
+  Raycaster,
+  Vector3,
+  type WebGLRenderer,
+} from 'three'
+
+/** "asking" until the browser has said whether there is one. */
+export type HeadsetState = 'asking' | 'ready' | 'in' | 'none' | 'no browser'
+
+const DEAD = 0.15
+const RIM = 0.92
+const TURN = Math.PI / 6
+
+export interface Sticks {
+  ahead: number
+  side: number
+  /** Radians to turn by in this frame: once for each push. */
+  turn: number
+  run: boolean
+}
+
+interface Pointers {
+  readonly long: number
+  readonly color: number
+  readonly opacity: number
+  /** The trigger was pressed; the ray leaves the controller. */
+  readonly onPress: (ray: Raycaster) => void
+}
+
+export class Headset {
+  state: HeadsetState = 'asking'
+  private readonly pushed: Sticks = { ahead: 0, side: 0, turn: 0, run: false }
+  private readonly listeners = new Set<(state: HeadsetState) => void>()
+  private isTurned = false
+
+  constructor(
+    private readonly renderer: WebGLRenderer,
+    private readonly rig: Group,
+    private readonly camera: Camera,
+  ) {
+    renderer.xr.addEventListener('sessionend', () => {
+      // The last head's place stays in the camera, and every picture after it would be seen from there.
+      camera.position.set(0, 0, 0)
+      camera.rotation.set(0, 0, 0)
+      this.change('ready')
+    })
+  }
+
+  /** Somebody wears it now. */
+  get on(): boolean {
+    return this.renderer.xr.isPresenting
+  }
+
+  /** Where the head looks, seen from the rig. */
+  get yaw(): number {
+    return this.on ? this.camera.rotation.y : 0
+  }
+
+  /** Hears every new state, and the present one, until the returned function is called. */
+  listen(listener: (state: HeadsetState) => void): () => void {
+    this.listeners.add(listener)
+    listener(this.state)
+    return () => void this.listeners.delete(listener)
+  }
+
+  /** Finds out whether there is one. */
+  async ask(): Promise<void> {
+    const { xr } = navigator
+    if (!xr) return this.change('no browser')
+    const isThere = await xr.isSessionSupported('immersive-vr').catch(() => false)
+    if (this.state === 'asking') this.change(isThere ? 'ready' : 'none')
+  }
+
+  async enter(): Promise<void> {
+    const { xr } = this.renderer
+    try {
+      const session = await navigator.xr?.requestSession('immersive-vr', { optionalFeatures: ['local-floor'] })
+      if (!session) return this.change('no browser')
+      xr.enabled = true
+      xr.setReferenceSpaceType('local-floor')
+      await xr.setSession(session)
+      this.change('in')
+    } catch {
+      this.change('none')
+    }
+  }
+
+  /** Call it once a frame. The record stays the same. */
+  sticks(): Readonly<Sticks> {
+    const { pushed } = this
+    pushed.ahead = pushed.side = pushed.turn = 0
+    pushed.run = false
+    const sources = this.on ? this.renderer.xr.getSession()?.inputSources : undefined
+    for (const { gamepad, handedness } of sources ?? []) {
+      if (!gamepad) continue
+      const { axes } = gamepad
+      const [x, y] = [axes[2] ?? axes[0] ?? 0, axes[3] ?? axes[1] ?? 0]
+      if (handedness === 'left') {
+        if (Math.abs(y) > DEAD) pushed.ahead -= y
+        if (Math.abs(x) > DEAD) pushed.side += x
+        pushed.run ||= y < -RIM
+      } else if (handedness === 'right') pushed.turn += this.snap(x)
+    }
+    return pushed
+  }
+
+  /** Gives both controllers a line to point with. */
+  point({ long, color, opacity, onPress }: Pointers): void {
+    const shape = new BufferGeometry().setFromPoints([new Vector3(), new Vector3(0, 0, -long)])
+    const light = new LineBasicMaterial({ color, opacity, transparent: true })
+    const ray = new Raycaster()
+    for (const hand of [0, 1]) {
+      const controller = this.renderer.xr.getController(hand)
+      controller.add(new Line(shape, light))
+      controller.addEventListener('selectstart', () => {
+        controller.updateWorldMatrix(true, false)
+        ray.ray.origin.setFromMatrixPosition(controller.matrixWorld)
+        ray.ray.direction.set(0, 0, -1).transformDirection(controller.matrixWorld)
+        onPress(ray)
+      })
+      this.rig.add(controller)
+    }
+  }
+
+  end(): void {
+    this.listeners.clear()
+    // It may have ended by itself a moment ago.
+    void this.renderer.xr
+      .getSession()
+      ?.end()
+      .catch(() => {})
+  }
+
+  private snap(x: number): number {
+    if (Math.abs(x) < 0.3) this.isTurned = false
+    if (this.isTurned || Math.abs(x) <= 0.7) return 0
+    this.isTurned = true
+    return -Math.sign(x) * TURN
+  }
+
+  private change(state: HeadsetState): void {
+    this.state = state
+    for (const listener of this.listeners) listener(state)
+  }
+}

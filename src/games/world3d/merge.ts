@@ -1,0 +1,119 @@
+// A model of many pieces as a few meshes. Pieces of a plain colour all share one mesh, lit or glowing, whatever their colours;
+// only what wears a painted texture of its own needs one more.
+import {
+  type BufferGeometry,
+  Color,
+  type ColorRepresentation,
+  Float32BufferAttribute,
+  Group,
+  type Material,
+  Matrix4,
+  Mesh,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+} from 'three'
+import { mergeGeometries } from 'three/examples/jsm/utils/BufferGeometryUtils.js'
+import type { Breathe } from '#common/clock.ts'
+import type { Track } from './track.ts'
+
+/** Where a piece stands, and how far it is turned round. */
+export const placeAt = (x: number, y: number, z: number, turn = 0): Matrix4 =>
+  new Matrix4().makeRotationY(turn).setPosition(x, y, z)
+
+/** A flat shape, laid on the ground. */
+export const lying = (shape: BufferGeometry): BufferGeometry => shape.rotateX(-Math.PI / 2)
+
+export interface Plain {
+  color: ColorRepresentation
+  /** Shines by itself, as a lamp or a lit door does. */
+  glows?: boolean
+  /** How light its lowest point is. A foot in the shade of the ground seats a thing on it. */
+  foot?: number
+  /** A lamp's colour on its lowest point. */
+  low?: ColorRepresentation
+  /** A painted surface of its own, which takes these colours on top: it needs `vertexColors`. */
+  skin?: Material
+}
+
+const isPlain = (surface: Material | Plain): surface is Plain => 'color' in surface && !('isMaterial' in surface)
+
+interface Part {
+  piece: BufferGeometry
+  surface: Material | Plain
+  place: Matrix4 | undefined
+}
+
+export class Pieces {
+  private readonly parts: Part[] = []
+
+  constructor(private readonly track: Track) {}
+
+  /** The piece is taken over and freed here. */
+  add(piece: BufferGeometry, surface: Material | Plain, place?: Matrix4): this {
+    this.parts.push({ piece, surface, place })
+    return this
+  }
+
+  /** One mesh for each material that was used. */
+  group(): Group {
+    const merging = this.merge()
+    for (;;) {
+      const { done, value } = merging.next()
+      if (done) return value
+    }
+  }
+
+  /** The same, with breaths between. */
+  async groupSlowly(breathe: Breathe): Promise<Group> {
+    const merging = this.merge()
+    for (;;) {
+      const { done, value } = merging.next()
+      if (done) return value
+      await breathe()
+    }
+  }
+
+  private *merge(): Generator<void, Group> {
+    // The little light that walls throw at each other: on the sun's far side stone would turn to mud.
+    const lit = this.track(new MeshLambertMaterial({ vertexColors: true, emissive: 0x2c1f22 }))
+    const glowing = this.track(new MeshBasicMaterial({ vertexColors: true }))
+    const byMaterial = new Map<Material, BufferGeometry[]>()
+    for (const { piece, surface, place } of this.parts) {
+      const plain = isPlain(surface) ? surface : { color: 0xffffff, skin: surface }
+      const material = plain.skin ?? (plain.glows ? glowing : lit)
+      const geometry = piece.index ? piece.toNonIndexed() : piece.clone()
+      piece.dispose()
+      if (place) geometry.applyMatrix4(place)
+      tint(geometry, plain)
+      const same = byMaterial.get(material)
+      if (same) same.push(geometry)
+      else byMaterial.set(material, [geometry])
+      yield
+    }
+    const group = new Group()
+    for (const [material, parts] of byMaterial) {
+      const merged = mergeGeometries(parts)
+      for (const part of parts) part.dispose()
+      const mesh = new Mesh(this.track(merged), material)
+      mesh.matrixAutoUpdate = false
+      group.add(mesh)
+      yield
+    }
+    return group
+  }
+}
+
+function tint(geometry: BufferGeometry, { color, foot = 1, low = color }: Plain): void {
+  const position = geometry.getAttribute('position')
+  const [full, dark] = [new Color(color), new Color(low).multiplyScalar(foot)]
+  const tone = new Color()
+  geometry.computeBoundingBox()
+  const { min, max } = geometry.boundingBox ?? { min: { y: 0 }, max: { y: 1 } }
+  const tones = new Float32Array(position.count * 3)
+  for (let at = 0; at < position.count; at++) {
+    const up = (position.getY(at) - min.y) / (max.y - min.y || 1)
+    tone.lerpColors(dark, full, up)
+    tones.set([tone.r, tone.g, tone.b], at * 3)
+  }
+  geometry.setAttribute('color', new Float32BufferAttribute(tones, 3))
+}

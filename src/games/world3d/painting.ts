@@ -1,0 +1,94 @@
+// Textures that code paints once on a canvas, and the small tools of all painters here.
+import { CanvasTexture, RepeatWrapping, SRGBColorSpace } from 'three'
+
+export type Pen = CanvasRenderingContext2D
+export type Painter = (pen: Pen, width: number, height: number) => void
+
+/** The app's own type first: a sign reads like the rest of it. */
+export const UI_FONT =
+  '"Inter Variable", system-ui, -apple-system, "Segoe UI", Roboto, "Helvetica Neue", Arial, sans-serif'
+export const SIGN_FONT = 'Georgia, "Times New Roman", serif'
+
+export function paintedTexture(
+  width: number,
+  height: number,
+  painter: Painter,
+  { repeat, sharp = 4 }: { repeat?: readonly [number, number]; sharp?: number } = {},
+): CanvasTexture {
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = height
+  const pen = canvas.getContext('2d')
+  if (pen) painter(pen, width, height)
+  const texture = new CanvasTexture(canvas)
+  texture.colorSpace = SRGBColorSpace
+  texture.anisotropy = sharp
+  if (repeat) {
+    texture.wrapS = texture.wrapT = RepeatWrapping
+    texture.repeat.set(...repeat)
+  }
+  return texture
+}
+
+/** The next whole number of the Park–Miller row, the same on every device. */
+export function parkMiller(seed: number): () => number {
+  let at = seed
+  return () => {
+    at = (at * 16807) % 2147483647
+    return at
+  }
+}
+
+export const hsl = (hue: number, saturation: number, lightness: number, alpha = 1): string =>
+  `hsl(${hue} ${Math.round(saturation * 100)}% ${Math.round(lightness * 100)}% / ${alpha})`
+
+/** Lowers the type by two pixels at a time until the text fits. Gives the size, and leaves the pen with it. */
+export function fitText(
+  pen: Pen,
+  text: string,
+  width: number,
+  weight: number,
+  font: string,
+  from: number,
+  least: number,
+): number {
+  let size = from
+  const set = () => {
+    pen.font = `${weight} ${size}px ${font}`
+  }
+  set()
+  while (size > least && pen.measureText(text).width > width) {
+    size -= 2
+    set()
+  }
+  return size
+}
+
+/** The lines of a text within a width. A word that is too long goes on in the next line; what does not fit ends in "…". */
+export function wrapLines(pen: Pen, text: string, width: number, most: number): string[] {
+  const fits = (line: string) => pen.measureText(line).width <= width
+  /** As many signs as fit before `end`, and at least one. */
+  const start = (signs: readonly string[], end = '') => {
+    let many = 1
+    while (many < signs.length && fits(signs.slice(0, many + 1).join('') + end)) many++
+    return many
+  }
+  const lines: string[] = []
+  let line = ''
+  for (const word of text.split(/\s+/)) {
+    const longer = line ? `${line} ${word}` : word
+    if (fits(longer)) {
+      line = longer
+      continue
+    }
+    if (line) lines.push(line)
+    const rest = [...word]
+    while (lines.length <= most && !fits(rest.join(''))) lines.push(rest.splice(0, start(rest)).join(''))
+    line = rest.join('')
+    if (lines.length > most) break
+  }
+  if (line) lines.push(line)
+  if (lines.length <= most) return lines
+  const last = [...(lines[most - 1] ?? '')]
+  return [...lines.slice(0, most - 1), `${last.slice(0, start(last, '…')).join('')}…`]
+}

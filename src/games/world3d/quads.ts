@@ -1,0 +1,170 @@
+// Many flat pieces as one mesh: what the city, its halls and its galleries are built of. One mesh is one draw call.
+import { BufferGeometry, Color, Float32BufferAttribute, type Group, type Material, Mesh } from 'three'
+import type { Track } from './track.ts'
+
+export type Point = readonly [x: number, y: number, z: number]
+export type Uv = readonly [u: number, v: number]
+export type Corners<Of> = readonly [Of, Of, Of, Of]
+
+export const UNIT_SQUARE: Corners<Uv> = [
+  [0, 0],
+  [1, 0],
+  [1, 1],
+  [0, 1],
+]
+
+/** How light a corner is: its own colour, times what the evening leaves of it. White leaves the material as it is. */
+export type Tone = Color | number
+
+const WHITE = new Color(1, 1, 1)
+const isOne = (tones: Tone | Corners<Tone>): tones is Tone => !Array.isArray(tones)
+
+interface WallLook {
+  scale?: number
+  wide?: number
+  u?: number
+  v?: number
+  tones?: readonly [Tone, Tone]
+}
+
+export class Quads {
+  readonly pos: number[] = []
+  readonly nor: number[] = []
+  readonly uv: number[] = []
+  readonly tone: number[] = []
+  readonly idx: number[] = []
+
+  /** Corners against the clock, seen from where the normal points. `tones` is one for all, or one for each corner. */
+  quad(
+    a: Point,
+    b: Point,
+    c: Point,
+    d: Point,
+    normal: Point,
+    uvs: Corners<Uv> = UNIT_SQUARE,
+    tones: Tone | Corners<Tone> = 1,
+  ): void {
+    const first = this.pos.length / 3
+    this.pos.push(...a, ...b, ...c, ...d)
+    this.nor.push(...normal, ...normal, ...normal, ...normal)
+    this.uv.push(...uvs.flat())
+    for (const tone of isOne(tones) ? [tones, tones, tones, tones] : tones) {
+      if (typeof tone === 'number') this.tone.push(tone, tone, tone)
+      else this.tone.push(tone.r, tone.g, tone.b)
+    }
+    this.idx.push(first, first + 1, first + 2, first, first + 2, first + 3)
+  }
+
+  /**
+   * An upright wall from one point of the ground to another. Its texture repeats every `scale` units, or every `wide` units along
+   * the wall, and runs on from storey to storey. `tones`: at its foot and at its top.
+   */
+  wall(
+    [x0, z0]: readonly [number, number],
+    [x1, z1]: readonly [number, number],
+    [y0, y1]: readonly [number, number],
+    [nx, nz]: readonly [number, number],
+    { scale = 4, wide, u = 0, v = 0, tones = [1, 1] }: WallLook = {},
+  ): void {
+    const end = u + Math.hypot(x1 - x0, z1 - z0) / (wide ?? scale)
+    const [low, high] = [v + y0 / scale, v + y1 / scale]
+    const [foot, top] = tones
+    this.quad(
+      [x0, y0, z0],
+      [x1, y0, z1],
+      [x1, y1, z1],
+      [x0, y1, z0],
+      [nx, 0, nz],
+      [
+        [u, low],
+        [end, low],
+        [end, high],
+        [u, high],
+      ],
+      [foot, foot, top, top],
+    )
+  }
+
+  /** A level piece, seen from above or from below; its texture lies on the world's own grid when it has a scale. */
+  flat(
+    x0: number,
+    z0: number,
+    x1: number,
+    z1: number,
+    y: number,
+    { up = true, scale = 0, tone = 1 as Tone } = {},
+  ): void {
+    const corners: Corners<readonly [number, number]> = up
+      ? [
+          [x0, z1],
+          [x1, z1],
+          [x1, z0],
+          [x0, z0],
+        ]
+      : [
+          [x0, z0],
+          [x1, z0],
+          [x1, z1],
+          [x0, z1],
+        ]
+    const [a, b, c, d] = corners.map(([x, z]): Point => [x, y, z]) as unknown as Corners<Point>
+    const uvs = scale ? (corners.map(([x, z]): Uv => [x / scale, z / scale]) as unknown as Corners<Uv>) : UNIT_SQUARE
+    this.quad(a, b, c, d, [0, up ? 1 : -1, 0], uvs, tone)
+  }
+
+  /** A plain block of one colour, without a floor. */
+  block(x0: number, y0: number, z0: number, x1: number, y1: number, z1: number, color: Color = WHITE, foot = 1): void {
+    const low = color.clone().multiplyScalar(foot)
+    const options = { tones: [low, color] as const }
+    this.wall([x0, z1], [x1, z1], [y0, y1], [0, 1], options)
+    this.wall([x1, z0], [x0, z0], [y0, y1], [0, -1], options)
+    this.wall([x1, z1], [x1, z0], [y0, y1], [1, 0], options)
+    this.wall([x0, z0], [x0, z1], [y0, y1], [-1, 0], options)
+    this.flat(x0, z0, x1, z1, y1, { tone: color })
+  }
+
+  /** A picture that hangs upright: `across` its middle, looking along (nx, nz). */
+  board(
+    [x, y, z]: Point,
+    [nx, nz]: readonly [number, number],
+    width: number,
+    height: number,
+    uvs: Corners<Uv> = UNIT_SQUARE,
+    tone: Tone = 1,
+  ): void {
+    // Its right-hand side, for whoever stands before it.
+    const [rx, rz] = [(nz * width) / 2, (-nx * width) / 2]
+    const [low, high] = [y - height / 2, y + height / 2]
+    this.quad(
+      [x - rx, low, z - rz],
+      [x + rx, low, z + rz],
+      [x + rx, high, z + rz],
+      [x - rx, high, z - rz],
+      [nx, 0, nz],
+      uvs,
+      tone,
+    )
+  }
+
+  /** Null when nothing was added. */
+  geometry(): BufferGeometry | null {
+    if (!this.idx.length) return null
+    const geometry = new BufferGeometry()
+    geometry.setAttribute('position', new Float32BufferAttribute(this.pos, 3))
+    geometry.setAttribute('normal', new Float32BufferAttribute(this.nor, 3))
+    geometry.setAttribute('uv', new Float32BufferAttribute(this.uv, 2))
+    geometry.setAttribute('color', new Float32BufferAttribute(this.tone, 3))
+    geometry.setIndex(this.idx)
+    geometry.computeBoundingSphere()
+    return geometry
+  }
+}
+
+/** Adds it as one mesh that never moves; nothing when there is nothing in it. */
+export function addMesh(group: Group, quads: Quads, material: Material, track: Track): void {
+  const geometry = quads.geometry()
+  if (!geometry) return
+  const mesh = new Mesh(track(geometry), material)
+  mesh.matrixAutoUpdate = false
+  group.add(mesh)
+}

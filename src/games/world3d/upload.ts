@@ -1,0 +1,69 @@
+// Bringing a scene to the graphics card. All at once, with the first picture, it would keep a phone from answering for a second:
+// textures go in strips, and shaders and shapes one after another.
+import { type CanvasTexture, type Object3D, type Texture, Vector2, type WebGLRenderer } from 'three'
+import type { Breathe } from '#common/clock.ts'
+import { paintedTexture } from './painting.ts'
+import type { View3d } from './view.ts'
+
+const STRIP = 128
+/** Anything smaller goes in one piece. */
+const LARGE = 1024 * 1024
+
+const isPainted = (texture: Texture): texture is CanvasTexture => 'isCanvasTexture' in texture
+
+async function uploadTexture(renderer: WebGLRenderer, texture: Texture, breathe: Breathe): Promise<void> {
+  if (!isPainted(texture) || texture.image.width * texture.image.height < LARGE) {
+    renderer.initTexture(texture)
+    return
+  }
+  const { width, height } = texture.image
+  // The card only makes room for it.
+  texture.source.dataReady = false
+  renderer.initTexture(texture)
+  const place = new Vector2()
+  for (let top = 0; top < height; top += STRIP) {
+    const high = Math.min(STRIP, height - top)
+    const strip = paintedTexture(width, high, (pen) => pen.drawImage(texture.image, 0, -top))
+    // On the card the rows count from below.
+    renderer.copyTextureToTexture(strip, texture, null, place.set(0, height - top - high))
+    await breathe()
+  }
+  texture.source.dataReady = true
+}
+
+/** Adds a group to the view's scene, thing by thing. `textures`: all that its materials use. */
+export async function uploadScene(
+  { renderer, scene, camera }: Pick<View3d, 'renderer' | 'scene' | 'camera'>,
+  group: Object3D,
+  textures: Iterable<Texture>,
+  breathe: Breathe,
+): Promise<void> {
+  for (const texture of textures) {
+    await uploadTexture(renderer, texture, breathe)
+    await breathe()
+  }
+  const things: { thing: Object3D; shown: boolean; culled: boolean }[] = []
+  group.traverse((thing) => {
+    if ('material' in thing) things.push({ thing, shown: thing.visible, culled: thing.frustumCulled })
+  })
+  // The driver compiles while the next ones are told to it.
+  for (const { thing } of things) {
+    renderer.compile(thing, camera, scene)
+    await breathe()
+  }
+  await renderer.compileAsync(group, camera, scene)
+  for (const { thing } of things) thing.visible = false
+  scene.add(group)
+  for (const { thing, shown, culled } of things) {
+    thing.visible = true
+    thing.frustumCulled = false
+    // What is drawn for the first time takes its place on the card, even if it is a single pixel.
+    renderer.setScissorTest(true)
+    renderer.setScissor(0, 0, 1, 1)
+    renderer.render(scene, camera)
+    renderer.setScissorTest(false)
+    thing.visible = shown
+    thing.frustumCulled = culled
+    await breathe()
+  }
+}

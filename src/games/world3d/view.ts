@@ -1,0 +1,134 @@
+// A 3D view on a canvas of its own: size, sharpness, frames, the rig that a headset stands in, rest and end.
+import {
+  Group,
+  type Intersection,
+  type Object3D,
+  PerspectiveCamera,
+  Raycaster,
+  Scene,
+  Vector2,
+  WebGLRenderer,
+} from 'three'
+import { watchFrameRate } from './frame-rate.ts'
+import { Headset } from './headset.ts'
+import { gfxPixelRatio } from './quality.ts'
+import { frameStep } from './step.ts'
+
+/** A point of the picture: -1 to 1 each way, 0 in the middle. */
+export interface PicturePoint {
+  readonly x: number
+  readonly y: number
+}
+
+export interface View3d {
+  readonly canvas: HTMLCanvasElement
+  readonly renderer: WebGLRenderer
+  readonly scene: Scene
+  /** The eyes, within the rig. It turns first and tilts then. */
+  readonly camera: PerspectiveCamera
+  /** What the player moves: a headset moves the camera within it. */
+  readonly rig: Group
+  readonly headset: Headset
+  /** The pointer is a finger. */
+  readonly touch: boolean
+  /** Set it to false while the world shows itself in another way, such as a map: its frames go on. */
+  drawn: boolean
+  /** What lies under a point of the picture, and how far away. */
+  pick(point: PicturePoint, things: readonly Object3D[], reach: number): Intersection | null
+  /** Keeps everything and does nothing: out of sight, or under another world. */
+  rest(on: boolean): void
+  end(): void
+}
+
+export interface ViewOptions {
+  /** Height of the picture in degrees. */
+  readonly fov?: number
+  readonly near?: number
+  readonly far?: number
+  /** In seconds. */
+  readonly longestStep?: number
+}
+
+function openRenderer(canvas: HTMLCanvasElement, touch: boolean): WebGLRenderer | null {
+  try {
+    return new WebGLRenderer({ canvas, antialias: !touch, powerPreference: 'high-performance' })
+  } catch {
+    return null
+  }
+}
+
+/**
+ * Calls `frame` before each picture, with the seconds since the last one. What the scene holds goes with the view. Null on a
+ * device that cannot draw in 3D.
+ */
+export function openView(
+  place: HTMLElement,
+  frame: (dt: number, time: number) => void,
+  { fov = 70, near = 0.05, far = 200, longestStep }: ViewOptions = {},
+): View3d | null {
+  // A canvas whose view has ended never draws again, so each view makes its own.
+  const canvas = document.createElement('canvas')
+  canvas.className = 'view-3d'
+  place.prepend(canvas)
+  const touch = matchMedia('(pointer: coarse)').matches
+  const renderer = openRenderer(canvas, touch)
+  if (!renderer) {
+    canvas.remove()
+    return null
+  }
+  const tick = watchFrameRate(renderer, touch)
+  const [scene, camera, rig] = [new Scene(), new PerspectiveCamera(fov, 1, near, far), new Group()]
+  camera.rotation.order = 'YXZ'
+  rig.add(camera)
+  scene.add(rig)
+  const headset = new Headset(renderer, rig, camera)
+
+  const size = () => {
+    const { clientWidth: width, clientHeight: height } = canvas
+    if (!width || !height || headset.on) return
+    renderer.setPixelRatio(gfxPixelRatio(touch))
+    renderer.setSize(width, height, false)
+    camera.aspect = width / height
+    camera.updateProjectionMatrix()
+  }
+  const sizes = new ResizeObserver(size)
+  sizes.observe(canvas)
+  renderer.xr.addEventListener('sessionend', size)
+
+  let last: number | null = null
+  const loop = (time: number) => {
+    const dt = frameStep((time - (last ?? time)) / 1000, longestStep)
+    last = time
+    frame(dt, time)
+    if (!view.drawn && !headset.on) return
+    tick()
+    renderer.render(scene, camera)
+  }
+  const ray = new Raycaster()
+  const through = new Vector2()
+  const view: View3d = {
+    ...{ canvas, renderer, scene, camera, rig, headset, touch },
+    drawn: true,
+    pick({ x, y }, things, reach) {
+      camera.updateWorldMatrix(true, false)
+      ray.setFromCamera(through.set(x, y), camera)
+      ray.far = reach
+      return ray.intersectObjects([...things])[0] ?? null
+    },
+    rest(on) {
+      last = null
+      renderer.setAnimationLoop(on ? null : loop)
+    },
+    end() {
+      renderer.setAnimationLoop(null)
+      sizes.disconnect()
+      headset.end()
+      renderer.dispose()
+      // Browsers allow some sixteen views at once: the next would take the picture from one that is open.
+      renderer.forceContextLoss()
+      canvas.remove()
+    },
+  }
+  renderer.setAnimationLoop(loop)
+  return view
+}

@@ -1,0 +1,75 @@
+// Upright walls of a small world: what one sees, walks into and shoots at.
+import { Color, DoubleSide, Mesh, MeshLambertMaterial } from 'three'
+import type { Spot, Surface } from '../fights/world.ts'
+import { Quads } from './quads.ts'
+
+/** Seen from above. */
+export type Wall = readonly [minX: number, minZ: number, maxX: number, maxZ: number]
+
+const BODY = 0.3
+
+/** Where a step ends: before what stands in its way, and along it as far as it goes. However long, it passes no wall. */
+export function slidePast(walls: readonly Wall[], x: number, z: number, dx: number, dz: number, body = BODY) {
+  const end = { x: x + dx, z: z + dz }
+  for (const [minX, minZ, maxX, maxZ] of walls) {
+    if (z <= minZ - body || z >= maxZ + body) continue
+    if (dx > 0 && x <= minX - body) end.x = Math.min(end.x, minX - body)
+    if (dx < 0 && x >= maxX + body) end.x = Math.max(end.x, maxX + body)
+  }
+  for (const [minX, minZ, maxX, maxZ] of walls) {
+    if (end.x <= minX - body || end.x >= maxX + body) continue
+    if (dz > 0 && z <= minZ - body) end.z = Math.min(end.z, minZ - body)
+    if (dz < 0 && z >= maxZ + body) end.z = Math.max(end.z, maxZ + body)
+  }
+  return end
+}
+
+/** The first wall that a ray meets, or the ground. */
+export function firstSurface(
+  walls: readonly Wall[],
+  high: number,
+  from: Spot,
+  way: Spot,
+  reach: number,
+): Surface | null {
+  let found: Surface | null = null
+  let best = reach
+  if (way.y < 0 && from.y / -way.y < best) {
+    best = from.y / -way.y
+    found = { t: best, n: { x: 0, y: 1, z: 0 } }
+  }
+  for (const [minX, minZ, maxX, maxZ] of walls) {
+    const sides = { x: [minX, maxX], y: [0, high], z: [minZ, maxZ] } as const
+    let [enter, leave] = [0, best]
+    let side: keyof Spot | null = null
+    for (const axis of ['x', 'y', 'z'] as const) {
+      const [low, top] = sides[axis]
+      const [speed, at] = [way[axis], from[axis]]
+      if (speed === 0 && (at < low || at > top)) leave = -1
+      if (speed === 0) continue
+      const near = ((speed > 0 ? low : top) - at) / speed
+      if (near > enter) {
+        enter = near
+        side = axis
+      }
+      leave = Math.min(leave, ((speed > 0 ? top : low) - at) / speed)
+    }
+    // Who stands within a wall meets none of its sides.
+    if (side === null || enter >= leave) continue
+    best = enter
+    found = { t: enter, n: { x: 0, y: 0, z: 0, [side]: -Math.sign(way[side]) } }
+  }
+  return found
+}
+
+/** `model` goes into the scene, `move` and `surface` to the player: `kit.walk({ start, speed, ...raiseWalls(…) })`. */
+export function raiseWalls(walls: readonly Wall[], { high = 3, color = '#8a7aa8' } = {}) {
+  const quads = new Quads()
+  for (const [minX, minZ, maxX, maxZ] of walls) quads.block(minX, 0, minZ, maxX, high, maxZ, new Color(1, 1, 1), 0.55)
+  const material = new MeshLambertMaterial({ color, vertexColors: true, side: DoubleSide })
+  return {
+    model: new Mesh(quads.geometry() ?? undefined, material),
+    move: (x: number, z: number, dx: number, dz: number) => slidePast(walls, x, z, dx, dz),
+    surface: (from: Spot, way: Spot, reach: number) => firstSurface(walls, high, from, way, reach),
+  }
+}
