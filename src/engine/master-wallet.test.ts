@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { PHRASE, phraseWallet } from './holdings.testing.ts'
 import { openWallet } from './open-wallet.ts'
-import { PHRASE, phraseWallet } from './testing.ts'
 
 test('a phrase gives the same wallet on every device', async () => {
   const { wallet, id } = await phraseWallet(`  ${PHRASE.toUpperCase().replaceAll(' ', '   ')} `)

@@ -8,7 +8,16 @@ import { useRequest } from '#common/request.ts'
 import type { SendRequest } from '#common/types/payments.ts'
 import type { MasterWallet } from './master-wallet.ts'
 import { openWallet } from './open-wallet.ts'
-import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from './payments/on-chain.ts'
+import {
+  fund,
+  inWallet,
+  onLedger,
+  openChain,
+  paidTo,
+  stranger,
+  twinOf,
+  walletWith,
+} from './payments/on-chain.testing.ts'
 
 /** The miners get the payment, and the app ends before it hears of that. */
 async function cutShort(wallet: MasterWallet, payment: SendRequest): Promise<void> {

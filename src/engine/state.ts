@@ -99,18 +99,18 @@ export class EngineState {
   readerFetch: Request = request
   twetchFetch: Request = request
 
-  // What the wallet holds. Saved.
+  // What the wallet holds. Only `holdings/` writes it. Saved.
 
-  utxos: Coin[] = []
-  ordinals: Piece[] = []
-  tokens: TokenHolding[] = []
-  unknown: UnknownOutput[] = []
-  sigils: SigilAsset[] = []
-  collections: CollectionRecord[] = []
+  readonly utxos: Coin[] = []
+  readonly ordinals: Piece[] = []
+  readonly tokens: TokenHolding[] = []
+  readonly unknown: UnknownOutput[] = []
+  readonly sigils: SigilAsset[] = []
+  readonly collections: CollectionRecord[] = []
   /** Outputs that must never be spent as money. */
-  protectedSet = new Set<string>()
+  readonly protectedSet: ReadonlySet<string> = new Set()
   /** Address → its coins under a lock shared with others. */
-  held = new Map<string, HeldLock[]>()
+  readonly held: ReadonlyMap<string, HeldLock[]> = new Map()
 
   // What the last read pass said. `lastRefresh` is saved.
 
@@ -229,6 +229,9 @@ export class EngineState {
 
   // Paying.
 
+  /** What is to be done before a payment goes out; nobody pays later for its failure. */
+  beforeSending: (() => Promise<void>) | null = null
+
   /** Outpoints that own payments spent, and when. Saved. */
   spentByUs = new Map<string, number>()
   /** Address → what own payments took from it. Saved. */
@@ -281,6 +284,8 @@ export class EngineState {
   /** When it comes, in milliseconds. */
   bookDue = 0
   bookRun: Promise<void> | null = null
+  /** The run after that. */
+  bookNext: Promise<void> | null = null
 
   // History.
 

@@ -1,7 +1,7 @@
 import '../../test/page-in-node.ts'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
-import { phraseWallet } from '#engine/testing.ts'
+import { phraseWallet } from '#engine/holdings.testing.ts'
 import { type Network, openNetwork } from '../../network/open.ts'
 import { keepAddressBooks, readersBooks } from './address-books.ts'
 import { session } from './session.ts'

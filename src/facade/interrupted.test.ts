@@ -6,7 +6,7 @@ import { PeerPay } from '#chains/mail/peer-pay.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { PHRASE } from '#engine/testing.ts'
+import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
@@ -54,11 +54,37 @@ test('a payment that was on its way is paid once when it is asked for again', as
   expect(await app.wallet.state()).toMatchObject({ cutShort: [{ sent: 4_000 }] })
   // The chain has told of it by now: without the note the wallet would choose other coins.
   await total()
-  await pay()
+  // Whoever saw it there and meant a second payment hears that none was made.
+  expect(await pay()).toMatchObject({ before: expect.any(Number) })
   expect(paid()).toBe(1)
   expect((await app.wallet.state()).cutShort).toBeUndefined()
-  await pay()
+  expect(await pay()).not.toHaveProperty('before')
   expect(paid()).toBe(2)
+})
+
+test('nobody hears at each start of a payment that is in the history, or of one whose lost answer they heard of', async () => {
+  const pay = () => app.wallet.send({ to: addressOf(fromHex(bob.identityKey)), satoshis: 4_500 })
+  await killedAt('arc/v1/tx', 'answered', pay)
+  app = await openApp(network)
+  await total()
+  await vi.waitFor(() => expect(localStorage.getItem('quenrix.wallet.leaving.v1')).toBe('[]'))
+  app = await openApp(network)
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+  // It is still known: whoever asks for it again pays once.
+  await pay()
+
+  const [{ requireWallet }, { loseAnswers }, { saveNow }] = await Promise.all([
+    import('./session.ts'),
+    import('./app-wallet/app-wallet.testing.ts'),
+    import('./saving.ts'),
+  ])
+  const found = loseAnswers(network, requireWallet())
+  await expect(pay()).rejects.toThrow('may have gone out')
+  await saveNow()
+  found()
+  app = await openApp(network)
+  expect((await app.wallet.state()).cutShort).toBeUndefined()
+  await pay()
 })
 
 test('what was told as sent stays sent when the app ends before the wallet file is written', async () => {
@@ -99,7 +125,7 @@ test.each([
   await killedAt(part, when, () => app.pay.send(undefined, bob.identityKey, 20_000))
   app = await openApp(network)
   // Nobody told the user that it is paid.
-  await app.pay.send(undefined, bob.identityKey, 20_000)
+  expect(await app.pay.send(undefined, bob.identityKey, 20_000)).toMatchObject({ before: expect.any(Number) })
   const [payment, ...others] = await bobsPay().waiting()
   if (!payment) throw new Error('Nothing waits.')
   await bobsPay().accept(payment)
@@ -147,7 +173,7 @@ test('a paymail host hears of its payment when the app ended before it was told'
   await killedAt('arc/v1/tx', 'answered', () => pay(5_000))
   app = await openApp(network)
   await total()
-  expect(await pay(5_000)).toMatchObject({ told: true })
+  expect(await pay(5_000)).toMatchObject({ told: true, before: expect.any(Number) })
   await killedAt('/beef', 'asking', () => pay(6_000))
   app = await openApp(network)
   await tellPayees()

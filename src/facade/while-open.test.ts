@@ -1,7 +1,7 @@
 import '../../test/page-in-node.ts'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { phraseWallet } from '#engine/holdings.testing.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { phraseWallet } from '#engine/testing.ts'
 import { session } from './session.ts'
 import { startWork } from './while-open.ts'
 

@@ -6,6 +6,7 @@ import { openToPages } from './app-wallet/opened.ts'
 import { advertiseMailboxSoon } from './mailbox-ad.ts'
 import { startAutoRefresh } from './reading/auto-refresh.ts'
 import { tellPayeesSoon } from './services/tell-payees.ts'
+import { keepNotes } from './under-way.ts'
 
 /** Starts it for the wallet that was just opened; the returned function ends it. */
 export function startWork(engine: MasterWallet): () => void {
@@ -13,6 +14,7 @@ export function startWork(engine: MasterWallet): () => void {
   const ends = [
     openToPages(engine),
     keepAddressBooks(engine),
+    keepNotes(engine),
     tellPayeesSoon(engine),
     advertiseMailboxSoon(engine),
     () => engine.close(),

@@ -3,9 +3,9 @@ import { bookFrom, keysFromBook, openBook, sealBook } from '#chain/discovery/add
 import { deriveWindow, templateById } from '#chain/keys/templates.ts'
 import { wifOf } from '#chain/keys/wif.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { PHRASE, sharedBooks } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import type { BookStore } from '../records.ts'
-import { PHRASE, sharedBooks } from '../testing.ts'
 
 const OTHER = 'legal winner thank year wave sausage worth useful legal winner thank yellow'
 

@@ -1,5 +1,5 @@
 import { method } from '../methods.ts'
-import { bookFor, dropBooks, syncBeforeLeaving, syncBook, syncBooks } from './sync.ts'
+import { bookFor, dropBooks, keepKeys, syncBeforeLeaving, syncBook, syncBooks } from './sync.ts'
 import { bookNote, bookOn, bookSoon, setBookStore } from './timing.ts'
 
 /** Address books that the devices of a phrase share. */
@@ -9,6 +9,7 @@ export class BookMethods {
   bookOn = method(bookOn)
   bookSoon = method(bookSoon)
   dropBooks = method(dropBooks)
+  keepKeys = method(keepKeys)
   setBookStore = method(setBookStore)
   syncBeforeLeaving = method(syncBeforeLeaving)
   syncBook = method(syncBook)

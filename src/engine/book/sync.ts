@@ -23,13 +23,34 @@ import { keysWorthKeeping } from '../sources/in-use.ts'
 import { bookSig, callOff } from './timing.ts'
 
 const TRIES = 3
+/** Somebody waits for it. */
+const KEYS_WAIT_MS = 4_000
 
-/** Syncs every wallet's book; a call while that runs waits for the same run. */
+/** Syncs every wallet's book, in a run that begins after the call: it takes along what was found a moment before. */
 export function syncBooks(wallet: MasterWallet): Promise<void> {
-  wallet.bookRun ??= syncAll(wallet).finally(() => {
+  const { bookRun } = wallet
+  if (bookRun) {
+    wallet.bookNext ??= bookRun.then(() => {
+      wallet.bookNext = null
+      return wallet.syncBooks()
+    })
+    return wallet.bookNext
+  }
+  wallet.bookRun = syncAll(wallet).finally(() => {
     wallet.bookRun = null
   })
   return wallet.bookRun
+}
+
+/**
+ * Stores the books now; answers whether a new phone would find, with the phrase alone, what came to the keys of the wallet in
+ * front. Where no books are kept nothing could make it so: then there is nothing to wait for.
+ */
+export async function keepKeys(wallet: MasterWallet): Promise<boolean> {
+  const source = wallet.identitySource()
+  if (!wallet.bookOn() || !source) return true
+  await within(KEYS_WAIT_MS, wallet.syncBooks(), undefined)
+  return wallet.books.get(source.id)?.sig === bookSig(source)
 }
 
 async function syncAll(wallet: MasterWallet): Promise<void> {
@@ -77,21 +98,26 @@ export async function syncBook(wallet: MasterWallet, source: WalletSource): Prom
   let book = await take(stored)
   record.ver = stored?.ver ?? null
   for (let attempt = 0; attempt < TRIES; attempt++) {
+    // What is found while this one is on its way goes out with the next.
+    const sig = bookSig(source)
     const own = bookFrom(keysWorthKeeping(wallet, source.keys, BOOK_MAX_KEYS), source.activeTemplates)
-    if (book && !bookAdds(book, own)) break
+    if (book && !bookAdds(book, own)) {
+      record.sig = sig
+      return grew
+    }
     // The user may have turned books off meanwhile.
     if (!wallet.bookOn()) return grew
     const sealed = await sealBook(identity, book ? mergeBooks(own, book) : own)
     const answer = await store.put(record.name, sealed, record.ver)
     if ('ver' in answer) {
       record.ver = answer.ver
-      break
+      record.sig = sig
+      return grew
     }
     stored = answer.conflict
     book = await take(stored)
     record.ver = stored.ver
   }
-  record.sig = bookSig(source)
   return grew
 }
 

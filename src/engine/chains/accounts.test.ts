@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
 import type { Network } from '../../../network/open.ts'
+import { phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { openChain } from '../payments/on-chain.ts'
-import { phraseWallet } from '../testing.ts'
+import { openChain } from '../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

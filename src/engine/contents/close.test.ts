@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../network/open.ts'
-import { openChain, stranger, walletWith } from '../payments/on-chain.ts'
-import { phraseWallet, sharedBooks } from '../testing.ts'
+import { phraseWallet, sharedBooks } from '../holdings.testing.ts'
+import { openChain, stranger, walletWith } from '../payments/on-chain.testing.ts'
 
 let network: Network | undefined
 afterEach(async () => {

@@ -1,6 +1,8 @@
 // Builds the state of an opened wallet from its file.
 import { now } from '#common/clock.ts'
-import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
+import type { WalletSnapshot } from '#common/types/wallet.ts'
+import { takeKept } from '../holdings/kept.ts'
+import { takeSaved } from '../holdings/saved.ts'
 import { MEMPOOL_HOLD_MS, OUR_PAYS_MS, SNAPSHOT_VERSION, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { isFollowed } from '../payments/following/followed.ts'
@@ -16,6 +18,7 @@ export function rehydrate(wallet: MasterWallet): void {
   }
   wallet.ensureIdentityKeys()
   wallet.keptOffThePocket()
+  takeKept(wallet)
 
   const saved = wallet.contents.snapshot
   if (!saved) return
@@ -23,39 +26,13 @@ export function rehydrate(wallet: MasterWallet): void {
     delete wallet.contents.snapshot
     return
   }
-  takeHoldings(wallet, saved)
+  takeSaved(wallet, saved)
   takePayments(wallet, saved)
   takeReads(wallet, saved)
 }
 
 /** A time as it was noted. The clock may have been ahead then: nothing is to wait until it has caught up. */
 const past = (at: number): number => Math.min(at, now())
-
-function takeHoldings(wallet: MasterWallet, saved: WalletSnapshot): void {
-  wallet.utxos = listOf(saved.utxos)
-  wallet.ordinals = listOf(saved.ordinals)
-  wallet.tokens = listOf(saved.tokens)
-  wallet.unknown = listOf(saved.unknown)
-  wallet.sigils = listOf(saved.sigils)
-  wallet.collections = listOf(saved.collections)
-  wallet.protectedSet = new Set(listOf(saved.protectedOutpoints))
-  wallet.held = heldByAddress(listOf(saved.held), new Set(wallet.sources.map(({ id }) => id)))
-}
-
-function heldByAddress(locks: readonly HeldLock[], sourceIds: ReadonlySet<string>): Map<string, HeldLock[]> {
-  const held = new Map<string, HeldLock[]>()
-  for (const lock of locks) {
-    if (!isHeldLock(lock) || !sourceIds.has(lock.sourceId)) continue
-    const { address, sourceId, sats, coins, m, n, mine, script } = lock
-    held.set(address, [...(held.get(address) ?? []), { address, sourceId, sats, coins, m, n, mine, script }])
-  }
-  return held
-}
-
-const isHeldLock = (lock: HeldLock | null): lock is HeldLock =>
-  lock !== null &&
-  [lock.address, lock.sourceId, lock.script].every((text) => typeof text === 'string') &&
-  [lock.sats, lock.coins, lock.m, lock.n, lock.mine].every(Number.isFinite)
 
 function takePayments(wallet: MasterWallet, saved: WalletSnapshot): void {
   const time = now()

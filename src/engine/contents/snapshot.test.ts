@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { WalletContents, WalletSnapshot } from '#common/types/wallet.ts'
+import { coin, phraseWallet, piece } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { coin, phraseWallet, piece } from '../testing.ts'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE

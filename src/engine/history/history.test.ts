@@ -4,9 +4,9 @@ import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { type Hosts, hosts, setHosts } from '#common/hosts.ts'
 import { openNetwork } from '../../../network/open.ts'
+import { phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import type { RecordRow } from '../records.ts'
-import { phraseWallet } from '../testing.ts'
 import { frontierOf, heightOfRecord, mergeActivityCandidates, placeAfter } from './candidates.ts'
 
 let network: Awaited<ReturnType<typeof openNetwork>>

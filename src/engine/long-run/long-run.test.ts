@@ -3,14 +3,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { useRandom as drawFrom } from '#common/random.ts'
 import type { Network } from '../../../network/open.ts'
+import { chance } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, paidTo, stranger } from '../payments/on-chain.ts'
-import { chance } from '../testing.ts'
-import { hearTakenBack, newPerson, type Person, rebuilt, restored } from './people.ts'
-import type { Run } from './run.ts'
-import { takeStep } from './steps.ts'
-import { makeTrouble } from './trouble.ts'
-import { hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger } from '../payments/on-chain.testing.ts'
+import { hearTakenBack, newPerson, type Person, rebuilt, restored } from './people.testing.ts'
+import type { Run } from './run.testing.ts'
+import { takeStep } from './steps.testing.ts'
+import { makeTrouble } from './trouble.testing.ts'
+import { hiddenCoins, lostPieces, piecesInWallet, piecesOnLedger, timesPaid } from './truth.testing.ts'
 
 const { SEED, RUNS = SEED ? '1' : '2', STEPS = '150' } = process.env
 const seeds = Array.from({ length: Number(RUNS) }, (_, i) => Number(SEED ?? 1) + i)

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
-import { fund, heldBy, inWallet, onLedger, openChain, twoInOne, walletWith } from './on-chain.ts'
+import { fund, heldBy, inWallet, onLedger, openChain, twoInOne, walletWith } from './on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

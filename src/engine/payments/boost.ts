@@ -8,9 +8,10 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { outputAt, readTxHex } from '#chain/tx/read.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { saved } from '../holdings/lists.ts'
+import { spend } from '../holdings/spend.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from './coin-keys.ts'
-import { bookSpent, saved } from './sending/book.ts'
 import { listChange } from './sending/change.ts'
 import { askedNow, withCoins } from './with-coins.ts'
 
@@ -56,7 +57,7 @@ export async function boostTransaction(wallet: MasterWallet, txid: string, multi
 
     await broadcast(child.toHex(), wallet.woc)
     wallet.noteSpent(child)
-    bookSpent(wallet, child)
+    spend(wallet, child)
     listChange(wallet, child, home.address, [0])
     saved(wallet)
     return { txid: child.id('hex'), childFee, effectiveRate }

@@ -6,6 +6,7 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { bsvDecimalText } from '#common/texts/money.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { keptCoins, keptCouldPay } from '../holdings/kept.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { payingCoins } from './with-coins.ts'
 
@@ -18,7 +19,8 @@ const WORTH_TELLING_SATS = 1_000
  */
 export function notApart(wallet: MasterWallet, coins: readonly Coin[], sourceIds: readonly string[] = []): Coin[] {
   const asked = sourceIds.length > 0 ? sourceIds : (wallet.payingSourceIds() ?? [])
-  const held = now() < wallet.clickHeldUntil ? new Set(wallet.clickCoins.map(outpointOf)) : new Set<string>()
+  const held = keptCoins(wallet)
+  if (now() < wallet.clickHeldUntil) for (const coin of wallet.clickCoins) held.add(outpointOf(coin))
   const accounts = wallet.twetchAccountAddresses()
   const apart = wallet.apartSourceIds()
   const fromApart = asked.length > 0 && asked.every((id) => apart.has(id))
@@ -65,13 +67,16 @@ export function feeCoinsFor<Chosen>(
   }
 }
 
-/** The same error; a shortage of the one wallet that pays also tells what the others hold. */
+/** The same error; a shortage also tells what is kept for another payment, or what other wallets hold where one pays alone. */
 export function othersCouldPay(
   wallet: MasterWallet,
   error: unknown,
   sourceIds: readonly string[] = [],
   paying: readonly string[] = wallet.payingSourceIds() ?? [],
 ): unknown {
+  const payers = sourceIds.length > 0 ? sourceIds : paying
+  const told = keptCouldPay(wallet, error, ({ sourceId }) => payers.length === 0 || payers.includes(sourceId))
+  if (told !== error) return told
   const isOneAlone = sourceIds.length === 0 && paying.length > 0
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure) || !isOneAlone) return error
   const left = new Set([...paying, ...wallet.apartSourceIds(), ...wallet.watchedSourceIds()])

@@ -1,3 +1,4 @@
+import { keptPayments } from '../holdings/kept.ts'
 import { method } from '../methods.ts'
 import { boostTransaction } from './boost.ts'
 import { chooseCoins, feeCoinsFor, notApart, othersCouldPay } from './choose-coins.ts'
@@ -30,12 +31,11 @@ import { ownedInputs } from './prepared/owned-inputs.ts'
 import { changeAddressFor, hubSourceId, receiveAddress, receiveAddressInner } from './receive.ts'
 import { changePlan, noteSent, registerChange } from './sending/change.ts'
 import { send, sendNow, step } from './sending/send.ts'
-import { strikeSaved } from './sending/unsure.ts'
+import { strikeSaved, takeCutShort } from './sending/unsure.ts'
 import {
   freshCoinOutputs,
   keptInputs,
   leaveOutSpent,
-  letGo,
   spentAtLately,
   spentLatelyOutpoints,
   stuckTransactions,
@@ -61,9 +61,9 @@ export class PaymentMethods {
   goneAmong = method(goneAmong)
   hubSourceId = method(hubSourceId)
   keptInputs = method(keptInputs)
+  keptPayments = method(keptPayments)
   learnToken = method(learnToken)
   leaveOutSpent = method(leaveOutSpent)
-  letGo = method(letGo)
   letOthersPay = method(letOthersPay)
   notApart = method(notApart)
   networkHas = method(networkHas)
@@ -95,5 +95,6 @@ export class PaymentMethods {
   strikeSaved = method(strikeSaved)
   stuckTransactions = method(stuckTransactions)
   syncFeePolicy = method(syncFeePolicy)
+  takeCutShort = method(takeCutShort)
   touch = method(touch)
 }

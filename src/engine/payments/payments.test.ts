@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { Failure } from '#common/errors.ts'
 import { useRequest } from '#common/request.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
+import { coin, hold, phraseWallet } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { coin, phraseWallet } from '../testing.ts'
 
 const MINUTE = 60_000
 const NOW = Date.UTC(2026, 0, 1)
@@ -19,12 +19,14 @@ async function fourWallets() {
   const account: KeyEntry = { address: 'account', path: 'm/0/0', templateId: 'twetch-nft', sourceId: ids.twetch }
   const twetch = wallet.sources.find(({ id }) => id === ids.twetch) as WalletSource
   Object.assign(twetch, { role: 'imported', origin: 'twetch', twetch: { userId: 5 }, keys: [...twetch.keys, account] })
-  wallet.utxos = [
-    coin(1, { sourceId: own }),
-    coin(2, { sourceId: ids.other, satoshis: 12_000_000 }),
-    coin(3, { sourceId: ids.pocket }),
-    coin(4, { sourceId: ids.twetch, address: 'account' }),
-  ]
+  hold(wallet, {
+    utxos: [
+      coin(1, { sourceId: own }),
+      coin(2, { sourceId: ids.other, satoshis: 12_000_000 }),
+      coin(3, { sourceId: ids.pocket }),
+      coin(4, { sourceId: ids.twetch, address: 'account' }),
+    ],
+  })
   return { wallet, ids }
 }
 
@@ -60,7 +62,7 @@ test('a shortage tells what other wallets hold, when they could help', async () 
   expect(choose).toThrow(
     /including the fee\. Only the wallet you're on pays: Quenrix\. Your other wallets hold 0\.12001 BSV;/,
   )
-  wallet.utxos = wallet.utxos.filter(({ sourceId }) => sourceId === ids.own)
+  hold(wallet, { utxos: wallet.utxos.filter(({ sourceId }) => sourceId === ids.own) })
   expect(choose).toThrow(/including the fee\.$/)
   const other = new Failure('refused', 'Not enough of something else')
   expect(wallet.othersCouldPay(other)).toBe(other)
@@ -87,7 +89,7 @@ test('a fresh address is one that holds nothing, derived further when all are us
   const { wallet, id } = await phraseWallet()
   const first = await wallet.receiveAddress(id, { fresh: true })
   expect(first.path).toBe("m/44'/236'/0'/0/0")
-  wallet.utxos = [coin(1, { address: first.address })]
+  hold(wallet, { utxos: [coin(1, { address: first.address })] })
   const asked: string[][] = []
   wallet.woc.history = async (addresses) => {
     asked.push([...addresses])

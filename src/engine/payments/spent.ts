@@ -1,9 +1,9 @@
 // What the wallet's own payments spent: for a while the services still list it, and nobody may choose it again.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
+import { spentOutpoints } from '../holdings/spend.ts'
 import { OUR_PAYS_MS, SPENT_BY_US_MS, SPENT_LATELY_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { spentOutpoints } from './sending/book.ts'
 
 /** Satoshis that own payments took from an address in the last hours. */
 export function spentAtLately(wallet: MasterWallet, address: string): number {
@@ -30,17 +30,6 @@ export function spentLatelyOutpoints(wallet: MasterWallet): Set<string> {
 export function leaveOutSpent<Item extends { txid: string; vout: number }>(wallet: MasterWallet, list: Item[]): Item[] {
   const spent = wallet.spentLatelyOutpoints()
   return spent.size === 0 ? list : list.filter((item) => !spent.has(outpointOf(item)))
-}
-
-/** Takes coins off the list that a service says are gone; the next read looks at their addresses again. */
-export function letGo(wallet: MasterWallet, outpoints: ReadonlySet<string>): void {
-  const gone = wallet.utxos.filter((coin) => outpoints.has(outpointOf(coin)))
-  if (gone.length === 0) return
-  wallet.utxos = wallet.utxos.filter((coin) => !outpoints.has(outpointOf(coin)))
-  for (const { address } of gone) {
-    wallet.coinScans.delete(address)
-    wallet.touched.set(address, now())
-  }
 }
 
 /** Token outputs that the wallet made for itself a moment ago: they can be spent before the indexer lists them. */

@@ -3,8 +3,8 @@ import { toHex } from '#common/bytes.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
-import { chance } from '../testing.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from './on-chain.ts'
+import { chance } from '../holdings.testing.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, walletWith } from './on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

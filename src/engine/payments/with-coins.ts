@@ -6,8 +6,9 @@ import { pause } from '#common/clock.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import { ensureOpen } from '../contents/close.ts'
+import { protectTokens } from '../holdings/protect.ts'
+import { reserve, supposing } from '../holdings/reserve.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { markHolds } from '../reading/coin-holds.ts'
 
 /** So often a payment looks whether the coins that it waits for have been read. */
 const LOOK_AGAIN_MS = 250
@@ -28,23 +29,6 @@ export const askedNow = (wallet: MasterWallet, fromSourceIds: readonly string[] 
   payers: fromSourceIds.length > 0 ? fromSourceIds : (wallet.payingSourceIds() ?? []),
   front: wallet.identitySource()?.id,
 })
-
-/** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
-export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
-  new Set([...prepared.values()].flatMap(({ chosen, release }) => (release ? [] : chosen.map(outpointOf))))
-
-/** Keeps outputs from other payments until the returned function is called. */
-export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {
-  let end = () => {}
-  const until = new Promise<void>((resolve) => {
-    end = resolve
-  })
-  for (const outpoint of outpoints) busyCoins.set(outpoint, until)
-  return () => {
-    for (const outpoint of outpoints) if (busyCoins.get(outpoint) === until) busyCoins.delete(outpoint)
-    end()
-  }
-}
 
 /** Resolves when no payment is under way. */
 export async function paymentsThrough(wallet: MasterWallet): Promise<void> {
@@ -69,7 +53,7 @@ export async function withCoins<Choice extends { readonly chosen: readonly Coin[
       return await pay(choice.made)
     } catch (error) {
       if (!(error instanceof TokensAmongCoins)) throw error
-      markTokens(wallet, error.outpoints)
+      protectTokens(wallet, error.outpoints)
     } finally {
       choice.release()
     }
@@ -112,23 +96,11 @@ const coinsToCome = (wallet: MasterWallet, count: number): Coin[] =>
 
 /** Whether the coins would do if no other payment were under way, and with those that are `toCome`. */
 function wouldReach(wallet: MasterWallet, choose: () => unknown, toCome: readonly Coin[] = []): boolean {
-  const { busyCoins, utxos } = wallet
-  if (busyCoins.size + toCome.length === 0) return false
-  wallet.busyCoins = new Map()
-  if (toCome.length > 0) wallet.utxos = [...utxos, ...toCome]
+  if (wallet.busyCoins.size + toCome.length === 0) return false
   try {
-    choose()
+    supposing(wallet, toCome, choose)
     return true
   } catch {
     return false
-  } finally {
-    wallet.busyCoins = busyCoins
-    wallet.utxos = utxos
   }
-}
-
-function markTokens(wallet: MasterWallet, outpoints: readonly string[]): void {
-  const tokens = new Set(outpoints)
-  wallet.utxos = wallet.utxos.map((coin) => (tokens.has(outpointOf(coin)) ? markHolds(coin, 'token') : coin))
-  for (const outpoint of tokens) wallet.protectedSet.add(outpoint)
 }

@@ -18,8 +18,9 @@ import { useRequest } from '#common/request.ts'
 import { makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
+import { hold } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../payments/on-chain.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -260,7 +261,7 @@ test('the history tells what the wallet itself gave to a pool and got from it, a
   // Another device knows no names yet, and the index takes its time to tell them.
   const restored = twinOf(trader)
   restored.tokenMeta.clear()
-  restored.tokens = []
+  hold(restored, { tokens: [] })
   let answer = () => {}
   const answered = new Promise<void>((resolve) => {
     answer = resolve

@@ -4,11 +4,15 @@ import { partyLockHex, partyPresig } from '#chain/seats/party-lock.ts'
 import { splitOutpoint } from '#chain/tx/outpoint.ts'
 import { type Bytes, toHex } from '#common/bytes.ts'
 import { messageOf } from '#common/errors.ts'
-import type { PartyLock } from '#common/types/facade-assets.ts'
-import type { MoveOptions, MoveResult } from '#common/types/payments.ts'
+import type { OnLocking, PartyLock } from '#common/types/facade-assets.ts'
+import type { MoveOptions, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { keyAt } from '../payments/coin-keys.ts'
 import { keyOf } from './moving/screen.ts'
+
+interface LockOptions extends Omit<MoveOptions, 'onSigned'> {
+  onLocking?: OnLocking | undefined
+}
 
 interface Deed {
   parcel: string
@@ -16,12 +20,15 @@ interface Deed {
   key: Bytes
 }
 
-/** Locks the deeds, and signs in advance what the others need to open each lock without their owner. */
+/**
+ * Locks the deeds, and signs in advance what the others need to open each lock without their owner. `onLocking` hears of the locks
+ * of each transaction before it leaves: without them nobody could hand the deeds on.
+ */
 export async function partyLock(
   wallet: MasterWallet,
   requests: readonly { parcel: string; outpoint: string }[],
   keys: { house: string; referee: string },
-  options: MoveOptions = {},
+  { onLocking, ...options }: LockOptions = {},
 ): Promise<MoveResult & { locks: PartyLock[] }> {
   const deeds = new Map<string, Deed>()
   const leftBehind: string[] = []
@@ -30,17 +37,18 @@ export async function partyLock(
     if (typeof deed === 'string') leftBehind.push(`${parcel}: ${deed}`)
     else deeds.set(keyOf(outpoint), deed)
   }
+  const locksOf = (moves: readonly PieceMove[]): PartyLock[] =>
+    moves.flatMap(({ from, to }) => {
+      const deed = deeds.get(from)
+      if (!deed) return []
+      const { txid, vout } = splitOutpoint(to)
+      return [{ parcel: deed.parcel, txid, vout, presig: partyPresig(txid, vout, deed.lockingScript, deed.key) }]
+    })
   const moved = await wallet.moveMany(
     [...deeds].map(([outpoint, { lockingScript }]) => ({ outpoint, lockingScript, oneSatOnly: true })),
-    options,
+    { ...options, onSigned: (moves, rawTx) => onLocking?.(locksOf(moves), rawTx) },
   )
-  const locks = moved.moves.flatMap(({ from, to }): PartyLock[] => {
-    const deed = deeds.get(from)
-    if (!deed) return []
-    const { txid, vout } = splitOutpoint(to)
-    return [{ parcel: deed.parcel, txid, vout, presig: partyPresig(txid, vout, deed.lockingScript, deed.key) }]
-  })
-  return { ...moved, leftBehind: [...leftBehind, ...moved.leftBehind], locks }
+  return { ...moved, leftBehind: [...leftBehind, ...moved.leftBehind], locks: locksOf(moved.moves) }
 }
 
 /** The deed with its new lock, or why it gets none. */

@@ -2,13 +2,15 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { siteHeadAddress, verifySiteHead } from '#chain/meeting-points/site-heads.ts'
 import { partyLockHex } from '#chain/seats/party-lock.ts'
+import { txidOf } from '#chain/tx/read.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import { inscribe, makeSigil } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
+import { hold } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../payments/on-chain.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger, walletWith } from '../payments/on-chain.testing.ts'
 import type { InscriptionRequest } from './inscribe.ts'
-import { holdPieces, originAt, pieceAt } from './on-chain.ts'
+import { holdPieces, originAt, pieceAt } from './on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -94,7 +96,7 @@ test('a wallet is emptied into the one the user is on', async () => {
   const outpoints = await holdPieces(network, wallet, 85, id)
   const home = await wallet.receiveAddress(id)
   const sigil = makeSigil(network.main, home.address)
-  wallet.sigils = [pieceAt(sigil, { ...home, sourceId: id }) as never]
+  hold(wallet, { sigils: [pieceAt(sigil, { ...home, sourceId: id }) as never] })
 
   const swept = await wallet.migrateSource(id)
   expect(swept.leftBehind).toEqual(['85 ordinals', '1 Sigil asset'])
@@ -126,7 +128,7 @@ test('pieces of a wallet gather at its identity address', async () => {
   const home = wallet.identityAddressOf(id) ?? ''
   const there = inscribe(network.main, home)
   const [away = ''] = await holdPieces(network, wallet, 1, id)
-  wallet.ordinals = [pieceAt(there, { address: home, sourceId: id }), ...wallet.ordinals]
+  hold(wallet, { ordinals: [pieceAt(there, { address: home, sourceId: id }), ...wallet.ordinals] })
   expect(wallet.gatherable(id)).toBe(1)
   const { moved, txids } = await wallet.gather(id)
   expect([moved, wallet.gatherable(id)]).toEqual([1, 0])
@@ -157,8 +159,13 @@ test('deeds go under a lock of three keys, with a signature for the others', asy
       '7.3: this wallet does not hold its key',
     ],
   ])
-  const { locks, moved, txids } = await wallet.partyLock(deeds, { house: house.toUpperCase(), referee })
-  expect(moved).toBe(2)
+  // Whoever must hand the deeds on may lose the answer: they hear of the locks before the miners do.
+  const heard: unknown[] = []
+  const onLocking = (locking: unknown, rawTx: string) => {
+    heard.push(locking, network.main.tx(txidOf(rawTx)))
+  }
+  const { locks, moved, txids } = await wallet.partyLock(deeds, { house: house.toUpperCase(), referee }, { onLocking })
+  expect([moved, heard]).toEqual([2, [locks, null]])
   expect(locks.map(({ parcel, txid, vout }) => [parcel, txid, vout])).toEqual([
     ['7.1', txids[0], 0],
     ['7.2', txids[0], 1],

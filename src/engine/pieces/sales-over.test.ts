@@ -5,8 +5,8 @@ import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/list
 import { identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
-import { openChain, walletWith } from '../payments/on-chain.ts'
-import { holdPieces } from './on-chain.ts'
+import { openChain, walletWith } from '../payments/on-chain.testing.ts'
+import { holdPieces } from './on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

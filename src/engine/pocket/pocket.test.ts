@@ -2,8 +2,9 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { voidBoardAddress } from '#chain/meeting-points/void-board.ts'
 import { makeSigil, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
-import { fund, inWallet, onLedger, openChain, paidTo, walletWith } from '../payments/on-chain.ts'
-import { holdPieces, originAt, pieceAt } from '../pieces/on-chain.ts'
+import { hold } from '../holdings.testing.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, walletWith } from '../payments/on-chain.testing.ts'
+import { holdPieces, originAt, pieceAt } from '../pieces/on-chain.testing.ts'
 import { coinsOf } from './look.ts'
 
 let network: Network
@@ -80,7 +81,7 @@ test('the pocket is emptied into another wallet, and pays for that itself', asyn
   )
   const mine = wallet.utxos.filter((coin) => coin.sourceId === target)
   const said: string[] = []
-  wallet.ordinals = pieces.map((outpoint) => pieceAt(outpoint, { address, sourceId }))
+  hold(wallet, { ordinals: pieces.map((outpoint) => pieceAt(outpoint, { address, sourceId })) })
   const { moved, toLabel } = await wallet.pocketMove({ to: target, coins: true, pieces: true, bsv: true }, (text) =>
     said.push(text),
   )

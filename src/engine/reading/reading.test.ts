@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { coin, phraseWallet } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import type { TokenMove } from '../records.ts'
-import { coin, phraseWallet } from '../testing.ts'
 import { markHolds } from './coin-holds.ts'
 import type { ReadPass } from './pass.ts'
 import { bigCountBucket, countBucket, durationBucket } from './rough-figures.ts'

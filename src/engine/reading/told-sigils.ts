@@ -1,5 +1,6 @@
 import { now } from '#common/clock.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
+import { protect } from '../holdings/protect.ts'
 import { SIGIL_TOLD_MS } from '../limits.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 
@@ -21,7 +22,7 @@ export function keepTold(wallet: MasterWallet, list: readonly SigilAsset[]): Sig
       continue
     }
     kept.push(asset)
-    wallet.protectedSet.add(outpoint)
+    protect(wallet, [outpoint])
   }
   return kept.length > 0 ? [...list, ...kept] : [...list]
 }

@@ -3,6 +3,7 @@ import { pushByHash } from '#chain/sigils/preimages.ts'
 import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
+import { learn } from '../holdings/learn.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { type OutputSource, outputScripts } from '../payments/output-scripts.ts'
 
@@ -26,7 +27,7 @@ export async function sigilDetails(
     details.set(outpoint, { ...source, collectionId })
   }
   if (found.size > 0)
-    wallet.sigils = wallet.sigils.map((sigil) => {
+    learn(wallet, 'sigils', (sigil) => {
       const collectionId = found.get(sigil.outpoint)
       return collectionId ? { ...sigil, collectionId } : sigil
     })

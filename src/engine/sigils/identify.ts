@@ -9,6 +9,7 @@ import { readTxHex } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { breather, within } from '#common/clock.ts'
 import type { SigilAsset, UnknownOutput } from '#common/types/wallet.ts'
+import { showRead } from '../holdings/learn.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { noteUnread, unreadLately } from '../reading/unread.ts'
 import { dropSpent } from './known.ts'
@@ -122,6 +123,5 @@ function showSorted(wallet: MasterWallet, sorted: ReadonlyMap<string, Sorted>): 
     if (found && 'sigil' in found) sigils.push(found.sigil)
     else unknown.push(found?.unknown ?? output)
   }
-  if (sigils.length > 0) wallet.sigils = [...wallet.sigils, ...sigils]
-  wallet.unknown = unknown
+  showRead(wallet, { unknown, ...(sigils.length > 0 && { sigils: [...wallet.sigils, ...sigils] }) })
 }

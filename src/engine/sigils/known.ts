@@ -2,9 +2,9 @@
 import { now } from '#common/clock.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { SigilAsset, UnknownOutput } from '#common/types/wallet.ts'
+import { showRead } from '../holdings/learn.ts'
+import { letGo } from '../holdings/spend.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { dropOutputs } from '../payments/sending/book.ts'
-import { sameWhereEqual } from '../reading/same-where-equal.ts'
 
 const AT_ONCE = 8
 
@@ -33,8 +33,7 @@ export function showNameless(wallet: MasterWallet, outputs: readonly UnknownOutp
   const sigils = [...listed, ...told.map((sigil) => sigilAt.get(keyOf(sigil)) ?? sigil)]
   const isShown = new Set(sigils.map(keyOf))
   const unlisted = wallet.sigils.filter((sigil) => !isShown.has(keyOf(sigil)) && wallet.lookupKey(sigil.address))
-  wallet.sigils = sameWhereEqual(wallet.sigils, [...sigils, ...unlisted], keyOf)
-  wallet.unknown = sameWhereEqual(wallet.unknown, unknown, keyOf)
+  showRead(wallet, { sigils: [...sigils, ...unlisted], unknown })
   return unlisted
 }
 
@@ -46,5 +45,5 @@ export async function dropSpent(wallet: MasterWallet, sigils: readonly SigilAsse
     if (spend) spent.add(keyOf(asset))
     else if (spend === null) wallet.sigilsTold.set(keyOf(asset), { asset, at: now() })
   })
-  if (spent.size > 0) dropOutputs(wallet, spent)
+  if (spent.size > 0) letGo(wallet, spent)
 }

@@ -6,6 +6,7 @@ import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import type { MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
+import { learn } from '../holdings/learn.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { colourOf } from '../pieces/traits.ts'
 import { noteUnread, unreadLately } from '../reading/unread.ts'
@@ -21,12 +22,6 @@ export async function nameSigils(wallet: MasterWallet): Promise<void> {
   await Promise.allSettled([nameByCollection(wallet), nameNumberless(wallet)])
 }
 
-/** Replaces the held Sigils for which `change` has something new. */
-function complete(wallet: MasterWallet, change: (sigil: SigilAsset) => SigilAsset): void {
-  const sigils = wallet.sigils.map(change)
-  if (sigils.some((sigil, place) => sigil !== wallet.sigils[place])) wallet.sigils = sigils
-}
-
 const isUnnamed = ({ version, collectionId, seriesName, collectionName }: SigilAsset): boolean =>
   version === 1 && !(collectionId && seriesName && collectionName)
 
@@ -34,7 +29,7 @@ const isUnnamed = ({ version, collectionId, seriesName, collectionName }: SigilA
 async function nameByCollection(wallet: MasterWallet): Promise<void> {
   if (!wallet.sigils.some(isUnnamed)) return
   const byLock = new Map((await wallet.twetchMarketCollections()).map((collection) => [collection.lock, collection]))
-  complete(wallet, (sigil) => {
+  learn(wallet, 'sigils', (sigil) => {
     const collection = isUnnamed(sigil) && byLock.get(sigil.issuerPubKey)
     if (!collection) return sigil
     const { id, lock, name } = collection
@@ -53,7 +48,7 @@ async function nameByCollection(wallet: MasterWallet): Promise<void> {
 async function nameNumberless(wallet: MasterWallet): Promise<void> {
   if (wallet.sigils.some(({ number, seriesName }) => number === null && COLLECTION_OF.has(seriesName))) {
     const lists = await numberlessLists(wallet)
-    complete(wallet, (sigil) => {
+    learn(wallet, 'sigils', (sigil) => {
       const listed = sigil.number === null && COLLECTION_OF.has(sigil.seriesName) && lists.get(keyOf(sigil))
       return listed ? withMarketName(sigil, listed.collection, listed.token) : sigil
     })
@@ -71,7 +66,7 @@ async function colour(wallet: MasterWallet, egg: SigilAsset): Promise<void> {
   const origin = await sigilOrigin(wallet, egg.txid, egg.vout, EGG_ISSUER).catch(() => null)
   if (!origin) return noteUnread(wallet, key)
   const value = eggColorAt(origin.txid, origin.vout)
-  complete(wallet, (sigil) =>
+  learn(wallet, 'sigils', (sigil) =>
     keyOf(sigil) === key ? { ...sigil, attributes: [...sigil.attributes, { name: 'Color', value }] } : sigil,
   )
 }

@@ -5,7 +5,7 @@ import { toHex } from '#common/bytes.ts'
 import { makeSigil, type NewSigil } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { openChain, stranger, twinOf, walletWith } from '../payments/on-chain.ts'
+import { openChain, stranger, twinOf, walletWith } from '../payments/on-chain.testing.ts'
 
 const HOUR = 3_600_000
 const COLLECTION = '5e'.repeat(32)

@@ -6,6 +6,7 @@ import { readTxHex, txidOf } from '#chain/tx/read.ts'
 import { toHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
+import { takeSigil } from '../holdings/take-in.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { sigilIn } from './identify.ts'
 import { ownerEntry } from './owner-keys.ts'
@@ -43,9 +44,7 @@ export function takeSigilOutput(
   if (!found) return null
   const asset = { ...withHints(wallet, found, hints), path }
   wallet.sigilsTold.set(place.outpoint, { asset, at: now() })
-  if (!wallet.sigils.some(({ outpoint }) => outpoint.replace('.', '_') === place.outpoint))
-    wallet.sigils = [...wallet.sigils, asset]
-  wallet.protectedSet.add(place.outpoint)
+  takeSigil(wallet, asset)
   wallet.snapshot()
   return { outpoint: place.outpoint, address, sourceId, satoshis }
 }

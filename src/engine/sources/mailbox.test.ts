@@ -2,8 +2,8 @@ import { PrivateKey, ProtoWallet } from '@bsv/sdk'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { AdvertisingWallet } from '#chain/mailbox/advertise.ts'
 import type { Network } from '../../../network/open.ts'
-import { openChain } from '../payments/on-chain.ts'
-import { phraseWallet } from '../testing.ts'
+import { phraseWallet } from '../holdings.testing.ts'
+import { openChain } from '../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

@@ -1,7 +1,6 @@
-import { outpointOf } from '#chain/payments/spendable.ts'
 import { Failure } from '#common/errors.ts'
+import { takeOutHoldings } from '../holdings/wallets.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { leaveOutSpent, letGo } from '../payments/spent.ts'
 
 /**
  * Takes a wallet out of the app, with all that was listed for it; never the user's only one. The returned function puts it
@@ -18,22 +17,15 @@ export function removeSource(wallet: MasterWallet, sourceId: string): () => void
 /** The same for a wallet that never was in the wallet file, whatever else is there. */
 export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
   const apart = wallet.apartSourceIds()
-  const before = pictureOf(wallet)
+  const before = { sources: wallet.sources, settings: wallet.settings, shortfall: wallet.shortfall }
   wallet.contents.sources = wallet.sources.filter(({ id }) => id !== sourceId)
   const ofIts = [wallet.material, wallet.chainKeysKept, wallet.testPaths, wallet.books].map((kept) =>
     takeFrom<unknown>(kept, sourceId),
   )
   wallet.invalidateKeys()
 
-  const stays = (item: { sourceId: string }) => item.sourceId !== sourceId
-  // Another wallet may hold the same addresses: the next read lists their coins there.
-  letGo(wallet, new Set(wallet.utxos.filter((coin) => !stays(coin)).map(outpointOf)))
-  wallet.ordinals = wallet.ordinals.filter(stays)
-  wallet.tokens = wallet.tokens.filter(stays)
-  wallet.unknown = wallet.unknown.filter(stays)
-  wallet.sigils = wallet.sigils.filter(stays)
-  wallet.shortfall = wallet.shortfall.filter(stays)
-  for (const [address, locks] of wallet.held) if (!locks.every(stays)) ofIts.push(takeFrom(wallet.held, address))
+  ofIts.push(takeOutHoldings(wallet, sourceId))
+  wallet.shortfall = wallet.shortfall.filter((entry) => entry.sourceId !== sourceId)
 
   const { identitySourceId, ...settings } = wallet.settings
   const others = wallet.sources.filter(({ id }) => !apart.has(id))
@@ -56,33 +48,11 @@ export function takeOut(wallet: MasterWallet, sourceId: string): () => void {
     for (const putBack of ofIts) putBack()
     wallet.invalidateKeys()
 
-    /** What was read meanwhile counts more: another wallet may hold the same address. */
-    const withIts = <Item extends { sourceId: string; address: string }>(now: Item[], then: Item[]): Item[] => {
-      const read = new Set(now.map(({ address }) => address))
-      return [...now, ...then.filter((item) => !stays(item) && !read.has(item.address))]
-    }
-    wallet.utxos = leaveOutSpent(wallet, withIts(wallet.utxos, before.utxos))
-    wallet.ordinals = withIts(wallet.ordinals, before.ordinals)
-    wallet.tokens = withIts(wallet.tokens, before.tokens)
-    wallet.unknown = withIts(wallet.unknown, before.unknown)
-    wallet.sigils = withIts(wallet.sigils, before.sigils)
-    wallet.shortfall = withIts(wallet.shortfall, before.shortfall)
+    wallet.shortfall = before.shortfall
     wallet.snapshot()
     wallet.changed()
   }
 }
-
-/** The lists as they are: they are replaced when they change. */
-const pictureOf = ({ sources, settings, utxos, ordinals, tokens, unknown, sigils, shortfall }: MasterWallet) => ({
-  sources,
-  settings,
-  utxos,
-  ordinals,
-  tokens,
-  unknown,
-  sigils,
-  shortfall,
-})
 
 /** Takes an entry out; the returned function puts it back. */
 function takeFrom<Value>(kept: Map<string, Value>, key: string): () => void {

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
 import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { coin, hold, phraseWallet } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { coin, phraseWallet } from '../testing.ts'
 import { asApart, POCKET_LABEL } from './apart.ts'
 import { backupNote } from './list.ts'
 import { isYoursExport, yoursIdentityFromKeys } from './yours-export.ts'
@@ -48,11 +48,11 @@ test('no other wallet can take the name by which the pocket is known', async () 
 
 test('what belongs to the pocket goes into requests of its own', async () => {
   const { wallet, own, pocket } = await threeWallets()
-  wallet.utxos = [coin(1, { sourceId: own }), coin(2, { sourceId: pocket })]
+  hold(wallet, { utxos: [coin(1, { sourceId: own }), coin(2, { sourceId: pocket })] })
   const [mine, hidden] = wallet.utxos.map(({ txid }) => txid)
   expect(asApart(wallet, [mine, hidden, 'x'], String)).toEqual([[mine, 'x'], [hidden]])
 
-  wallet.utxos = [coin(3, { sourceId: pocket })]
+  hold(wallet, { utxos: [coin(3, { sourceId: pocket })] })
   expect(wallet.apartKeys()?.has(wallet.utxos[0]?.txid ?? '')).toBe(true)
   expect(wallet.apartKeys()).toBe(wallet.apartKeys())
 })

@@ -4,9 +4,9 @@ import { testAddressOf } from '#chain/keys/test-address.ts'
 import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import type { Network } from '../../../network/open.ts'
+import { PHRASE } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { openChain } from '../payments/on-chain.ts'
-import { PHRASE } from '../testing.ts'
+import { openChain } from '../payments/on-chain.testing.ts'
 
 let network: Network
 let wallet: MasterWallet

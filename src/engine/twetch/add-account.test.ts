@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../network/open.ts'
+import { PHRASE } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { inWallet, openChain } from '../payments/on-chain.ts'
-import { PHRASE } from '../testing.ts'
-import { twetchUser } from './on-twetch.ts'
+import { inWallet, openChain } from '../payments/on-chain.testing.ts'
+import { twetchUser } from './on-twetch.testing.ts'
 
 let network: Network
 beforeAll(async () => {

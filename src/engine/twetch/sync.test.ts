@@ -5,8 +5,8 @@ import { makeSigil } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import { isSignedBy } from '../../../network/services/reader/twetch-links.ts'
 import { MasterWallet } from '../master-wallet.ts'
-import { openChain, stranger, walletWith } from '../payments/on-chain.ts'
-import { twetchUser } from './on-twetch.ts'
+import { openChain, stranger, walletWith } from '../payments/on-chain.testing.ts'
+import { twetchUser } from './on-twetch.testing.ts'
 import { isInStep } from './standing.ts'
 
 vi.mock('../limits.ts', async (original) => ({

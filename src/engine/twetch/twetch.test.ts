@@ -4,8 +4,8 @@ import { hashOfAddress } from '#chain/keys/address.ts'
 import { twetchNftKeys } from '#chain/keys/twetch-keys.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { phraseWallet } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { phraseWallet } from '../testing.ts'
 
 const hashOf = (address = ''): string => toHex(hashOfAddress(address) ?? new Uint8Array())
 

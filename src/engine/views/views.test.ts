@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import type { TokenHolding } from '#common/types/wallet.ts'
+import { coin, hold, phraseWallet, piece } from '../holdings.testing.ts'
 import type { TokenMove } from '../records.ts'
-import { coin, phraseWallet, piece } from '../testing.ts'
 import { pageOfPieces, piecesForScreens } from './screen-pieces.ts'
 
 const pieces = (count: number, collectionId: string, from = 0) =>
@@ -25,13 +25,13 @@ test('20,000 pieces are shown whole; of more, each collection shows 2,000 and pa
 
 test('screens get the very lists while nothing is kept apart, and never what the pocket holds', async () => {
   const { wallet, id } = await phraseWallet()
-  wallet.utxos = [coin(1, { sourceId: id })]
+  hold(wallet, { utxos: [coin(1, { sourceId: id })] })
   expect(wallet.state().utxos).toBe(wallet.utxos)
 
   const source = wallet.createPocket()
   expect(wallet.state().utxos).toBe(wallet.utxos)
-  wallet.utxos = [...wallet.utxos, coin(2, { sourceId: source.id, satoshis: 7_000 })]
-  wallet.ordinals = [piece(3, { sourceId: source.id })]
+  hold(wallet, { utxos: [...wallet.utxos, coin(2, { sourceId: source.id, satoshis: 7_000 })] })
+  hold(wallet, { ordinals: [piece(3, { sourceId: source.id })] })
   const state = wallet.state()
   expect(state).toMatchObject({ utxos: [coin(1, { sourceId: id })], ordinals: [], totalSatoshis: 1_000 })
   expect(state.balances.map(({ sourceId }) => sourceId)).toEqual([id])
@@ -41,12 +41,14 @@ test('screens get the very lists while nothing is kept apart, and never what the
 test('a balance is split into money and what carries assets, and grows while coins are read', async () => {
   const { wallet, id } = await phraseWallet()
   const address = wallet.allAddresses()[0] ?? ''
-  wallet.utxos = [
-    coin(1, { sourceId: id, address, satoshis: 20_000 }),
-    coin(2, { sourceId: id, satoshis: 500, unconfirmed: true }),
-    coin(3, { sourceId: id, satoshis: 1 }),
-    coin(4, { sourceId: id, satoshis: 90, holds: 'token', protected: true }),
-  ]
+  hold(wallet, {
+    utxos: [
+      coin(1, { sourceId: id, address, satoshis: 20_000 }),
+      coin(2, { sourceId: id, satoshis: 500, unconfirmed: true }),
+      coin(3, { sourceId: id, satoshis: 1 }),
+      coin(4, { sourceId: id, satoshis: 90, holds: 'token', protected: true }),
+    ],
+  })
   const before = { confirmed: 20_091, unconfirmed: 500, spendable: 20_500, inAssets: 91 }
   expect(wallet.balances()).toMatchObject([before])
   expect(wallet.balances()[0]).not.toHaveProperty('reading')
@@ -90,7 +92,7 @@ test.each(moves)('a token payment that %s', async (_what, move, amount) => {
     sourceId: id,
     address: owner,
   }
-  wallet.tokens = [row]
+  hold(wallet, { tokens: [row] })
   wallet.countAskedAt.set(owner, 100)
   wallet.tokenMoves.set('in:x_0', { id: 't', amt: '5', owner, dir: 'in', at: 1, txid: 'x', ...move })
   expect(wallet.tokensShown()[0]?.amount).toBe(amount)

@@ -8,10 +8,10 @@ import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import type { PermissionAnswer } from '#common/types/app-wallet.ts'
-import { openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
+import { openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
+import { loseAnswers, SITE, walletForPage } from './app-wallet.testing.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
-import { loseAnswers, SITE, walletForPage } from './testing.ts'
 
 const NO = { approved: false }
 

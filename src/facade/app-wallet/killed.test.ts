@@ -4,7 +4,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vit
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import type { Quenrix } from '#common/types/facade.ts'
-import { paidTo, stranger } from '#engine/payments/on-chain.ts'
+import { paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { firstApp, killedAt, openApp } from '../../../test/killable-app.ts'
 

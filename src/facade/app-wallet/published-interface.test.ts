@@ -20,10 +20,10 @@ import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { headerChainTracker } from '#chain/provenance/header-chain-tracker.ts'
 import { fromHex } from '#common/bytes.ts'
-import { openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
+import { openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
+import { SITE, walletForPage } from './app-wallet.testing.ts'
 import { BRC100_METHODS } from './methods.ts'
-import { SITE, walletForPage } from './testing.ts'
 
 const THIEF = 'evil.example'
 const YES = { approved: true }

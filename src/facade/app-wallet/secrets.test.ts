@@ -6,11 +6,11 @@ import { ordLockScript } from '#chain/scripts/listings/ordlock-v1.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import type { Mnee } from '#chains/mnee/mnee.ts'
 import { toHex } from '#common/bytes.ts'
-import { openChain } from '#engine/payments/on-chain.ts'
+import { openChain } from '#engine/payments/on-chain.testing.ts'
 import { inscribe, makeSigil, makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
+import { SITE, walletForPage } from './app-wallet.testing.ts'
 import { APP_METHODS, YOURS_METHODS } from './methods.ts'
-import { SITE, walletForPage } from './testing.ts'
 import { YoursBridge } from './yours/bridge.ts'
 
 let network: Network

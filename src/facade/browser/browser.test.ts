@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { PermissionRequest } from '#common/types/app-wallet.ts'
-import { fakePhone } from '#phone/fake.ts'
+import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { askUser } from '../app-wallet/permissions/asker.ts'
 import { PermissionManager } from '../app-wallet/permissions/manager.ts'

@@ -10,7 +10,7 @@ export const send = async (
   reader: string | undefined,
   to: string,
   satoshis: number,
-): Promise<{ to: Payee; amount: number }> =>
+): Promise<{ to: Payee; amount: number; before?: number }> =>
   peerPayFor(reader).send(to, satoshis, (txid, { name, identityKey }) =>
     keepPayee({ txid, name: name ?? shortId(to.trim()), address: addressOf(fromHex(identityKey)) }),
   )

@@ -16,9 +16,7 @@ const STAYS = [
 
 export const withBelongings = (contents: WalletContents): WalletContents => ({
   ...contents,
-  belongings: Object.fromEntries(
-    Object.entries(allStored()).filter(([key]) => !STAYS.some((part) => key.startsWith(part))),
-  ),
+  belongings: allStored((key) => !STAYS.some((part) => key.startsWith(part))),
 })
 
 /** Puts down what came with a wallet file. What this device has itself is newer. */

@@ -9,10 +9,14 @@ import { type Copy, isUnread, readCopy } from './copies.ts'
 const ON_DISK_AFTER_MS = 40_000
 /** Of many quick saves not every copy stays, but a crash must not take more than a minute of changes. */
 const APART_MS = 20_000
+/** Long after the youngest copy that is needed. */
+const FORGOTTEN_MS = 600_000
 
 const NAME = /^vault\.older-.+\.json$/
 
 export interface OlderCopies {
+  /** Call it when the vault file was written. */
+  noteWrite(): Promise<void>
   /** The newest of them that is whole. */
   newest(): Promise<Copy>
   /** Call it before the vault file becomes the backup: keeps the backup as long as it may be needed. */
@@ -29,13 +33,23 @@ export function olderCopies(
 ): OlderCopies {
   /** A disk that does not know when it wrote a file wrote it before this. */
   const startedAt = now()
+  /** The clock may be set while the app runs: from here on time is counted by one that nobody sets. */
+  const upSince = performance.now()
   /** After a crash a copy can be old and empty all the same, so those from before this start are read once. */
   let checked = false
 
   const list = async () => (await files.list()).filter((name) => NAME.test(name)).sort()
   const writtenAt = async (name: string) => (await files.writtenAt(name)) ?? startedAt
-  // A clock that was set back makes no copy young for ever.
-  const isOnDisk = async (name: string) => Math.abs(now() - (await writtenAt(name))) >= ON_DISK_AFTER_MS
+  /** The time that the disk gave to each file of this run → when that was. */
+  const written = new Map<number, number>()
+  const ageOf = async (name: string) => {
+    const at = await writtenAt(name)
+    const since = written.get(at)
+    if (since !== undefined) return performance.now() - since
+    // A clock that was set back makes no copy young for ever.
+    return Math.abs(startedAt - at) + performance.now() - upSince
+  }
+  const isOnDisk = async (name: string) => (await ageOf(name)) >= ON_DISK_AFTER_MS
 
   async function check(): Promise<void> {
     if (checked) return
@@ -47,6 +61,11 @@ export function olderCopies(
   }
 
   return {
+    async noteWrite() {
+      written.set(await writtenAt(vault), performance.now())
+      for (const [at, since] of written) if (performance.now() - since > FORGOTTEN_MS) written.delete(at)
+    },
+
     async newest() {
       let found: Copy = { state: 'missing' }
       for (const name of (await list()).reverse()) {
@@ -61,7 +80,7 @@ export function olderCopies(
       await check()
       if ((await files.size(backup)) === null) return
       const last = (await list()).at(-1)
-      if (!last || (await writtenAt(vault)) - (await writtenAt(last)) >= APART_MS)
+      if (!last || (await ageOf(last)) - (await ageOf(vault)) >= APART_MS)
         await files.rename(backup, `vault.older-${stamp()}.json`)
     },
 

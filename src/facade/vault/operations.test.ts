@@ -4,9 +4,8 @@ import '../../../test/page-in-node.ts'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { wifOf } from '#chain/keys/wif.ts'
 import { fromUtf8 } from '#common/bytes.ts'
-import { within } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
-import { PHRASE } from '#engine/testing.ts'
+import { PHRASE } from '#engine/holdings.testing.ts'
 import { dataFiles, phone, usePhone } from '#phone/phone.ts'
 import type { SharedFile } from '#phone/plugins/sharing.ts'
 import { type Network, openNetwork } from '../../../network/open.ts'
@@ -180,10 +179,17 @@ test.each([false, true])(
     const paying = wallet.send({ to: address, satoshis: 1_000, noCover: true }).catch(() => null)
     await vi.waitFor(() => expect(requireWallet().busyCoins.size).toBeGreaterThan(0))
     if (stuck) vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const locking = vault.lock()
-    if (stuck) await vi.advanceTimersByTimeAsync(11_000)
+    let isLocked = false
+    const locking = vault.lock().then(() => {
+      isLocked = true
+    })
+    // After 16 seconds of the phone's it has given up, and only saves.
+    const begun = performance.now()
+    for (let step = 0; stuck && !isLocked && performance.now() - begun < 15_000; step++)
+      await vi.advanceTimersByTimeAsync(step < 16 ? 1_000 : 1)
     vi.useRealTimers()
-    expect(await within(15_000, locking, 'it waits for the payment')).toBe(true)
+    if (!stuck) await locking
+    expect(isLocked, 'it waits for the payment').toBe(true)
     await expect(wallet.state()).rejects.toThrow('The wallet is locked.')
     if (stuck) return
 

@@ -77,6 +77,8 @@ export async function create(
     if (newRecoveryPhrase && !isTyped) noteNewWords(engine, newRecoveryPhrase)
     session.password = password
     await saveNow()
+    // The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew.
+    if (phrase || backupText) await import('../under-way.ts').then(({ takeOver }) => takeOver(engine))
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
@@ -117,7 +119,7 @@ export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session
     // Nothing but the book leads another phone to money on derived keys.
-    if (engine?.bookTimer) await within(BOOK_WAIT_MS, engine.syncBooks(), undefined)
+    if (engine?.bookTimer || engine?.bookRun) await within(BOOK_WAIT_MS, engine.syncBooks(), undefined)
     const paid = await lastPayments()
     if (dropWaitingSave() || paid) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.

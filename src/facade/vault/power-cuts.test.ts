@@ -3,7 +3,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Draw, mulberry32 } from '#common/seeded.ts'
 import type { Files } from '#phone/files.ts'
-import { memoryFiles } from '#phone/memory-files.ts'
+import { memoryFiles } from '#phone/memory-files.testing.ts'
 import { makeVaultStore } from './store.ts'
 
 /** More of them: `CUTS=100000 npx vitest run src/facade/vault/power-cuts.test.ts`. */
@@ -11,11 +11,11 @@ const CUTS = Number(process.env.CUTS ?? 3000)
 const ON_DISK_AFTER_MS = 30_000
 const MINUTE = 60_000
 
-beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'] }))
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date', 'performance'] }))
 afterEach(() => void vi.useRealTimers())
 
 const wallet = (save: number) => JSON.stringify({ version: 1, ciphertext: String(save) })
-const pass = (ms: number) => vi.setSystemTime(Date.now() + ms)
+const pass = (ms: number) => void vi.advanceTimersByTime(Math.round(ms))
 
 const NO_ROOM = new Error('The disk is full.')
 
@@ -23,15 +23,21 @@ const NO_ROOM = new Error('The disk is full.')
 function phoneDisk(draw: Draw) {
   const memory = memoryFiles()
   const isOftenFull = draw() < 0.5
+  /** By a clock that its user cannot set. */
+  const writtenAt = new Map<string, number>()
   const files: Files = {
     ...memory,
     async write(name, text) {
       if (isOftenFull && draw() < 0.3) throw NO_ROOM
+      writtenAt.set(name, performance.now())
       await memory.write(name, text)
     },
     async rename(from, to) {
       if ((await memory.size(to)) !== null) await memory.remove(to)
       await memory.rename(from, to)
+      const at = writtenAt.get(from)
+      if (at === undefined) writtenAt.delete(to)
+      else writtenAt.set(to, at)
     },
   }
   return {
@@ -42,8 +48,10 @@ function phoneDisk(draw: Draw) {
       // Some files are there early; others need all of the time.
       const inTime = draw() < 0.5 ? 1 : draw()
       for (const [name, text] of memory.texts)
-        if (Date.now() - ((await memory.writtenAt(name)) ?? 0) < inTime * ON_DISK_AFTER_MS)
+        if (performance.now() - (writtenAt.get(name) ?? Number.NEGATIVE_INFINITY) < inTime * ON_DISK_AFTER_MS)
           memory.texts.set(name, draw() < 0.5 ? '' : '\0'.repeat(text.length))
+      // What is there after a crash was on the disk.
+      writtenAt.clear()
       // It takes a while to start again.
       pass(draw() * MINUTE)
     },
@@ -59,18 +67,20 @@ async function life(draw: Draw, crashes: number) {
   /** What the wallet went through, as far as it is still known. */
   let saves: { save: number; at: number }[] = []
   let save = 0
+  const isOddClock = draw() < 0.3
   for (let crash = 0; crash < crashes; crash++) {
     const pace = pick(draw, [[200], [3_000], [200, 3_000, 20_000], [200, 3_000, 20_000, 100_000]])
     const last = 1 + Math.floor(draw() * 40)
     for (let i = 0; i <= last; i++) {
-      if (draw() < 0.1) {
+      // Nobody can know how the clock was set between two runs.
+      if (!isOddClock && draw() < 0.1) {
         store = makeVaultStore(disk.files)
         await store.open()
       }
       // The last save is cut short at one of its steps, or the power goes some time after it.
       if (i === last && draw() < 0.5) disk.cutAt(1 + Math.floor(draw() * 8), pick(draw, ['before', 'half-written']))
       save += 1
-      saves.push({ save, at: Date.now() })
+      saves.push({ save, at: performance.now() })
       const isDone = await store.save(wallet(save)).then(
         () => true,
         (error: unknown) => {
@@ -79,8 +89,10 @@ async function life(draw: Draw, crashes: number) {
         },
       )
       if (isDone) pass(5 + draw() * pick(draw, pace))
+      // A phone that finds a network may be told another time.
+      if (isOddClock && draw() < 0.1) vi.setSystemTime(Date.now() + draw() * 120 * MINUTE)
     }
-    const at = Date.now()
+    const at = performance.now()
     await disk.crash()
     store = makeVaultStore(disk.files)
     const opened = await store.open().catch(() => null)

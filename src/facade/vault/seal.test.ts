@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#common/settings.ts'
-import { phraseWallet, piece } from '#engine/testing.ts'
+import { hold, phraseWallet, piece } from '#engine/holdings.testing.ts'
 import { seal, unseal } from './seal.ts'
 import { trimSnapshot } from './trim.ts'
 
@@ -48,7 +48,7 @@ test('megabytes of any letters come back as they were', async () => {
 
 test('a file stays small, even when the wallet reads on while it is sealed', async () => {
   const { wallet } = await phraseWallet()
-  wallet.ordinals = Array.from({ length: 2_001 }, (_, n) => piece(n))
+  hold(wallet, { ordinals: Array.from({ length: 2_001 }, (_, n) => piece(n)) })
   wallet.snapshot()
   const sealing = seal(trimSnapshot(wallet.export()), 'password')
   wallet.snapshot()

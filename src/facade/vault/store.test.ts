@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { Files } from '#phone/files.ts'
-import { memoryFiles } from '#phone/memory-files.ts'
+import { memoryFiles } from '#phone/memory-files.testing.ts'
 import { makeVaultStore } from './store.ts'
 
 const wallet = (name: string) => JSON.stringify({ version: 1, ciphertext: name })
@@ -140,7 +140,7 @@ test('a full device that crashed in a save opens its backup every time', async (
 })
 
 test('on a device that is full, copies that nobody needs any more make room for the next save', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.useFakeTimers({ toFake: ['Date', 'performance'] })
   const files = memoryFiles()
   let room = Number.POSITIVE_INFINITY
   const write: Files['write'] = async (name, text) => {
@@ -151,9 +151,9 @@ test('on a device that is full, copies that nobody needs any more make room for 
   const store = makeVaultStore({ ...files, write })
   for (const name of ['a', 'b', 'c', 'd', 'e']) {
     await store.save(wallet(name))
-    vi.setSystemTime(Date.now() + 15_000)
+    vi.advanceTimersByTime(15_000)
   }
-  vi.setSystemTime(Date.now() + 60_000)
+  vi.advanceTimersByTime(60_000)
   room = [...files.texts.values()].reduce((sum, { length }) => sum + length, 0)
   await store.save(wallet('f'))
   vi.useRealTimers()

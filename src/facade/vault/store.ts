@@ -103,6 +103,7 @@ export function makeVaultStore(files: Files): VaultStore {
   async function moveNextIntoPlace(): Promise<void> {
     await files.rename(NEXT, VAULT)
     whole = true
+    await older.noteWrite().catch(() => {})
   }
 
   /** A vault file that can be read after all is newer than the open wallet: nothing may be saved over it. */

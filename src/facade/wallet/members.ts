@@ -60,6 +60,7 @@ export const walletMembers = (): WalletGroup => ({
       'payScripts',
       'boost',
       'radioPrepare',
+      'radioKept',
       'radioCommit',
       'radioDiscard',
       'radioBroadcast',

@@ -6,6 +6,7 @@ import type { WithState } from '#common/types/facade.ts'
 import type { ClickRun } from '#common/types/facade-wallet.ts'
 import type {
   HeldPayment,
+  KeptPayment,
   OnSigned,
   ReceiveTarget,
   ScriptOutput,
@@ -55,14 +56,20 @@ export async function payScripts(
 
 export const boost = (txid: string, times?: number) => paid('boost', (engine) => engine.boostTransaction(txid, times))
 
-export const radioPrepare = async (to: string, satoshis: number): Promise<HeldPayment> =>
-  requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
+export async function radioPrepare(to: string, satoshis: number): Promise<HeldPayment> {
+  const payment = await requireWallet().radioPayment(String(to ?? ''), Number(satoshis))
+  // Once it was played, it may be paid whatever becomes of this phone.
+  await saveQuietly('radio payment')
+  return payment
+}
+
+export const radioKept = async (): Promise<KeptPayment[]> => requireWallet().keptPayments()
 
 export const radioCommit = (reference: string): Promise<{ txid: string; rawTx: string }> =>
   saved('radio payment', (engine) => engine.commitPrepared(String(reference ?? '')))
 
-export const radioDiscard = async (reference: string): Promise<boolean> =>
-  requireWallet().discardPrepared(String(reference ?? ''))
+export const radioDiscard = (reference: string): Promise<boolean> =>
+  saved('radio payment let go', async (engine) => engine.discardPrepared(String(reference ?? '')))
 
 export async function radioBroadcast(rawHex: string): Promise<string> {
   const engine = requireWallet()

@@ -3,9 +3,9 @@
 import { isTxid } from '#chain/tx/read.ts'
 import { now } from '#common/clock.ts'
 import type { UnsentRow } from '#common/types/wallet.ts'
+import { spendOutputs } from '../../holdings/spend.ts'
 import { OUR_PAYS_MS, PAY_SURE_AFTER_MS, UNSENT_ASKED_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { dropOutputs } from '../sending/book.ts'
 
 const isYoung = ({ at }: UnsentRow): boolean => now() - at < OUR_PAYS_MS
 
@@ -21,7 +21,7 @@ export function sentAfterAll(wallet: MasterWallet, txids: ReadonlySet<string>): 
   for (const { txid, paidAt, inputs, addrs } of out) {
     wallet.ourPays.set(txid, { at: paidAt, inputs, addrs, taken: 0, mined: 0, checks: 0 })
     for (const outpoint of inputs) wallet.spentByUs.set(outpoint, now())
-    dropOutputs(wallet, new Set(inputs))
+    spendOutputs(wallet, inputs)
   }
   wallet.payCheckSoon()
   wallet.changed()

@@ -3,8 +3,9 @@ import { Transaction, type TransactionInput } from '@bsv/sdk'
 import { refusalKind } from '#chain/broadcast/refusals.ts'
 import { broadcastFast } from '#chain/broadcast/routes.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { liesAt } from '../../holdings/lists.ts'
+import { letGo, spentOutpoints } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { dropOutputs, liesAt, spentOutpoints } from '../sending/book.ts'
 import { plainInput } from './note-spent.ts'
 import { fates } from './still-there.ts'
 
@@ -15,6 +16,7 @@ const READ_AGAIN = 'Your coins are being read again; try again in a moment.'
  * spent elsewhere and have left the lists: choose others. `outcome-unknown` means that it may have gone out.
  */
 export async function broadcastTx(wallet: MasterWallet, tx: Transaction): Promise<string> {
+  await wallet.beforeSending?.()
   await handOver(wallet, tx)
   wallet.noteSpent(tx)
   wallet.tellTwetch(tx)
@@ -109,8 +111,7 @@ async function lookAtInputs(wallet: MasterWallet, tx: Transaction): Promise<Find
   const gone = having('gone')
   const unread = having('unknown').length
   if (gone.length > 0) {
-    dropOutputs(wallet, new Set(gone))
-    for (const outpoint of gone) wallet.protectedSet.delete(outpoint)
+    letGo(wallet, gone)
     wallet.changed()
   }
   if (gone.length > 0 || unread > 0) wallet.readAgain()

@@ -4,8 +4,8 @@ import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
-import { coin, phraseWallet, txid as txidOf } from '../../testing.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
+import { coin, hold, phraseWallet, txid as txidOf } from '../../holdings.testing.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
 import type { ListedCoins } from './waiting.ts'
 
 const MINUTE = 60_000
@@ -161,7 +161,7 @@ test('missing inputs leave the lists', async () => {
   const orphan = Transaction.fromHex(tx.toHex())
   if (input?.sourceTransaction) orphan.inputs[0] = { ...input, sourceTXID: txidOf(7), sourceOutputIndex: 0 }
   delete orphan.inputs[0]?.sourceTransaction
-  wallet.utxos = [...before, { ...(before[0] as Coin), txid: txidOf(7), vout: 0 }]
+  hold(wallet, { utxos: [...before, { ...(before[0] as Coin), txid: txidOf(7), vout: 0 }] })
   const entry = wallet.prepared.get(reference)
   if (entry) entry.tx = orphan
   await expect(wallet.commitPrepared(reference)).rejects.toMatchObject({

@@ -2,9 +2,9 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { UnsentPayment } from '#common/types/wallet.ts'
+import { letGo, lookAgain } from '../../holdings/spend.ts'
 import { OUR_PAYS_MS, UNSENT_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { dropOutputs } from '../sending/book.ts'
 import { strikeUndone } from '../sending/unsure.ts'
 
 /** Takes back what the wallet noted of a payment: its coins are free again, what it made is gone, and the user is told. */
@@ -22,16 +22,12 @@ export function forgetPayment(wallet: MasterWallet, txid: string, why: UnsentPay
 
   const lists = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown]
   const made = lists.flatMap((list) => list.filter((item) => item.txid === txid))
-  dropOutputs(wallet, new Set(made.map(outpointOf)))
   const isMade = (outpoint: string) => outpoint.startsWith(`${txid}_`)
-  for (const outpoint of wallet.protectedSet) if (isMade(outpoint)) wallet.protectedSet.delete(outpoint)
+  letGo(wallet, [...made.map(outpointOf), ...[...wallet.protectedSet].filter(isMade)])
   for (const notes of [wallet.ownCoins, wallet.sigilsTold])
     for (const outpoint of notes.keys()) if (isMade(outpoint)) notes.delete(outpoint)
   for (const [key, move] of wallet.tokenMoves) if (move.txid === txid) wallet.tokenMoves.delete(key)
-  for (const address of new Set([...payment.addrs, ...made.map((item) => item.address)])) {
-    wallet.coinScans.delete(address)
-    wallet.touched.set(address, now())
-  }
+  for (const address of payment.addrs) lookAgain(wallet, address)
 
   const sent = wallet.justSent.get(txid)?.sent ?? 0
   const { at: paidAt, inputs, addrs } = payment

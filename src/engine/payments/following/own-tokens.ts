@@ -3,9 +3,9 @@ import type { Transaction } from '@bsv/sdk'
 import { tokenInfo } from '#chain/indexer/tokens.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { type ParsedToken, parseBsv21 } from '#chain/tokens/read-token.ts'
+import { spentOutpoints } from '../../holdings/spend.ts'
 import { OUR_PAYS_MS, OWN_COINS_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { spentOutpoints } from '../sending/book.ts'
 import { dropOldest } from './drop-oldest.ts'
 
 type OwnToken = ParsedToken & { id: string; owner: string }

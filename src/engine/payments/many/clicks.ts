@@ -11,11 +11,12 @@ import { breather, now, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { saved } from '../../holdings/lists.ts'
+import { reserve } from '../../holdings/reserve.ts'
+import { letGo, spend } from '../../holdings/spend.ts'
 import { CLICKS_HELD_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ClickCoin } from '../../records.ts'
-import { bookSpent, saved } from '../sending/book.ts'
-import { reserve } from '../with-coins.ts'
 import { takeClickCoins } from './click-coins.ts'
 import { clickOutput, clickWord } from './click-record.ts'
 import { feeAllowance, payFromOne, sendPatiently } from './one-coin-payment.ts'
@@ -77,7 +78,7 @@ export async function clicks(
     const sent = run.flatMap(({ coin, tx, error }) => (coin && tx && error === undefined ? [{ coin, tx }] : []))
     for (const { tx } of sent) {
       wallet.noteSpent(tx, false)
-      bookSpent(wallet, tx)
+      spend(wallet, tx)
       await breathe()
     }
     const failures = run.filter(({ error }) => error !== undefined)
@@ -151,6 +152,6 @@ function returnCoins(wallet: MasterWallet, taken: readonly ClickCoin[], failures
     codeOf(error) === 'coins-gone' || ['missing-inputs', 'double-spend'].includes(refusalKind(error))
   const coinsOf = (clicks: readonly Click[]) => clicks.flatMap(({ coin }) => coin ?? [])
   const back = coinsOf(failures.filter((click) => !isGone(click)))
-  wallet.letGo(new Set(coinsOf(failures.filter(isGone)).map(outpointOf)))
+  letGo(wallet, coinsOf(failures.filter(isGone)).map(outpointOf))
   wallet.clickCoins = [...back, ...wallet.clickCoins.filter((coin) => !taken.includes(coin))]
 }

@@ -5,9 +5,10 @@ import { breather } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
+import { saved } from '../../holdings/lists.ts'
+import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkOutputs } from '../prepared/sign.ts'
-import { bookSpent, saved } from '../sending/book.ts'
 import { mayBeOut, noteTaken, sendAgain, strike, writeDown } from '../sending/unsure.ts'
 import { type Child, signChildren } from './children.ts'
 import { sendPatiently } from './one-coin-payment.ts'
@@ -155,7 +156,7 @@ function took(run: Run, { index, payment, release }: Child): void {
   const { wallet } = run
   const { tx, change, selection } = payment
   wallet.noteSpent(tx)
-  bookSpent(wallet, tx)
+  spend(wallet, tx)
   if (change) wallet.registerChange(tx, change.address, change.from ?? tx.outputs.length)
   release()
   run.fee += selection.estimatedFee

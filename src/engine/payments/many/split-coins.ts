@@ -9,11 +9,13 @@ import { now } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { KeyEntry } from '#common/types/wallet.ts'
+import { saved } from '../../holdings/lists.ts'
+import { preparedCoins, reserve } from '../../holdings/reserve.ts'
+import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../coin-keys.ts'
-import { bookSpent, saved } from '../sending/book.ts'
 import { noteBooked } from '../sending/unsure.ts'
-import { askedNow, payingCoins, preparedCoins, reserve, withCoins } from '../with-coins.ts'
+import { askedNow, payingCoins, withCoins } from '../with-coins.ts'
 import { checkPlaces, lockOf } from './one-coin-payment.ts'
 
 const OUTPUT_BYTES = 34
@@ -59,7 +61,7 @@ export function splitCoins(wallet: MasterWallet, order: SplitOrder): Promise<Spl
         for (const free of release) free()
         throw error
       }
-      bookSpent(wallet, tx)
+      spend(wallet, tx)
       wallet.registerChange(tx, home.address, order.listCoins ? 0 : order.amounts.length)
       saved(wallet)
       const change = { address: home.address, path: home.path, sourceId: home.sourceId, from: 0 }

@@ -9,12 +9,14 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { randomBytes } from '#common/random.ts'
 import type { HeldPayment, ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
+import { endKept, keepPrepared } from '../../holdings/kept.ts'
+import { saved } from '../../holdings/lists.ts'
+import { reserve } from '../../holdings/reserve.ts'
+import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { PreparedEntry } from '../../records.ts'
-import { bookSpent, saved } from '../sending/book.ts'
 import { listChange } from '../sending/change.ts'
 import { handOverOnce, scriptWish, sendAgain, unsureBefore } from '../sending/unsure.ts'
-import { reserve } from '../with-coins.ts'
 import { withSigned } from './sign.ts'
 
 /** Signs a payment and keeps it back under a new reference, its coins reserved from other such payments. */
@@ -67,6 +69,7 @@ async function sendKept(wallet: MasterWallet, reference: string, entry: Prepared
   try {
     const txid = await wallet.broadcastTx(entry.tx)
     wallet.prepared.delete(reference)
+    endKept(wallet, reference)
     book(wallet, entry)
     return txid
   } catch (error) {
@@ -85,18 +88,19 @@ async function asFarAsKnown(wallet: MasterWallet, entry: PreparedEntry, error: u
 }
 
 function book(wallet: MasterWallet, { tx, change }: Sendable['entry']): void {
-  bookSpent(wallet, tx)
+  spend(wallet, tx)
   wallet.registerChange(tx, change.address, change.from)
   if (change.cushion !== undefined) listChange(wallet, tx, change.address, [change.cushion])
   saved(wallet)
 }
 
 /** Forgets a payment that was kept back, so that its coins are free again; false when there was none. */
-export function discardPrepared({ prepared }: MasterWallet, reference: string): boolean {
-  const entry = prepared.get(reference)
+export function discardPrepared(wallet: MasterWallet, reference: string): boolean {
+  const entry = wallet.prepared.get(reference)
   // What is being sent keeps its coins until that ends.
   if (!entry?.sending) letGo(entry)
-  return prepared.delete(reference)
+  endKept(wallet, reference)
+  return wallet.prepared.delete(reference)
 }
 
 /** The outputs of a payment kept back that come back to the wallet. */
@@ -143,7 +147,7 @@ interface Sendable {
   fee: number
 }
 
-/** Signs a payment to an address for a caller that passes it on in its own way, and keeps it back. */
+/** Signs a payment to an address for a caller that passes it on in its own way. Its coins are kept for it. */
 export async function radioPayment(wallet: MasterWallet, to: string, satoshis: number): Promise<HeldPayment> {
   assertMainnetAddress(to)
   if (!Number.isSafeInteger(satoshis) || satoshis < 1)
@@ -153,5 +157,7 @@ export async function radioPayment(wallet: MasterWallet, to: string, satoshis: n
     [{ lockingScript: toHex(p2pkhScript(to.trim())), satoshis }],
     { sign: false, ...(sources.length > 0 && { fromSourceIds: sources }) },
   )
-  return { txid, rawTx, fee, reference }
+  const payment = { txid, rawTx, fee, reference }
+  keepPrepared(wallet, payment, { to: to.trim(), satoshis })
+  return payment
 }

@@ -21,7 +21,7 @@ import {
   switchedMeanwhile,
   twoInOne,
   walletWith,
-} from '../on-chain.ts'
+} from '../on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

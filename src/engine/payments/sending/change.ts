@@ -4,10 +4,10 @@ import { outpointOf, spendable } from '#chain/payments/spendable.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { now } from '#common/clock.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { newCoin, takeIn } from '../../holdings/take-in.ts'
 import { JUST_SENT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { plainInput } from '../following/note-spent.ts'
-import { liesAt } from './book.ts'
 
 /** So many coins of about a piece's size are enough. */
 const PIECES_HELD_MAX = 8
@@ -57,25 +57,10 @@ export function listChange(
     if (!output?.satoshis || addressOfP2pkh(output.lockingScript.toUint8Array()) !== changeAddress) return []
     // A payment that is booked late may have passed its change on already.
     if (wallet.spentByUs.has(outpointOf({ txid, vout }))) return []
-    const { address, path, sourceId, compressed } = key
-    return [
-      {
-        txid,
-        vout,
-        satoshis: output.satoshis,
-        address,
-        path,
-        sourceId,
-        ...(compressed !== undefined && { compressed }),
-        unconfirmed: true,
-        standard: true,
-        pendingChange: true,
-        createdAt: now(),
-      },
-    ]
+    const coin = newCoin(key, { txid, vout, satoshis: output.satoshis })
+    return [{ ...coin, standard: true, pendingChange: true, createdAt: now() }]
   })
-  const isListed = liesAt(new Set(coins.map(outpointOf)))
-  wallet.utxos = [...wallet.utxos.filter((coin) => !isListed(coin)), ...coins]
+  takeIn(wallet, coins)
   return coins.reduce((sum, { satoshis }) => sum + satoshis, 0)
 }
 

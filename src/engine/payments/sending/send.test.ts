@@ -6,8 +6,9 @@ import { toHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { Network } from '../../../../network/open.ts'
+import { hold } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.ts'
+import { fund, inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../on-chain.testing.ts'
 import { fileIn, noteLarge } from './too-large.ts'
 
 let network: Network
@@ -144,7 +145,7 @@ test('a coin that was spent elsewhere is left out, and another one pays', async 
   const wallet = await walletWith(network, 40_000, 90_000)
   const to = await stranger()
   const twin = twinOf(wallet)
-  twin.utxos = wallet.utxos.filter(({ satoshis }) => satoshis === 40_000)
+  hold(twin, { utxos: wallet.utxos.filter(({ satoshis }) => satoshis === 40_000) })
   await twin.send({ to: await stranger(), sweep: true })
 
   const sent = await wallet.send({ to, satoshis: 10_000 })
@@ -158,10 +159,10 @@ test('a large selection is looked at first', async () => {
   const wallet = await walletWith(network, ...amounts)
   const to = await stranger()
   const ghost = { ...(wallet.utxos[0] as (typeof wallet.utxos)[0]), txid: 'ab'.repeat(32) }
-  wallet.utxos = [ghost, ...wallet.utxos]
+  hold(wallet, { utxos: [ghost, ...wallet.utxos] })
   const sent = await wallet.send({ to, sweep: true })
   expect(sent.inputsUsed).toBe(22)
-  wallet.utxos = [ghost]
+  hold(wallet, { utxos: [ghost] })
   await expect(wallet.send({ to, sweep: true })).rejects.toThrow(
     /^1 of the coins this wallet had listed were already spent/,
   )

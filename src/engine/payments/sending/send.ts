@@ -7,13 +7,14 @@ import { now } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { SendRequest, SendResult } from '#common/types/payments.ts'
+import { saved } from '../../holdings/lists.ts'
+import { letGo, spend } from '../../holdings/spend.ts'
 import { RECHECK_COINS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { SignedSend } from '../../records.ts'
 import { keyAt } from '../coin-keys.ts'
 import { checkOutputs } from '../prepared/sign.ts'
 import { askedNow, withCoins } from '../with-coins.ts'
-import { bookSpent, dropOutputs, saved } from './book.ts'
 import { listChange } from './change.ts'
 import { choiceFor, type SendOrder } from './choice.ts'
 import { handOverOnce, sendAgain, unsureBefore } from './unsure.ts'
@@ -43,7 +44,12 @@ export async function send(wallet: MasterWallet, request: SendRequest): Promise<
 export async function sendNow(wallet: MasterWallet, request: SendRequest, asked: Asked): Promise<SendResult> {
   const order = { ...checkedOrder(wallet, request), asked }
   const before = unsureBefore(wallet, request)
-  if (before) return sendAgain(wallet, before, () => deliver(wallet, order, before))
+  if (before) {
+    const wasOut = await wallet.networkHas(before.tx.id('hex'), 'now')
+    const result = await sendAgain(wallet, before, () => deliver(wallet, order, before))
+    // Whoever saw it in the history may have meant a second payment.
+    return wasOut ? { ...result, before: before.at } : result
+  }
 
   let checked = false
   let gone = 0
@@ -108,8 +114,7 @@ async function dropGone(wallet: MasterWallet, { chosen }: CoinSelection): Promis
   wallet.step(`checking the ${chosen.length} coins it would use are still there`)
   const gone = await wallet.goneAmong(chosen)
   if (gone.size === 0) return 0
-  dropOutputs(wallet, gone)
-  for (const outpoint of gone) wallet.protectedSet.delete(outpoint)
+  letGo(wallet, gone)
   wallet.changed()
   wallet.readAgain()
   wallet.step('choosing other coins')
@@ -146,7 +151,7 @@ async function deliver(wallet: MasterWallet, order: SendOrder, payment: SignedSe
   order.onSigned?.({ txid: tx.id('hex'), rawTx: tx.toHex() })
   wallet.step('handing it to the miners')
   await wallet.broadcastTx(tx)
-  bookSpent(wallet, tx)
+  spend(wallet, tx)
   const back = change ? wallet.registerChange(tx, change.address, 1) : 0
   if (!change) wallet.noteSent(tx)
   const changeOutputs = tx.outputs.length - 1 - order.extraOutputs.length

@@ -11,13 +11,14 @@ import { storedList } from '#common/stored-list.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
 import type { CutShortPayment, UnsureRow, WalletSnapshot } from '#common/types/wallet.ts'
 import { rowsOf } from '../../contents/saved-rows.ts'
+import { saved } from '../../holdings/lists.ts'
+import { reserve } from '../../holdings/reserve.ts'
+import { spend, spentOutpoints } from '../../holdings/spend.ts'
 import { LEAVING_MAX_BYTES, OUR_PAYS_MS, UNSURE_MAX, UNSURE_SAVED_MAX_BYTES, UNSURE_SEND_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { UnsureSend } from '../../records.ts'
 import { MAY_BE_OUT } from '../following/broadcast.ts'
 import { dropOldest } from '../following/drop-oldest.ts'
-import { reserve } from '../with-coins.ts'
-import { bookSpent, saved, spentOutpoints } from './book.ts'
 import { listChange } from './change.ts'
 import {
   fileIn,
@@ -92,10 +93,13 @@ function savedIn(snapshot: WalletSnapshot | undefined): (note: { spent?: string 
 }
 
 /** To be called when a wallet file with this chain state is on the device. */
-export function strikeSaved(_: MasterWallet, snapshot: WalletSnapshot): void {
+export function strikeSaved({ cutShort, unsureSends }: MasterWallet, snapshot: WalletSnapshot): void {
   const isSaved = savedIn(snapshot)
   strikeLargeSaved(isSaved)
-  const isOver = (row: UnsureRow) => isSaved(row) || isOld(row)
+  const isCutShort = new Set([...cutShort].map((txid) => unsureSends.get(txid)?.tx.toHexEF()))
+  // Whoever heard that it may have gone out is not to hear at the next start that the app was closed.
+  const isTold = new Set(snapshot.unsure?.map(({ tx }) => tx).filter((tx) => !isCutShort.has(tx)))
+  const isOver = (row: UnsureRow) => isSaved(row) || isOld(row) || isTold.has(row.tx)
   if (leaving.all().some(isOver)) leaving.drop(isOver)
 }
 
@@ -110,7 +114,7 @@ export function bookTaken(wallet: MasterWallet): void {
     const { tx, change, request } = payment
     wallet.unsureSends.delete(tx.id('hex'))
     wallet.noteSpent(tx)
-    bookSpent(wallet, tx)
+    spend(wallet, tx)
     if (!change) wallet.noteSent(tx)
     // Behind what a plain send pays comes its change.
     else wallet.registerChange(tx, change.address, change.from ?? 1)
@@ -126,6 +130,16 @@ export function strike(payments: readonly UnsureSend[]): void {
   strikeLarge(new Set(payments.map(({ tx }) => tx.id('hex'))))
   const texts = new Set(payments.map(({ tx }) => tx.toHexEF()))
   leaving.drop((row) => texts.has(row.tx) || isOld(row))
+}
+
+/** Those cut short that the chain has by now stand in the history: no later start tells of them. */
+export async function strikeSeen(wallet: MasterWallet): Promise<void> {
+  for (const txid of wallet.cutShort) {
+    const payment = wallet.unsureSends.get(txid)
+    if (!payment || !(await wallet.networkHas(txid, 'later'))) continue
+    const text = payment.tx.toHexEF()
+    leaving.drop((row) => row.tx === text)
+  }
 }
 
 /** The miners took it and lost it: no later start is to book it. */
@@ -263,16 +277,22 @@ function readRow({ tx, ...payment }: UnsureRow): UnsureSend | null {
 
 /** Takes up what the wallet file holds, and what the app was sending when it ended; a row that cannot be read is left out. */
 export function takeUnsure(wallet: MasterWallet, rows: readonly UnsureRow[]): void {
-  const take = (row: UnsureRow): string | null => {
-    const payment = readRow(row)
-    const txid = payment?.tx.id('hex') ?? null
-    if (payment && txid) wallet.unsureSends.set(txid, payment)
-    return txid
-  }
-  rows.forEach(take)
+  for (const row of rows) takeRow(wallet, row)
+  takeCutShort(wallet)
+}
+
+/** Takes up what the app was sending when it ended. */
+export function takeCutShort(wallet: MasterWallet): void {
   const open = leftOf(wallet).filter(({ spent }) => spent === undefined)
-  wallet.cutShort = new Set(open.map(take).filter((txid) => txid !== null))
+  wallet.cutShort = new Set(open.flatMap((row) => takeRow(wallet, row) ?? []))
   takeLarge(wallet, savedIn(wallet.contents.snapshot))
+}
+
+function takeRow(wallet: MasterWallet, row: UnsureRow): string | null {
+  const payment = readRow(row)
+  const txid = payment?.tx.id('hex') ?? null
+  if (payment && txid) wallet.unsureSends.set(txid, payment)
+  return txid
 }
 
 /** For the screens: who closed the app in the middle of a payment must look before paying again. */

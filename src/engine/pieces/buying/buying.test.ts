@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { outpointOf } from '#chain/payments/spendable.ts'
 import { inscriptionBefore } from '#chain/scripts/inscriptions/write.ts'
 import { listOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
 import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
@@ -7,8 +8,17 @@ import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import type { Network } from '../../../../network/open.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { fund, heldBy, inWallet, onLedger, openChain, paidTo, twoInOne, walletWith } from '../../payments/on-chain.ts'
-import { holdPieces, originAt } from '../on-chain.ts'
+import {
+  fund,
+  heldBy,
+  inWallet,
+  onLedger,
+  openChain,
+  paidTo,
+  twoInOne,
+  walletWith,
+} from '../../payments/on-chain.testing.ts'
+import { holdPieces, originAt } from '../on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {
@@ -69,6 +79,13 @@ test('listings of both kinds are bought at their price, and each that is not say
     `${plain.slice(0, 64)}_9: its transaction does not hold it`,
   ])
   expect(told.slice(1)).toEqual(['Buying 2 in transaction 1 of 1', 'Bought 2 of 9', 'Buying 3 of 9', 'Bought 3 of 9'])
+
+  // What was paid for is never burned as junk, whichever contract sold it.
+  network.main.mine()
+  await buyer.refresh()
+  const bought = buyer.utxos.filter(({ txid, satoshis }) => satoshis === 1 && result.txids.includes(txid))
+  expect(bought).toHaveLength(3)
+  for (const coin of bought) await expect(buyer.burnOutpoints([outpointOf(coin)])).rejects.toThrow('You bought that')
 
   // Each piece lies where the result says, at the buyer's own address.
   const home = toHex(network.main.lockOf(lockAddressFor(buyer).seller))

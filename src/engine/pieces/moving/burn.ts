@@ -5,18 +5,21 @@ import { addCoinInputs, readCoinSources } from '#chain/payments/coin-inputs.ts'
 import { feeFor, inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee.ts'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { unlockerFor } from '#chain/payments/unlock.ts'
+import { buysListing } from '#chain/scripts/listings/unlock.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { holdsTokens } from '#chain/tokens/read-token.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Coin, KeyEntry, Piece } from '#common/types/wallet.ts'
+import { saved } from '../../holdings/lists.ts'
+import { reserve } from '../../holdings/reserve.ts'
+import { letGo, spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { broadcastMove } from '../../payments/following/broadcast.ts'
 import { fates } from '../../payments/following/still-there.ts'
-import { bookSpent, dropOutputs, saved, spentOutpoints } from '../../payments/sending/book.ts'
-import { askedNow, reserve, withCoins } from '../../payments/with-coins.ts'
+import { askedNow, withCoins } from '../../payments/with-coins.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
 import { outputOf, type Parents, withParents } from './parents.ts'
 import { keyOf } from './screen.ts'
@@ -33,7 +36,12 @@ interface Candidate {
   key: KeyEntry
 }
 
-export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly string[]): Promise<BurnResult> {
+/** What was bought is no junk: it burns only where somebody says so. */
+export async function burnOutpoints(
+  wallet: MasterWallet,
+  outpoints: readonly string[],
+  evenBought = false,
+): Promise<BurnResult> {
   if (outpoints.length === 0) throw new Failure('invalid', 'Nothing selected to burn.')
   const sigils = new Set(wallet.sigils.map(({ outpoint }) => keyOf(outpoint)))
   const chosen = new Set(outpoints.map(keyOf))
@@ -71,9 +79,16 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
     async (parents) => {
       // The index may list tokens as pieces: only the script says so.
       const tokens = new Set(ours.filter((candidate) => isToken(candidate, parents)).map(({ outpoint }) => outpoint))
-      const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint))
+      const isBought = ({ txid }: Candidate) => !evenBought && isPurchase(parents.get(txid))
+      const bought = new Set(ours.filter(isBought).map(({ outpoint }) => outpoint))
+      const candidates = ours.filter(({ outpoint }) => !tokens.has(outpoint) && !bought.has(outpoint))
       if (candidates.length === 0)
-        throw new Failure('refused', 'That carries a token, which would be lost for good. Nothing was burned.')
+        throw new Failure(
+          'refused',
+          bought.size > 0
+            ? 'You bought that, so it is not burned as junk. Nothing was burned.'
+            : 'That carries a token, which would be lost for good. Nothing was burned.',
+        )
       const tx = await melt(wallet, { candidates, parents, address, payers, asked })
       const fee = inputSatoshis(tx) - outputSatoshis(tx)
       return {
@@ -82,6 +97,7 @@ export async function burnOutpoints(wallet: MasterWallet, outpoints: readonly st
         gained: Math.max(0, satoshisIn(candidates) - fee),
         burned: candidates.length,
         refused: [...refused, ...tokens],
+        ...(bought.size > 0 && { bought: bought.size }),
       }
     },
   )
@@ -93,6 +109,10 @@ function newDeedCards(wallet: MasterWallet): Set<string> {
   const isNew = ({ map }: Piece) => map?.p === 'morvik-deed' && ways.some((parcels) => parcels.has(map.parcel ?? ''))
   return new Set(wallet.ordinals.filter(isNew).map(({ outpoint }) => outpoint))
 }
+
+/** Whether the transaction took something that was for sale. */
+const isPurchase = (parent: Transaction | undefined): boolean =>
+  parent?.inputs.some(({ unlockingScript }) => unlockingScript && buysListing(unlockingScript.toUint8Array())) === true
 
 function isToken({ txid, vout }: Candidate, parents: Parents): boolean {
   const parent = parents.get(txid)
@@ -123,7 +143,7 @@ async function stillThere(wallet: MasterWallet, listed: readonly Candidate[]): P
   for (const [outpoint, fate] of found) if (fate === 'gone') gone.add(outpoint)
   if (gone.size === 0) return [...listed]
 
-  dropOutputs(wallet, gone)
+  letGo(wallet, gone)
   saved(wallet)
   const present = listed.filter(({ outpoint }) => !gone.has(outpoint))
   if (present.length > 0) return present
@@ -176,8 +196,7 @@ function melt(wallet: MasterWallet, { candidates, parents, address, payers, aske
       await settleChange(tx, wallet.feePerKb())
       await tx.sign()
       await broadcastMove(wallet, tx)
-      bookSpent(wallet, tx)
-      for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)
+      spend(wallet, tx)
       wallet.registerChange(tx, address, 0)
       saved(wallet)
       return tx

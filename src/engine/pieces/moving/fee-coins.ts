@@ -3,8 +3,9 @@ import { type CoinSelection, selectCoins } from '#chain/payments/select-coins.ts
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Asked } from '#chain/wallet.ts'
 import { Failure } from '#common/errors.ts'
+import { preparedCoins } from '../../holdings/reserve.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { payingCoins, preparedCoins } from '../../payments/with-coins.ts'
+import { payingCoins } from '../../payments/with-coins.ts'
 
 /**
  * The wallets that pay for moving pieces of these wallets: the usual ones, so none is named. A wallet kept apart pays for

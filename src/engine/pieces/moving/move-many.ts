@@ -8,9 +8,9 @@ import { isUnpaid, messageOf } from '#common/errors.ts'
 import { groupWhole } from '#common/texts/numbers.ts'
 import type { MoveOptions, MoveRequest, MoveResult, PieceMove } from '#common/types/payments.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import { saved } from '../../holdings/lists.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { homeOf, splitCoins } from '../../payments/many/split-coins.ts'
-import { saved } from '../../payments/sending/book.ts'
 import { askedNow } from '../../payments/with-coins.ts'
 import { type Tell, teller } from '../progress.ts'
 import { chooseFeeCoins, payersFor } from './fee-coins.ts'
@@ -151,9 +151,9 @@ async function moveBatch(run: Run, batch: readonly MoveRequest[], index: number,
           : chooseFeeCoins(wallet, { target, without: outpoints, fromSourceIds: run.payers, asked: run.asked }),
       changeTo: async () => run.home,
       refusal: 'Refusing to broadcast: a piece would not land in its own output.',
-      onSigned: (txid) => {
+      onSigned: (txid, rawTx) => {
         run.signed = pieces.map(({ outpoint }, vout) => ({ from: outpoint, to: `${txid}_${vout}` }))
-        run.onSigned?.(run.signed)
+        run.onSigned?.(run.signed, rawTx)
       },
     })
     result.txids.push(txid)

@@ -5,6 +5,7 @@ import { toHex } from '#common/bytes.ts'
 import type { MoveProgress } from '#common/types/payments.ts'
 import { inscribeMany, makeSigil, makeToken } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
+import { coin, hold } from '../../holdings.testing.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import {
   fund,
@@ -17,9 +18,8 @@ import {
   twinOf,
   twoInOne,
   walletWith,
-} from '../../payments/on-chain.ts'
-import { coin } from '../../testing.ts'
-import { holdPieces, originAt, pieceAt } from '../on-chain.ts'
+} from '../../payments/on-chain.testing.ts'
+import { holdPieces, originAt, pieceAt } from '../on-chain.testing.ts'
 import { feeEstimate } from './move-many.ts'
 import { holdingsOf, screened } from './screen.ts'
 
@@ -83,7 +83,7 @@ test('moving and melting is paid by the wallet that was asked, whichever is in f
         const key = source?.keys.find(({ address }) => address !== home)
         if (!source || !key) throw new Error('There is no other address.')
         const [piece] = inscribeMany(network.main, key.address, [{ body: 'away' }])
-        wallet.ordinals = [pieceAt(piece ?? '', key)]
+        hold(wallet, { ordinals: [pieceAt(piece ?? '', key)] })
         expect((await wallet.gather(source.id)).moved).toBe(1)
       },
     ],
@@ -94,7 +94,7 @@ test('moving and melting is paid by the wallet that was asked, whichever is in f
         const collection = { id: '51'.repeat(32), name: 'Lost' }
         network.twetch.collections.push(collection)
         const sigil = makeSigil(network.main, home?.address ?? '', { collectionId: collection.id })
-        wallet.sigils = [{ ...pieceAt(sigil, { address: '', sourceId: '' }), version: 1 } as never]
+        hold(wallet, { sigils: [{ ...pieceAt(sigil, { address: '', sourceId: '' }), version: 1 } as never] })
         return wallet.sendAsset(sigil, to)
       },
     ],
@@ -184,7 +184,7 @@ test('a piece that went elsewhere stays behind; one that goes in the last moment
   const [first = '', , third = '', fourth = ''] = outpoints
   const to = await stranger()
   await wallet.sendToScripts([{ lockingScript: lockTo(to), satoshis: 1 }], { inputs: [{ outpoint: first }] })
-  wallet.ordinals = [pieceAt(first, await wallet.receiveAddress()), ...wallet.ordinals]
+  hold(wallet, { ordinals: [pieceAt(first, await wallet.receiveAddress()), ...wallet.ordinals] })
 
   // The third is spent after the indexer was asked about it.
   const { spentAlready } = wallet
@@ -244,7 +244,7 @@ test('a piece that goes to another wallet of the user is listed there at once, a
   const [small = ''] = await holdPieces(network, wallet, 1)
   const { txid } = network.main.pay([{ script: network.main.lockOf(other.address), satoshis: 2_000 }])
   const large = `${txid}_0`
-  wallet.ordinals = [...wallet.ordinals, { ...pieceAt(large, other), satoshis: 2_000 }]
+  hold(wallet, { ordinals: [...wallet.ordinals, { ...pieceAt(large, other), satoshis: 2_000 }] })
   const result = await wallet.sendAssets([small, large], home.address)
   expect(wallet.ordinals.map(({ outpoint, sourceId }) => [outpoint, sourceId])).toEqual(
     result.moves.map(({ to }) => [to, source.id]),
@@ -259,7 +259,7 @@ test('a piece that goes to another wallet of the user is listed there at once, a
 test('one piece is sent with a fee of its own', async () => {
   const wallet = await walletWith(network, 5_000)
   const [outpoint = ''] = await holdPieces(network, wallet, 1)
-  wallet.ordinals = wallet.ordinals.map((piece) => ({ ...piece, name: 'Taco' }))
+  hold(wallet, { ordinals: wallet.ordinals.map((piece) => ({ ...piece, name: 'Taco' })) })
   const to = await stranger()
   const sent = await wallet.sendAsset(outpoint.replace('_', '.'), to)
   expect(sent.name).toBe('Taco')
@@ -269,7 +269,7 @@ test('one piece is sent with a fee of its own', async () => {
   await expect(wallet.sendAsset(outpoint, to)).rejects.toThrow('That asset is not in this wallet.')
   await expect(wallet.sendAsset('x', to)).rejects.toThrow('That is not a valid outpoint.')
 
-  wallet.utxos = [coin(5, { holds: 'token', satoshis: 1 })]
+  hold(wallet, { utxos: [coin(5, { holds: 'token', satoshis: 1 })] })
   await expect(wallet.sendAsset(`${coin(5).txid}_0`, to)).rejects.toThrow('That output carries a token.')
   const poor = await walletWith(network)
   const [held = ''] = await holdPieces(network, poor, 1)
@@ -282,9 +282,9 @@ test('pieces melt into one coin; what is gone or a Sigil does not', async () => 
   const [gone = '', ...left] = outpoints
   await wallet.sendAsset(gone, await stranger())
   const home = await wallet.receiveAddress()
-  wallet.ordinals = [pieceAt(gone, home), ...wallet.ordinals]
+  hold(wallet, { ordinals: [pieceAt(gone, home), ...wallet.ordinals] })
   const sigil = makeSigil(network.main, home.address)
-  wallet.sigils = [{ ...pieceAt(sigil, home), version: 1 } as never]
+  hold(wallet, { sigils: [{ ...pieceAt(sigil, home), version: 1 } as never] })
   const before = Object.values(inWallet(wallet)).reduce((sum, sats) => sum + sats, 0)
 
   const result = await wallet.burnOutpoints([...outpoints, sigil])
@@ -294,7 +294,7 @@ test('pieces melt into one coin; what is gone or a Sigil does not', async () => 
   expect(result.reclaimed).toBeGreaterThan(before - 100)
   expect(left.map(spender)).toEqual([result.txid, result.txid])
 
-  wallet.ordinals = [pieceAt(gone, home)]
+  hold(wallet, { ordinals: [pieceAt(gone, home)] })
   await expect(wallet.burnOutpoints([gone])).rejects.toThrow(
     'Those one is no longer on the chain (spent or burned already); the list has been updated.',
   )
@@ -354,7 +354,7 @@ test('tokens that no list names are not sent or melted as pieces', async () => {
   const to = await stranger()
   const { leftBehind } = await wallet.sendAssets([token], to)
   expect(leftBehind).toEqual([`${token.slice(0, 12)}…: a token, which needs its own transfer`])
-  wallet.ordinals = [pieceAt(token, home)]
+  hold(wallet, { ordinals: [pieceAt(token, home)] })
   await expect(wallet.sendAsset(token, to)).rejects.toThrow('sending it as an ordinal would destroy it')
   await expect(wallet.burnOutpoints([token])).rejects.toThrow('That carries a token')
   const [piece = ''] = await holdPieces(network, wallet, 1)

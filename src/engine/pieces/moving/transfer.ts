@@ -5,12 +5,13 @@ import { inputSatoshis, outputSatoshis, settleChange } from '#chain/payments/fee
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { Failure } from '#common/errors.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { landed } from '../../holdings/landed.ts'
+import { reserve } from '../../holdings/reserve.ts'
+import { spend } from '../../holdings/spend.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { keyAt } from '../../payments/coin-keys.ts'
 import { broadcastMove } from '../../payments/following/broadcast.ts'
-import { bookSpent, spentOutpoints } from '../../payments/sending/book.ts'
-import { reserve, withCoins } from '../../payments/with-coins.ts'
-import { landed } from './landed.ts'
+import { withCoins } from '../../payments/with-coins.ts'
 import type { HeldOutput } from './parents.ts'
 
 /** A piece on its way. */
@@ -30,7 +31,7 @@ export interface TransferOrder {
   /** What is said when a piece would not land in its own output. */
   refusal: string
   /** Hears of the transaction before the miners do. */
-  onSigned?: (txid: string) => void
+  onSigned?: (txid: string, rawTx: string) => void
 }
 
 export interface Transferred {
@@ -49,11 +50,10 @@ export const transfer = (wallet: MasterWallet, order: TransferOrder): Promise<Tr
     try {
       const { address } = await order.changeTo(chosen)
       const tx = await signed(wallet, order, chosen, address)
-      order.onSigned?.(tx.id('hex'))
+      order.onSigned?.(tx.id('hex'), tx.toHex())
       const txid = await broadcastMove(wallet, tx)
       landed(wallet, txid, order.pieces)
-      bookSpent(wallet, tx)
-      for (const outpoint of spentOutpoints(tx)) wallet.protectedSet.delete(outpoint)
+      spend(wallet, tx)
       wallet.registerChange(tx, address, order.pieces.length)
       return { txid, rawTx: tx.toHex(), fee: inputSatoshis(tx) - outputSatoshis(tx) }
     } finally {

@@ -8,7 +8,7 @@ import type { TokenHolding } from '#common/types/wallet.ts'
 import { inscribe, inscribeMany, makeSigil, makeToken } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
+import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
 import { tokenRows } from './token-rows.ts'
 
 const SECOND = 1_000

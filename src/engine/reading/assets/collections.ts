@@ -3,10 +3,10 @@ import { ordinalDetails } from '#chain/indexer/collections.ts'
 import { isOutpoint } from '#chain/tx/outpoint.ts'
 import { now } from '#common/clock.ts'
 import { mapLimited } from '#common/map-limited.ts'
+import { learn, showRead } from '../../holdings/learn.ts'
 import { ASSET_CONCURRENCY } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { ReadPass } from '../pass.ts'
-import { sameWhereEqual } from '../same-where-equal.ts'
 import { noteUnread, unreadLately } from '../unread.ts'
 
 /** Reads the collections that the wallet does not know yet, and gives their name to pieces that don't say it. */
@@ -21,15 +21,13 @@ export async function readCollections(wallet: MasterWallet, pass: ReadPass): Pro
     if (record) known.set(id, record)
     else noteUnread(wallet, id)
   })
-  const records = ids.flatMap((id) => known.get(id) ?? [])
-  wallet.collections = sameWhereEqual(wallet.collections, records, ({ id }) => id)
+  showRead(wallet, { collections: ids.flatMap((id) => known.get(id) ?? []) })
 
   const nameOf = (id: string | null) => (id ? known.get(id)?.name : null)
-  if (wallet.ordinals.some(({ collectionName, collectionId }) => !collectionName && nameOf(collectionId)))
-    wallet.ordinals = wallet.ordinals.map((piece) => {
-      const name = piece.collectionName ? null : nameOf(piece.collectionId)
-      return name ? { ...piece, collectionName: name } : piece
-    })
+  learn(wallet, 'ordinals', (piece) => {
+    const name = piece.collectionName ? null : nameOf(piece.collectionId)
+    return name ? { ...piece, collectionName: name } : piece
+  })
   pass.ms.names = (pass.ms.names ?? 0) + now() - begun
   pass.ms.wanted = (pass.ms.wanted ?? 0) + wanted.length
 }

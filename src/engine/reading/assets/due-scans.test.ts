@@ -1,8 +1,8 @@
 // Which asset lists a pass reads, and in which way, without any service.
 import { beforeEach, expect, test, vi } from 'vitest'
 import { txoRow } from '#chain/indexer/rows.ts'
+import { coin, phraseWallet, txid } from '../../holdings.testing.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { coin, phraseWallet, txid } from '../../testing.ts'
 import { depositAddresses } from '../looks/hot-addresses.ts'
 import { newPass, type ReadPass } from '../pass.ts'
 import { capDeposits, needsAssetScan } from './due-scans.ts'

@@ -1,5 +1,6 @@
 import { describeUnknown } from '#chain/indexer/describe-unknown.ts'
 import type { UnknownOutput } from '#common/types/wallet.ts'
+import { learn } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /** Looks at some outputs that nobody has looked at yet, and gives them with a guess what they are. */
@@ -9,7 +10,7 @@ export async function identifyUnknown(wallet: MasterWallet, limit = 8): Promise<
     const hex = await wallet.woc.rawTx(output.txid).catch(() => null)
     const found = hex === null ? output : describeUnknown(output, hex)
     described.push(found)
-    if (found !== output) wallet.unknown = wallet.unknown.map((one) => (one === output ? found : one))
+    learn(wallet, 'unknown', (one) => (one === output ? found : one))
   }
   return described
 }

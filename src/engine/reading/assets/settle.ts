@@ -3,11 +3,11 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { now, within } from '#common/clock.ts'
 import type { SigilAsset, TokenHolding } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
+import { showRead } from '../../holdings/learn.ts'
 import { TOKENS_WAIT_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { showNameless } from '../../sigils/known.ts'
 import type { ReadPass } from '../pass.ts'
-import { sameWhereEqual } from '../same-where-equal.ts'
 import { readCollections } from './collections.ts'
 import { holdingsAfter, itemsAt, resultAt } from './holdings.ts'
 import { kindsOf } from './kinds.ts'
@@ -41,10 +41,10 @@ function show(wallet: MasterWallet, pass: ReadPass): SigilAsset[] {
   const places = wallet.allAddresses()
   const holdings = places.map(holdingsAfter(wallet, pass))
   const kinds = kindsOf(wallet, pass, holdings)
-  const outpointIn = ({ outpoint }: { outpoint: string }) => outpoint
-  const ordinals = wallet.leaveOutSpent(holdings.flatMap((one) => [...one.ordinals]))
-  wallet.ordinals = sameWhereEqual(wallet.ordinals, ordinals, outpointIn)
-  wallet.protectedSet = protectedAfter(wallet, pass, kinds.keys())
+  showRead(wallet, {
+    ordinals: wallet.leaveOutSpent(holdings.flatMap((one) => [...one.ordinals])),
+    protectedSet: protectedAfter(wallet, pass, kinds.keys()),
+  })
   wallet.truncated = new Set(
     places.filter((address) => (resultAt(pass, address)?.hasMore ?? wallet.listed.get(address)?.more) === true),
   )
@@ -77,7 +77,7 @@ async function showTokens(wallet: MasterWallet, pass: ReadPass, answers: Answers
       moving: moving.has(address),
     }),
   ])
-  wallet.tokens = sameWhereEqual(wallet.tokens, rows, ({ id, address }) => `${id} ${address}`)
+  showRead(wallet, { tokens: rows })
   const askedAt = pass.tokenCounts?.askedAt
   const counted = [...answers].filter(([, tokens]) => tokens !== null)
   await Promise.all(counted.map(([address]) => countIn(wallet, address, askedAt?.get(address) ?? 0)))

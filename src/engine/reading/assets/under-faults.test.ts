@@ -7,9 +7,9 @@ import { carried } from '../../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../../network/services/ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../../../network/services/ordinals/rows.ts'
 import { tokenHeldIn } from '../../../../network/services/ordinals/tokens.ts'
+import { chance } from '../../holdings.testing.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
-import { chance } from '../../testing.ts'
+import { inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE

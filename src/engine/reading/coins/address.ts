@@ -4,6 +4,7 @@ import { outpointOf } from '#chain/payments/spendable.ts'
 import { messageOf } from '#common/errors.ts'
 import { mapLimited } from '#common/map-limited.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { showLocks } from '../../holdings/learn.ts'
 import { COINS_BY_CHANGE_MIN } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import type { CoinReadNote, CoinScan } from '../../records.ts'
@@ -93,10 +94,8 @@ async function listCoins(wallet: MasterWallet, tally: Tally, reads: AddressReads
   const { seen, spent, held } = tally
   note.spentInMempoolCoins = spent.size
   note.spentInMempoolSats = tally.spentSats
-  if (held.length > 0) {
-    note.held = heldSats(tally)
-    wallet.held.set(address, held)
-  } else wallet.held.delete(address)
+  if (held.length > 0) note.held = heldSats(tally)
+  showLocks(wallet, address, held)
   wallet.coinReads.set(address, note)
   if (!list.capped && !list.error) reads.listings.set(address, { seen, spent })
   compare(wallet, tally, reads, { expected, capped: list.capped, byChange: first.from === 'change' })

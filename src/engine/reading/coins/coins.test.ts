@@ -5,10 +5,10 @@ import type { BalanceRow } from '#chain/explorer/rows.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { useRequest } from '#common/request.ts'
 import type { Network } from '../../../../network/open.ts'
+import { coin, phraseWallet } from '../../holdings.testing.ts'
 import { COIN_REREAD_MS, COIN_SWEEP_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.ts'
-import { coin, phraseWallet } from '../../testing.ts'
+import { fund, inWallet, onLedger, openChain, stranger, twinOf, walletWith } from '../../payments/on-chain.testing.ts'
 import { newPass } from '../pass.ts'
 import { chooseAddresses } from './choose-addresses.ts'
 import { takeCoins } from './take-coins.ts'
@@ -23,6 +23,23 @@ afterEach(() => void vi.useRealTimers())
 
 const keyOf = (wallet: MasterWallet): Uint8Array => publicKeyOf(wallet.identityRootKey())
 const strangersKey = Uint8Array.from(new PrivateKey(11).toPublicKey().encode(true) as number[])
+
+test('an explorer that suddenly lists nothing takes no coins away, and the user hears of it', async () => {
+  const wallet = await walletWith(network, 50_000, 20_000)
+  network.fault('explorer', { lag: 3_600_000 })
+  await wallet.refresh(undefined, undefined, { full: true })
+  const { spendableSatoshis, refreshWarning } = wallet.state()
+  expect([spendableSatoshis, refreshWarning]).toEqual([70_000, expect.stringContaining('lists none of them')])
+  await wallet.send({ to: await stranger(), satoshis: 60_000 })
+
+  // All is truly gone when another device has spent it.
+  network.fault('explorer', null)
+  const other = await walletWith(network, 30_000)
+  const twin = twinOf(other)
+  await twin.send({ to: await stranger(), sweep: true })
+  await other.refresh(undefined, undefined, { full: true })
+  expect(other.state()).toMatchObject({ spendableSatoshis: 0, refreshWarning: null })
+})
 
 test('a coin locked to a bare key is found and can pay', async () => {
   const wallet = await walletWith(network, 5_000)

@@ -1,9 +1,9 @@
 import type { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { spentOutpoints } from '../../holdings/spend.ts'
 import { WAITING_ASK_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { spentOutpoints } from '../../payments/sending/book.ts'
 import type { Listing } from '../pass.ts'
 
 /**

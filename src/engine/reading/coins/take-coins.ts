@@ -1,10 +1,10 @@
 // Puts the coins of a read into the wallet.
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
+import { showRead } from '../../holdings/learn.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { sentAfterAll } from '../../payments/following/after-all.ts'
 import type { ReadPass } from '../pass.ts'
-import { sameWhereEqual } from '../same-where-equal.ts'
 
 /**
  * Replaces the wallet's coins at the addresses of a read. What a newer read brought stays, and so do the wallet's own fresh
@@ -33,6 +33,6 @@ export function takeCoins(
   const held = wallet.utxos
   const mayLack = (coin: Coin) => !stays(coin) && isOurs(coin) && !gone.has(outpointOf(coin))
   const fresh = wallet.carryPendingChange(held, read, mayLack)
-  wallet.utxos = sameWhereEqual(held, [...held.filter(stays), ...fresh], outpointOf)
+  showRead(wallet, { utxos: [...held.filter(stays), ...fresh] })
   for (const address of called) if (!isNewer(address)) wallet.coinsReadAt.set(address, numberOf(address))
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Network } from '../../../../network/open.ts'
 import { DERIVED_NEWEST, DERIVED_TURN } from '../../limits.ts'
-import { openChain, walletWith } from '../../payments/on-chain.ts'
+import { openChain, walletWith } from '../../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

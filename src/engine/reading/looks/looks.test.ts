@@ -1,9 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { deriveAt, templateById } from '#chain/keys/templates.ts'
 import type { Network } from '../../../../network/open.ts'
+import { coin, hold, phraseWallet } from '../../holdings.testing.ts'
 import { PENDING_ASK_MAX } from '../../limits.ts'
-import { openChain, walletWith } from '../../payments/on-chain.ts'
-import { coin, phraseWallet } from '../../testing.ts'
+import { openChain, walletWith } from '../../payments/on-chain.testing.ts'
 import { historyOnce } from './discover.ts'
 
 let network: Network
@@ -73,7 +73,7 @@ test('with too many busy addresses the likeliest are asked each time and the oth
   const { wallet } = await phraseWallet()
   for (let i = 0; i < 14; i++) await wallet.createNativeWallet(`Wallet ${i}`)
   const all = wallet.allAddresses()
-  wallet.utxos = all.map((address, i) => coin(i, { address }))
+  hold(wallet, { utxos: all.map((address, i) => coin(i, { address })) })
   const { address: last } = await wallet.receiveAddress()
   const looks = Array.from({ length: 7 }, () => wallet.pendingWanted(true))
   for (const look of looks) {

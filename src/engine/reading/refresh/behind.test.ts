@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phraseWallet } from '../../testing.ts'
+import { phraseWallet } from '../../holdings.testing.ts'
 
 test('of the rests that wait only the newest runs, and everybody hears of its end', async () => {
   const { wallet } = await phraseWallet()

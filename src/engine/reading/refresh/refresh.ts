@@ -2,6 +2,7 @@
 import { now, yieldToPage } from '#common/clock.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
+import { keepOnly } from '../../holdings/wallets.ts'
 import { WALK_AGAIN_MS } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { checkCold } from '../coins/balances.ts'
@@ -124,11 +125,7 @@ function verifyShort(wallet: MasterWallet, pass: ReadPass): void {
 /** Wallets without an address hold nothing; what the others hold stays. */
 function dropHoldings(wallet: MasterWallet, { partial, scopedIds }: ReadPass): void {
   const stays = ({ sourceId }: { sourceId: string }) => partial && !scopedIds.has(sourceId)
-  wallet.utxos = wallet.utxos.filter(stays)
-  wallet.ordinals = wallet.ordinals.filter(stays)
-  wallet.tokens = wallet.tokens.filter(stays)
-  wallet.unknown = wallet.unknown.filter(stays)
-  wallet.sigils = wallet.sigils.filter(stays)
+  keepOnly(wallet, stays)
   wallet.lastRefresh = now()
 }
 

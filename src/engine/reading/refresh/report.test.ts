@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { now } from '#common/clock.ts'
-import { coin, phraseWallet } from '../../testing.ts'
+import { coin, phraseWallet } from '../../holdings.testing.ts'
 import { newPass } from '../pass.ts'
 import { reportPass } from './report.ts'
 

@@ -7,8 +7,8 @@ import { addressesForWif, wifOf } from '#chain/keys/wif.ts'
 import { keyHashOf } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
 import type { WalletSource } from '#common/types/wallet.ts'
+import { PHRASE, phraseWallet } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { PHRASE, phraseWallet } from '../../testing.ts'
 
 const keyOf = (n: number) => new Uint8Array(32).fill(n)
 const [one, two] = [1, 2].map((n) => addressesForWif(keyOf(n))) as [

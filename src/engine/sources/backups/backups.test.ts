@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { addressesForWif, wifOf } from '#chain/keys/wif.ts'
+import { coin, hold, PHRASE, phraseWallet } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { coin, PHRASE, phraseWallet } from '../../testing.ts'
 import { POCKET_LABEL } from '../apart.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 2, 5, 23, 59), toFake: ['Date'] }))
@@ -24,7 +24,7 @@ async function threeWallets() {
   }
   const paper = await wallet.addWif(wifOf(keyOf(0)), 'Paper')
   const watch = wallet.addWatch(addressOf(publicKeyOf(keyOf(9))), 'Friend')
-  wallet.utxos = [coin(1, { address: old.uncompressed, sourceId: paper.id })]
+  hold(wallet, { utxos: [coin(1, { address: old.uncompressed, sourceId: paper.id })] })
   return { wallet, id, paper, watch }
 }
 

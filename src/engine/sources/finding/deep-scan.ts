@@ -6,6 +6,7 @@ import { toHex } from '#common/bytes.ts'
 import type { DeepScan } from '#common/types/facade-wallet.ts'
 import type { KeyEntry, WalletSource } from '#common/types/wallet.ts'
 import { ensureOpen } from '../../contents/close.ts'
+import { takeSigil } from '../../holdings/take-in.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 
 /** So many addresses in a row without an answer, and the rest are not asked for: each takes its time to fail. */
@@ -68,7 +69,6 @@ function list(
   const isHere = wallet.sources.includes(source) && !wallet.sigils.some((sigil) => sigil.outpoint === outpoint)
   if (!owner || !isHere) return false
   const output = { outpoint, txid, vout, satoshis, height, address: owner.address, sourceId: source.id }
-  wallet.sigils = [...wallet.sigils, toSigilAsset(output, finding)]
-  wallet.protectedSet.add(outpoint)
+  takeSigil(wallet, toSigilAsset(output, finding))
   return true
 }

@@ -4,8 +4,8 @@ import { addressesForWif } from '#chain/keys/wif.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
-import { openChain } from '../../payments/on-chain.ts'
-import { phraseWallet } from '../../testing.ts'
+import { phraseWallet } from '../../holdings.testing.ts'
+import { openChain } from '../../payments/on-chain.testing.ts'
 
 let network: Network
 beforeAll(async () => {

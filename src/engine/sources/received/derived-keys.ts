@@ -9,6 +9,9 @@ import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { addressesInUse } from '../in-use.ts'
 
+/** Pages derive many keys at a time: they share one copy. */
+const DERIVED_BOOK_MS = 1_000
+
 /** Watches the address of a key that was derived for an app; answers whether it is new. */
 export function rememberDerivedKey(
   wallet: MasterWallet,
@@ -29,6 +32,8 @@ export function rememberDerivedKey(
   if (isFull && !given) return false
   const key: KeyEntry = { address, path, templateId: 'brc42', sourceId: source.id, compressed: true }
   source.keys = [...source.keys.filter((one) => one !== given), key]
+  // Sooner than other keys: it may be paid at once, and nothing else leads another phone there.
+  wallet.bookSoon(DERIVED_BOOK_MS)
   wallet.invalidateKeys()
   return true
 }

@@ -9,7 +9,9 @@ import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { outputAt, type TxOutput, txidOf } from '#chain/tx/read.ts'
 import { fromHex } from '#common/bytes.ts'
 import { Failure } from '#common/errors.ts'
-import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import type { KeyEntry } from '#common/types/wallet.ts'
+import { protect } from '../../holdings/protect.ts'
+import { newCoin, takeIn } from '../../holdings/take-in.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
 import { markHolds } from '../../reading/coin-holds.ts'
 
@@ -73,24 +75,14 @@ export async function internalizePayment(
 function listOutput(wallet: MasterWallet, rawTx: string, vout: number, output: TxOutput, key: KeyEntry): string {
   const txid = txidOf(rawTx)
   wallet.woc.keepTx(txid, rawTx, true)
-  const { address, path, sourceId, compressed } = key
   const outpoint = outpointOf({ txid, vout })
   const isListed = wallet.utxos.some((coin) => coin.txid === txid && coin.vout === vout)
   if (!isListed && !wallet.spentLatelyOutpoints().has(outpoint)) {
-    const coin: Coin = {
-      txid,
-      vout,
-      satoshis: output.sats,
-      address,
-      path,
-      sourceId,
-      compressed: compressed !== false,
-      unconfirmed: true,
-    }
+    const coin = { ...newCoin(key, { txid, vout, satoshis: output.sats }), compressed: key.compressed !== false }
     // What carries more than its lock is an inscription or the like: never to be spent as money, however much it holds.
     const isPlain = addressOfP2pkh(fromHex(output.script)) !== null
-    if (!isPlain) wallet.protectedSet.add(outpoint)
-    wallet.utxos = [...wallet.utxos, isPlain ? { ...coin, standard: true } : markHolds(coin, 'ordinal')]
+    if (!isPlain) protect(wallet, [outpoint])
+    takeIn(wallet, [isPlain ? { ...coin, standard: true } : markHolds(coin, 'ordinal')])
   }
   wallet.snapshot()
   wallet.changed()

@@ -5,8 +5,8 @@ import { spendable } from '#chain/payments/spendable.ts'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
+import { coin, hold, phraseWallet } from '../../holdings.testing.ts'
 import { DEPOSIT_PATHS, DERIVED_KEYS_MAX } from '../../limits.ts'
-import { coin, phraseWallet } from '../../testing.ts'
 
 const paying = (lockingScript: string, satoshis: number) =>
   new Transaction(1, [], [{ satoshis, lockingScript: LockingScript.fromHex(lockingScript) }]).toHex()
@@ -52,9 +52,9 @@ test('who holds something at a derived key is told that the words alone may not 
   wallet.rememberDerivedKey([0, 'some page'], 'key', 'anyone')
   const keys = wallet.sources[0]?.keys ?? []
   const deposit = keys.find(({ path }) => DEPOSIT_PATHS.has(path))
-  wallet.utxos = [coin(1, { address: deposit?.address ?? '', sourceId: id })]
+  hold(wallet, { utxos: [coin(1, { address: deposit?.address ?? '', sourceId: id })] })
   expect(says()).toEqual([undefined, false])
-  wallet.utxos = [coin(1, { address: keys.at(-1)?.address ?? '', sourceId: id })]
+  hold(wallet, { utxos: [coin(1, { address: keys.at(-1)?.address ?? '', sourceId: id })] })
   expect(says()).toEqual([true, true])
 })
 
@@ -66,7 +66,7 @@ test('a page that derives thousands of keys pushes out none that money came to',
   expect([remember(0), remember(0), remember(1)]).toEqual([true, false, true])
   const [paid, unpaid] = source.keys.slice(-2)
   if (!paid || !unpaid) throw new Error('no keys')
-  wallet.utxos = [coin(1, { address: paid.address, sourceId: id })]
+  hold(wallet, { utxos: [coin(1, { address: paid.address, sourceId: id })] })
 
   const filler = Array.from({ length: DERIVED_KEYS_MAX - DEPOSIT_PATHS.size - 2 }, (_, n) => ({
     ...unpaid,
@@ -79,6 +79,6 @@ test('a page that derives thousands of keys pushes out none that money came to',
   expect([...DEPOSIT_PATHS, paid.path].every((path) => paths.has(path))).toBe(true)
   expect(paths.has(unpaid.path)).toBe(false)
 
-  wallet.utxos = source.keys.map(({ address }, n) => coin(n, { address }))
+  hold(wallet, { utxos: source.keys.map(({ address }, n) => coin(n, { address })) })
   expect(remember(3)).toBe(false)
 })

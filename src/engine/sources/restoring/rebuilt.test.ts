@@ -7,9 +7,9 @@ import { BRC29_PROTOCOL, IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/
 import { wifOf } from '#chain/keys/wif.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import type { Network } from '../../../../network/open.ts'
+import { sharedBooks } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { inWallet, onLedger, openChain, walletWith } from '../../payments/on-chain.ts'
-import { sharedBooks } from '../../testing.ts'
+import { inWallet, onLedger, openChain, walletWith } from '../../payments/on-chain.testing.ts'
 
 const SENDER = new Uint8Array(32).fill(7)
 const SOMEBODY = addressOf(publicKeyOf(SENDER))

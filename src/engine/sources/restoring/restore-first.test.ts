@@ -3,8 +3,8 @@ import { addressOf } from '#chain/keys/address.ts'
 import { loadMnemonic } from '#chain/keys/bip39.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { IDENTITY_PATH, YOURS_IDENTITY_PATH } from '#chain/keys/key-paths.ts'
+import { PHRASE } from '../../holdings.testing.ts'
 import { MasterWallet } from '../../master-wallet.ts'
-import { PHRASE } from '../../testing.ts'
 
 const addressAt = (path: string): string => addressOf(publicKeyOf(loadMnemonic(PHRASE).at(path).key))
 

@@ -14,11 +14,11 @@ import { fromHex, toHex } from '#common/bytes.ts'
 import { hash256, sha256 } from '#common/hashes.ts'
 import type { PermissionAnswer, PermissionGrant } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { openChain, stranger } from '#engine/payments/on-chain.ts'
+import { openChain, stranger } from '#engine/payments/on-chain.testing.ts'
 import { inscribe, makeSigil, makeToken } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
+import { loseAnswers, walletForPage } from '../app-wallet.testing.ts'
 import type { AppMethod, YoursMethod } from '../methods.ts'
-import { loseAnswers, walletForPage } from '../testing.ts'
 import { YoursBridge } from '../yours/bridge.ts'
 
 let network: Network

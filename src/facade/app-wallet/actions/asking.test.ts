@@ -5,10 +5,10 @@ import { lockAddressFor } from '#chain/scripts/listings/lock-key.ts'
 import { lockV2Hex } from '#chain/scripts/listings/ordlock-v2.ts'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { fromHex, toHex, utf8 } from '#common/bytes.ts'
-import { openChain, stranger } from '#engine/payments/on-chain.ts'
+import { openChain, stranger } from '#engine/payments/on-chain.testing.ts'
 import { makeSigil, sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
-import { SITE, walletForPage } from '../testing.ts'
+import { SITE, walletForPage } from '../app-wallet.testing.ts'
 
 let network: Network
 let { wallet, asked, user, call } = {} as Awaited<ReturnType<typeof walletForPage>>

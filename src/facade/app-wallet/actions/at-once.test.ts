@@ -2,9 +2,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { toHex } from '#common/bytes.ts'
-import { inWallet, onLedger, openChain, paidTo, stranger } from '#engine/payments/on-chain.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../../network/open.ts'
-import { SITE, walletForPage } from '../testing.ts'
+import { SITE, walletForPage } from '../app-wallet.testing.ts'
 
 let network: Network
 beforeAll(async () => {

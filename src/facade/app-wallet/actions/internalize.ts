@@ -30,6 +30,8 @@ interface Internalized {
   accepted: true
   /** The wallet did not have it yet. */
   isNew: boolean
+  /** A new phone would find the money with the phrase alone. Until then, whoever handed it over must not forget it. */
+  isKept: boolean
 }
 
 export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, site = OWN): Promise<Internalized> {
@@ -48,7 +50,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
   // Any page could fill the wallet file with other people's payments.
-  if (!taken) return { accepted: true, isNew: false }
+  if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
   const isNew = app.storage.actions.length === actions.length
@@ -63,8 +65,8 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     identity: app.identity,
   })
   // Whoever handed it over forgets it now, and nothing else leads to the key that holds the money.
-  await app.save()
-  return { accepted: true, isNew }
+  const [isKept] = await Promise.all([app.wallet.keepKeys(), app.save()])
+  return { accepted: true, isNew, isKept }
 }
 
 function readPayment(bytes: number[]): Transaction {

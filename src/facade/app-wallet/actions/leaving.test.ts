@@ -8,10 +8,10 @@ import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { fund, onLedger, openChain, stranger } from '#engine/payments/on-chain.ts'
+import { fund, onLedger, openChain, stranger } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../../network/open.ts'
+import { SITE, walletForPage } from '../app-wallet.testing.ts'
 import { SMALL_FEE_MAX } from '../permissions/manager.ts'
-import { SITE, walletForPage } from '../testing.ts'
 
 let network: Network
 beforeAll(async () => {

@@ -6,11 +6,11 @@ import { addressOf } from '#chain/keys/address.ts'
 import { BRC29_PROTOCOL } from '#chain/keys/key-paths.ts'
 import { inscriptionScriptHex } from '#chain/scripts/inscriptions/write.ts'
 import { fromHex, utf8 } from '#common/bytes.ts'
-import { openChain } from '#engine/payments/on-chain.ts'
+import { openChain } from '#engine/payments/on-chain.testing.ts'
 import { sigilScript } from '../../../../network/assets.ts'
 import type { Network } from '../../../../network/open.ts'
+import { SITE, walletForPage } from '../app-wallet.testing.ts'
 import { QuenrixBRC100Wallet } from '../app-wallet.ts'
-import { SITE, walletForPage } from '../testing.ts'
 
 const NO = { approved: false }
 const KEPT = { approved: true, rememberMinutes: 1_440 }

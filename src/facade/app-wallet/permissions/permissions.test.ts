@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
 import type { PermissionAnswer, PermissionGrant, PermissionRequest } from '#common/types/app-wallet.ts'
-import { fakePhone } from '#phone/fake.ts'
+import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { PermissionManager } from './manager.ts'
 import { originatorOf } from './originators.ts'

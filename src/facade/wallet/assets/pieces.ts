@@ -1,6 +1,6 @@
 // Pieces: made, moved, bought, melted. Each export is a member of the wallet group.
 import { fromBase64 } from '#common/bytes.ts'
-import type { InscribeRequest } from '#common/types/facade-assets.ts'
+import type { InscribeRequest, OnLocking } from '#common/types/facade-assets.ts'
 import type { MoveProgress } from '#common/types/payments.ts'
 import { tellBulk } from '../../progress.ts'
 import { readInBackground } from '../../reading/background-read.ts'
@@ -37,7 +37,8 @@ export async function inscribe({ bytesBase64, contentType, map, sealed, forget, 
   return inscribed
 }
 
-export const burn = (outpoints: string[]) => paid('burning pieces', (engine) => engine.burnOutpoints(outpoints))
+export const burn = (outpoints: string[], { evenBought = false }: { evenBought?: boolean } = {}) =>
+  paid('burning pieces', (engine) => engine.burnOutpoints(outpoints, evenBought))
 
 export const sendAsset = (outpoint: string, to: string) =>
   paid('sending a piece', (engine) => engine.sendAsset(outpoint, to))
@@ -46,8 +47,11 @@ export const sendAssets = (outpoints: string[], to: string) =>
   paid('sending pieces', (engine) => engine.sendAssets(outpoints, to, bulk))
 
 /** Puts land deeds under a lock that the owner shares with the house and a referee. */
-export const partyLock = (deeds: { parcel: string; outpoint: string }[], keys: { house: string; referee: string }) =>
-  paid('locking deeds', (engine) => engine.partyLock(deeds, keys, bulk))
+export const partyLock = (
+  deeds: { parcel: string; outpoint: string }[],
+  keys: { house: string; referee: string },
+  onLocking?: OnLocking,
+) => paid('locking deeds', (engine) => engine.partyLock(deeds, keys, { ...bulk, onLocking }))
 
 export const buyListings = (items: { outpoint: string; price?: number | null }[]) =>
   paid('buying pieces', (engine) => engine.buyListings(items, bulk))

@@ -2,8 +2,8 @@
 import type { Piece } from '#common/types/wallet.ts'
 import { inscribeMany } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
+import { hold, piece } from '../holdings.testing.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { piece } from '../testing.ts'
 
 /** Inscribes pieces to an address of the wallet, and lists them there as a read of the chain does. */
 export async function holdPieces(
@@ -19,7 +19,7 @@ export async function holdPieces(
     Array.from({ length: count }, (_, i) => ({ body: `piece ${i}` })),
   )
   network.main.mine()
-  wallet.ordinals = [...wallet.ordinals, ...outpoints.map((outpoint) => pieceAt(outpoint, to))]
+  hold(wallet, { ordinals: [...wallet.ordinals, ...outpoints.map((outpoint) => pieceAt(outpoint, to))] })
   return outpoints
 }
 

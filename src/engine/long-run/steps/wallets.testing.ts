@@ -1,5 +1,5 @@
 // What people do with the wallets inside their app.
-import { one, type Steps, somebody, someWallet } from '../run.ts'
+import { one, type Steps, somebody, someWallet } from '../run.testing.ts'
 
 const SEALED_TEXT = 'abcdefghijklmnopqrstuvwxyz012345'
 

@@ -2,7 +2,7 @@
 import '../../../test/page-in-node.ts'
 import type { PermissionAnswer, PermissionRequest } from '#common/types/app-wallet.ts'
 import type { MasterWallet } from '#engine/master-wallet.ts'
-import { walletWith } from '#engine/payments/on-chain.ts'
+import { walletWith } from '#engine/payments/on-chain.testing.ts'
 import type { Network } from '../../../network/open.ts'
 import { QuenrixBRC100Wallet } from './app-wallet.ts'
 import type { AppMethod } from './methods.ts'

@@ -1,11 +1,11 @@
 // What the people of the long run do, and what happens to them.
 import { codeOf, messageOf } from '#common/errors.ts'
-import { hearTakenBack, noteAddresses } from './people.ts'
-import { one, type Run, type Steps } from './run.ts'
-import { CHAIN } from './steps/chain.ts'
-import { PAYMENTS } from './steps/payments.ts'
-import { PIECES } from './steps/pieces.ts'
-import { WALLETS } from './steps/wallets.ts'
+import { hearTakenBack, noteAddresses } from './people.testing.ts'
+import { one, type Run, type Steps } from './run.testing.ts'
+import { CHAIN } from './steps/chain.testing.ts'
+import { PAYMENTS } from './steps/payments.testing.ts'
+import { PIECES } from './steps/pieces.testing.ts'
+import { WALLETS } from './steps/wallets.testing.ts'
 
 const STEPS: Steps = { ...PAYMENTS, ...PIECES, ...WALLETS, ...CHAIN }
 

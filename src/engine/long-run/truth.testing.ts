@@ -7,7 +7,7 @@ import { carried } from '../../../network/services/ordinals/carried.ts'
 import { originOf } from '../../../network/services/ordinals/origins.ts'
 import { outpointOf, unspentAt } from '../../../network/services/ordinals/rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import type { Person } from './people.ts'
+import type { Person } from './people.testing.ts'
 
 const outputsOf = ({ main }: Network): Output[] => [...main.transactions()].flatMap(({ outputs }) => outputs)
 

@@ -2,8 +2,8 @@
 import { listOrdinalsFor, unlistOrdinalsFor } from '#chain/scripts/listings/listing-ordinals.ts'
 import { utf8 } from '#common/bytes.ts'
 import { inscribe } from '../../../../network/assets.ts'
-import { addressOf, one, payee, type Steps, somebody } from '../run.ts'
-import { originAt } from '../truth.ts'
+import { addressOf, one, payee, type Steps, somebody } from '../run.testing.ts'
+import { originAt } from '../truth.testing.ts'
 
 export const PIECES: Steps = {
   'one is given a piece': async (run) => void inscribe(run.network.main, await addressOf(run, somebody(run))),

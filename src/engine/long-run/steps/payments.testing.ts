@@ -6,9 +6,19 @@ import { encodeBrc29Path } from '#chain/keys/key-paths.ts'
 import { toHex } from '#common/bytes.ts'
 import { codeOf, messageOf } from '#common/errors.ts'
 import type { ScriptOutput } from '#common/types/payments.ts'
-import { stranger } from '../../payments/on-chain.ts'
-import { type Person, reopen } from '../people.ts'
-import { addressOf, noteFor, one, type PaymentNote, payee, type Run, type Steps, somebody, someWallet } from '../run.ts'
+import { stranger } from '../../payments/on-chain.testing.ts'
+import { type Person, reopen } from '../people.testing.ts'
+import {
+  addressOf,
+  noteFor,
+  one,
+  type PaymentNote,
+  payee,
+  type Run,
+  type Steps,
+  somebody,
+  someWallet,
+} from '../run.testing.ts'
 
 const TRIES = 4
 

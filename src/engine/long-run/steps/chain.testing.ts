@@ -3,10 +3,10 @@ import { toHex } from '#common/bytes.ts'
 import { codeOf } from '#common/errors.ts'
 import type { Tx } from '../../../../network/ledger/records.ts'
 import type { MasterWallet } from '../../master-wallet.ts'
-import { stranger } from '../../payments/on-chain.ts'
-import { otherDevice, reopen } from '../people.ts'
-import { MINUTE, noteFor, one, pass, type Run, type Steps, somebody } from '../run.ts'
-import { pay } from './payments.ts'
+import { stranger } from '../../payments/on-chain.testing.ts'
+import { otherDevice, reopen } from '../people.testing.ts'
+import { MINUTE, noteFor, one, pass, type Run, type Steps, somebody } from '../run.testing.ts'
+import { pay } from './payments.testing.ts'
 
 async function payFromElsewhere(run: Run, wallet: MasterWallet): Promise<void> {
   const to = await stranger()

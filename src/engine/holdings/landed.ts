@@ -5,8 +5,10 @@ import { plainKeyOwnerOf } from '#chain/tx/locks.ts'
 import { fromHex } from '#common/bytes.ts'
 import { now } from '#common/clock.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
-import type { MasterWallet } from '../../master-wallet.ts'
-import { markHolds } from '../../reading/coin-holds.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { markHolds } from '../reading/coin-holds.ts'
+import { learn } from './learn.ts'
+import { newCoin, takeIn } from './take-in.ts'
 
 interface Landing {
   outpoint: string
@@ -33,8 +35,8 @@ export function landed(wallet: MasterWallet, txid: string, pieces: readonly Land
       coins.push(markHolds(coinAt(key, txid, vout, satoshis), ordinals.has(outpoint) ? 'ordinal' : 'unidentified'))
   }
   if (ours.size === 0) return
-  wallet.utxos = [...wallet.utxos, ...coins]
-  wallet.ordinals = wallet.ordinals.map((piece) => {
+  takeIn(wallet, coins)
+  learn(wallet, 'ordinals', (piece) => {
     const to = ours.get(piece.outpoint)
     if (!to) return piece
     const { address, sourceId } = to.key
@@ -42,16 +44,9 @@ export function landed(wallet: MasterWallet, txid: string, pieces: readonly Land
   })
 }
 
-const coinAt = ({ address, path, sourceId, compressed }: KeyEntry, txid: string, vout: number, satoshis: number) => ({
-  txid,
-  vout,
-  satoshis,
-  address,
-  path,
-  sourceId,
-  ...(compressed !== undefined && { compressed }),
-  unconfirmed: true,
+const coinAt = (key: KeyEntry, txid: string, vout: number, satoshis: number): Coin => ({
+  ...newCoin(key, { txid, vout, satoshis }),
   standard: true,
-  pendingChange: true as const,
+  pendingChange: true,
   createdAt: now(),
 })

@@ -2,8 +2,8 @@
 import { vi } from 'vitest'
 import type { Network } from '../../../network/open.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { stranger } from '../payments/on-chain.ts'
-import type { Person } from './people.ts'
+import { stranger } from '../payments/on-chain.testing.ts'
+import type { Person } from './people.testing.ts'
 
 export const MINUTE = 60_000
 

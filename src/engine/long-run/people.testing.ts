@@ -2,10 +2,10 @@
 import { generateMnemonic } from '#chain/keys/bip39.ts'
 import { wifOf } from '#chain/keys/wif.ts'
 import { randomBytes } from '#common/random.ts'
+import { sharedBooks } from '../holdings.testing.ts'
 import { MasterWallet } from '../master-wallet.ts'
 import { openWallet } from '../open-wallet.ts'
 import type { BookStore } from '../records.ts'
-import { sharedBooks } from '../testing.ts'
 
 export interface Person {
   wallet: MasterWallet

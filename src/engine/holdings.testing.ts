@@ -1,5 +1,6 @@
 // Small holdings for the engine's tests.
 import type { Coin, Piece } from '#common/types/wallet.ts'
+import { type Lists, write } from './holdings/lists.ts'
 import { MasterWallet } from './master-wallet.ts'
 import type { BookStore, StoredBook } from './records.ts'
 
@@ -76,3 +77,6 @@ export function chance(seed: number) {
     return Math.floor((state / 2 ** 32) * below)
   }
 }
+
+/** Puts things into the wallet's lists, as a read of the chain does. */
+export const hold = (wallet: MasterWallet, lists: Partial<Lists>): void => write(wallet, lists)

@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Network } from '../../../network/open.ts'
+import { inWallet, onLedger, openChain, paidTo, stranger, twinOf, walletWith } from '../payments/on-chain.testing.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openChain()
+})
+afterAll(() => network.close())
+
+test('nothing takes the coins of a payment that leaves without a network, until somebody has handed it on', async () => {
+  const first = await walletWith(network, 10_000, 20_000)
+  const [heard, shop] = [await stranger(), await stranger()]
+  const { rawTx, txid } = await first.radioPayment(heard, 9_000)
+  await first.send({ to: shop, satoshis: 9_000 })
+
+  // The app is closed and opened; the listener finds a network days later.
+  const wallet = twinOf(first)
+  await wallet.refresh()
+  expect(wallet.keptPayments()).toMatchObject([{ txid, rawTx, to: heard, satoshis: 9_000 }])
+  const short = 'are kept for a payment that you signed and did not send'
+  await expect(wallet.send({ to: shop, satoshis: 15_000 })).rejects.toThrow(short)
+  await expect(wallet.payMany([1, 2].map(() => [{ lockingScript: '51', satoshis: 8_000 }]))).rejects.toThrow(short)
+  await wallet.send({ to: shop, satoshis: 5_000 })
+
+  network.main.accept(rawTx)
+  network.main.mine()
+  await wallet.refresh()
+  await vi.waitFor(() => expect(wallet.keptPayments()).toEqual([]))
+  expect([paidTo(network, heard), paidTo(network, shop)]).toEqual([9_000, 14_000])
+  expect(inWallet(wallet)).toEqual(onLedger(network, wallet))
+})
+
+test('the coins are free again when it is let go, and spent when it is sent from here', async () => {
+  const wallet = await walletWith(network, 10_000)
+  const to = await stranger()
+  const { reference } = await wallet.radioPayment(to, 1_000)
+  expect([wallet.discardPrepared(reference), wallet.keptPayments()]).toEqual([true, []])
+  await wallet.send({ to, satoshis: 1_000 })
+
+  const again = twinOf(wallet)
+  const { reference: second } = await again.radioPayment(to, 2_000)
+  await twinOf(again).commitPrepared(second)
+  expect(paidTo(network, to)).toBe(3_000)
+})

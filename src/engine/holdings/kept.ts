@@ -1,0 +1,87 @@
+// Coins that are kept for a payment which may reach the miners by another way, days later: no other payment takes them until it is
+// sent, let go, or seen on the chain.
+import { Transaction } from '@bsv/sdk'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { bsvDecimalText } from '#common/texts/money.ts'
+import type { HeldPayment, KeptPayment } from '#common/types/payments.ts'
+import type { Coin, KeptRow } from '#common/types/wallet.ts'
+import { listOf } from '../contents/saved-rows.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+
+const rowsOf = ({ contents }: MasterWallet): readonly KeptRow[] => contents.kept ?? []
+
+const write = (wallet: MasterWallet, rows: KeptRow[]): void => {
+  wallet.contents.kept = rows
+}
+
+/** Keeps a prepared payment with its coins, in the wallet file as well. */
+export function keepPrepared(
+  wallet: MasterWallet,
+  { reference, fee }: HeldPayment,
+  paid: Pick<KeptPayment, 'to' | 'satoshis'>,
+): void {
+  const entry = wallet.prepared.get(reference)
+  if (!entry) throw new Failure('not-found', 'No prepared transaction under that reference.')
+  const { tx, chosen, change } = entry
+  write(wallet, [{ reference, fee, ...paid, at: now(), tx: tx.toHexEF(), chosen, change }, ...rowsOf(wallet)])
+}
+
+/** Its coins are free again, or spent. */
+export const endKept = (wallet: MasterWallet, reference: string): void =>
+  write(
+    wallet,
+    rowsOf(wallet).filter((row) => row.reference !== reference),
+  )
+
+/** The newest first. */
+export const keptPayments = (wallet: MasterWallet): KeptPayment[] =>
+  rowsOf(wallet).flatMap(({ reference, fee, to, satoshis, at }) => {
+    const tx = wallet.prepared.get(reference)?.tx
+    return tx ? [{ reference, fee, to, satoshis, at, txid: tx.id('hex'), rawTx: tx.toHex() }] : []
+  })
+
+/** The outpoints of their coins. */
+export const keptCoins = (wallet: MasterWallet): Set<string> =>
+  new Set(rowsOf(wallet).flatMap(({ chosen }) => chosen.map(outpointOf)))
+
+/** Takes them up from the wallet file, each under its reference. What cannot be read keeps no coins. */
+export function takeKept(wallet: MasterWallet): void {
+  const read = listOf(wallet.contents.kept).filter(({ reference, tx, chosen, change }) => {
+    try {
+      wallet.prepared.set(reference, { tx: Transaction.fromHexEF(tx), chosen, change, owned: [] })
+      return chosen.every(({ sourceId }) => wallet.sources.some(({ id }) => id === sourceId))
+    } catch {
+      return false
+    }
+  })
+  if (wallet.contents.kept) write(wallet, read)
+}
+
+/** Ends those that somebody has handed to the miners. They are asked about when a read no longer lists their coins. */
+export async function settleKept(wallet: MasterWallet): Promise<void> {
+  const listed = new Set(wallet.utxos.map(outpointOf))
+  const moved = rowsOf(wallet).filter(({ chosen }) => chosen.some((coin) => !listed.has(outpointOf(coin))))
+  for (const { reference } of moved) {
+    const tx = wallet.prepared.get(reference)?.tx
+    if (!tx || !(await wallet.networkHas(tx.id('hex'), 'later'))) continue
+    wallet.noteSpent(tx)
+    wallet.discardPrepared(reference)
+    wallet.snapshot()
+    wallet.changed()
+  }
+}
+
+/** The same error; where kept coins would have been enough, it says so. */
+export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coin: Coin) => boolean): unknown {
+  if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error
+  const coins = rowsOf(wallet).flatMap(({ chosen }) => chosen.filter(isAsked))
+  if (coins.length === 0) return error
+  const kept = bsvDecimalText(coins.reduce((sum, { satoshis }) => sum + satoshis, 0))
+  return new Failure(
+    error.code,
+    `${error.message} ${kept} BSV are kept for a payment that you signed and did not send: send it or let it go first.`,
+    { cause: error },
+  )
+}

@@ -1,0 +1,42 @@
+// What a read of the chain, and those who know more, say of what the wallet holds.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { HeldLock } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { sameWhereEqual } from '../reading/same-where-equal.ts'
+import type { EngineState } from '../state.ts'
+import { type Lists, write } from './lists.ts'
+
+/** Shows lists as they were read. Records that are as before stay the same, and so does a list of such records. */
+export function showRead(wallet: MasterWallet, read: Partial<Lists>): void {
+  const { utxos, ordinals, sigils, unknown, tokens, collections } = read
+  const byOutpoint = (item: { outpoint: string }) => item.outpoint.replace('.', '_')
+  write(wallet, {
+    ...read,
+    ...(utxos && { utxos: sameWhereEqual(wallet.utxos, utxos, outpointOf) }),
+    ...(ordinals && { ordinals: sameWhereEqual(wallet.ordinals, ordinals, byOutpoint) }),
+    ...(sigils && { sigils: sameWhereEqual(wallet.sigils, sigils, byOutpoint) }),
+    ...(unknown && { unknown: sameWhereEqual(wallet.unknown, unknown, byOutpoint) }),
+    ...(tokens && { tokens: sameWhereEqual(wallet.tokens, tokens, ({ id, address }) => `${id} ${address}`) }),
+    ...(collections && { collections: sameWhereEqual(wallet.collections, collections, ({ id }) => id) }),
+  })
+}
+
+/** Coins at an address under locks that others share; none for an empty list. */
+export function showLocks(wallet: MasterWallet, address: string, locks: HeldLock[]): void {
+  if (locks.length + (wallet.held.get(address)?.length ?? 0) === 0) return
+  const others = [...wallet.held].filter(([at]) => at !== address)
+  write(wallet, { held: new Map(locks.length > 0 ? [...others, [address, locks]] : others) })
+}
+
+type Described = 'ordinals' | 'sigils' | 'unknown'
+
+/** Completes the records of a list: `how` gives the same one back when it knows nothing new. */
+export function learn<Name extends Described>(
+  wallet: MasterWallet,
+  name: Name,
+  how: (item: EngineState[Name][number]) => EngineState[Name][number],
+): void {
+  const before: EngineState[Name][number][] = wallet[name]
+  const after = before.map(how)
+  if (after.some((item, place) => item !== before[place])) write(wallet, { [name]: after })
+}

@@ -1,0 +1,35 @@
+// Outputs that a payment under way is about to spend.
+import { outpointOf } from '#chain/payments/spendable.ts'
+import type { Coin } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { write } from './lists.ts'
+
+/** Keeps outputs from other payments until the returned function is called. */
+export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {
+  let end = () => {}
+  const until = new Promise<void>((resolve) => {
+    end = resolve
+  })
+  for (const outpoint of outpoints) busyCoins.set(outpoint, until)
+  return () => {
+    for (const outpoint of outpoints) if (busyCoins.get(outpoint) === until) busyCoins.delete(outpoint)
+    end()
+  }
+}
+
+/** Outpoints that payments kept back have chosen. Those on their way out count as busy instead: others wait for them. */
+export const preparedCoins = ({ prepared }: MasterWallet): Set<string> =>
+  new Set([...prepared.values()].flatMap(({ chosen, release }) => (release ? [] : chosen.map(outpointOf))))
+
+/** What `ask` answers as if no payment were under way, and these coins were there, too. */
+export function supposing<Answer>(wallet: MasterWallet, toCome: readonly Coin[], ask: () => Answer): Answer {
+  const { busyCoins, utxos } = wallet
+  wallet.busyCoins = new Map()
+  write(wallet, { utxos: [...utxos, ...toCome] })
+  try {
+    return ask()
+  } finally {
+    wallet.busyCoins = busyCoins
+    write(wallet, { utxos })
+  }
+}

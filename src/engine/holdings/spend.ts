@@ -1,0 +1,43 @@
+// What leaves the wallet.
+import type { Transaction } from '@bsv/sdk'
+import { outpointOf } from '#chain/payments/spendable.ts'
+import { now } from '#common/clock.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { liesAt, type Place, writeOutputs } from './lists.ts'
+import { unprotect } from './protect.ts'
+
+/** The outputs that a transaction spends, in input order. */
+export const spentOutpoints = ({ inputs }: Transaction): string[] =>
+  inputs.map(({ sourceTXID, sourceTransaction, sourceOutputIndex }) =>
+    outpointOf({ txid: sourceTXID ?? sourceTransaction?.id('hex') ?? '', vout: sourceOutputIndex }),
+  )
+
+/** What a payment spent leaves the lists, and its transaction need never be asked for. */
+export function spend(wallet: MasterWallet, tx: Transaction): void {
+  wallet.woc.primeTxCache([[tx.id('hex'), tx.toHex()]])
+  spendOutputs(wallet, spentOutpoints(tx))
+}
+
+/** The same for outputs of which nobody has the payment. A list without them stays the same. */
+export function spendOutputs(wallet: MasterWallet, outpoints: Iterable<string>): void {
+  const isSpent = liesAt(new Set(outpoints))
+  writeOutputs(wallet, <Item extends Place>(list: Item[]) =>
+    list.some(isSpent) ? list.filter((item) => !isSpent(item)) : list,
+  )
+}
+
+/** Takes outputs off every list that are gone, or never came, as a service says; the next read looks at their addresses again. */
+export function letGo(wallet: MasterWallet, outpoints: Iterable<string>): void {
+  const gone = new Set(outpoints)
+  const isGone = liesAt(gone)
+  const lists = [wallet.utxos, wallet.ordinals, wallet.sigils, wallet.unknown]
+  for (const { address } of lists.flatMap((list) => list.filter(isGone))) lookAgain(wallet, address)
+  spendOutputs(wallet, gone)
+  unprotect(wallet, gone)
+}
+
+/** The next read does not spare the address. */
+export function lookAgain(wallet: MasterWallet, address: string): void {
+  wallet.coinScans.delete(address)
+  wallet.touched.set(address, now())
+}

@@ -1,0 +1,73 @@
+// Whose the things are that the wallets inside the app hold.
+import type { KeyEntry } from '#common/types/wallet.ts'
+import type { MasterWallet } from '../master-wallet.ts'
+import { leaveOutSpent } from '../payments/spent.ts'
+import { type Held, type Lists, write, writeOutputs } from './lists.ts'
+import { lookAgain } from './spend.ts'
+
+/** Leaves what is no longer held by the wallets inside the app off all lists. */
+export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string }) => boolean): void {
+  writeOutputs(wallet, (list) => (list.every(stays) ? list : list.filter(stays)))
+  write(wallet, {
+    tokens: wallet.tokens.filter(stays),
+    held: new Map([...wallet.held].filter(([, locks]) => locks.every(stays))),
+  })
+}
+
+/** Takes what one wallet holds off all lists. The returned function puts it back, but for what was read or spent meanwhile. */
+export function takeOutHoldings(wallet: MasterWallet, sourceId: string): () => void {
+  const isIts = (item: { sourceId: string }) => item.sourceId === sourceId
+  const { utxos, ordinals, sigils, unknown, tokens, held }: Lists = wallet
+  // Another wallet may hold the same addresses: the next read lists their coins there.
+  for (const { address } of utxos.filter(isIts)) lookAgain(wallet, address)
+  keepOnly(wallet, (item) => !isIts(item))
+
+  return () => {
+    /** What was read meanwhile counts more. */
+    const withIts = <Item extends Pick<Held, 'address' | 'sourceId'>>(now: Item[], then: Item[]): Item[] => {
+      const read = new Set(now.map(({ address }) => address))
+      return [...now, ...then.filter((item) => isIts(item) && !read.has(item.address))]
+    }
+    write(wallet, {
+      utxos: leaveOutSpent(wallet, withIts(wallet.utxos, utxos)),
+      ordinals: withIts(wallet.ordinals, ordinals),
+      sigils: withIts(wallet.sigils, sigils),
+      unknown: withIts(wallet.unknown, unknown),
+      tokens: withIts(wallet.tokens, tokens),
+      held: new Map([...held, ...wallet.held]),
+    })
+  }
+}
+
+/** What was listed for a wallet that only watches goes to the one that got the key: only that one can spend it. */
+export function takeFromWatched(wallet: MasterWallet): void {
+  const watched = wallet.watchedSourceIds()
+  if (watched.size === 0) return
+  const ownerOf = ({ address, sourceId }: Pick<Held, 'address' | 'sourceId'>): KeyEntry | undefined => {
+    const key = watched.has(sourceId) ? wallet.lookupKey(address) : undefined
+    return key && !watched.has(key.sourceId) ? key : undefined
+  }
+  const moved = <Item extends Pick<Held, 'address' | 'sourceId'>>(
+    list: Item[],
+    partOf: (key: KeyEntry) => Partial<Item>,
+  ): Item[] =>
+    list.some(ownerOf)
+      ? list.map((item) => {
+          const key = ownerOf(item)
+          return key ? { ...item, ...partOf(key) } : item
+        })
+      : list
+
+  const sourceOf = ({ sourceId }: KeyEntry) => ({ sourceId })
+  write(wallet, {
+    utxos: moved(wallet.utxos, ({ path, sourceId, compressed }) => ({
+      path,
+      sourceId,
+      ...(compressed !== undefined && { compressed }),
+    })),
+    ordinals: moved(wallet.ordinals, sourceOf),
+    tokens: moved(wallet.tokens, sourceOf),
+    unknown: moved(wallet.unknown, sourceOf),
+    sigils: moved(wallet.sigils, sourceOf),
+  })
+}

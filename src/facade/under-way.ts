@@ -1,0 +1,206 @@
+// Notes of payments under way also lie sealed at the network. Without them a phone that is lost between a payment and its answer
+// takes the only word of it along: its user pays again, and a payee never finds the money.
+import { sealingKeyOf } from '#chain/keys/brc42.ts'
+import { openBytes, sealBytes } from '#chain/seals/aes.ts'
+import { type Bytes, fromBase64, fromUtf8, toBase64, toHex, utf8 } from '#common/bytes.ts'
+import { every, later, now, within } from '#common/clock.ts'
+import { sha256 } from '#common/hashes.ts'
+import { parseJson } from '#common/json.ts'
+import { randomBytes } from '#common/random.ts'
+import { bookOf, number, type Read, readAs, record, text } from '#common/shape.ts'
+import { allStored, readStored, writeStored } from '#common/storage.ts'
+import type { MasterWallet } from '#engine/master-wallet.ts'
+import type { StoredBook } from '#engine/records.ts'
+import { readersBooks } from './address-books.ts'
+
+/** Where the app keeps them. What is new and paid for begins with the first. */
+const NOTES = [
+  'quenrix.paid.',
+  'quenrix.ads.booking',
+  'quenrix.boards.paid',
+  'quenrix.buys.',
+  'quenrix.chains.begun',
+  'quenrix.covers.',
+  'quenrix.deskSales',
+  'quenrix.land.cards',
+  'quenrix.land.paid',
+  'quenrix.market.',
+  'quenrix.mint.pending',
+  'quenrix.moskel.bet.',
+  'quenrix.names.renewals',
+  'quenrix.oramel.untold',
+  'quenrix.pages.',
+  'quenrix.pay.',
+  'quenrix.paymail.untold',
+  'quenrix.sites.signed',
+  'quenrix.tips.open',
+  'quenrix.vote.invites.pending',
+  'quenrix.webMade:',
+  'quenrix.zortaSwaps',
+]
+/** The wallet's own payments. */
+const LEAVING = 'quenrix.wallet.leaving'
+
+const DEVICE = 'quenrix.wallet.device'
+const SEEN = 'quenrix.wallet.notes-of.'
+
+const FIRST_MS = 2_000
+const AGAIN_MS = 15_000
+/** A payment waits no longer for the copy of its note. */
+const PATIENCE_MS = 1_500
+const TAKE_OVER_MS = 2_000
+/** What nobody ended by then never will be. */
+const OLD_MS = 30 * 86_400_000
+const TRIES = 3
+
+/** By device: a user may have several phones, each with payments of its own. */
+const Copies = bookOf(record({ at: number, notes: bookOf(text) }))
+type Copies = Read<typeof Copies>
+
+/** What lies at the network for one wallet. */
+interface Box {
+  name: string
+  key: Bytes
+  copies: Copies
+  /** null when nothing lies there. */
+  ver: string | null
+  /** The notes of this device as they lie there; null before they do. */
+  told: string | null
+}
+
+const boxes = new WeakMap<Bytes, Box>()
+
+/** Name and key come from the phrase, as for its address book: a new phone finds the box with nothing else. */
+const keyFor = (identityKey: Bytes, id: string): Bytes =>
+  sealingKeyOf(identityKey, [2, 'quenrix payments under way'], id, 'self')
+const nameOf = (identityKey: Bytes): string => toHex(sha256(keyFor(identityKey, 'name')))
+
+async function boxOf(identityKey: Bytes): Promise<Box> {
+  const known = boxes.get(identityKey)
+  if (known) return known
+  const key = keyFor(identityKey, 'seal')
+  const box: Box = { name: nameOf(identityKey), key, copies: new Map(), ver: null, told: null }
+  await take(box, await readersBooks.get(box.name))
+  boxes.set(identityKey, box)
+  return box
+}
+
+async function take(box: Box, stored: StoredBook | null): Promise<void> {
+  box.ver = stored?.ver ?? null
+  const json = stored && fromUtf8(await openBytes(box.key, fromBase64(stored.sealed)).catch(() => new Uint8Array()))
+  box.copies = readAs(Copies, json && parseJson(json)) ?? new Map()
+}
+
+const isNote = (key: string): boolean => key.startsWith(LEAVING) || NOTES.some((part) => key.startsWith(part))
+const isEmpty = (note: string): boolean => ['', '[]', '{}', 'null'].includes(note)
+
+/** What is open on this device. */
+const notesHere = (): Map<string, string> =>
+  new Map(Object.entries(allStored(isNote)).filter(([, note]) => !isEmpty(note)))
+
+const textOf = (notes: ReadonlyMap<string, string>): string => JSON.stringify([...notes].sort())
+
+/** Without the wallet's own payments: most of those are through before a copy could be anywhere. */
+const toBeTold = (notes: ReadonlyMap<string, string>) => new Map([...notes].filter(([key]) => !key.startsWith(LEAVING)))
+/** Those, as they were last copied. */
+let awaited = textOf(new Map())
+
+let turn: Promise<unknown> = Promise.resolve()
+
+/** Brings the copy of the wallet in front in step, one after the other. */
+export function copyNotes(engine: MasterWallet): Promise<void> {
+  const run = turn.then(() => copyOnce(engine))
+  turn = run.catch(() => {})
+  return run
+}
+
+async function copyOnce(engine: MasterWallet): Promise<void> {
+  if (!engine.identitySource()) return
+  const identityKey = engine.identityRootKey()
+  if (engine.settings.addressBook === false) return forget(identityKey)
+  if (!engine.bookOn()) return
+  const box = await boxOf(identityKey)
+  const device = deviceName()
+  for (let tries = 0; tries < TRIES; tries++) {
+    // A device that is new to the wallet takes up what others left open: their phone may be lost.
+    if (readStored(SEEN + box.name) === null) takeUp(engine, box)
+    const notes = notesHere()
+    const text = textOf(notes)
+    if (box.told === text || (notes.size === 0 && !box.copies.has(device))) return
+
+    for (const [name, { at }] of box.copies) if (now() - at > OLD_MS) box.copies.delete(name)
+    if (notes.size > 0) box.copies.set(device, { at: now(), notes })
+    else box.copies.delete(device)
+    const answer = await readersBooks.put(box.name, await sealed(box), box.ver)
+    if ('ver' in answer) {
+      box.ver = answer.ver
+      box.told = text
+      awaited = textOf(toBeTold(notes))
+      return
+    }
+    await take(box, answer.conflict)
+  }
+}
+
+async function sealed({ key, copies }: Box): Promise<string> {
+  const rows = [...copies].map(([name, { at, notes }]) => [name, { at, notes: Object.fromEntries(notes) }])
+  return toBase64(await sealBytes(key, utf8(JSON.stringify(Object.fromEntries(rows)))))
+}
+
+/** The user wants no copies at the network. */
+async function forget(identityKey: Bytes): Promise<void> {
+  const name = nameOf(identityKey)
+  if (readStored(SEEN + name) === null) return
+  await readersBooks.drop(name)
+  boxes.delete(identityKey)
+  writeStored(SEEN + name, null)
+}
+
+function takeUp(engine: MasterWallet, box: Box): void {
+  for (const { notes } of box.copies.values())
+    for (const [key, note] of notes) if (isNote(key)) writeStored(key, joined(readStored(key), note))
+  if (box.copies.size > 0) engine.takeCutShort()
+  // From here on they are this device's own.
+  box.copies.clear()
+  writeStored(SEEN + box.name, '1')
+}
+
+/** Both lists, or both records, in one; what this device has counts more. */
+function joined(here: string | null, there: string): string {
+  if (here === null || isEmpty(here)) return there
+  const [own, other] = [parseJson(here), parseJson(there)]
+  if (Array.isArray(own) && Array.isArray(other)) {
+    const known = new Set(own.map((entry) => JSON.stringify(entry)))
+    return JSON.stringify([...own, ...other.filter((entry) => !known.has(JSON.stringify(entry)))])
+  }
+  const isRecord = (value: unknown): value is object =>
+    typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isRecord(own) && isRecord(other) ? JSON.stringify({ ...other, ...own }) : here
+}
+
+function deviceName(): string {
+  const known = readStored(DEVICE)
+  if (known) return known
+  const name = toHex(randomBytes(8))
+  writeStored(DEVICE, name)
+  return name
+}
+
+/** For a phone on which somebody typed their words: the keys that their others found, and what those left open. It never fails. */
+export const takeOver = (engine: MasterWallet): Promise<unknown> =>
+  within(TAKE_OVER_MS, Promise.allSettled([engine.syncBooks(), copyNotes(engine)]), undefined)
+
+/** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */
+export function keepNotes(engine: MasterWallet): () => void {
+  const copy = () => copyNotes(engine).catch(() => {})
+  engine.beforeSending = async () => {
+    const isNew = textOf(toBeTold(notesHere())) !== awaited
+    const copied = copy()
+    if (isNew) await within(PATIENCE_MS, copied, undefined)
+  }
+  const stops = [later(FIRST_MS, copy), every(AGAIN_MS, copy)]
+  return () => {
+    engine.beforeSending = null
+    for (const stop of stops) stop()
+  }
+}
