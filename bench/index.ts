@@ -79,6 +79,8 @@ const { aPriceChart } = await import('./chart.ts')
 const { talking } = await import('./chat.ts')
 const { streamingAnAnswer } = await import('./assistant.ts')
 const { skiing } = await import('./ski.ts')
+const { theMaze } = await import('./maze.ts')
+const { aLargeCity } = await import('./city.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
   openingAndSaving,
@@ -90,6 +92,8 @@ const limits: Limits[] = [
   aRoomOfPeople,
   largeLand,
   skiing,
+  theMaze,
+  aLargeCity,
   talking,
   streamingAnAnswer,
   aFullMarket,

@@ -7,8 +7,8 @@ import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
+import { PHRASE, coin, hold, piece, txid } from '#engine/holdings.testing.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
-import { coin, PHRASE, piece, txid } from '#engine/testing.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
 import { calmest, type Figure, longestHold, ROUNDS, timed } from './measure.ts'
 
@@ -34,7 +34,7 @@ export async function largeWallet(pieces: number): Promise<MasterWallet> {
   // Half of the pieces lie at one address.
   const addresses = wallet.allAddresses()
   const home = wallet.identityAddressOf(sourceId) ?? ''
-  wallet.ordinals = Array.from({ length: pieces }, (_, n) => {
+  hold(wallet, { ordinals: Array.from({ length: pieces }, (_, n) => {
     const [name, url] = [`Piece ${n}`, `https://content.example/${txid(n)}_0`]
     return piece(n, {
       address: n % 2 ? home : (addresses[n % KEYS] ?? home),
@@ -47,14 +47,14 @@ export async function largeWallet(pieces: number): Promise<MasterWallet> {
       contentUrl: url,
       contentUrls: [url],
     })
-  })
+  }) })
   const carrying = wallet.ordinals
     .slice(0, CARRYING)
     .map(({ address }, n) => coin(n, { address, sourceId, satoshis: 1, holds: 'ordinal', protected: true }))
   const money = Array.from({ length: COINS - CARRYING }, (_, n) =>
     coin(pieces + n, { address: addresses[n % (KEYS / 2)] ?? home, sourceId, satoshis: 1_000 + n }),
   )
-  wallet.utxos = [...carrying, ...money]
+  hold(wallet, { utxos: [...carrying, ...money] })
   markAsRead(wallet)
   return wallet
 }

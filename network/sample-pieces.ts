@@ -1,7 +1,7 @@
 // One piece of every kind that collectors hold, to look at and to test with; and some that mean no good.
 
+import { DEEDS_COLLECTION_ID, NETWORK_COLLECTIONS, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { fromBase64 } from '#common/bytes.ts'
-import { DEEDS_COLLECTION_ID, NETWORK_COLLECTIONS, NUMBERS_COLLECTION_ID } from '#common/collections.ts'
 import { gltfOf, type Mesh, type Vertex } from '#pieces/models/gltf.ts'
 import type { NewInscription } from './assets.ts'
 

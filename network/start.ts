@@ -3,6 +3,7 @@ import { parseArgs } from 'node:util'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
 import { showVideos } from './services/reader/apps/feed/video-makers.ts'
+import { hangWorks } from './services/reader/apps/galleries.ts'
 import { openHarbourCats } from './services/reader/apps/harbour-cats.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
@@ -32,6 +33,7 @@ try {
   await openHarbourCats(network)
   await setUpStalls(network)
   await showVideos(network)
+  await hangWorks(network)
   await bringTraders(network)
   console.log(`
   Quenrix                    ${network.app}

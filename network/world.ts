@@ -20,6 +20,8 @@ export interface Ground {
   readonly test: Ledger
   /** Solana, Ethereum and the others: `chains.coins.sol.pay(address, units)`. */
   readonly chains: Chains
+  /** Height → the hash that the explorer's block headers tell in place of the true one: races and lotto draws follow from it. */
+  readonly headerHashes: Map<number, string>
   readonly price: {
     /** Dollars for 1 BSV. */
     usd: number
@@ -46,6 +48,7 @@ export function newWorld({ emptyBlocks = 0 } = {}): World {
     main,
     test: new Ledger('test'),
     chains: newChains(),
+    headerHashes: new Map(),
     price: {
       usd: 25,
       change24h: 1.5,

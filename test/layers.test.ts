@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join, posix } from 'node:path'
 import { expect, test } from 'vitest'
-import { LAYERS, mayImport } from './layers.ts'
+import { coreOf, FOR_TESTS, LAYERS, mayImport } from './layers.ts'
 
 const SOURCE = join(import.meta.dirname, '../src')
 
@@ -16,7 +16,7 @@ const importsOf = (file: string, text: string): string[] =>
 
 const files = readdirSync(SOURCE, { recursive: true, encoding: 'utf8' })
   .map((file) => file.replaceAll('\\', '/'))
-  .filter((file) => /\.tsx?$/.test(file) && !/\.(test|stage)\.tsx?$/.test(file))
+  .filter((file) => /\.tsx?$/.test(file) && !FOR_TESTS.test(file))
 
 const imports = new Map(files.map((file) => [file, importsOf(file, readFileSync(join(SOURCE, file), 'utf8'))]))
 
@@ -37,6 +37,31 @@ test('the product holds nothing of the local network: only tests and their helpe
   expect(product).toContain('engine/master-wallet.ts')
 })
 
+const PACKAGE = /\bfrom '[^#.]/
+/** A clock, chance, the page, and calculations whose last digit differs from browser to browser. */
+const UNSTEADY =
+  /\bDate\b|\bperformance\.|\bcrypto\.|\blocalStorage\b|\bdocument\.|\bMath\.(?:random|a?(?:sin|cos|tan)h?|atan2|pow|exp|log|cbrt|hypot)|\*\* ?0?\./
+test('the rules of a game come out the same on every device', () => {
+  const matches = (what: RegExp) => (file: string) => what.test(readFileSync(join(SOURCE, file), 'utf8'))
+  const cores = files.filter(coreOf)
+  const reached = new Set(cores)
+  for (const file of reached) for (const target of imports.get(file) ?? []) reached.add(target)
+  expect([...cores.filter(matches(PACKAGE)), ...[...reached].filter(matches(UNSTEADY))]).toEqual([])
+  expect(cores).not.toEqual([])
+})
+
+test('what loads a test library or the local network is a helper of tests, and named so', () => {
+  const strays = files.filter((file) => imports.get(file)?.some((target) => /^\.\.\/(?:test|network)\//.test(target)))
+  expect(strays).toEqual([])
+})
+
+/** `readerAnswer` and `askReader` end when the reader is silent, and ask the second host. */
+const ASKS_BY_ITSELF = /\brequest\(\s*`?(?:\$\{)?hosts\.reader\b/
+test('the reader is asked in one way', () => {
+  const text = (file: string) => readFileSync(join(SOURCE, file), 'utf8')
+  expect(files.filter((file) => !file.startsWith('reader/') && ASKS_BY_ITSELF.test(text(file)))).toEqual([])
+})
+
 test('every room has its row', () => {
   const rooms = new Set(files.filter((file) => file.includes('/')).map((file) => file.split('/')[0] ?? ''))
   expect([...rooms].filter((room) => !(room in LAYERS))).toEqual([])
@@ -47,6 +72,8 @@ test.each([
   ["const a = await import('#engine/a.ts')", 'ui/x.tsx', false],
   ["import '../chat/chat.css'", 'apps/market/x.tsx', false],
   ["import { a } from '#chain/keys/curve.ts'", 'apps/market/x.tsx', false],
+  ["import { a } from '../map/a.ts'", 'apps/city/sim/x.ts', false],
+  ["import { a } from './a.testing.ts'", 'apps/market/x.tsx', false],
   ["import { a } from './parts/a.ts'", 'apps/market/x.tsx', true],
   ["export { a } from '#chain/scripts/walk.ts'", 'ui/x.tsx', true],
 ])('%s in %s: %s', (text, file, allowed) => {

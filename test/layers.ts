@@ -1,11 +1,14 @@
 // Who may import whom. A room imports itself and what its row names: a whole room ('common'), a folder or a file of it
-// ('chain/scripts'). A new room begins with its row here. Tests and stages may import whatever they like.
+// ('chain/scripts'). A new room begins with its row here. Tests, stages and their helpers (`*.testing.ts`) may import whatever
+// they like; nothing else may import them.
 
 /** Functions of `chain` and `chains` that hold no key: what screens and apps may call. */
 const KEYLESS = [
   'chain/content/body.ts',
+  'chain/content/collections.ts',
   'chain/keys/address.ts',
   'chain/markets/launch/ladder.ts',
+  'chain/pools/quotes.ts',
   'chain/pools/shares.ts',
   'chain/scripts',
   'chain/seals/playlists.ts',
@@ -13,6 +16,8 @@ const KEYLESS = [
   'chain/ballots',
   'chain/payments/network-split.ts',
   'chain/tx/locks.ts',
+  'chain/tx/raw-transaction.ts',
+  'chain/tx/read.ts',
   'chains/catalogue',
   'chains/swap',
 ] as const
@@ -46,6 +51,8 @@ export const LAYERS: Readonly<Record<string, readonly string[]>> = {
     'facade/browser/browser.ts',
   ],
   boot: ['common', 'phone', 'facade', 'ui', 'shell'],
+  // Pages of their own: they stand outside the app, and know no wallet.
+  pages: ['common'],
 }
 
 /** Files that may import more than their room: the table of apps names each app, and some wallet screens are apps, too. */
@@ -53,9 +60,25 @@ export const EXCEPTIONS: Readonly<Record<string, readonly string[]>> = {
   'apps/apps.ts': ['apps', 'wallet-screens', 'desktop/personalize'],
 }
 
+/**
+ * Folders and files that come out the same on every device: they import themselves and what their row names, no package, and
+ * know no clock, chance or sine, nor does anything that they lead to.
+ */
+export const CORES: Readonly<Record<string, readonly string[]>> = {
+  'games/draws': ['common/seeded.ts', 'games/arms'],
+  'apps/maze/layout': ['common/seeded.ts', 'games/draws'],
+  'apps/halls/layout.ts': ['common/seeded.ts'],
+  'apps/city/army': ['common', 'apps/city/sim'],
+  'apps/city/sim': ['common'],
+  'apps/casino/rules': ['common'],
+}
+
 /** Whether `file` may import `target`; both are paths below src/, such as "ui/icon.tsx". */
 export function mayImport(file: string, target: string): boolean {
-  const within = (place: string) => target === place || target.startsWith(`${place}/`)
+  const within = (place: string) => isWithin(target, place)
+  if (FOR_TESTS.test(target)) return false
+  const core = coreOf(file)
+  if (core) return [core, ...(CORES[core] ?? [])].some(within)
   const room = roomOf(file)
   if (EXCEPTIONS[file]?.some(within)) return true
   // An app is a room of its own; two apps meet through window events.
@@ -63,5 +86,10 @@ export function mayImport(file: string, target: string): boolean {
   return room === roomOf(target) || (LAYERS[room] ?? []).some(within)
 }
 
+/** What only tests load. */
+export const FOR_TESTS = /\.(test|stage|testing)\.tsx?$/
+
+const isWithin = (path: string, place: string) => path === place || path.startsWith(`${place}/`)
+export const coreOf = (file: string) => Object.keys(CORES).find((core) => isWithin(file, core))
 const roomOf = (path: string) => path.split('/')[0] ?? ''
 const appOf = (path: string) => path.split('/')[1] ?? ''

@@ -7,6 +7,7 @@ import { blank, cut, lay, type Picture } from '../solid/picture.ts'
 import { pngOf } from '../solid/png.ts'
 import { drawAll } from '../solid/pool.ts'
 import { saveTable } from '../solid/table.ts'
+import { GROUNDS } from './above/ground.ts'
 import { type Corners, inRow, packed, type Rect, type Shelf } from './layout.ts'
 import { PALETTE } from './palette.ts'
 import { PICTURES } from './pictures.ts'
@@ -62,7 +63,7 @@ const word = process.argv[2]
 const all = await drawAll(
   'sprites',
   'art/sprites/worker.ts',
-  Object.keys(PICTURES),
+  [...Object.keys(PICTURES), ...Object.keys(GROUNDS)],
   word ? new RegExp(word) : undefined,
 )
 

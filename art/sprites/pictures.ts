@@ -1,6 +1,5 @@
 // All pictures of the first-person games by name. Names of the view from above begin with "top-": some are on two sheets.
 import { FIGURES } from './above/figures.ts'
-import { GROUNDS } from './above/ground.ts'
 import { THINGS } from './above/things.ts'
 import { WALLS } from './above/walls.ts'
 import { PICTURES as BAR } from './bar.ts'
@@ -15,7 +14,7 @@ import { PICTURES as NATURE } from './nature/biomes.ts'
 import { PICTURES as PICKUPS } from './pickups.ts'
 import { PICTURES as THROWN } from './thrown.ts'
 
-const ABOVE: Drawings = { ...FIGURES, ...GROUNDS, ...WALLS, ...THINGS }
+const ABOVE: Drawings = { ...FIGURES, ...WALLS, ...THINGS }
 
 export const PICTURES: Drawings = {
   ...GUNS,

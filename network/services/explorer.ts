@@ -1,7 +1,7 @@
 // The block explorer, for the main and the test network.
 import type { Routes, Service } from '../service.ts'
 import { addressRoutes } from './explorer/addresses.ts'
-import { chainRoutes } from './explorer/chain.ts'
+import { chainRoutes, headerRoutes } from './explorer/chain.ts'
 import { pageRoutes } from './explorer/pages.ts'
 import { transactionRoutes } from './explorer/transactions.ts'
 
@@ -22,6 +22,7 @@ export const explorer: Service = {
       ...addressRoutes(world.main),
       ...transactionRoutes(world.main),
       ...chainRoutes(world.main),
+      ...headerRoutes(world),
       'GET /exchangerate': () => ({ currency: 'USD', rate: world.price.usd, time: Math.floor(Date.now() / 1000) }),
     }),
     ...under('/v1/bsv/test', {

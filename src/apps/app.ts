@@ -2,10 +2,11 @@
 // and none of them asks which app it has.
 
 import { type ComponentType, createElement, type ReactElement } from 'react'
+import type { At } from '#common/open-app.ts'
 import type { AppListing } from '#people/app-listings.ts'
 import { Page } from '#ui/frame/app-frame.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
-import type { Question } from '#ui/strangers/requests/request.ts'
+import type { LateRequest, Question } from '#ui/strangers/requests/request.ts'
 
 /** How an app stands on the desktop. Entries that are no rows (a listed app, a folder) are made while the app runs. */
 export interface AppEntry {
@@ -39,25 +40,36 @@ export interface App extends AppEntry {
   /** Its window opens from elsewhere: no icon, not in the launcher. */
   unlisted?: true
   /** What goes on from unlock to lock, whether its window is open or not. The module's default export starts it. */
-  whileOpen?: () => Promise<{ default: (hasApp: HasApp) => Stop }>
+  whileOpen?: () => Promise<{ default: (hasApp: HasApp, showUnread: ShowUnread) => Stop }>
+  /** Lies over the whole desktop after minutes without a touch; made by `lazyScreen`. */
+  atRest?: ComponentType<AtRest>
+  /** What sites on chain may ask of it, by the type of their message. */
+  siteRequests?: Readonly<Record<string, LateRequest>>
+}
+
+export interface AtRest {
+  /** Ends it. */
+  onLeave: () => void
 }
 
 type Stop = () => void
 /** Whether an app of this id can be opened. */
 export type HasApp = (id: string) => boolean
+/** Tells how much is unread in the app, for its icon. */
+export type ShowUnread = (count: number) => void
 
 /** What the desktop hands to a window. A row picks what its screen needs; whatever else a screen wants becomes a line here. */
 export interface Desk {
   /** What the desktop calls the user's wallet; "" when it has no name. */
   walletName: string
-  /** What the window was opened with, such as a name or a place. */
-  argument: string | null
+  /** Where in the app somebody wants to be, or what the window is of; it changes when the app is opened again: `useAt`. */
+  at: At | null
   /** Closes the window. */
   close(): void
-  /** Opens another app; false when there is none of that id. */
-  openApp(id: string): boolean
+  /** Opens another app, at a place in it when one is given; false when there is none of that id. */
+  openApp(id: string, at?: string): boolean
   /** Opens a window that no icon stands for, with what it takes: openWindow('draft', 'Counter (try)', 'counter'). */
-  openWindow(kind: string, title: string, argument?: string): void
+  openWindow(kind: string, title: string, at?: string): void
   /** The notes service's own site, signed in where the user's web account allows it. */
   openNotes(): void
   /** All that can be opened by its id: apps, and what the user installed. */

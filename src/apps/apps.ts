@@ -19,7 +19,10 @@ export const APPS: readonly App[] = [
     glyph: '✉️',
     note: 'signed letters to people by name',
     group: 'app',
-    screen: screen(() => import('./mail/mail.tsx')),
+    screen: screen(
+      () => import('./mail/mail.tsx'),
+      ({ at }) => ({ at }),
+    ),
     whileOpen: () => import('./mail/while-open.ts'),
   },
   {
@@ -39,7 +42,10 @@ export const APPS: readonly App[] = [
     glyph: '🗺',
     note: 'the land, block by block',
     group: 'app',
-    screen: screen(() => import('./land/land.tsx')),
+    screen: screen(
+      () => import('./land/land.tsx'),
+      ({ at }) => ({ at }),
+    ),
   },
   {
     id: 'games',
@@ -102,7 +108,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./tods/den.tsx'),
-      ({ argument, openApp }) => ({ asked: argument, onOpenApp: openApp }),
+      ({ at, openApp }) => ({ asked: at?.place ?? null, onOpenApp: openApp }),
     ),
   },
   {
@@ -133,7 +139,7 @@ export const APPS: readonly App[] = [
     unlisted: true,
     screen: screen(
       () => import('./encyclopedia/encyclopedia.tsx'),
-      ({ walletName }) => ({ walletName }),
+      ({ at, walletName }) => ({ at, walletName }),
     ),
   },
   {
@@ -145,7 +151,7 @@ export const APPS: readonly App[] = [
     window: 'dwelm',
     screen: screen(
       () => import('./classifieds/classifieds.tsx'),
-      ({ walletName }) => ({ walletName }),
+      ({ at, walletName }) => ({ at, walletName }),
     ),
   },
   {
@@ -275,6 +281,7 @@ export const APPS: readonly App[] = [
     note: 'bet on what comes, into a pot that only its arbiters can open',
     group: 'app',
     screen: screen(() => import('./predictions/predictions.tsx')),
+    siteRequests: { 'moskel-bet': () => import('./predictions/site-bet.ts') },
   },
   {
     id: 'quelvistor',
@@ -301,7 +308,10 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/sundrel-icon.png',
     note: 'coins of the network: their prices, pools and launches',
     group: 'app',
-    screen: screen(() => import('./coins/coins.tsx')),
+    screen: screen(
+      () => import('./coins/coins.tsx'),
+      ({ at }) => ({ at }),
+    ),
   },
   {
     id: 'void',
@@ -312,7 +322,7 @@ export const APPS: readonly App[] = [
     window: 'voidpub',
     screen: screen(
       () => import('./sites/sites.tsx'),
-      ({ openApp }) => ({ onOpenApp: openApp }),
+      ({ at, openApp }) => ({ at, onOpenApp: openApp }),
     ),
   },
   {
@@ -321,6 +331,10 @@ export const APPS: readonly App[] = [
     glyph: '🌌',
     note: 'the whole network as a sky to fly through',
     group: 'app',
+    screen: screen(
+      () => import('./network-maps/sumaris.tsx'),
+      ({ at }) => ({ place: at?.place ?? null }),
+    ),
   },
   {
     id: 'netmap',
@@ -328,6 +342,7 @@ export const APPS: readonly App[] = [
     glyph: '🗺️',
     note: "where the network's machines are",
     group: 'app',
+    screen: screen(() => import('./network-maps/netmap.tsx')),
   },
   {
     id: 'oramel',
@@ -405,7 +420,10 @@ export const APPS: readonly App[] = [
     glyph: '◆',
     note: 'the collectibles of your Twetch accounts',
     group: 'app',
-    screen: screen(() => import('./twetch/zevizo.tsx')),
+    screen: screen(
+      () => import('./twetch/zevizo.tsx'),
+      ({ at }) => ({ at }),
+    ),
     whileOpen: () => import('./twetch/while-open.ts'),
   },
   {
@@ -416,7 +434,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./twetch/link/link-app.tsx'),
-      ({ argument, apps, close, openApp }) => ({ argument, apps, close, openApp }),
+      ({ at, apps, close, openApp }) => ({ at, apps, close, openApp }),
     ),
   },
   {
@@ -449,7 +467,7 @@ export const APPS: readonly App[] = [
     group: 'app',
     screen: screen(
       () => import('./market/market.tsx'),
-      ({ walletName }) => ({ walletName }),
+      ({ at, walletName }) => ({ at, walletName }),
     ),
     whileOpen: () => import('./market/while-open.ts'),
   },
@@ -518,6 +536,10 @@ export const APPS: readonly App[] = [
     glyph: '▦',
     note: 'walk the land from within, one room for every block',
     group: 'app',
+    screen: screen(
+      () => import('./maze/maze.tsx'),
+      ({ close }) => ({ onLeave: close }),
+    ),
   },
   {
     id: 'ski',
@@ -533,13 +555,20 @@ export const APPS: readonly App[] = [
     glyph: '🎰',
     note: 'tables that anybody can check',
     group: 'app',
+    screen: screen(() => import('./casino/casino.tsx')),
   },
   {
     id: 'halls',
     name: 'Rur Idezo',
     glyph: '▤',
-    note: 'galleries of what is on chain',
+    note: "endless halls hung with the network's posts and memes: the same seed is always the same place; a headset can walk them too",
     group: 'app',
+    screen: screen(
+      () => import('./halls/halls.tsx'),
+      ({ apps, openApp }) => ({
+        toOasis: apps().some(({ id }) => id === 'oasis') ? () => openApp('oasis') : undefined,
+      }),
+    ),
   },
   {
     id: 'oasis',
@@ -581,6 +610,7 @@ export const APPS: readonly App[] = [
       () => import('./polls/polls.tsx'),
       ({ walletName }) => ({ walletName }),
     ),
+    siteRequests: { 'cast-vote': () => import('./polls/cast-vote.ts') },
   },
   {
     id: 'quarfe',
@@ -621,7 +651,7 @@ export const APPS: readonly App[] = [
     unlisted: true,
     screen: screen(
       () => import('./tods/tod-window.tsx'),
-      ({ argument, ask, openApp }) => ({ name: argument ?? '', onAsk: ask, onOpenApp: openApp }),
+      ({ at, ask, openApp }) => ({ name: at?.place ?? '', onAsk: ask, onOpenApp: openApp }),
     ),
   },
   {
@@ -633,7 +663,7 @@ export const APPS: readonly App[] = [
     unlisted: true,
     screen: screen(
       () => import('./tods/draft-window.tsx'),
-      ({ argument, ask, openApp }) => ({ name: argument ?? '', onAsk: ask, onOpenApp: openApp }),
+      ({ at, ask, openApp }) => ({ name: at?.place ?? '', onAsk: ask, onOpenApp: openApp }),
     ),
   },
   {
@@ -673,7 +703,7 @@ export const APPS: readonly App[] = [
     unlisted: true,
     screen: screen(
       () => import('#ui/icons/app-page.tsx'),
-      ({ argument, openApp }) => ({ id: argument ?? '', onOpenApp: openApp }),
+      ({ at, openApp }) => ({ id: at?.place ?? '', onOpenApp: openApp }),
     ),
   },
 ]

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { listen } from '#common/events.ts'
-import { fakePhone } from '#phone/fake.ts'
+import { fakePhone } from '#phone/phone.testing.ts'
 import { usePhone } from '#phone/phone.ts'
 import { followPhone } from './phone-events.ts'
 

@@ -80,8 +80,11 @@ export async function within<Value, Other>(
 /** Lets the page draw and answer taps before long work goes on. */
 export const yieldToPage = (): Promise<void> => pause(0)
 
+/** Called between two pieces of a long work. */
+export type Breathe = () => Promise<void> | void
+
 /** Call `await breathe()` inside a long loop: it yields to the page once every `ms` of work, and costs nothing between. */
-export function breather(ms = 12): () => Promise<void> | void {
+export function breather(ms = 12): Breathe {
   let since = performance.now()
   return () => {
     if (performance.now() - since < ms) return

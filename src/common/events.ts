@@ -42,19 +42,17 @@ export interface AppEvents {
 
   // Opening things.
   'quenrix:tab': ShellTab
-  'quenrix:open-app': { id: string }
-  /** The land map is asked for a district; `focusLandMap` opens it, too. */
+  /** Sent by `openApp`. */
+  'quenrix:open-app': { id: string; at?: string | undefined }
+  // What opens an app at a place: the desktop's table says which (`desktop/opening/listen-to-openings.ts`).
+  /** A district of the land map. */
   'quenrix:velmora-focus': { height: number }
   /** An address: of a web page, or of a site on chain ("chain:<outpoint>"). */
   'quenrix:open': string | { url: string; title?: string }
   'quenrix:open-terminal': undefined
-  /** The player has something new to show: see `openPlayerApp`. */
-  'quenrix:player-watch': undefined
   /** A classified ad. */
   'quenrix:open-listing': { txid: string }
-  'quenrix:dwelm-show': undefined
   'quenrix:market-open': { txid: string }
-  'quenrix:market-show': { txid: string }
   'quenrix:coin-open': { token: string }
   /** A collection of Twetch's market, by its id or the name in its address; or whom one of the user's pieces shall go to. */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
@@ -62,10 +60,8 @@ export interface AppEvents {
   'quenrix:sumaris-open': { at: string }
   /** A subject of the encyclopedia that somebody wants to write about. */
   'quenrix:dravo-write': { subject: string }
-  'quenrix:dravo-edit': { subject: string }
+  /** A page to publish: `page`, and perhaps its `name`. */
   'quenrix:site-draft': Record<string, unknown>
-  'quenrix:site-draft-ready': undefined
-  'quenrix:varnok-go': { room: string }
 
   // What changed on this device, or at the reader.
   /** Something that the user chose did not fit on this device: see `keepChoice`. */

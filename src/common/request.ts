@@ -1,3 +1,4 @@
+import { later } from './clock.ts'
 import { hosts } from './hosts.ts'
 
 export type Request = (url: string, init?: RequestInit) => Promise<Response>
@@ -13,6 +14,24 @@ export function useRequest(answer: Request): () => void {
   }
 }
 
+/** So long nobody waits for the first word of an answer; what is sent takes its time to go up. */
+const SILENT_MS = 20_000
+const SENDING_MS = 120_000
+
+/** Whoever sets no end gets one: a service that is silent leaves nobody waiting. An answer that has begun may take long. */
+async function sendWithEnd(url: string, init: RequestInit = {}): Promise<Response> {
+  if (init.signal) return send(url, init)
+  const limit = new AbortController()
+  const heard = later(init.body ? SENDING_MS : SILENT_MS, () =>
+    limit.abort(new DOMException('The request timed out.', 'TimeoutError')),
+  )
+  try {
+    return await send(url, { ...init, signal: limit.signal })
+  } finally {
+    heard()
+  }
+}
+
 /**
  * Every web request of the app. Hosts that users name (mail and paymail domains) cannot stand in `hosts`, so the local
  * network lists where it plays them in `hosts.played`.
@@ -20,5 +39,5 @@ export function useRequest(answer: Request): () => void {
 export const request: Request = (url, init) => {
   const { host } = new URL(url, 'http://localhost')
   const stage = hosts.played[host]
-  return send(stage ? url.replace(/^https?:\/\/[^/]+/i, stage) : url, init)
+  return sendWithEnd(stage ? url.replace(/^https?:\/\/[^/]+/i, stage) : url, init)
 }

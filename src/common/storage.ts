@@ -59,9 +59,9 @@ export function keepChoice(key: string, value: unknown): void {
   if (!writeStoredJson(key, value)) announce('quenrix:not-kept')
 }
 
-/** Everything that the browser keeps for good, by its key. */
-export function allStored(): Record<string, string> {
+/** What the browser keeps for good, by its key. */
+export function allStored(isWanted = (_key: string): boolean => true): Record<string, string> {
   const place = store('local')
-  const keys = Array.from({ length: place?.length ?? 0 }, (_, at) => place?.key(at) ?? '')
+  const keys = Array.from({ length: place?.length ?? 0 }, (_, at) => place?.key(at) ?? '').filter(isWanted)
   return Object.fromEntries(keys.map((key) => [key, readStored(key) ?? '']))
 }

@@ -14,7 +14,6 @@ import { startAppsWork } from './background/apps-work.ts'
 import { useIsFeaturer } from './background/featurer.ts'
 import { watchIncomingMoney } from './background/incoming-money.ts'
 import { useInstalled } from './background/installed.ts'
-import { useUnreadMail } from './background/unread-mail.ts'
 import { changeChat, forgetChat, useChat } from './chat/chat.ts'
 import { useIsChatInFront } from './chat/in-front.ts'
 import { startListening } from './chat/listening/start.ts'
@@ -24,7 +23,7 @@ import styles from './desktop.module.css'
 import { DesktopHome } from './home/desktop-home.tsx'
 import { forgetHome, useHome } from './home/home.ts'
 import { listenToOpenings } from './opening/listen-to-openings.ts'
-import { createOpener, isWindow } from './opening/opener.ts'
+import { createOpener } from './opening/opener.ts'
 import { QuestionBox } from './opening/question-box.tsx'
 import { answerForClosed } from './opening/questions.ts'
 import { endWait, useWait } from './opening/waiting.ts'
@@ -63,6 +62,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   const installed = useInstalled()
   const windows = useWindows()
   const home = useHome()
+  const [unread, setUnread] = useState<Readonly<Record<string, number>>>({})
   const top = topWindow(windows)
 
   const calls = useSteady({
@@ -71,13 +71,13 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
     onShow,
     apps: (): readonly AppEntry[] => [...apps, ...installed],
     entryOf: (id: string): AppEntry | undefined =>
-      [...apps, ...installed].find((entry) => entry.id === id) ?? (isWindow(id) ? appOfId(id) : undefined),
+      [...apps, ...installed].find((entry) => entry.id === id) ?? (appOfId(id)?.screen && appOfId(id)),
   })
   const [opener] = useState(() => createOpener(calls))
 
   useEffect(() => listenToOpenings(opener, calls.onWallet), [opener, calls])
   useEffect(watchIncomingMoney, [])
-  useEffect(startAppsWork, [])
+  useEffect(() => startAppsWork((id, count) => setUnread((all) => ({ ...all, [id]: count }))), [])
   useEffect(startListening, [])
   useEffect(() => forgetDesktop, [])
   useEffect(() => (phone ? undefined : listenForPartnerWord()), [phone])
@@ -98,7 +98,6 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
   useEffect(() => (desktop.current ? keepModalsInSight(desktop.current, countAside) : undefined), [])
 
   const isChatOpen = useChat((chat) => chat.open)
-  const unreadMail = useUnreadMail()
 
   const isCovered = home.recents !== null || top !== undefined || isChatOpen
   const isSomethingOpen =
@@ -116,7 +115,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
       className={styles.desktop}
     >
       <DesktopHome
-        {...{ look, phone, opener, apps, installed, money, shown, unreadMail, isFeaturer }}
+        {...{ look, phone, opener, apps, installed, money, shown, unread, isFeaturer }}
         trays={
           <>
             <ChatTicker />

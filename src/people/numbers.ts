@@ -1,6 +1,6 @@
 // User numbers: #0, #1, #2 and so on, each a piece that somebody holds.
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
-import { as, either, listOf, MISFIT, number, record, words } from '#common/shape.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
+import { as, count, either, listOf, MISFIT, number, or, record, words } from '#common/shape.ts'
 import type { NumberHolder } from '#common/types/people.ts'
 import type { Piece, PublicSource, WalletState } from '#common/types/wallet.ts'
 import { askReader } from '#reader/answer.ts'
@@ -33,6 +33,10 @@ export const numbersAt = (
   address && holders
     ? ascending(holders.filter(({ at, ids }) => at === address || ids.includes(address)).map(({ n }) => n))
     : []
+
+/** The number that the network counts votes of an address by, or null. */
+export const votingNumber = (address: string): Promise<{ number: number | null }> =>
+  askReader(`/api/declare/me/${encodeURIComponent(address)}`, record({ number: or(count, null) }))
 
 function numberOfPiece({ name, collectionId, mintNumber }: Piece): number | null {
   const named = /User Number (\d+)$/.exec(name ?? '')?.[1]

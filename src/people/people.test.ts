@@ -1,6 +1,6 @@
 import '../../test/page-in-node.ts'
 import { expect, test, vi } from 'vitest'
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { listen } from '#common/events.ts'
 import { useRequest } from '#common/request.ts'

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { browserFiles } from './browser-files.ts'
-import { memoryFiles } from './memory-files.ts'
+import { memoryFiles } from './memory-files.testing.ts'
 import { nativeFiles } from './native-files.ts'
 
 /** The files plugin of a phone that refuses to move a file onto another, and says in words that one is missing. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { fakePhone } from './fake.ts'
+import { fakePhone } from './phone.testing.ts'
 import { phone, usePhone } from './phone.ts'
 
 test('a test puts its own phone in, and takes it out again', async () => {

@@ -1,6 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { withWalletFile } from './wallet-lock.ts'
 
+const grantedAtOnce = {
+  query: async () => ({ held: [] }),
+  request: (_: string, __: object, task: () => unknown) => task(),
+}
+
 /** Hands its one lock over only when told to. */
 function slowLocks(held: { name: string }[]) {
   let grant = () => {}
@@ -36,4 +41,24 @@ test('a wallet that another tab keeps is given up for; a lock that only takes it
   busy.grant()
   expect(await read).toBe('read')
   expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a page that comes back by "Back" saves nothing over what another tab saved, and begins anew', async () => {
+  const reload = vi.fn()
+  let comesBack = (_: { persisted: boolean }) => {}
+  vi.stubGlobal('navigator', { locks: grantedAtOnce })
+  vi.stubGlobal('location', { reload })
+  vi.stubGlobal('addEventListener', (_: 'pageshow', listener: typeof comesBack) => {
+    comesBack = listener
+  })
+  vi.resetModules()
+  const page = await import('./wallet-lock.ts')
+  await page.keepWalletFile()
+  comesBack({ persisted: false })
+  expect(await page.withWalletFile(async () => 'saved')).toBe('saved')
+
+  comesBack({ persisted: true })
+  const save = vi.fn()
+  await expect(page.withWalletFile(save)).rejects.toThrow('anew')
+  expect([save.mock.calls.length, reload.mock.calls.length]).toEqual([0, 1])
 })

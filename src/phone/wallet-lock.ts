@@ -7,19 +7,23 @@ const LOCK = 'quenrix.wallet-file'
 /** Other tabs use the file for moments only, and a page that reloads lets go of it soon. Whoever keeps it longer has a wallet open. */
 const PATIENCE_MS = 1_500
 
-// Safari takes the lock from a page that its user left, and brings the page back as it was: with a wallet that another tab
-// may have opened and changed since.
-globalThis.addEventListener?.('pageshow', ({ persisted }) => {
-  if (persisted) location.reload()
-})
-
 let keeping: Promise<void> | null = null
 let letGo: (() => void) | null = null
+let wasLeft = false
+
+// Safari takes the lock from a page that its user left, and "Back" brings the page back as it was, with its open wallet. Another
+// tab may have changed the file since: nothing of this page is saved any more, and it begins anew.
+globalThis.addEventListener?.('pageshow', ({ persisted }) => {
+  if (!persisted) return
+  wasLeft = true
+  location.reload()
+})
 const running = new Set<Promise<unknown>>()
 
 /** Runs the task while no other tab touches the wallet file; a "busy" failure when a wallet is open in another tab. */
 export async function withWalletFile<Result>(task: () => Promise<Result>): Promise<Result> {
   if (keeping) await keeping
+  if (wasLeft) throw new Failure('busy', 'This page was left. It opens your wallet anew.')
   if (!letGo) return whenFree(task)
   const run = task()
   running.add(run)

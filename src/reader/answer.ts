@@ -3,7 +3,7 @@
 import { Failure } from '#common/errors.ts'
 import { parseJson } from '#common/json.ts'
 import { MISFIT, type Shape } from '#common/shape.ts'
-import { readerFetch } from './reader.ts'
+import { type ReaderInit, readerFetch } from './reader.ts'
 
 export interface ReaderAnswer {
   ok: boolean
@@ -35,7 +35,7 @@ export const networkAnswerError = (answer: ReaderAnswer): Failure =>
   refusalOf(answer, `The network answered ${answer.status}.`)
 
 /** The answer as it came, refusals too: for those who tell them apart. */
-export const readerAnswer = async (path: string, init?: RequestInit): Promise<ReaderAnswer> =>
+export const readerAnswer = async (path: string, init?: ReaderInit): Promise<ReaderAnswer> =>
   readAnswer(await readerFetch(path, init))
 
 /** What the answer says, read by a shape; a refusal and an answer of another shape are thrown in one sentence. */
@@ -46,8 +46,11 @@ export function bodyOf<Value>(answer: ReaderAnswer, shape: Shape<Value>): Value 
   return read
 }
 
-/** Asks the reader as anybody: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. */
-export const askReader = async <Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value> =>
+/**
+ * Asks the reader as anybody: `askReader('/api/declare/titles', record({ titles: listOf(Title) }))`. It ends after 12 seconds
+ * a host; with `{ first: true }` only the first is asked.
+ */
+export const askReader = async <Value>(path: string, shape: Shape<Value>, init?: ReaderInit): Promise<Value> =>
   bodyOf(await readerAnswer(path, init), shape)
 
 export const jsonPost = (body: object): RequestInit => ({

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { hosts } from '#common/hosts.ts'
-import { useRequest } from '#common/request.ts'
+import { request, useRequest } from '#common/request.ts'
 import { formatTokenAmount } from '#common/texts/token-amount.ts'
 import { isFeaturer } from './featurer.ts'
 import { readHeldTokens } from './held-tokens.ts'
@@ -172,6 +172,26 @@ test('a featurer stays one while the reader is away', async () => {
   vi.advanceTimersByTime(700_000)
   answer = () => json({}, 500)
   expect([await isFeaturer('1a', 'https://r'), await isFeaturer('1b', 'https://r')]).toEqual([true, false])
+})
+
+test.each([
+  ['both hosts of the reader', () => readerFetch('/api/x'), 24, 2],
+  ['the first host alone', () => readerFetch('/api/x', { first: true }), 12, 1],
+  ['any other service', () => request('https://tea.example/'), 20, 1],
+])('nobody waits for ever for %s', async (_, ask, seconds, requests) => {
+  vi.useFakeTimers()
+  answer = () =>
+    new Promise((_, fail) => {
+      const signal = asked.at(-1)?.init?.signal
+      signal?.addEventListener('abort', () => fail(signal.reason))
+    })
+  const end = vi.fn()
+  ask().catch(end)
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
+  expect(end).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(end.mock.calls).toMatchObject([[{ name: 'TimeoutError' }]])
+  expect(asked).toHaveLength(requests)
 })
 
 test.each([

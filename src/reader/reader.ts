@@ -29,9 +29,15 @@ async function direct(path: string, init: RequestInit = {}): Promise<Response> {
 
 const sponsored = new SponsorQueue(direct, SPONSOR_PATH)
 
+export interface ReaderInit extends RequestInit {
+  /** The first host alone is asked: what it reckons by itself, such as odds and boards, the second does not have. */
+  first?: true
+}
+
 /** Any answer of the reader, refusals too, for a path that begins with `/api/`. Sponsored records travel together. */
-export function readerFetch(path: string, init?: RequestInit): Promise<Response> {
-  return path === SPONSOR_PATH && init?.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
+export function readerFetch(path: string, { first, ...init }: ReaderInit = {}): Promise<Response> {
+  if (first) return init.body ? readerFetchOnce(path, init) : ask(hosts.reader, path, init)
+  return path === SPONSOR_PATH && init.method?.toUpperCase() === 'POST' ? sponsored.post(init) : direct(path, init)
 }
 
 /** For work that must not be done twice, and for uploads: the first host alone, with minutes of time. */

@@ -2,9 +2,8 @@
 
 import { withoutEndSlashes } from '#common/addresses/public-host.ts'
 import { deadline } from '#common/clock.ts'
-import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
+import { readerFetch } from './reader.ts'
 
 const ASK_MS = 12_000
 
@@ -40,8 +39,8 @@ function webTarget(target: string): string {
 async function resolveName(name: string, path: string): Promise<ResolvedAddress> {
   let answer: unknown
   try {
-    const url = `${hosts.reader}/api/name/resolve/${encodeURIComponent(name)}`
-    const response = await request(url, { signal: deadline(ASK_MS) })
+    const path = `/api/name/resolve/${encodeURIComponent(name)}`
+    const response = await readerFetch(path, { signal: deadline(ASK_MS), first: true })
     if (response.status < 500) answer = parseJson(await response.text())
   } catch {
     return { url: null, name }

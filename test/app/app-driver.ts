@@ -124,10 +124,7 @@ export async function send(page: Page, to: string, amount: string): Promise<stri
   await startSending(page, to, amount)
   const done = page.getByRole('button', { name: 'Done', exact: true })
   await done.waitFor()
-  await page.getByText('Details', { exact: true }).click()
-  // Of a person or a paymail the wallet says it among the details.
-  const said = page.getByRole('heading', { name: /^Sent / }).or(page.getByText(/ sats (sent to|are on their way)/))
-  const text = await said.innerText()
+  const text = await page.getByRole('heading', { name: /^Sent / }).innerText()
   await done.click()
   return text
 }
@@ -160,7 +157,8 @@ export async function openApp(page: Page, name: string): Promise<Locator> {
   await page.getByRole('button', { name: 'All apps', exact: true }).last().click()
   await page.getByRole('dialog', { name: 'All apps' }).getByRole('button', { name, exact: true }).first().click()
   const app = page.getByRole('region', { name, exact: true })
-  await app.getByRole('heading').first().waitFor()
+  // Some have tabs in place of a title.
+  await app.getByRole('heading').or(app.getByRole('tab')).first().waitFor()
   return app
 }
 

@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
-import { paidTo } from '#engine/payments/on-chain.ts'
+import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import {
   acceptPayment,
@@ -72,9 +72,9 @@ test('a new user is paid, pays, and has everything again after the phone is lost
   await expect.poll(() => balance(ann)).toBe('1.5 BSV')
 
   expect(await send(ann, OLD.address, '0.25')).toBe('Sent 0.25 BSV.')
-  expect(await send(ann, 'carol@friends.example', '0.05')).toBe('5,000,000 sats sent to carol@friends.example.')
+  expect(await send(ann, 'carol@friends.example', '0.05')).toBe('Sent 0.05 BSV to carol@friends.example')
   expect(paidTo(network, addressOf(publicKeyOf(friendKey('carol'))))).toBe(5_000_000)
-  expect(await send(ann, 'bob', '0.1')).toMatch(/^10,000,000 sats are on their way to bob\./)
+  expect(await send(ann, 'bob', '0.1')).toBe('Sent 0.1 BSV to bob')
   expect(await acceptPayment(bob)).toBe('10,000,000 sats are yours.')
   await claimHandle(ann, 'ann')
   await send(bob, 'ann', '0.04')

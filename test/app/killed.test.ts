@@ -1,7 +1,7 @@
 // The phone ends the app at the worst moments, and its user opens it again.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { paidTo } from '#engine/payments/on-chain.ts'
+import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { balance, chooseFirstPassword, send, startSending, unlock, unlockNew } from './app-driver.ts'
 import { fund, minersTake } from './open-wallet.ts'
 import { browser, network } from './stage.ts'

@@ -1,6 +1,6 @@
-// Two people meet in a room of the games, each in a browser of their own: they see each other walk, talk and fight, one rises
-// in rank, and one who loses the connection is back in place. The worlds that stand on the rooms come with apps of their own;
-// here it is the cellar of the stage.
+// The frame of the 3D worlds, on the stage. Two people meet in a room, each in a browser of their own: they see each other walk,
+// talk and fight, one rises in rank, and one who loses the connection is back in place. And three unlike worlds rest while they
+// are covered, and let a headset in.
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { person } from '../person.ts'
@@ -52,7 +52,7 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   const member = room?.members.get(person('bob').address)
   if (!room || !member) throw new Error('The room does not know Bob.')
   member.hp = 1
-  await ann.mouse.move(160, 120)
+  await ann.mouse.move(200, 60)
   await ann.mouse.down()
   await Promise.all([
     bob.getByText(/^Knocked out by /).waitFor(),
@@ -77,4 +77,86 @@ test('two browsers meet in a room: they walk, talk, fight and rank, and a lost l
   await expect.poll(() => room.members.get(member.id)?.pose).toMatchObject(place)
   await expect.poll(() => seen(ann, 'bob')).toMatch(/guard|gun/)
   await Promise.all([ann, bob].map((page) => page.context().close()))
+})
+
+interface Deeds {
+  frames: number
+  joined: number
+  x: number
+  z: number
+  yaw: number
+}
+
+/** What a world of the stage has done so far. */
+const deeds = (page: Page, world: string): Promise<Deeds> =>
+  page.evaluate((name) => ({ ...(window as unknown as { seen: Record<string, Deeds> }).seen[name] }) as Deeds, world)
+
+async function show(world: string): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 320, height: 240 } })
+  await page.goto(`${stage.address}/test/stage/index.html?show=${world}`)
+  await page.locator('canvas.view-3d').waitFor()
+  return page
+}
+
+test('a covered world draws and asks nothing, and goes on where it was', async () => {
+  const page = await show('Town')
+  const goesOn = async (world: string) => {
+    const { frames } = await deeds(page, world)
+    await expect.poll(async () => (await deeds(page, world)).frames).toBeGreaterThan(frames + 2)
+  }
+  const walk = async (world: string) => {
+    const { z } = await deeds(page, world)
+    await page.keyboard.down('w')
+    await expect.poll(async () => (await deeds(page, world)).z).toBeLessThan(z - 0.5)
+    await page.keyboard.up('w')
+  }
+  await goesOn('town')
+  await walk('town')
+
+  await page.keyboard.press('e')
+  await goesOn('maze')
+  const town = await deeds(page, 'town')
+  expect(town.joined).toBe(0)
+  await walk('maze')
+  await page.keyboard.press('v')
+  await goesOn('maze')
+  expect(await deeds(page, 'town')).toEqual(town)
+  await page.keyboard.press('q')
+  await goesOn('town')
+  // The last step before the cover may still have to come to its end.
+  const place = { x: town.x, z: expect.closeTo(town.z, 0) }
+  expect(await deeds(page, 'town')).toMatchObject({ joined: 1, ...place })
+
+  await page.getByRole('button', { name: 'Put away' }).click()
+  await expect.poll(async () => (await deeds(page, 'town')).joined, { timeout: 30_000 }).toBe(0)
+  const away = await deeds(page, 'town')
+  await page.keyboard.press('w')
+  expect(await deeds(page, 'town')).toEqual(away)
+  await page.getByRole('button', { name: 'Show' }).click()
+  await goesOn('town')
+  expect(await deeds(page, 'town')).toMatchObject({ joined: 1, ...place })
+  await page.close()
+})
+
+test('a headset walks by its left stick and turns once for each push of the right one', async () => {
+  const page = await show('Street&vr')
+  await page.getByRole('button', { name: 'Enter VR' }).click()
+  await page.getByRole('button', { name: 'In VR' }).waitFor()
+  const push = (hand: 'left' | 'right', x: number, y: number) =>
+    page.evaluate(
+      ([side, ...axes]) => {
+        const { headset } = window as unknown as { headset: import('iwer').XRDevice }
+        headset.controllers[side]?.updateAxes('thumbstick', ...axes)
+      },
+      [hand, x, y] as const,
+    )
+  await push('left', 0, -1)
+  await expect.poll(async () => (await deeds(page, 'street')).z).toBeLessThan(11)
+  await push('left', 0, 0)
+  await push('right', 1, 0)
+  await expect.poll(async () => (await deeds(page, 'street')).yaw).toBeCloseTo(-Math.PI / 6)
+  const { frames } = await deeds(page, 'street')
+  await expect.poll(async () => (await deeds(page, 'street')).frames).toBeGreaterThan(frames + 5)
+  expect((await deeds(page, 'street')).yaw).toBeCloseTo(-Math.PI / 6)
+  await page.close()
 })

@@ -2,7 +2,7 @@
 import { BSM, PublicKey, Signature, Transaction, Utils } from '@bsv/sdk'
 import type { Frame, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { paidTo } from '#engine/payments/on-chain.ts'
+import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { openWebPage, unlock } from './app-driver.ts'
 import { PASSWORD, walletFile } from './open-wallet.ts'
 import { openPhone, type Phone, type Question } from './phone.ts'

@@ -2,7 +2,7 @@
 import { setTimeout } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { paidTo } from '#engine/payments/on-chain.ts'
+import { paidTo } from '#engine/payments/on-chain.testing.ts'
 import { inscribe, inscribeMany, makeSigil, makeToken } from '../../network/assets.ts'
 import { SAMPLE_PIECES, STRANGE_PIECES } from '../../network/sample-pieces.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
@@ -80,7 +80,8 @@ test('every kind of piece is shown as what it is, and no stranger’s piece stop
   const run = page.getByRole('button', { name: 'Run the page' })
   for (const [name, shows] of [
     ['Tide Owl #212', 'model-viewer'],
-    ['Orbits #7', 'iframe[sandbox=""]'],
+    // A stranger's page is a picture until somebody runs it.
+    ['Orbits #7', 'img[alt="Orbits #7"]'],
     ['Cut stone', 'model-viewer'],
     ['Broken picture', 'model-viewer'],
   ] as const) {

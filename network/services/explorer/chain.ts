@@ -1,5 +1,6 @@
 import type { Ledger } from '../../ledger/ledger.ts'
 import type { Routes } from '../../service.ts'
+import type { World } from '../../world.ts'
 
 /** The chain's tip, and its blocks by height. */
 export const chainRoutes = (ledger: Ledger): Routes => ({
@@ -27,3 +28,18 @@ export const chainRoutes = (ledger: Ledger): Routes => ({
     }
   },
 })
+
+const RECENT = 10
+
+/** Block headers, as the casino reads them. */
+export function headerRoutes({ main, headerHashes }: Pick<World, 'main' | 'headerHashes'>): Routes {
+  const header = (at: number) => {
+    const block = main.block(at)
+    return block ? { height: at, hash: headerHashes.get(at) ?? block.hash, time: block.time } : undefined
+  }
+  return {
+    'GET /block/headers': () =>
+      Array.from({ length: RECENT }, (_, i) => header(main.tip.height - i)).filter((one) => one !== undefined),
+    'GET /block/:height/header': ({ part }) => header(Number(part('height'))),
+  }
+}

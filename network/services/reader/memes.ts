@@ -13,7 +13,7 @@ interface Meme {
   owner: string | null
 }
 
-const memesOn = ({ main }: World): Meme[] =>
+export const memesOn = ({ main }: World): Meme[] =>
   allRecords(main)
     .filter(({ tag }) => tag === 'map:skorvy-library')
     .map(({ txid, vout, record, author }) => ({

@@ -1,10 +1,11 @@
 // Twetch accounts that identities say are theirs, as far as the proof holds.
+
+import { payLinkAmount } from '#apps/twetch/link/pay-link.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { recoverPublicKey } from '#chain/keys/curve.ts'
 import { messageHash } from '#chain/keys/signed-message.ts'
 import { fromBase64, utf8 } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
-import { payLinkAmount } from '#people/twetch/pay-link.ts'
 import type { Ledger } from '../../ledger/ledger.ts'
 import type { Tx } from '../../ledger/records.ts'
 import { Refused, type Routes } from '../../service.ts'

@@ -156,13 +156,13 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           type="url"
           placeholder="https://example.com"
           value={form.url}
-          onChange={({ target }) => change({ url: target.value })}
+          onChange={(url) => change({ url })}
         />
         <Field
           label="What it says, for people who cannot see it"
           maxLength={140}
           value={form.alt}
-          onChange={({ target }) => change({ alt: target.value })}
+          onChange={(alt) => change({ alt })}
         />
         <Field
           mono
@@ -170,15 +170,15 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           placeholder="txid_0"
           hint="the outpoint of an on-chain HTML piece to play in the slot; the picture shows where a page cannot run it"
           value={form.html}
-          onChange={({ target }) => change({ html: target.value })}
+          onChange={(html) => change({ html })}
         />
         <Field
           label="Minutes"
           inputMode="numeric"
           value={minutes}
-          onChange={({ target }) => {
-            draft.change({ minutes: target.value })
-            change({ minutes: minutesIn(target.value) })
+          onChange={(value) => {
+            draft.change({ minutes: value })
+            change({ minutes: minutesIn(value) })
           }}
         />
       </Page>

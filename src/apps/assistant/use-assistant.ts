@@ -1,6 +1,6 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { assistant } from '#people/assistant/assistant.ts'
-import type { AssistantState } from '#people/assistant/state.ts'
+import { assistant } from './core/assistant.ts'
+import type { AssistantState } from './core/state.ts'
 
 /** Two hundred words a second are sixty pictures. */
 function byFrame(listener: () => void): () => void {

@@ -34,18 +34,13 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
           hint={CATEGORIES[draft.category][1]}
           onChange={(category) => change({ category })}
         />
-        <Field
-          label="title"
-          maxLength={140}
-          value={draft.title}
-          onChange={({ target }) => change({ title: target.value })}
-        />
+        <Field label="title" maxLength={140} value={draft.title} onChange={(title) => change({ title })} />
         <TextBox
           label="description"
           rows={6}
           maxLength={8000}
           value={draft.body}
-          onChange={({ target }) => change({ body: target.value })}
+          onChange={(body) => change({ body })}
         />
         <Field
           label="city"
@@ -53,7 +48,7 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
           placeholder="start typing a city"
           hint={where}
           value={draft.city}
-          onChange={({ target }) => change({ city: target.value })}
+          onChange={(city) => change({ city })}
         />
         <CityList id={cities} />
         <Field
@@ -61,7 +56,7 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
           maxLength={80}
           placeholder="a neighborhood, a street, or wherever"
           value={draft.location}
-          onChange={({ target }) => change({ location: target.value })}
+          onChange={(location) => change({ location })}
         />
         <div className={styles.price}>
           <Field
@@ -69,7 +64,7 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
             inputMode="decimal"
             placeholder="blank for free / no price"
             value={draft.price}
-            onChange={({ target }) => change({ price: target.value })}
+            onChange={(price) => change({ price })}
           />
           <Choices
             label="Currency"
@@ -92,7 +87,7 @@ export function AdForm({ draft, change, ownLabel, walletName, busy, onPost, onCa
               placeholder="any name"
               maxLength={40}
               value={draft.alias}
-              onChange={({ target }) => change({ alias: target.value })}
+              onChange={(alias) => change({ alias })}
             />
             <Notice>
               Your name is hidden here. The record on chain is signed by your key all the same: who looks there can find

@@ -1,8 +1,7 @@
 // Dwelm Board: classified ads, by city.
-import { useEffect, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { listen } from '#common/events.ts'
-import { takePendingListing } from '#common/pending-listing.ts'
+import type { At } from '#common/open-app.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -17,6 +16,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -50,7 +50,7 @@ const SHOWN_MS = 5000
 type View = { at: 'list' } | { at: 'ad'; txid: string } | { at: 'form'; changed: Listing | null }
 const LIST: View = { at: 'list' }
 
-export default function Classifieds({ walletName }: { walletName: string }) {
+export default function Classifieds({ at, walletName }: { at?: At | null; walletName: string }) {
   const [view, go] = useState<View>(LIST)
   const [category, setCategory] = useState<Category | null>(null)
   const [cityText, setCityText] = useState('')
@@ -68,14 +68,7 @@ export default function Classifieds({ walletName }: { walletName: string }) {
   const listed = ads.data?.find(({ txid }) => txid === open) ?? null
   const asked = useRead(listed ? null : open, readListing)
 
-  useEffect(() => {
-    const showPending = () => {
-      const txid = takePendingListing()
-      if (txid) go({ at: 'ad', txid })
-    }
-    showPending()
-    return listen('quenrix:dwelm-show', showPending)
-  }, [])
+  useAt(at, (txid) => go({ at: 'ad', txid }))
 
   const written = (text: string) => {
     tell({ tone: 'good', text })
@@ -141,10 +134,10 @@ export default function Classifieds({ walletName }: { walletName: string }) {
                 list={cities}
                 placeholder="any city"
                 value={cityText}
-                onChange={({ target }) => {
-                  setCityText(target.value)
-                  const found = cityByLabel(target.value)
-                  if (found || !target.value.trim()) setCity(found)
+                onChange={(value) => {
+                  setCityText(value)
+                  const found = cityByLabel(value)
+                  if (found || !value.trim()) setCity(found)
                 }}
                 after={
                   city && (

@@ -1,7 +1,6 @@
 // Sundrel: the market of the network's coins.
-import { useEffect, useState } from 'react'
-import { listen } from '#common/events.ts'
-import { takePendingCoin } from '#common/pending-coin.ts'
+import { useState } from 'react'
+import type { At } from '#common/open-app.ts'
 import { setSignerIdentity } from '#people/signer.ts'
 import { readSatsPerUsd } from '#reader/rate.ts'
 import { useSatsPerUsd } from '#ui/coins/bsv-price.ts'
@@ -9,6 +8,7 @@ import { Choices } from '#ui/controls/choices.tsx'
 import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
+import { useAt } from '#ui/use-at.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from './coins.module.css'
@@ -22,7 +22,7 @@ import { TOKEN_ID } from './reading/records.ts'
 
 const [TAPE_EVERY_MS, HOLDINGS_EVERY_MS] = [30_000, 60_000]
 
-export default function Coins() {
+export default function Coins({ at }: { at?: At | null }) {
   const [tab, setTab] = useState<'market' | 'launch'>('market')
   const [open, setOpen] = useState<string | null>(null)
   const [launching, setLaunching] = useState(false)
@@ -39,16 +39,9 @@ export default function Coins() {
     setOpen(token)
   }
 
-  useEffect(() => {
-    const showCoin = (token: unknown) => {
-      if (typeof token !== 'string' || !TOKEN_ID.test(token)) return
-      takePendingCoin()
-      setTab('market')
-      setOpen(token)
-    }
-    showCoin(takePendingCoin())
-    return listen('quenrix:coin-open', ({ token }) => showCoin(token))
-  }, [])
+  useAt(at, (token) => {
+    if (TOKEN_ID.test(token)) show('market', token)
+  })
 
   const held = (token: string) => holdings.data?.held.get(token) ?? 0n
   return (

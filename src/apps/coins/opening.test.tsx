@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { cleanup, render, screen, waitFor } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
-import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
@@ -20,11 +19,9 @@ test('a coin that somebody asked for opens at once, and a later one in its place
     return Response.json({ error: 'Nobody knows this coin.' })
   })
   fakeFacade({ wallet: { signer: { ...IDENTITY, via: 'quenrix' }, identityAddress: IDENTITY, state: sampleState() } })
-  window.__quenrixCoinOpen = tokenOf('a')
-  render(<Coins />)
+  const { rerender } = render(<Coins at={{ place: tokenOf('a') }} />)
   expect(await screen.findByText('Nobody knows this coin.')).toBeTruthy()
-  expect(window.__quenrixCoinOpen).toBeUndefined()
-  for (const token of ['b'.repeat(64), tokenOf('B'), tokenOf('c')]) announce('quenrix:coin-open', { token })
+  for (const place of ['b'.repeat(64), tokenOf('B'), tokenOf('c')]) rerender(<Coins at={{ place }} />)
   await waitFor(() => expect(asked).toContain(tokenOf('c')))
   expect(asked.filter((token) => /^b/i.test(token))).toEqual([])
   putBack()

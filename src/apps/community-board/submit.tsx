@@ -53,13 +53,8 @@ export function Submit({ boards, board, walletName, as, onAs, work, onWritten }:
             onChange={(slug) => change({ board: slug })}
           />
         )}
-        <Field label="title" value={form.title} onChange={({ target }) => change({ title: target.value })} />
-        <TextBox
-          label="text (optional)"
-          rows={4}
-          value={form.text}
-          onChange={({ target }) => change({ text: target.value })}
-        />
+        <Field label="title" value={form.title} onChange={(title) => change({ title })} />
+        <TextBox label="text (optional)" rows={4} value={form.text} onChange={(text) => change({ text })} />
         <FileButton small accept="image/*" className={styles.file} onFile={(file) => change({ file })}>
           {form.file ? form.file.name.slice(0, 22) : 'add a picture'}
         </FileButton>

@@ -134,14 +134,7 @@ interface WritingProps {
 
 const Writing = ({ label, text, onText, as, onAs, busy, note, focused, onSave, onCancel }: WritingProps) => (
   <Card className={styles.writing}>
-    <TextBox
-      hideLabel
-      label={label}
-      placeholder={label}
-      focused={focused}
-      value={text}
-      onChange={({ target }) => onText(target.value)}
-    />
+    <TextBox hideLabel label={label} placeholder={label} focused={focused} value={text} onChange={onText} />
     <div className={styles.send}>
       <Choices label="Post as" options={POST_AS} value={as} onChange={onAs} />
       <span>

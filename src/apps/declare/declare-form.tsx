@@ -32,14 +32,9 @@ export function DeclareForm({ title: start, around }: { title: string; around: A
           maxLength={TITLE_MAX}
           className={styles.claimed}
           value={title}
-          onChange={({ target }) => change({ title: target.value })}
+          onChange={(title) => change({ title })}
         />
-        <TextBox
-          label="Why (optional)"
-          maxLength={ABOUT_MAX}
-          value={about}
-          onChange={({ target }) => change({ about: target.value })}
-        />
+        <TextBox label="Why (optional)" maxLength={ABOUT_MAX} value={about} onChange={(about) => change({ about })} />
         <section className={styles.section}>
           <h2 className={styles.minor}>Proof (optional)</h2>
           <p className={styles.note}>

@@ -130,17 +130,12 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
           type="url"
           placeholder="https://example.com"
           value={form.url}
-          onChange={({ target }) => change({ url: target.value })}
+          onChange={(url) => change({ url })}
         />
         <Button busy={isReading} disabled={work.busy} onClick={readSite}>
           Read it from the site
         </Button>
-        <Field
-          label="Name"
-          maxLength={40}
-          value={form.name}
-          onChange={({ target }) => change({ name: target.value })}
-        />
+        <Field label="Name" maxLength={40} value={form.name} onChange={(name) => change({ name })} />
         <Select
           label="What it is"
           options={KINDS.map((kind) => [kind, KIND_NAMES[kind]])}
@@ -153,20 +148,20 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
           maxLength={280}
           placeholder="One or two sentences"
           value={form.about}
-          onChange={({ target }) => change({ about: target.value })}
+          onChange={(about) => change({ about })}
         />
         <Field
           label="Icon: a picture's https address, or an emoji"
           placeholder="https://example.com/icon.png"
           value={form.icon}
           before={<AppPicture picture={picture} icon={isEmojiIcon(form.icon) ? form.icon : '?'} size={34} />}
-          onChange={({ target }) => change({ icon: target.value })}
+          onChange={(icon) => change({ icon })}
         />
         <Field
           label="A few words people might search for"
           placeholder="cards, multiplayer"
           value={form.tags}
-          onChange={({ target }) => change({ tags: target.value })}
+          onChange={(tags) => change({ tags })}
         />
         <fieldset className={styles.wallets}>
           <legend>Works with</legend>
@@ -198,14 +193,14 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
             label="The name its own records carry"
             placeholder="yourapp"
             value={form.chainNames}
-            onChange={({ target }) => change({ chainNames: target.value })}
+            onChange={(chainNames) => change({ chainNames })}
           />
           <TextBox
             mono
             label="Its addresses, up to eight"
             placeholder="1… (one a line)"
             value={form.chainAddresses}
-            onChange={({ target }) => change({ chainAddresses: target.value })}
+            onChange={(chainAddresses) => change({ chainAddresses })}
           />
         </details>
         <details className={styles.more} open={Boolean(listing?.seal)}>
@@ -220,9 +215,9 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
             placeholder="02… (66 hex characters)"
             maxLength={66}
             value={form.seal}
-            onChange={({ target }) => {
+            onChange={(seal) => {
               setSecret(null)
-              change({ seal: target.value })
+              change({ seal })
             }}
           />
           <Button
@@ -261,7 +256,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
               inputMode="decimal"
               placeholder="2"
               value={form.percent}
-              onChange={({ target }) => change({ percent: target.value })}
+              onChange={(percent) => change({ percent })}
             />
           )}
           {form.mode === 'custom' && (
@@ -270,7 +265,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
               label="One a line: an address and its part in percent, adding up to 100"
               placeholder={'1… 60\n$number:1 40'}
               value={form.lines}
-              onChange={({ target }) => change({ lines: target.value })}
+              onChange={(lines) => change({ lines })}
             />
           )}
           {form.mode !== 'none' && form.mode !== 'kept' && (
@@ -279,7 +274,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
               label="Fallback address (optional)"
               placeholder="1… for a share with nowhere to go"
               value={form.fallback}
-              onChange={({ target }) => change({ fallback: target.value })}
+              onChange={(fallback) => change({ fallback })}
             />
           )}
           <p className={styles.quiet}>

@@ -1,7 +1,7 @@
 // Dravo: an encyclopedia that anyone writes, with every version and every link kept on chain.
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
-import { listen } from '#common/events.ts'
+import type { At } from '#common/open-app.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { calledAt } from '#people/called-at.ts'
@@ -19,6 +19,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Row, Rows } from '#ui/lists/row.tsx'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
@@ -43,7 +44,7 @@ const draftOf = ({ current, subject, body }: WikiPage): Draft => ({
 
 const NOTHING: { draft: Draft | null } = { draft: null }
 
-export default function Encyclopedia({ walletName }: { walletName: string }) {
+export default function Encyclopedia({ at, walletName }: { at?: At | null; walletName: string }) {
   useCalledNames()
   const [visited, setVisited] = useState<readonly string[]>([])
   const [version, setVersion] = useState(0)
@@ -79,15 +80,7 @@ export default function Encyclopedia({ walletName }: { walletName: string }) {
     show([...visited, slug].slice(-BACK_MAX), then)
   }
   /** A page or a site asks for a subject. */
-  const askedToWrite = useEffectEvent((asked: string) => {
-    delete window.__quenrixDravoEdit
-    open(asked, 'edit')
-  })
-  useEffect(() => {
-    const waitingSubject = window.__quenrixDravoEdit
-    if (waitingSubject) askedToWrite(waitingSubject)
-    return listen('quenrix:dravo-edit', (asked) => askedToWrite(asked.subject))
-  }, [])
+  useAt(at, (subject) => open(subject, 'edit'))
 
   const calls = useSteady({
     /** What is being written by now, here or on another page, stays. */

@@ -1,9 +1,6 @@
-// Who holds the most, and which orders are disputed.
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { listOf, maybe, number, or, type Read, record, type Shape, TXID, text, yes } from '#common/shape.ts'
 import { PersonName } from '#people/person-name.ts'
-import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 
 const Holder = record({
   rank: maybe(number),
@@ -30,8 +27,8 @@ const Dispute = record({
 export type Dispute = Read<typeof Dispute>
 
 /** These tables are the reader's own. */
-const ask = async <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
-  bodyOf(await readAnswer(await request(`${hosts.reader}/api/${path}`)), shape)
+const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
+  askReader(`/api/${path}`, shape, { first: true })
 
 const Holders = record({ holders: listOf(Holder), total: or((value) => Number(value) || 0, 0) })
 

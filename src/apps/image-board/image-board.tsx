@@ -139,7 +139,7 @@ function Report({ answer }: { answer: (reason: string | null) => void }) {
         </Buttons>
       }
     >
-      <Field focused label="Why?" maxLength={200} value={reason} onChange={({ target }) => setReason(target.value)} />
+      <Field focused label="Why?" maxLength={200} value={reason} onChange={setReason} />
     </Dialog>
   )
 }

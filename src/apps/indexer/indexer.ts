@@ -1,9 +1,6 @@
-// What the reader's indexer of records says.
-import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
 import { anything, count, listOf, orNull, type Read, record, text } from '#common/shape.ts'
-import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { bodyOf, readerAnswer } from '#reader/answer.ts'
 
 const Row = record({ id: count, tag: text, height: orNull(count), txid: text, record: anything })
 export type IndexedRow = Read<typeof Row>
@@ -12,7 +9,7 @@ const Status = record({ records: count, latestBlock: count })
 const LONGEST = 8000
 
 /** The indexer itself is asked, never the second reader: it is its own state that is shown. */
-const ask = async (path: string) => readAnswer(await request(`${hosts.reader}/api/quelvistor/${path}`))
+const ask = (path: string) => readerAnswer(`/api/quelvistor/${path}`, { first: true })
 
 export async function readIndexer() {
   const { records, latestBlock } = bodyOf(await ask('status'), Status)

@@ -5,7 +5,6 @@ import { later, unixNow } from '#common/clock.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { cellDistrict } from '#games/land/cells.ts'
-import { focusLandMap } from '#games/land/focus.ts'
 import { AppFrame } from '#ui/frame/app-frame.tsx'
 import { districtOf } from '../../../network/services/reader/apps/land/survey.ts'
 import { type FacadeAnswers, type FakeFacade, fakeFacade } from '../../../test/fake-facade.ts'
@@ -14,6 +13,8 @@ import { LAYERS } from './data/settings.ts'
 import Land from './land.tsx'
 
 const wanted = new URLSearchParams(location.search)
+const open = wanted.get('open')
+const at = open === null ? null : { place: open }
 const MANY = Number(wanted.get('districts') ?? 2_000)
 const NO_CHAIN = { hashAt: () => null }
 
@@ -146,12 +147,11 @@ export function Velmora() {
       JSON.stringify(Object.fromEntries(LAYERS.map((on) => [on, layers.includes(on)]))),
     )
     localStorage.setItem('velmora.look', wanted.get('look') ?? 'sat')
-    if (wanted.has('open')) focusLandMap(Number(wanted.get('open')))
     setReady(true)
   }, [])
   return (
     <main style={{ display: 'flex', height: '100dvh' }}>
-      <AppFrame>{ready && <Land />}</AppFrame>
+      <AppFrame>{ready && <Land at={at} />}</AppFrame>
     </main>
   )
 }

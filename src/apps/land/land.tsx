@@ -1,9 +1,9 @@
 // Velmora: the land, a district for every block of the chain.
 import { useEffect, useState } from 'react'
-import { listen } from '#common/events.ts'
-import { takeLandFocus } from '#games/land/focus.ts'
+import type { At } from '#common/open-app.ts'
 import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
+import { useAt } from '#ui/use-at.ts'
 import { Bar } from './bar/bar.tsx'
 import { MapKey } from './bar/map-key.tsx'
 import { Said } from './bar/said.tsx'
@@ -45,7 +45,7 @@ function openLand(): { land: Land; close: () => void } {
   }
 }
 
-export default function LandApp() {
+export default function LandApp({ at = null }: { at?: At | null }) {
   const [land, setLand] = useState<Land | null>(null)
   useEffect(() => {
     const opened = openLand()
@@ -55,13 +55,13 @@ export default function LandApp() {
   return (
     land && (
       <LandContext value={land}>
-        <LandScreen />
+        <LandScreen at={at} />
       </LandContext>
     )
   )
 }
 
-function LandScreen() {
+function LandScreen({ at }: { at: At | null }) {
   const { data, map, own, founding, market } = useLand()
   const facts = useStore(data)
   const state = useStore(map)
@@ -75,14 +75,7 @@ function LandScreen() {
     own.setAddress(address)
   }, [data, own, address])
   useEffect(() => data.showPlayers(panel === 'players'), [data, panel])
-  useEffect(() => {
-    const asked = takeLandFocus()
-    if (asked !== null) map.goTo(asked)
-    return listen('quenrix:velmora-focus', ({ height }) => {
-      takeLandFocus()
-      if (Number.isFinite(height)) map.goTo(height)
-    })
-  }, [map])
+  useAt(at, (height) => map.goTo(Number(height)))
 
   const close = () => setPanel(null)
   const show = (height: number) => {

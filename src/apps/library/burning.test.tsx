@@ -1,10 +1,10 @@
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { newWalletState } from '../../../test/samples.ts'
 import { BurnAsk } from './burning.tsx'
+import type { LibraryItem } from './data/items.ts'
 import { isProblem, useVerdicts } from './data/use-verdicts.ts'
 
 const card = (key: string): LibraryItem => ({
@@ -32,7 +32,7 @@ function Panel({ said }: { said: (text: string) => void }) {
 }
 
 test.each([
-  ['duplicate', [[['50.0']]], 'Burned 1; 0 sats came back; 50 kept.'],
+  ['duplicate', [[['50.0'], { evenBought: true }]], 'Burned 1; 0 sats came back; 50 kept.'],
   ['real', [], 'The index does not call them false any more, so nothing was burned.'],
 ])('what the index knows to be real by now is not burned; the last card is %s', async (last, burned, told) => {
   let verdictOf = (_: string) => 'orphan'

@@ -1,10 +1,10 @@
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { Notice } from '#ui/notice.tsx'
+import type { LibraryItem } from './data/items.ts'
 import type { Doing } from './data/news.ts'
 import styles from './library.module.css'
 
@@ -56,7 +56,9 @@ export function BurnAsk({ pieces, stillNotReal, work, onState, onDone, onClose }
             `The index does not call ${isOne ? 'it' : 'them'} false any more, so nothing was burned.`,
           )
         const outpoints = wanted.map(({ key }) => key.replace('_', '.'))
-        const { burned, gained, refused, txid, state } = await window.quenrix.wallet.burn(outpoints)
+        const { burned, gained, refused, txid, state } = await window.quenrix.wallet.burn(outpoints, {
+          evenBought: true,
+        })
         onState(state)
         const kept = pieces.length - wanted.length + refused.length
         const rest = kept > 0 ? `; ${groupDigits(kept)} kept` : ''

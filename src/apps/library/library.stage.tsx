@@ -1,9 +1,9 @@
 // The Library of somebody who holds a little of everything: ?at=piece|folder|adding|sound opens another page.
 import { later } from '#common/clock.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
-import { makeFolder, putInFolder } from '#pieces/library/folders.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { MAIN_ID, samplePiece, sampleState, YOURS_ID } from '../../../test/samples.ts'
+import { makeFolder, putInFolder } from './data/folders.ts'
 import Library from './library.tsx'
 
 let made = 0

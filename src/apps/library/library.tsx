@@ -4,24 +4,6 @@ import { listen } from '#common/events.ts'
 import { readStored, readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { forgetUnfiledMeta } from '#pieces/facts/meta.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
-import {
-  folderPath,
-  freeFolderName,
-  makeFolder,
-  moveFolder,
-  putInFolder,
-  switchLibraryIdentity,
-  useLibraryTree,
-} from '#pieces/library/folders.ts'
-import { isAtHand, type LibraryItem, withOwnNames } from '#pieces/library/items.ts'
-import {
-  LIBRARY_SORTS,
-  type LibrarySort,
-  type Place,
-  readAhead,
-  shownItems,
-  sortedItems,
-} from '#pieces/library/shown.ts'
 import { AdSlot } from '#ui/ads/ad-slot.tsx'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { PillSelect } from '#ui/controls/pill-select.tsx'
@@ -31,7 +13,18 @@ import { Icon } from '#ui/icon.tsx'
 import { useWork } from '#ui/use-work.ts'
 import { AddPanel } from './adding/add-panel.tsx'
 import { BurnAsk, ProblemNotice } from './burning.tsx'
+import {
+  folderPath,
+  freeFolderName,
+  makeFolder,
+  moveFolder,
+  putInFolder,
+  switchLibraryIdentity,
+  useLibraryTree,
+} from './data/folders.ts'
+import { isAtHand, type LibraryItem, withOwnNames } from './data/items.ts'
 import type { Doing, LibraryNews } from './data/news.ts'
+import { LIBRARY_SORTS, type LibrarySort, type Place, readAhead, shownItems, sortedItems } from './data/shown.ts'
 import { usePieces } from './data/use-pieces.ts'
 import { isProblem, useVerdicts } from './data/use-verdicts.ts'
 import { ForSale } from './for-sale.tsx'

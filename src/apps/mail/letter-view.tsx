@@ -1,9 +1,9 @@
 import { dateFormat } from '#common/texts/date-format.ts'
-import type { Letter } from '#people/mail/boxes.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
+import type { Letter } from './boxes.ts'
 import styles from './mail.module.css'
 import { Stamp } from './stamp.tsx'
 

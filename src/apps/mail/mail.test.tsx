@@ -2,9 +2,9 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test } from 'vitest'
 import { announce } from '#common/events.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
-import { writeMailBox } from '#people/mail/boxes.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
+import { writeMailBox } from './boxes.ts'
 import Mail from './mail.tsx'
 
 let putBack = () => {}

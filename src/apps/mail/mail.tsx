@@ -1,8 +1,8 @@
 // Mail: signed letters between people, sealed on their way.
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { now } from '#common/clock.ts'
 import { hosts } from '#common/hosts.ts'
-import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from '#people/mail/boxes.ts'
+import type { At } from '#common/open-app.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { writingAt } from '#ui/controls/draft.ts'
 import { Empty } from '#ui/empty.tsx'
@@ -12,14 +12,15 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { postNotification } from '#ui/notices/notices.ts'
 import { useSigner } from '#ui/people/use-people.ts'
+import { useAt } from '#ui/use-at.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import { type News, useWork } from '#ui/use-work.ts'
+import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from './boxes.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
 import { isBlank, NEW_LETTER, outcomeText, ownMailAddress, recipientsIn, replyTo, type Writing } from './texts.ts'
 import { useMailboxes } from './use-mailboxes.ts'
-import { useWantedLetter, wantLetter } from './wanted-letter.ts'
 import { WriteLetter } from './write-letter.tsx'
 
 const SENT_ID_LETTERS = 12
@@ -27,7 +28,7 @@ const SENT_ID_LETTERS = 12
 /** Left for something else, by whoever writes or by their wallet: each waits until it is sent. */
 const NOTHING_BEGUN: { readonly begun: readonly { by: string; letter: Writing }[] } = { begun: [] }
 
-export default function Mail() {
+export default function Mail({ at }: { at?: At | null }) {
   const owner = useOwner()
   const boxes = useMailboxes(owner?.address ?? null)
   const [folder, setFolder] = useState<Folder>('inbox')
@@ -76,7 +77,7 @@ export default function Mail() {
     check()
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: each identity has boxes of its own.
-  useEffect(onOwner, [owner?.address])
+  useLayoutEffect(onOwner, [owner?.address])
 
   const calls = useSteady({
     /** Whom it did not reach, it still waits for. Another letter may have been begun meanwhile. */
@@ -151,11 +152,13 @@ export default function Mail() {
     if (owner) markMailRead(owner.address, letter.id)
   }
 
-  const wanted = useWantedLetter()
+  /** A letter that a notice leads to: it may come after the wish. */
+  const [wanted, want] = useState<string | null>(null)
+  useAt(at, want)
   const onWanted = useEffectEvent(() => {
     const letter = boxes.inbox.find(({ id }) => id === wanted)
     if (!letter) return
-    wantLetter(null)
+    want(null)
     // What is being written stays: the new letter waits in the list.
     if (writing) return
     setFolder('inbox')

@@ -3,8 +3,8 @@ import { plainErrorText } from '#common/errors.ts'
 import { hosts } from '#common/hosts.ts'
 import { count, orNull, record, words } from '#common/shape.ts'
 import { isToday, timeOfDay } from '#common/texts/ages.ts'
-import type { Letter } from '#people/mail/boxes.ts'
 import { askReader } from '#reader/answer.ts'
+import type { Letter } from './boxes.ts'
 
 const Named = record({ display: orNull(words), handle: orNull(words), name: orNull(words), number: orNull(count) })
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
-import { type Letter, readMailBox } from '#people/mail/boxes.ts'
+import { type Letter, readMailBox } from './boxes.ts'
 
 interface Mailboxes {
   inbox: readonly Letter[]

@@ -1,9 +1,10 @@
 // Looks for new letters while the wallet is open, and tells of each.
 import { every, later, now } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { fetchNewMail } from '#people/mail/boxes.ts'
 import { postNotification } from '#ui/notices/notices.ts'
-import { wantLetter } from './wanted-letter.ts'
+import type { HasApp, ShowUnread } from '../app.ts'
+import { fetchNewMail } from './boxes.ts'
+import { watchUnread } from './unread.ts'
 
 const FIRST_MS = 6_000
 const EVERY_MS = 120_000
@@ -11,7 +12,7 @@ const EVERY_MS = 120_000
 const STALE_MS = 60_000
 
 /** Ends with the returned function. */
-export default function watchMail(): () => void {
+export default function watchMail(_: HasApp, showUnread: ShowUnread): () => void {
   let isWatching = true
   let isChecking = false
   let isInFront = true
@@ -50,12 +51,10 @@ export default function watchMail(): () => void {
   })
   document.addEventListener('visibilitychange', comeBack)
   const stops = [
+    watchUnread(showUnread),
     listen('quenrix:front', (front) => {
       isInFront = front
       if (front) comeBack()
-    }),
-    listen('quenrix:note-open', ({ app, go }) => {
-      if (app === 'mail' && typeof go.letter === 'string') wantLetter(go.letter)
     }),
   ]
   return () => {
@@ -63,7 +62,6 @@ export default function watchMail(): () => void {
     stopWaiting()
     stopRepeating()
     for (const stop of stops) stop()
-    wantLetter(null)
     document.removeEventListener('visibilitychange', comeBack)
   }
 }

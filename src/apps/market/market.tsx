@@ -1,8 +1,8 @@
 // The market: goods, files and services, each bought with one payment that carries its order.
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { listen } from '#common/events.ts'
+import type { At } from '#common/open-app.ts'
 import { quoted } from '#common/texts/quoted.ts'
 import { CARDS_CATEGORY } from '#people/market/cards.ts'
 import { type MarketListing, TITLE_MAX } from '#people/market/listing.ts'
@@ -16,6 +16,7 @@ import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Front } from './front/front.tsx'
@@ -37,7 +38,7 @@ const FRONT: View = { at: 'front' }
 const SHOWN_MS = 5000
 const [TRIES, TRIES_DOWN] = [20, 12]
 
-export default function Market({ walletName }: { walletName: string }) {
+export default function Market({ at, walletName }: { at?: At | null; walletName: string }) {
   const [view, go] = useState<View>(FRONT)
   const [filter, setFilter] = useState<Filter>({ category: null, search: '' })
   const [news, tell] = useState<News | null>(null)
@@ -54,7 +55,7 @@ export default function Market({ walletName }: { walletName: string }) {
     tell((last) => (last?.tone === 'good' ? null : last))
     go({ at: 'listing', listing })
   }
-  useOpenFromElsewhere(open, tell)
+  useOpenFromElsewhere(at, open, tell)
 
   /** Back from the page that began something; whoever went on to another one meanwhile stays there. */
   const leave = () => go((now) => (now === view ? FRONT : now))
@@ -203,9 +204,22 @@ function useOwn() {
 }
 
 /** Shows the listings that sites, notes and other apps ask for. */
-function useOpenFromElsewhere(open: (listing: MarketListing) => void, tell: (news: News) => void): void {
-  const show = useEffectEvent(async (txid: string, isHere: () => boolean) => {
-    delete window.__quenrixMarketOpen
+function useOpenFromElsewhere(
+  at: At | null | undefined,
+  open: (listing: MarketListing) => void,
+  tell: (news: News) => void,
+): void {
+  const newest = useRef(0)
+  useEffect(
+    () => () => {
+      newest.current = -1
+    },
+    [],
+  )
+  useAt(at, async (txid) => {
+    newest.current++
+    const own = newest.current
+    const isHere = () => own === newest.current
     try {
       const { listing } = await readListing(txid)
       if (!isHere()) return
@@ -216,17 +230,4 @@ function useOpenFromElsewhere(open: (listing: MarketListing) => void, tell: (new
       if (isHere()) tell({ tone: 'bad', text: isGone ? error.message : 'That could not be read just now.' })
     }
   })
-  useEffect(() => {
-    let newest = 0
-    const ask = (txid: string) => {
-      const own = ++newest
-      void show(txid, () => own === newest)
-    }
-    if (window.__quenrixMarketOpen) ask(window.__quenrixMarketOpen)
-    const stop = listen('quenrix:market-show', ({ txid }) => ask(txid))
-    return () => {
-      newest = -1
-      stop()
-    }
-  }, [])
 }

@@ -7,7 +7,7 @@ import {
   desktopHost,
   type ModelPull,
   type Models,
-} from '#people/assistant/desktop-host.ts'
+} from '#people/desktop-host.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'

@@ -76,7 +76,7 @@ function PointHere({ pool, payTo }: Pick<MiningProps, 'pool' | 'payTo'>) {
             hint="a name for each machine, so you can tell them apart"
             placeholder={FIRST_RIG}
             value={rig}
-            onChange={({ target }) => name(target.value)}
+            onChange={name}
           />
           <CopyField label="Password" value={PASSWORD} />
           <p>{shareOfMiner(pool)}</p>

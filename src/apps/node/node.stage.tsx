@@ -1,6 +1,6 @@
 // Crask: ?at=mine opens the pool, ?desktop=1 plays a computer.
 import { now } from '#common/clock.ts'
-import type { AnswerNodeState, NodeStats } from '#people/assistant/desktop-host.ts'
+import type { AnswerNodeState, NodeStats } from '#people/desktop-host.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY, sampleState } from '../../../test/samples.ts'
 import Node from './node.tsx'

@@ -1,10 +1,7 @@
-// The network's mining pool, and where this wallet is paid.
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { flag, listOf, maybe, number, or, type Read, readAs, record, type Shape, text, words } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { addressSources } from '#people/numbers.ts'
-import { type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
+import { type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 
 const figure = or(number, 0)
 
@@ -50,7 +47,7 @@ const Miner = record({
 export type Miner = Read<typeof Miner>
 
 async function ask<Value>(path: string, shape: Shape<Value>): Promise<Value> {
-  const answer: ReaderAnswer = await readAnswer(await request(hosts.reader + path))
+  const answer: ReaderAnswer = await readerAnswer(path, { first: true })
   const read = answer.ok ? readAs(shape, answer.body) : null
   if (read === null) throw refusalOf(answer, `The network said ${answer.status}.`)
   return read

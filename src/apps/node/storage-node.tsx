@@ -1,5 +1,5 @@
 import { groupDigits } from '#common/texts/numbers.ts'
-import { desktopHost, type NodeStats, type StorageNode } from '#people/assistant/desktop-host.ts'
+import { desktopHost, type NodeStats, type StorageNode } from '#people/desktop-host.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Choices } from '#ui/controls/choices.tsx'
 import { ErrorLine } from '#ui/notice.tsx'

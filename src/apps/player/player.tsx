@@ -1,11 +1,8 @@
-import { useEffect, useState } from 'react'
-import { listen } from '#common/events.ts'
+import { useState } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { VolumeIcon } from '#ui/icons/control-icons.tsx'
-import { takeItemToWatch } from '#ui/player/open-player.ts'
-import { playItem } from '#ui/player/player.ts'
 import { StageArt } from '#ui/player/stage-art.tsx'
 import { usePlayer } from '#ui/player/use-player.ts'
 import { Deck } from './deck.tsx'
@@ -21,14 +18,6 @@ const LISTS = { next: NextList, held: HeldList, device: DeviceList } as const
 export default function Player() {
   const [tab, setTab] = useState<keyof typeof LISTS>('next')
   const [showsVolume, setShowsVolume] = useState(false)
-  useEffect(() => {
-    const watch = () => {
-      const item = takeItemToWatch()
-      if (item) playItem(item)
-    }
-    watch()
-    return listen('quenrix:player-watch', watch)
-  }, [])
   const List = LISTS[tab]
   return (
     <>

@@ -65,14 +65,14 @@ export function UploadPage({ work, onDone }: { work: Work; onDone: () => void })
           maxLength={TITLE_MAX}
           disabled={work.busy}
           value={title}
-          onChange={({ target }) => change({ title: target.value })}
+          onChange={(title) => change({ title })}
         />
         <TextBox
           label="What it shows (optional)"
           maxLength={ABOUT_MAX}
           disabled={work.busy}
           value={about}
-          onChange={({ target }) => change({ about: target.value })}
+          onChange={(about) => change({ about })}
         />
       </Page>
       <Foot help={refusal ?? <Cost bytes={file.size} />}>

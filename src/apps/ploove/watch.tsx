@@ -1,4 +1,4 @@
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { agoText } from '#common/texts/ages.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import { counted } from '#common/texts/numbers.ts'
@@ -89,7 +89,7 @@ export function Watch({ video, isOwn, version, walletName, work, onWritten, onTo
                 <small>{untold ? 'Nobody was told of it yet.' : 'to keep, send or sell: in the Library'}</small>
               </p>
               {!untold ? (
-                <Button onClick={() => announce('quenrix:open-app', { id: 'library' })}>Library</Button>
+                <Button onClick={() => openApp('library')}>Library</Button>
               ) : (
                 <Button kind="main" busy={work.busy} onClick={tell}>
                   Show everybody

@@ -1,8 +1,9 @@
 // The small pieces that the polls' screens share: chips, who asks, bars.
-import type { Poll } from '#people/polls/poll.ts'
+
 import { Icon, type IconName } from '#ui/icon.tsx'
 import { Face } from '#ui/people/face.tsx'
 import { KnownFace } from '#ui/people/known-face.tsx'
+import type { Poll } from './data/poll.ts'
 import styles from './polls.module.css'
 import { askerOf, type Chip, chipsOf, logoOf, statusChip } from './texts.ts'
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
-import type { Poll } from '#people/polls/poll.ts'
 import { type Form, localText, NEW_FORM, reached, STEPS, settled } from './asking/form.ts'
 import { invitationSheet, invitationsCsv } from './asking/invitation-files.ts'
+import type { Poll } from './data/poll.ts'
 import { pressed } from './poll/standing.ts'
 import { footOf, relativeText, resultsOf } from './texts.ts'
 

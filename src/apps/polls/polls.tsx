@@ -1,7 +1,5 @@
 // Pravel: polls and elections that anybody can check.
 import { useState } from 'react'
-import { finishElection, type Published } from '#people/polls/publish.ts'
-import { type Unfinished, unfinishedElections } from '#people/polls/unfinished.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
@@ -13,6 +11,8 @@ import { useIdentity, useSigner } from '#ui/people/use-people.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Done } from './asking/done.tsx'
 import { usePublishing, Wizard } from './asking/wizard.tsx'
+import { finishElection, type Published } from './data/publish.ts'
+import { type Unfinished, unfinishedElections } from './data/unfinished.ts'
 import { Lists, type Tab } from './lists.tsx'
 import { PollView } from './poll/poll-view.tsx'
 

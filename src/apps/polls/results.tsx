@@ -1,7 +1,7 @@
 import { groupDigits } from '#common/texts/numbers.ts'
-import type { Poll } from '#people/polls/poll.ts'
 import { Card } from '#ui/lists/card.tsx'
 import { Figures } from '#ui/lists/figures.tsx'
+import type { Poll } from './data/poll.ts'
 import { Bar } from './marks.tsx'
 import styles from './polls.module.css'
 import { hasResults, relativeText, resultsOf } from './texts.ts'

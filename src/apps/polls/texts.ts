@@ -2,7 +2,7 @@
 import { unixNow } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { contentUrl, pictureUrlOf } from '#people/pictures/references.ts'
-import { type Poll, takesSeveral } from '#people/polls/poll.ts'
+import { type Poll, takesSeveral } from './data/poll.ts'
 
 const [MINUTE, HOUR, DAY] = [60, 3600, 86_400]
 

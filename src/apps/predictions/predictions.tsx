@@ -2,16 +2,7 @@
 import { useState } from 'react'
 import { later } from '#common/clock.ts'
 import { formatBsv, formatUsd, parseAmountSats, SATS_PER_BSV } from '#common/texts/money.ts'
-import { numberOf } from '#people/polls/poll.ts'
-import {
-  type Outcome,
-  outcomeOf,
-  type Question,
-  readQuestion,
-  readQuestions,
-  type Side,
-} from '#people/predictions/questions.ts'
-import { askQuestion, LEAST_BET, placeBet, settleQuestion } from '#people/predictions/wagers.ts'
+import { votingNumber } from '#people/numbers.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button, Buttons, IconButton } from '#ui/controls/button.tsx'
@@ -32,6 +23,8 @@ import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Balance } from './balance.tsx'
 import styles from './predictions.module.css'
+import { type Outcome, outcomeOf, type Question, readQuestion, readQuestions, type Side } from './questions.ts'
+import { askQuestion, LEAST_BET, placeBet, settleQuestion } from './wagers.ts'
 
 const [BET_SHOWN_MS, ASKED_SHOWN_MS] = [3000, 4000]
 const BETS_MAX = 50
@@ -54,7 +47,7 @@ export default function Predictions() {
   const signer = useSigner()
   const questions = useRead('questions', readQuestions, { version })
   const question = useRead(open, readQuestion, { version })
-  const number = useRead(signer?.address ?? null, numberOf).data?.number ?? null
+  const number = useRead(signer?.address ?? null, votingNumber).data?.number ?? null
   const seat = number !== null && number <= 2 ? number : null
   const readAgain = (ms: number) => later(ms, () => setVersion((now) => now + 1))
 
@@ -201,7 +194,7 @@ function QuestionView({ question, seat, bet, settle }: QuestionViewProps) {
             value={amount}
             after={dollars}
             error={sats > 0 && sats < LEAST_BET ? 'A bet is at least 1,000 sats.' : null}
-            onChange={({ target }) => setAmount(target.value)}
+            onChange={setAmount}
           />
           <Buttons>
             <Button wide className={styles.yes} disabled={sats < LEAST_BET} onClick={() => setSide('yes')}>
@@ -294,14 +287,8 @@ function AskSheet({ onAsked, onClose }: AskSheetProps) {
         </Button>
       }
     >
-      <Field
-        focused
-        label="The question (yes or no)"
-        maxLength={280}
-        value={typed}
-        onChange={({ target }) => setTyped(target.value)}
-      />
-      <Field label="Closes" type="datetime-local" value={closes} onChange={({ target }) => setCloses(target.value)} />
+      <Field focused label="The question (yes or no)" maxLength={280} value={typed} onChange={setTyped} />
+      <Field label="Closes" type="datetime-local" value={closes} onChange={setCloses} />
       <ErrorLine text={ask.error} />
     </Sheet>
   )

@@ -1,6 +1,7 @@
 // Claiming a meme: the user's wallet inscribes a copy of it into their own collection.
+
+import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
-import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { request } from '#common/request.ts'
 import { MEME_MAX, MEME_TYPES } from '#people/chat/memes/library.ts'

@@ -118,9 +118,9 @@ function OpenAddress({ onOpen }: { onOpen: (place: Place) => void }) {
         enterKeyHint="go"
         error={error}
         value={text}
-        onChange={({ target }) => {
+        onChange={(value) => {
           setError(null)
-          setText(target.value)
+          setText(value)
         }}
       />
     </form>

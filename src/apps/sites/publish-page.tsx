@@ -102,9 +102,9 @@ export function PublishPage({ kind, site, draft, onBack, onPublished }: PublishP
             />
           </div>
         )}
-        <Field label="Name" maxLength={60} value={name} onChange={({ target }) => setName(target.value)} />
+        <Field label="Name" maxLength={60} value={name} onChange={setName} />
         {site ? (
-          <Field label="What is new" maxLength={300} value={note} onChange={({ target }) => setNote(target.value)} />
+          <Field label="What is new" maxLength={300} value={note} onChange={setNote} />
         ) : (
           <section className={styles.files}>
             <Choices label="Who reads it" options={WHO} value={who} onChange={setWho} />

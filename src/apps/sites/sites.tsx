@@ -1,6 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { utf8 } from '#common/bytes.ts'
-import { announce, listen } from '#common/events.ts'
+import { announce } from '#common/events.ts'
+import { parseJson } from '#common/json.ts'
+import type { At } from '#common/open-app.ts'
 import { maybe, readAs, record, text } from '#common/shape.ts'
 import { counted } from '#common/texts/numbers.ts'
 import { readFeaturedSites, setFeaturedSites } from '#people/sites/featured-sites.ts'
@@ -16,40 +18,33 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { PublishPage, type SiteDraft } from './publish-page.tsx'
 import styles from './sites.module.css'
 
 const Draft = record({ name: maybe(text), page: text })
 
-/** What the assistant drew, to be published. */
-function takeDraft(): SiteDraft | undefined {
-  const draft = readAs(Draft, (window as { __quenrixSiteDraft?: unknown }).__quenrixSiteDraft)
-  delete (window as { __quenrixSiteDraft?: unknown }).__quenrixSiteDraft
-  return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : undefined
+/** What was drawn elsewhere, to be published: JSON. */
+function draftIn(place: string): SiteDraft | null {
+  const draft = readAs(Draft, parseJson(place))
+  return draft ? { name: draft.name ?? '', files: new Map([['index.html', utf8(draft.page)]]) } : null
 }
 
 type View =
   { at: 'list' } | { at: 'publish'; site?: OwnSite; draft?: SiteDraft | undefined } | { at: 'site'; site: OwnSite }
 
-const firstView = (): View => {
-  const draft = takeDraft()
-  return draft ? { at: 'publish', draft } : { at: 'list' }
-}
-
 /** The user's own sites on chain. */
-export default function Sites({ onOpenApp }: { onOpenApp: (id: string) => boolean }) {
-  const [view, setView] = useState(firstView)
+export default function Sites({ at, onOpenApp }: { at?: At | null; onOpenApp: (id: string) => boolean }) {
+  const [view, setView] = useState<View>({ at: 'list' })
   /** Another draft begins another form: what was chosen for the last one must not go up under its name. */
   const [round, setRound] = useState(0)
-  useEffect(
-    () =>
-      listen('quenrix:site-draft-ready', () => {
-        setView(firstView())
-        setRound((last) => last + 1)
-      }),
-    [],
-  )
+  useAt(at, (place) => {
+    const draft = draftIn(place)
+    if (!draft) return
+    setView({ at: 'publish', draft })
+    setRound((last) => last + 1)
+  })
   const sites = useRead('site', listOwnSites)
   if (view.at === 'publish')
     return (

@@ -1,10 +1,9 @@
 // The districts that the slope runs through: read while somebody skis towards them.
 import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { type District, DistrictPage } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
 import { COMPACT_PAGE, compactSurveyPage } from '#games/land/survey.ts'
-import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 
 const CLOSE_PAGE = 100
 
@@ -42,8 +41,8 @@ export class Slope {
   async #readClose(from: number): Promise<void> {
     this.#close.add(from)
     try {
-      const answer = await request(`${hosts.reader}/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`)
-      this.#store.put(bodyOf(await readAnswer(answer), DistrictPage).districts)
+      const path = `/api/velmora/map?from=${from}&count=${CLOSE_PAGE}`
+      this.#store.put((await askReader(path, DistrictPage, { first: true })).districts)
     } catch {
       // The course goes on without it.
     }

@@ -99,33 +99,23 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
         <CodeEditor label="The page" value={draft.page} onChange={(page) => change({ page })} />
       ) : (
         <Page>
-          <Field
-            label="Title"
-            maxLength={60}
-            value={draft.title}
-            onChange={({ target }) => change({ title: target.value })}
-          />
+          <Field label="Title" maxLength={60} value={draft.title} onChange={(title) => change({ title })} />
           <Field
             label="Name"
             hint="Small letters, digits and dashes: it is stored and opened by this."
             maxLength={31}
             autoCapitalize="none"
             value={draft.name}
-            onChange={({ target }) => change({ name: target.value.toLowerCase().replace(/[^a-z0-9-]+/g, '-') })}
+            onChange={(value) => change({ name: value.toLowerCase().replace(/[^a-z0-9-]+/g, '-') })}
           />
           <Field
             label="Sign"
             hint="An emoji."
             maxLength={8}
             value={draft.glyph}
-            onChange={({ target }) => change({ glyph: target.value })}
+            onChange={(glyph) => change({ glyph })}
           />
-          <Field
-            label="What it is for"
-            maxLength={160}
-            value={draft.about}
-            onChange={({ target }) => change({ about: target.value })}
-          />
+          <Field label="What it is for" maxLength={160} value={draft.about} onChange={(about) => change({ about })} />
         </Page>
       )}
       <Foot>

@@ -105,7 +105,7 @@ const STAGE: Omit<ComponentProps<typeof AppStage>, 'app'> = {
 export const ZevizoApp = () => <AppStage {...STAGE} app={() => <Zevizo />} />
 
 const PETS = { id: 'pet-game', name: 'Pets', glyph: '', note: '', group: 'app', twetchFirst: 'Link it once.' } as const
-const asked = { argument: 'for:pet-game', apps: () => [PETS], close: () => {}, openApp: () => true }
+const asked = { at: { place: 'pet-game' }, apps: () => [PETS], close: () => {}, openApp: () => true }
 export const LinkTwetch = () => <AppStage {...STAGE} app={() => <LinkApp {...asked} />} />
 
 const noop = () => {}

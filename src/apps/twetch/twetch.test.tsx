@@ -9,7 +9,6 @@ import { type FacadeAnswers, fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleSigil, sampleState } from '../../../test/samples.ts'
 import LinkApp from './link/link-app.tsx'
 import { LinkBox } from './link/link-box.tsx'
-import { goZevizo } from './target.ts'
 import Zevizo from './zevizo.tsx'
 
 const txid = 'ef'.repeat(32)
@@ -49,9 +48,7 @@ test('a piece goes to the Derev address of the user that a page named, and to no
       kind === 'nftAddress' ? user === 13 && { address: DEREV, derived: true } : []) as never,
     sendAsset: { txid, fee: 3, name: null, state: sampleState({ sigils: [] }) },
   })
-  goZevizo({ sendTo: '#13' })
-  render(<Zevizo />)
-  expect(window.__quenrixZevizoGo).toBeUndefined()
+  render(<Zevizo at={{ place: '{"sendTo":"#13"}' }} />)
   expect(await screen.findByText('Pick a Derev to send to #13.')).toBeTruthy()
   fireEvent.click(await screen.findByRole('button', { name: /#7/ }))
   press('Next')
@@ -131,7 +128,7 @@ test('an app that wants a link opens without one, and does not ask again that da
   const close = vi.fn()
   const openApp = vi.fn(() => true)
   const pets = { id: 'pets', name: 'Pets', glyph: '', note: '', group: 'app', twetchFirst: 'It plays them.' } as const
-  render(<LinkApp argument="for:pets" apps={() => [pets]} close={close} openApp={openApp} />)
+  render(<LinkApp at={{ place: 'pets' }} apps={() => [pets]} close={close} openApp={openApp} />)
   expect(screen.getByText('It plays them.')).toBeTruthy()
   press('Play Pets without linking')
   await waitFor(() => expect(openApp).toHaveBeenCalledWith('pets'))

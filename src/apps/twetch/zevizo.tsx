@@ -1,6 +1,9 @@
 // Zevizo: the collectibles of Twetch that the user holds, Twetch's market of them, and the user's Twetch accounts.
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { listen } from '#common/events.ts'
+import { parseJson } from '#common/json.ts'
+import type { At } from '#common/open-app.ts'
+import { maybe, readAs, record, text } from '#common/shape.ts'
 import type { MarketCollection, MarketToken } from '#common/types/twetch-market.ts'
 import type { SigilAsset, WalletState } from '#common/types/wallet.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
@@ -9,6 +12,7 @@ import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ReadView } from '#ui/read-view.tsx'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
 import { Accounts } from './accounts/accounts.tsx'
@@ -18,12 +22,13 @@ import { CollectionView } from './market/collection-view.tsx'
 import { Explore } from './market/explore.tsx'
 import { TokenDetail } from './market/token-detail.tsx'
 import { findCollection } from './sigils.ts'
-import { takeTarget, type ZevizoTarget } from './target.ts'
 import styles from './twetch.module.css'
 
 type Tab = 'yours' | 'explore' | 'twetch'
 
-export default function Zevizo() {
+const Target = record({ collection: maybe(text), sendTo: maybe(text) })
+
+export default function Zevizo({ at }: { at?: At | null }) {
   const [tab, setTab] = useState<Tab>('yours')
   const [told, setState] = useState<WalletState | null>(null)
   const [wanted, want] = useState<string | null>(null)
@@ -41,29 +46,21 @@ export default function Zevizo() {
   const sigils = state?.sigils ?? []
   const labels = new Map(state?.sources.map(({ id, label }) => [id, label]))
 
-  const go = useEffectEvent((target: ZevizoTarget) => {
+  useAt(at, (place) => {
+    const target = readAs(Target, parseJson(place))
+    if (!target) return
     look(null)
-    if ('collection' in target) {
+    if (target.collection !== undefined) {
       openHeld(null)
       openCollection(null)
       want(target.collection.toLowerCase())
       setTab('explore')
-    } else {
+    } else if (target.sendTo !== undefined) {
       setSendTo(target.sendTo)
       setTab('yours')
     }
   })
-  useEffect(() => {
-    const goThere = () => {
-      const target = takeTarget()
-      if (target) go(target)
-    }
-    goThere()
-    const stops = [listen('quenrix:zevizo', goThere), listen('quenrix:wallet-changed', setState)]
-    return () => {
-      for (const stop of stops) stop()
-    }
-  }, [])
+  useEffect(() => listen('quenrix:wallet-changed', setState), [])
 
   // It may be wanted before the market has answered.
   useEffect(() => {

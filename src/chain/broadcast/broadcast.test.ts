@@ -164,7 +164,14 @@ test.each([
     { arc: refused, relay: relayed({ why: 'no' }) },
     explorer('<html><head><title>502  Bad</title></head>…'),
     'Both broadcast routes refused the transaction (1 KB).\nARC: ARC rejected the transaction (HTTP 467): no\nWhatsOnChain: 502 Bad',
-    ['arc', 'relay', 'explorer'],
+    ['arc', 'relay', 'explorer', 'known?'],
+  ],
+  [
+    'all refuse what a miner has taken',
+    { arc: [[465, { title: 'Fee too low' }]], relay: relayed({ why: 'Generic error' }) },
+    explorer('no', true),
+    txid,
+    ['arc', 'relay', 'explorer', 'known?'],
   ],
 ] as [string, typeof says, ReturnType<typeof explorer>, string, string[]][])(
   'a payment goes by one route after the other: %s',

@@ -45,11 +45,10 @@ async function tryRoutes(routes: readonly Route[], hex: string, size: string, ex
       if (line) lines.push(line(error))
     }
   }
-  if (unsure || perhapsKnown) {
-    const known = await explorer.txKnown(txidOf(hex), 'now')
-    if (known) return txidOf(hex)
-    unsure ||= known === null
-  }
+  // A miner may have taken it, and what stands before the miner refuse it all the same.
+  const known = await explorer.txKnown(txidOf(hex), 'now')
+  if (known) return txidOf(hex)
+  if (perhapsKnown) unsure ||= known === null
   const words = [`Both broadcast routes refused the transaction (${size}).`, ...lines].join('\n')
   throw new Failure(unsure ? 'outcome-unknown' : 'refused', words)
 }

@@ -1,7 +1,7 @@
 import { parseJson, printed } from '#common/json.ts'
-import { keptList, keptText } from '#common/texts/kept-text.ts'
 import type { CollectionRecord } from '#common/types/wallet.ts'
 import { contentUrl } from '../content/gateways.ts'
+import { keptList, keptText } from '../content/kept-text.ts'
 import { labelsOf } from './metadata.ts'
 import { indexerGet } from './requests.ts'
 import { listIn, textIn, txoRow } from './rows.ts'

@@ -1,8 +1,8 @@
 // Guesses what an output is that the indexer lists without a name.
 import { LockingScript } from '@bsv/sdk'
 import { fromHex } from '#common/bytes.ts'
-import { keptList } from '#common/texts/kept-text.ts'
 import type { UnknownOutput } from '#common/types/wallet.ts'
+import { keptList } from '../content/kept-text.ts'
 import { p2pkhHash } from '../scripts/p2pkh.ts'
 import { printable } from '../scripts/run/printable.ts'
 import { outputScriptAt } from '../tx/read.ts'

@@ -1,7 +1,7 @@
 // Name, collection and traits of an inscription, out of the labels that its maker wrote.
 import { parseJson, pick, printed } from '#common/json.ts'
-import { keptList, keptText } from '#common/texts/kept-text.ts'
 import type { Attribute, InscriptionMap, Piece } from '#common/types/wallet.ts'
+import { keptList, keptText } from '../content/kept-text.ts'
 import { textIn } from './rows.ts'
 
 const KEPT = [

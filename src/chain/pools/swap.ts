@@ -1,6 +1,5 @@
 // Buys coins from a pool, or sells it some.
 import { Failure } from '#common/errors.ts'
-import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
 import type { PoolSwap } from '#common/types/facade-assets.ts'
 import { wholeNumber } from '../indexer/rows.ts'
 import { identityAddressOf, planPayment } from '../tokens/held-tokens.ts'
@@ -8,6 +7,7 @@ import { asInputs, tokenChange, tokensHome } from '../tokens/pay-tokens.ts'
 import type { TokenWallet } from '../wallet.ts'
 import { payOnce } from './pay-once.ts'
 import { indexingOutput, payTo, poolOutputs } from './pool-outputs.ts'
+import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from './quotes.ts'
 import { type PoolPlace, poolPlace, readOpenPool } from './read-pool.ts'
 
 export type SwapOrder = PoolPlace & PoolSwap

@@ -1,6 +1,6 @@
 import { pick, printed } from '#common/json.ts'
-import { keptList, keptText } from '#common/texts/kept-text.ts'
 import type { SigilAsset } from '#common/types/wallet.ts'
+import { keptList, keptText } from '../content/kept-text.ts'
 import { pictureUrls } from '../twetch/pictures.ts'
 import type { SigilScript } from './script.ts'
 

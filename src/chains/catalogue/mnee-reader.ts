@@ -1,9 +1,9 @@
 // What the reader tells of MNEE without a key: balances by address, and MNEE's own fees.
+
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
+import { readerFetch } from '#reader/reader.ts'
 import { type FeeBand, mneeFromAtomic } from './mnee-amounts.ts'
 
 const ADDRESSES_A_REQUEST = 20
@@ -17,7 +17,7 @@ export interface MneeHeld {
 }
 
 async function ask(path: string, init: RequestInit = {}): Promise<unknown> {
-  const answer = await request(`${hosts.reader}/api/mnee${path}`, { ...init, signal: deadline(PATIENCE_MS) })
+  const answer = await readerFetch(`/api/mnee${path}`, { ...init, signal: deadline(PATIENCE_MS), first: true })
   const json: unknown = await answer.json().catch(() => null)
   if (answer.ok) return json
   throw new Failure('busy', String(pick(json, 'error') || `the reader said ${answer.status}`))

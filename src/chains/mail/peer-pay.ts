@@ -48,6 +48,10 @@ const returning = storedList(
   (entry): entry is Returning => typeof pick(entry, 'txid') === 'string',
 )
 
+/** Messages whose money is here while a new phone could not find it yet: they stay in their box until it could. */
+const here = storedList('quenrix.pay.here.v1', (entry): entry is string => typeof entry === 'string')
+const isHere = ({ messageId }: WaitingPayment): boolean => here.all().includes(messageId)
+
 export class PeerPay {
   readonly #wallet: ClientWallet
   readonly #reader: string
@@ -72,26 +76,26 @@ export class PeerPay {
     who: string,
     sats: number,
     onSigned = (_txid: string, _to: Payee) => {},
-  ): Promise<{ to: Payee; amount: number }> {
+  ): Promise<{ to: Payee; amount: number; before?: number }> {
     const amount = Math.floor(sats)
     if (!(amount > 0)) throw new Failure('invalid', 'Choose an amount above zero.')
     const to = await this.resolve(who)
-    await this.#pay(to.identityKey, amount, (txid) => onSigned(txid, to))
-    return { to, amount }
+    const before = await this.#pay(to.identityKey, amount, (txid) => onSigned(txid, to))
+    return { to, amount, ...(before !== undefined && { before }) }
   }
 
   /**
    * From before the money is spent, its message is kept until it was delivered. One that a closed app left behind is
-   * finished, not paid anew. `onKept` is called as soon as it is kept.
+   * finished, not paid anew: then the answer is when it went out. `onKept` is called as soon as it is kept.
    */
-  async #pay(recipient: string, amount: number, onKept = (_txid: string) => {}): Promise<void> {
+  async #pay(recipient: string, amount: number, onKept = (_txid: string) => {}): Promise<number | undefined> {
     // What tells the payee must be there before anything is paid.
     await this.#box(hosts.mail)
     const sender = await identityKeyOf(this.#wallet)
     const before = begun(sender, recipient, amount)
     if (before?.deliveredAt) {
       forgetDelivered(before)
-      return
+      return before.deliveredAt
     }
     const draft = before ? draftIn(before) : await newDraft(this.#wallet, amount)
     underWay.add(nonceOf(draft))
@@ -100,6 +104,7 @@ export class PeerPay {
       if (wentBefore) keepUndelivered(wentBefore, before)
       const payment = wentBefore ?? (await this.#payOut({ sender, recipient }, draft, before, onKept))
       await this.#tell(payment)
+      return wentBefore ? (before?.at ?? before?.unsure?.at) : undefined
     } finally {
       underWay.delete(nonceOf(draft))
     }
@@ -140,7 +145,7 @@ export class PeerPay {
     try {
       const { txid, tx } = await this.#wallet.createAction({ ...order, onSigned })
       if (!tx) throw new Failure('outcome-unknown', 'The wallet gave no transaction.', txid ? { txid } : {})
-      const payment = { ...people, body: bodyOf(draft, tx) }
+      const payment = { ...people, body: bodyOf(draft, tx), at: now() }
       keepUndelivered(payment, open)
       return payment
     } catch (cause) {
@@ -204,7 +209,11 @@ export class PeerPay {
     const named = payments.filter(isWaitingPayment)
     // A message costs nothing: "You have 20 BSV from me, send some back" must find no such payment here.
     const real = await Promise.all(named.map((payment) => this.#paysUs(payment).catch(() => false)))
-    return named.filter((_, at) => real[at])
+    for (const payment of named.filter(isHere))
+      void this.#take(payment)
+        .then((taken) => this.#settle(payment, taken))
+        .catch(() => {})
+    return named.filter((payment, at) => real[at] && !isHere(payment))
   }
 
   /** Takes the money into the wallet. */
@@ -212,11 +221,17 @@ export class PeerPay {
     if (!(await this.#paysUs(payment)))
       throw new Failure('refused', 'That payment does not hold what it says, so it was not taken.')
     const paymentResult = await this.#take(payment)
-    // The money is here. A message that stays in the box can be taken again, and brings nothing.
-    await this.#clear(payment).catch(() => {})
+    await this.#settle(payment, paymentResult)
     if (pick(paymentResult, 'isNew') === false)
       throw new Failure('refused', 'You settled that payment before, maybe on another device: nothing new came in.')
     return { payment, paymentResult }
+  }
+
+  /** The money is here. A message that stays in the box can be taken again, and brings nothing. */
+  async #settle(payment: WaitingPayment, taken: unknown): Promise<void> {
+    here.drop((messageId) => messageId === payment.messageId)
+    if (pick(taken, 'isKept') === false) here.add(payment.messageId)
+    else await this.#clear(payment).catch(() => {})
   }
 
   #take(payment: WaitingPayment): Promise<unknown> {

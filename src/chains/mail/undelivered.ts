@@ -10,6 +10,8 @@ export interface UndeliveredPayment {
   recipient: string
   /** The message, word for word: the box tells by it that it came before. */
   body: string
+  /** When it went out. */
+  at?: number
   /** Nobody said that it went out: the message lacks its transaction until the chain knows this one. */
   unsure?: { txid: string; at: number }
   /** The payer heard that it is paid: asked for again, it is a payment of its own. */

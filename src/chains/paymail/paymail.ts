@@ -53,6 +53,8 @@ export interface PaymailSent {
   told: boolean
   /** Why the payee's service was not told. */
   why?: string
+  /** When it had gone out; nothing was paid now. */
+  before?: number
 }
 
 export interface PaymailsTaken {
@@ -96,7 +98,9 @@ export class Paymail {
           : await this.#payOut({ payer, wish, destination, metadata })
       const told = await this.#tell(paid.payment, paid.made)
       if (!told.told) keepUntold({ ...paid.payment, heard: true })
-      return { txid: paid.payment.txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
+      const { txid, at } = paid.payment
+      const sent = { txid, to: destination.paymail, satoshis: destination.satoshis, ...told }
+      return paid.payment === before ? { ...sent, before: at } : sent
     })
   }
 
@@ -181,19 +185,20 @@ export class Paymail {
     const failed: PaymailsTaken['failed'] = []
     /** Transactions that the wallet did not have yet; one may hold several payments. */
     const news = new Set<string>()
+    const kept: string[] = []
     // Together they cost the wallet one or two saves.
     await mapLimited(await this.waiting(), TAKEN_AT_ONCE, (payment) =>
       this.#take(payment).then(
-        ({ satoshis, isNew }) => {
+        ({ satoshis, isNew, isKept }) => {
           here.push({ ...payment, satoshis })
           if (isNew) news.add(payment.txid)
+          if (isKept) kept.push(`${payment.txid}_${payment.vout}`)
         },
         (error) => failed.push({ payment, why: messageOf(error) }),
       ),
     )
-    if (here.length > 0) {
-      const taken = here.map(({ txid, vout }) => `${txid}_${vout}`).join(',')
-      const notice = await this.signed({ p: 'morvik-paymail-taken', taken })
+    if (kept.length > 0) {
+      const notice = await this.signed({ p: 'morvik-paymail-taken', taken: kept.join(',') })
       // Unheard, the same payments come again, and taking them twice changes nothing.
       await postPaymail(this.#options, `${this.#reader}/api/paymail/taken`, notice).catch(() => {})
     }
@@ -202,7 +207,7 @@ export class Paymail {
   }
 
   /** Answers the satoshis that came: the user is told those, not what the reader says. */
-  async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean }> {
+  async #take(payment: WaitingPaymail): Promise<{ satoshis: number; isNew: boolean; isKept: boolean }> {
     const { txid, vout, rawTx, senderIdentityKey, derivationPrefix, derivationSuffix, sender } = payment
     if (senderIdentityKey !== ANYONE_PUB) throw new Failure('refused', 'not a paymail payment')
     const output = isHex(rawTx) && txidOf(rawTx) === txid ? outputAt(rawTx, vout) : null
@@ -220,7 +225,11 @@ export class Paymail {
       ],
       description: `Paymail${sender ? ` from ${sender}` : ''}`.slice(0, 50),
     })
-    return { satoshis: output.sats, isNew: pick(answer, 'isNew') !== false }
+    return {
+      satoshis: output.sats,
+      isNew: pick(answer, 'isNew') !== false,
+      isKept: pick(answer, 'isKept') !== false,
+    }
   }
 }
 

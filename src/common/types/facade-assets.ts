@@ -23,13 +23,15 @@ interface PiecesOfWallet {
   /** How many pieces that would move. */
   gatherable(sourceId: string): Promise<number>
   inscribe(request: InscribeRequest): Promise<{ txid: string; outpoint: string; rawTx: string }>
-  burn(outpoints: string[]): Promise<WithState<BurnResult>>
+  /** What was bought is kept, unless `evenBought`: that is for what turned out to be false. */
+  burn(outpoints: string[], options?: { evenBought?: boolean }): Promise<WithState<BurnResult>>
   sendAsset(outpoint: string, to: string): Promise<WithState<{ txid: string; fee: number; name: string | null }>>
   sendAssets(outpoints: string[], to: string): Promise<WithState<MoveResult>>
   /** Puts land deeds under a lock that the owner shares with the house and a referee. */
   partyLock(
     deeds: { parcel: string; outpoint: string }[],
     keys: { house: string; referee: string },
+    onLocking?: OnLocking,
   ): Promise<WithState<MoveResult & { locks: PartyLock[] }>>
   /** The addresses that a listing of this wallet names. */
   lockAddress(): Promise<{ cancel: string; seller: string }>
@@ -78,6 +80,9 @@ export interface PartyLock {
   /** The owner's signature, to which the others add theirs. */
   presig: string
 }
+
+/** Hears of the locks of each transaction (hex) before it leaves: keep them until the network has them. */
+export type OnLocking = (locks: PartyLock[], rawTx: string) => void
 
 export interface Listed {
   txid: string

@@ -98,8 +98,12 @@ export interface ReceivedMail {
 }
 
 export interface PayGroup {
-  /** `to`: an identity key, a name, a number or name@domain. */
-  send(reader: string | undefined, to: string, satoshis: number): Promise<{ to: Payee; amount: number }>
+  /** `to`: an identity key, a name, a number or name@domain. `before`: when it had gone out; nothing was paid now. */
+  send(
+    reader: string | undefined,
+    to: string,
+    satoshis: number,
+  ): Promise<{ to: Payee; amount: number; before?: number }>
   waiting(reader?: string): Promise<WaitingPayment[]>
   accept(reader: string | undefined, payment: WaitingPayment): Promise<unknown>
   /** Sends it back. */
@@ -125,12 +129,14 @@ export interface PaymailGroup {
   /** Takes in what was sent to the user's own addresses. */
   take(reader?: string): Promise<{ taken: PaymailTaken[]; failed: PaymailFailed[] }>
   mine(reader?: string): Promise<string[]>
-  /** `told`: the payee's host took the transaction; `why` it did not. */
+  /**
+   * `told`: the payee's host took the transaction; `why` it did not. `before`: when it had gone out; nothing was paid now.
+   */
   send(
     reader: string | undefined,
     to: string,
     satoshis: number,
-  ): Promise<{ txid: string; to: string; satoshis: number; told: boolean; why?: string }>
+  ): Promise<{ txid: string; to: string; satoshis: number; told: boolean; why?: string; before?: number }>
 }
 
 export interface PaymailTaken {

@@ -2,7 +2,15 @@
 // facade-assets.ts.
 import type { ActivityEntry, ActivityPage } from './activity.ts'
 import type { SavedFile, SignedRecord, WithState } from './facade.ts'
-import type { HeldPayment, OnSigned, ReceiveTarget, ScriptOutput, SendRequest, SendResult } from './payments.ts'
+import type {
+  HeldPayment,
+  KeptPayment,
+  OnSigned,
+  ReceiveTarget,
+  ScriptOutput,
+  SendRequest,
+  SendResult,
+} from './payments.ts'
 import type { ReadingStatus } from './reading.ts'
 import type { Piece, SourceKind, UnknownOutput, WalletSettings, WalletState } from './wallet.ts'
 
@@ -195,8 +203,10 @@ interface PaymentsOfWallet {
   ): Promise<{ txid: string; fee: number; rawTx: string }>
   /** Speeds up a payment that no block takes. */
   boost(txid: string, times?: number): Promise<WithState<{ txid: string; childFee: number; effectiveRate: number }>>
-  /** A signed payment that is not sent yet: it may leave by another way than the network. */
+  /** A signed payment that is not sent yet: it may leave by another way than the network. Nothing else takes its coins. */
   radioPrepare(to: string, satoshis: number): Promise<HeldPayment>
+  /** Those that were neither sent, nor let go, nor seen on the chain; the newest first. */
+  radioKept(): Promise<KeptPayment[]>
   radioCommit(reference: string): Promise<{ txid: string; rawTx: string }>
   radioDiscard(reference: string): Promise<boolean>
   /** Sends somebody's raw transaction; answers its txid. */

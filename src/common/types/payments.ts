@@ -16,6 +16,8 @@ export interface SendRequest {
   /** A floor for the fee rate, satoshis per 1,000 bytes. */
   feePerKb?: number
   onSigned?: OnSigned
+  /** What it is for, where several payments look alike: one whose answer was lost is known again by the whole request. */
+  purpose?: string
 }
 
 export type ExtraOutput = { satoshis: number } & ({ to: string } | { lockingScriptHex: string })
@@ -31,6 +33,8 @@ export interface SendResult {
   change: number
   changeOutputs: number
   changeSourceId: string
+  /** It had gone out before it was asked for again: when it was made. Nothing was paid now. */
+  before?: number
 }
 
 /** An output to pay, with its locking script as hex. */
@@ -67,6 +71,15 @@ export interface HeldPayment {
   fee: number
 }
 
+/** One whose coins nothing else takes until it is sent, let go, or seen on the chain: it may leave without a network. */
+export interface KeptPayment extends HeldPayment {
+  /** An address. */
+  to: string
+  satoshis: number
+  /** When it was made. */
+  at: number
+}
+
 export interface MoveRequest {
   outpoint: string
   /** Hex of the script the piece goes to. */
@@ -81,8 +94,8 @@ export interface MoveOptions {
   /** Pieces in one transaction, 250 at most. */
   per?: number
   onProgress?: (progress: MoveProgress) => void
-  /** Hears what a transaction moves before the miners do. */
-  onSigned?: ((moves: PieceMove[]) => void) | undefined
+  /** Hears what a transaction (hex) moves before the miners do. */
+  onSigned?: ((moves: PieceMove[], rawTx: string) => void) | undefined
 }
 
 export interface PieceMove {
@@ -127,4 +140,6 @@ export interface BurnResult {
   burned: number
   /** Outpoints that are not burned: Sigils, tokens, and deed cards drawn a moment ago. */
   refused: string[]
+  /** How many were kept because they were bought; absent for none. */
+  bought?: number
 }

@@ -2,7 +2,7 @@
 // Amounts are whole satoshis, times ms; an outpoint is `<txid>_<vout>`.
 
 import type { AppWalletStorage, PermissionGrant } from './app-wallet.ts'
-import type { ReceiveTarget } from './payments.ts'
+import type { KeptPayment, ReceiveTarget } from './payments.ts'
 
 // Wallets and their keys.
 
@@ -377,8 +377,17 @@ export interface WalletContents {
   unwritten?: string[]
   /** The newest first. */
   payees?: Payee[]
+  /** Signed payments that are not sent, with their coins. */
+  kept?: KeptRow[]
   /** Only in a file that left its device: what lay there beside the wallet, by its key in the browser's store. */
   belongings?: Record<string, string>
+}
+
+export interface KeptRow extends Omit<KeptPayment, 'txid' | 'rawTx'> {
+  /** The transaction with what its inputs spend, hex. */
+  tx: string
+  chosen: Coin[]
+  change: ReceiveTarget & { from: number; cushion?: number }
 }
 
 /** Somebody whom the wallet paid by name, or who paid it so. */

@@ -6,13 +6,13 @@ const hasApp = (id: string): boolean => {
 }
 
 /** Starts what apps do while the wallet is open; the returned function ends it all, also what is still loading. */
-export function startAppsWork(): () => void {
+export function startAppsWork(showUnread: (app: string, count: number) => void): () => void {
   const stops: (() => void)[] = []
   let ended = false
-  for (const { name, whileOpen } of APPS) {
+  for (const { id, name, whileOpen } of APPS) {
     whileOpen?.().then(
       ({ default: start }) => {
-        if (!ended) stops.push(start(hasApp))
+        if (!ended) stops.push(start(hasApp, (count) => showUnread(id, count)))
       },
       (error) => console.warn(`[${name}] does nothing while closed:`, error),
     )

@@ -122,6 +122,7 @@ function TabPage({ id, tab, opener }: { id: number; tab: BrowserTab; opener: Des
         <ChainSiteView
           key={place}
           url={place}
+          at={tab.at}
           onTitle={(title) => {
             changeWindows((windows) => withTabFields(windows, tab.id, { title }))
             addToHistory(place, title)

@@ -43,7 +43,7 @@ export function SiteInfoPanel({ tab, onClose }: { tab: BrowserTab; onClose: () =
           maxLength={60}
           placeholder={tab.title}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={setName}
         />
       </form>
       <Buttons>

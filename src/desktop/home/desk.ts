@@ -11,7 +11,8 @@ export interface HomeDesk {
   readonly catalogue: Catalogue
   /** Satoshis in all wallets; null while nobody knows. */
   readonly money: number | null
-  readonly unreadMail: number
+  /** How much is unread, by the app's id. */
+  readonly unread: Readonly<Record<string, number>>
   /** The user may pick what every home features. */
   readonly isFeaturer: boolean
   onWallet(): void

@@ -31,7 +31,8 @@ interface DesktopHomeProps {
   apps: readonly AppEntry[]
   /** Small apps and sites that the user installed. */
   installed?: readonly AppEntry[]
-  unreadMail?: number
+  /** How much is unread, by the app's id. */
+  unread?: Readonly<Record<string, number>>
   /** The user may pick what every home features. */
   isFeaturer?: boolean
   /** Satoshis in all wallets; null while nobody knows. */
@@ -49,13 +50,14 @@ const DeskThings = lazyScreen(() => import('./things/things.tsx'))
 const DeskMascot = lazyScreen(() => import('./mascot/mascot.tsx'))
 
 const NOTHING: readonly AppEntry[] = []
+const NONE = {}
 
 function useHomeDesk(props: DesktopHomeProps): HomeDesk {
-  const { phone, look, opener, apps, installed = NOTHING, unreadMail = 0, isFeaturer = false, money, onWallet } = props
+  const { phone, look, opener, apps, installed = NOTHING, unread = NONE, isFeaturer = false, money, onWallet } = props
   const catalogue = useMemo(() => catalogueOf(apps, installed), [apps, installed])
   return useMemo(
-    () => ({ look, phone, opener, catalogue, money, unreadMail, isFeaturer, onWallet }),
-    [look, phone, opener, catalogue, money, unreadMail, isFeaturer, onWallet],
+    () => ({ look, phone, opener, catalogue, money, unread, isFeaturer, onWallet }),
+    [look, phone, opener, catalogue, money, unread, isFeaturer, onWallet],
   )
 }
 

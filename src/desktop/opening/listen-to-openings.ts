@@ -1,28 +1,16 @@
 // The window events by which screens, notes and the phone open something on the desktop.
-import { appOfId } from '#apps/apps.ts'
 import { chainTitle, isOnChain, urlHost } from '#common/addresses/site-labels.ts'
 import { later } from '#common/clock.ts'
-import { announce, listen } from '#common/events.ts'
-import { showListing } from '#common/pending-listing.ts'
+import { type AppEvents, announce, listen } from '#common/events.ts'
+import { takeWaitingApp } from '#common/open-app.ts'
+import { readAs, words } from '#common/shape.ts'
 import { openJoinLink } from '#people/sites/join-link.ts'
 import type { DesktopOpener } from './opener.ts'
 import { addressOf, appIn } from './typed-address.ts'
 import { waitFor } from './waiting.ts'
 
-declare global {
-  interface Window {
-    // What a screen shall show when it opens; the event that follows tells one that is open already.
-    __quenrixDravoEdit?: string
-    __quenrixSiteDraft?: Record<string, unknown>
-    __quenrixMarketOpen?: string
-    /** The id of an app to open as soon as there is a desktop. */
-    __quenrixOpenApp?: string
-  }
-}
-
 const SITE = /^(?:site|ord):([0-9a-f]{64})[._](\d+)$/i
 const NAME = /^(?:https?:\/\/)?[a-z0-9-]+\.vyk(?:\/|$)/i
-const TXID = /^[0-9a-f]{64}$/
 
 /** A page, or a site on chain by any of its names. */
 function openAddress(opener: DesktopOpener, asked: string, title?: string): void {
@@ -55,66 +43,47 @@ function openLaunchLinks(opener: DesktopOpener): void {
   for (const link of links) opener.openBrowserTab(link)
 }
 
-/** The app that somebody asked for before there was a desktop. Returns what calls it off. */
-const openFirstApp = (opener: DesktopOpener): (() => void) =>
-  later(0, () => {
-    const id = window.__quenrixOpenApp
-    delete window.__quenrixOpenApp
-    if (id === 'terminal') openTerminal(opener)
-    else if (id) opener.launchId(id)
-  })
-
-/** A prompt and nothing else. */
-const openTerminal = (opener: DesktopOpener) => opener.openWindow('terminal', 'Terminal', undefined, { max: true })
-
 /** Opens what is asked for until the returned function is called. */
 export function listenToOpenings(opener: DesktopOpener, onWallet: () => void): () => void {
-  const openApp = (id: string) => opener.openWindow(id, appOfId(id)?.name ?? id)
+  // The chat by the name that older notices and layouts have for it.
+  const launch = (id: string, at?: string | null) =>
+    void opener.launchId(id === 'chat' ? 'varnok' : id, at ?? undefined)
+  /** The events that open an app, and where in it. */
+  const leads = <Name extends keyof AppEvents>(
+    name: Name,
+    to: (detail: AppEvents[Name]) => [id: string, at?: string],
+  ) => listen(name, (detail) => launch(...to(detail)))
   const openNote: Readonly<Record<string, (go: Record<string, unknown>) => unknown>> = {
-    varnok: ({ room }) => opener.openChatSite(typeof room === 'string' ? room : undefined),
-    mail: () => openApp('mail'),
+    varnok: ({ room }) => launch('varnok', readAs(words, room)),
+    mail: ({ letter }) => launch('mail', readAs(words, letter)),
     wallet: ({ tab }) => (tab === 'receive' ? announce('quenrix:tab', tab) : onWallet()),
   }
   openLaunchLinks(opener)
   const stops = [
-    openFirstApp(opener),
+    later(0, () => {
+      const asked = takeWaitingApp()
+      if (asked) launch(asked.id, asked.at)
+    }),
     listen('quenrix:open-url', () => openLaunchLinks(opener)),
     listen('quenrix:open', (asked) =>
       typeof asked === 'string' ? openAddress(opener, asked) : openAddress(opener, asked.url, asked.title),
     ),
     listen('quenrix:app-url', opener.pageMoved),
     listen('quenrix:app-closed', opener.pageClosed),
-    listen('quenrix:open-app', ({ id }) => {
-      delete window.__quenrixOpenApp
-      opener.launchId(id === 'chat' ? 'varnok' : id)
-    }),
-    listen('quenrix:open-terminal', () => openTerminal(opener)),
     listen('quenrix:note-open', ({ app, go }) => void openNote[app]?.(go)),
-    listen('quenrix:open-listing', ({ txid }) => {
-      if (!txid) return
-      showListing(txid)
-      opener.openWindow('dwelm', 'Dwelm List')
+    leads('quenrix:open-app', ({ id, at }) => {
+      takeWaitingApp()
+      return [id, at]
     }),
-    listen('quenrix:dravo-write', ({ subject }) => {
-      window.__quenrixDravoEdit = subject
-      openApp('dravo')
-      announce('quenrix:dravo-edit', { subject })
-    }),
-    listen('quenrix:site-draft', (draft) => {
-      window.__quenrixSiteDraft = draft
-      opener.openWindow('voidpub', 'Sites')
-      announce('quenrix:site-draft-ready')
-    }),
-    listen('quenrix:market-open', ({ txid }) => {
-      if (!TXID.test(txid)) return
-      window.__quenrixMarketOpen = txid
-      openApp('market')
-      announce('quenrix:market-show', { txid })
-    }),
-    listen('quenrix:sumaris-open', ({ at }) => {
-      const place = at.replace(/[^a-z0-9/:%_-]/gi, '').slice(0, 200)
-      opener.openWindow('sumaris', 'Sumaris', `#at=${place}`)
-    }),
+    leads('quenrix:open-terminal', () => ['terminal']),
+    leads('quenrix:open-listing', ({ txid }) => ['classifieds', txid.toLowerCase()]),
+    leads('quenrix:market-open', ({ txid }) => ['market', txid]),
+    leads('quenrix:coin-open', ({ token }) => ['coins', token]),
+    leads('quenrix:velmora-focus', ({ height }) => ['map', String(height)]),
+    leads('quenrix:dravo-write', ({ subject }) => ['encyclopedia', subject]),
+    leads('quenrix:site-draft', (draft) => ['void', JSON.stringify(draft)]),
+    leads('quenrix:zevizo', (target) => ['zevizo', JSON.stringify(target)]),
+    leads('quenrix:sumaris-open', ({ at }) => ['sumaris', `#at=${at.replace(/[^a-z0-9/:%_-]/gi, '').slice(0, 200)}`]),
   ]
   return () => {
     for (const stop of stops) stop()

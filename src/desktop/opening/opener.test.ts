@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppEntry } from '#apps/app.ts'
-import { announce, listen } from '#common/events.ts'
+import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
@@ -135,7 +135,7 @@ test('a name opens the app that it points to; a small one that is not here is lo
   announce('quenrix:open', 'tea.vyk')
   await settle()
   expect(tabs()?.at(-1)).toEqual([`chain:${TXID}_3`, '⛓ tea.vyk'])
-  const opened = windowsNow().map(({ kind, url }) => [kind, url])
+  const opened = windowsNow().map(({ kind, at }) => [kind, at?.place])
   expect(opened).toEqual([
     ['browser', undefined],
     ['declare', undefined],
@@ -163,14 +163,11 @@ test('a tab follows its page; one that was opened without a tab changes none', a
 })
 
 test('a notice leads to what it speaks of: the chat at its room, the wallet', async () => {
-  const rooms: string[] = []
-  const stopHearing = listen('quenrix:varnok-go', ({ room }) => rooms.push(room))
   announce('quenrix:note-open', { app: 'varnok', go: {} })
   await settle()
   announce('quenrix:note-open', { app: 'varnok', go: { room: 'TEA' } })
   announce('quenrix:note-open', { app: 'wallet', go: {} })
   await settle()
-  expect([tabs()?.length, rooms]).toEqual([1, ['TEA']])
+  expect(browserWindow(windowsNow())?.browser.tabs.map(({ at }) => at?.place)).toEqual(['/TEA'])
   expect(onWallet).toHaveBeenCalledTimes(1)
-  stopHearing()
 })

@@ -51,9 +51,6 @@ export interface DesktopOpener extends Opener {
   closeTab(tabId: number): void
 }
 
-/** So long the chat that comes to the front needs until it hears where to go. */
-const SHOWN_AFTER_MS = 60
-
 const SMALL_APP = 'tod:'
 
 /** Whether a window can show this kind. */
@@ -85,9 +82,8 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     ports.onShow()
   }
 
-  const openWindow: Opener['openWindow'] = (kind, title, url, { max } = {}) => {
-    if (url && (kind === 'site' || kind === 'frame'))
-      return isOnChain(url) ? openBrowserTab(url, title) : visit(url, null)
+  const openWindow: Opener['openWindow'] = (kind, title, at, { max } = {}) => {
+    if (at && (kind === 'site' || kind === 'frame')) return isOnChain(at) ? openBrowserTab(at, title) : visit(at, null)
     if (!isWindow(kind)) return
     if (kind === 'browser') {
       const browser = browserWindow(windowsNow())
@@ -95,7 +91,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     }
     endWait()
     playUiSound('open')
-    changeWindows((windows) => opened(windows, { kind, title, url, max }, newId(), roomNow()))
+    changeWindows((windows) => opened(windows, { kind, title, at, max }, newId(), roomNow()))
     comeForward()
   }
 
@@ -134,7 +130,7 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
 
   const offerTwetch = async (entry: AppEntry) => {
     const isOffered = isWindow('twetchlink') ? await waitFor(entry.name, shouldOfferTwetchLink) : false
-    if (isOffered) openWindow('twetchlink', 'Link Twetch', `for:${entry.id}`)
+    if (isOffered) openWindow('twetchlink', 'Link Twetch', entry.id)
     else if (isOffered === false) launchEntry(entry, { asked: true })
   }
 
@@ -157,36 +153,40 @@ export function createOpener(ports: OpenerPorts): DesktopOpener {
     const browser = browserWindow(windowsNow())
     const tab = browser?.browser.tabs.find(({ url }) => url?.toLowerCase().split('#')[0] === address)
     if (!browser || !tab) return void openBrowserTab(room ? `${address}#/${room}` : address, '⛓ Varnok')
-    changeWindows((windows) => withBrowser(windows, { shown: tab.id, panel: null }))
+    changeWindows((windows) =>
+      withBrowser(room ? withTabFields(windows, tab.id, { at: { place: `/${room}` } }) : windows, {
+        shown: tab.id,
+        panel: null,
+      }),
+    )
     raiseWindow(browser.id)
-    if (room) later(SHOWN_AFTER_MS, () => announce('quenrix:varnok-go', { room }))
   }
 
   /** Those that open in a way of their own. */
-  const OWN_WAYS: Readonly<Record<string, (entry: AppEntry) => unknown>> = {
+  const OWN_WAYS: Readonly<Record<string, (entry: AppEntry, at?: string) => unknown>> = {
     launcher: () => openLauncher(''),
     wallet: () => ports.onWallet(),
     brevhold: ({ name }) => openTownGame(name),
     ombrick: openNotes,
-    varnok: () => openChatSite(),
+    varnok: (_, room) => openChatSite(room),
   }
 
-  const launchEntry: Opener['launchEntry'] = (entry, { asked = false } = {}) => {
+  const launchEntry: Opener['launchEntry'] = (entry, { asked = false, at } = {}) => {
     endWait()
     const { id, name, url, folder, site, twetchFirst, window: kind = id } = entry
     const own = OWN_WAYS[id]
-    if (own) return void own(entry)
+    if (own) return void own(entry, at)
     if (folder && !isWindow(kind)) return openFolder(id)
     if (twetchFirst && !asked) return void offerTwetch(entry)
     if (site) return void openSite(entry)
     if (kind === 'chainsite') return url ? openBrowserTab(url, `⛓ ${name}`) : undefined
     if (entry.group === 'site') return url ? openWindow('site', name, url, { max: true }) : undefined
-    openWindow(kind, name, url)
+    openWindow(kind, name, at ?? url)
   }
 
-  const launchId: Opener['launchId'] = (id) => {
+  const launchId: Opener['launchId'] = (id, at) => {
     const entry = ports.entryOf(id)
-    if (entry) launchEntry(entry)
+    if (entry) launchEntry(entry, { at })
     // A small app that is not here yet: the Den has it, or says that nobody does.
     else if (id.startsWith(SMALL_APP)) openWindow('den', 'Den', id.slice(SMALL_APP.length))
     else return false

@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react'
 import type { AppEntry, Desk } from '#apps/app.ts'
 import { appOfWindow } from '#apps/apps.ts'
+import type { At } from '#common/open-app.ts'
 import { AppErrorBoundary } from '#ui/frame/app-error-boundary.tsx'
 import { addListings } from '../background/app-list.ts'
 import { BrowserWindow } from '../browser/browser-window.tsx'
@@ -22,7 +23,7 @@ interface WindowBodyProps {
   id: number
   kind: string
   title: string
-  url: string | undefined
+  at: At | undefined
   browser: BrowserTabs | undefined
   opener: DesktopOpener
   walletName: string
@@ -41,12 +42,12 @@ function homeDesk(layout: HomeLayout, apps: () => readonly AppEntry[]): Desk['ho
 }
 
 /** What a window shows. It is drawn again only when that changes, however often the window moves. */
-export const WindowBody = memo(({ id, kind, title, url, browser, opener, walletName }: WindowBodyProps) => {
+export const WindowBody = memo(({ id, kind, title, at, browser, opener, walletName }: WindowBodyProps) => {
   const layout = useLayout()
   const desk = useMemo<Desk>(
     () => ({
       walletName,
-      argument: url ?? null,
+      at: at ?? null,
       close: () => opener.closeWindow(id),
       openApp: opener.launchId,
       openWindow: opener.openWindow,
@@ -55,7 +56,7 @@ export const WindowBody = memo(({ id, kind, title, url, browser, opener, walletN
       home: homeDesk(layout, opener.apps),
       ask: (question) => ask(id, question),
     }),
-    [id, url, layout, opener, walletName],
+    [id, at, layout, opener, walletName],
   )
   if (browser) return <BrowserWindow id={id} browser={browser} opener={opener} />
   return (

@@ -123,7 +123,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
                   id={id}
                   kind={shown.kind}
                   title={title}
-                  url={shown.url}
+                  at={shown.at}
                   browser={browser}
                   {...{ opener, walletName }}
                 />

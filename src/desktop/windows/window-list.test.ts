@@ -20,7 +20,7 @@ const PHONE: Area = { width: 412, height: 881, phone: true }
 /** Opens one after the other; the first has the id 1. */
 const open = (wanted: readonly Wanted[], area = WIDE, windows: Windows = []): Windows =>
   wanted.reduce<Windows>((all, one, at) => opened(all, one, at + 1, area), windows)
-const app = (kind: string, url?: string): Wanted => ({ kind, title: kind, url })
+const app = (kind: string, at?: string): Wanted => ({ kind, title: kind, at })
 const ids = (windows: Windows) => windows.map(({ id }) => id)
 
 test.each([
@@ -31,7 +31,7 @@ test.each([
 ])('%s', (_, wanted, all, top) => {
   const windows = open(wanted)
   expect([ids(windows), topWindow(windows)?.id]).toEqual([all, top])
-  expect(topWindow(windows)?.url).toBe(wanted.at(-1)?.url)
+  expect(topWindow(windows)?.at?.place).toBe(wanted.at(-1)?.at)
 })
 
 test.each([
@@ -43,6 +43,18 @@ test.each([
 ])('the place of a new window: %s', (_, area, kind, others, place) => {
   const before = open(Array.from({ length: others }, (_none, at) => app(`other ${at}`)))
   expect(opened(before, app(kind), 99, area).at(-1)).toMatchObject(place)
+})
+
+test('a window that is asked for the same place again hears of it; one without a place stays where it is', () => {
+  const [first, again, raisedOnly] = [1, 2, 3]
+    .map((times) =>
+      open([
+        ...Array.from({ length: Math.min(times, 2) }, () => app('market', 'a')),
+        ...(times > 2 ? [app('market')] : []),
+      ]),
+    )
+    .map(([window]) => window?.at)
+  expect([first, again, raisedOnly]).toEqual([{ place: 'a' }, { place: 'a' }, { place: 'a' }])
 })
 
 test('what is minimised is not in front, and comes back when it is raised', () => {

@@ -14,7 +14,8 @@ export interface Area {
 export interface Wanted {
   readonly kind: string
   readonly title: string
-  readonly url?: string | undefined
+  /** What it is of, or where in it to go. */
+  readonly at?: string | undefined
   readonly max?: boolean | undefined
 }
 
@@ -29,10 +30,10 @@ const BIG_KINDS: ReadonlySet<string> = new Set([
   ...['site', 'founders', 'paint', 'vote', 'sumaris', 'netmap', 'conquest', 'player', 'zevizo', 'halls', 'oasis'],
   ...['clicker', 'kit', 'map', 'ski', 'casino'],
 ])
-/** One window for each address; of every other kind there is one. */
-const ONE_PER_URL: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage'])
-/** An open window of these goes to the new place. */
-const GOES_TO_URL: ReadonlySet<string> = new Set(['sumaris', 'twetchlink', 'den'])
+/** A window for each thing that it is of; of every other kind there is one, which goes to the new place. */
+const ONE_FOR_EACH: ReadonlySet<string> = new Set(['site', 'frame', 'tod', 'draft', 'apppage'])
+/** They take the whole room. */
+const FILLS: ReadonlySet<string> = new Set(['map', 'terminal'])
 
 const clamp = (value: number, least: number, most: number): number => Math.max(least, Math.min(value, most))
 
@@ -54,9 +55,9 @@ export function raised(windows: Windows, id: number, fields: Partial<DesktopWind
 export const closed = (windows: Windows, id: number): Windows => windows.filter((one) => one.id !== id)
 
 /** Brings the window that shows this already to the front, or adds one with this id. */
-export function opened(windows: Windows, { kind, title, url, max = false }: Wanted, id: number, area: Area): Windows {
-  const same = windows.find((one) => one.kind === kind && (!ONE_PER_URL.has(kind) || one.url === url))
-  if (same) return raised(windows, same.id, url !== undefined && GOES_TO_URL.has(kind) ? { url } : {})
+export function opened(windows: Windows, { kind, title, at, max = false }: Wanted, id: number, area: Area): Windows {
+  const same = windows.find((one) => one.kind === kind && (!ONE_FOR_EACH.has(kind) || one.at?.place === at))
+  if (same) return raised(windows, same.id, at !== undefined && !ONE_FOR_EACH.has(kind) ? { at: { place: at } } : {})
 
   const size = BIG_KINDS.has(kind) ? BIG : USUAL
   const w = Math.min(size.w, Math.max(SMALLEST.w, area.width - 80))
@@ -64,9 +65,9 @@ export function opened(windows: Windows, { kind, title, url, max = false }: Want
   const shift = (windows.length % CASCADE.steps) * CASCADE.step
   const x = Math.max(EDGE, Math.min(area.width - w - EDGE, CASCADE.x + shift))
   const y = Math.max(EDGE, Math.min(area.height - h - EDGE, CASCADE.y + shift))
-  const fills = max || area.phone || kind === 'map'
+  const fills = max || area.phone || FILLS.has(kind)
   const added = { id, kind, title, x, y, w, h, min: false, max: fills, z: nextZ(windows) }
-  return [...windows, url === undefined ? added : { ...added, url }]
+  return [...windows, at === undefined ? added : { ...added, at: { place: at } }]
 }
 
 /** The place of a new browser window, in the middle of the room. */

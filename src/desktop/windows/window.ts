@@ -1,5 +1,6 @@
 // What windows are, and what every part of the desktop can do with them.
 import type { AppEntry } from '#apps/app.ts'
+import type { At } from '#common/open-app.ts'
 
 export interface DesktopWindow {
   /** Counts up for the life of the page; never reused. */
@@ -7,8 +8,8 @@ export interface DesktopWindow {
   /** Which screen it shows: that of the app whose row names this kind, or one that the desktop draws itself. */
   readonly kind: string
   readonly title: string
-  /** What the kind takes: a page's address, a tod's name, an app's id, "for:<app id>". */
-  readonly url?: string
+  /** What the window is of, or where in it somebody wants to be: a tod's name, an app's id, a listing. */
+  readonly at?: At
   /** Place and size inside the working area, in pixels. */
   readonly x: number
   readonly y: number
@@ -36,16 +37,18 @@ export interface BrowserTab {
   readonly title: string
   /** Where the page has moved to since. */
   readonly current?: string
+  /** Where in the page somebody wants to be since it is open. */
+  readonly at?: At
   readonly icon: string | null
 }
 
 /** How everything on the desktop opens something: icons, launcher, notes, screens and window events. */
 export interface Opener {
   /** Opens an app, a folder, a site; `asked`: the question about a Twetch account is settled. */
-  launchEntry(entry: AppEntry, options?: { asked?: boolean }): void
-  /** The same by id; false when nothing has that id. */
-  launchId(id: string): boolean
-  openWindow(kind: string, title: string, url?: string, options?: { max?: boolean }): void
+  launchEntry(entry: AppEntry, options?: { asked?: boolean; at?: string | undefined }): void
+  /** The same by id, at a place in it when one is given; false when nothing has that id. */
+  launchId(id: string, at?: string): boolean
+  openWindow(kind: string, title: string, at?: string, options?: { max?: boolean }): void
   /** Without an address a new tab on the start page. */
   openBrowserTab(url: string | null, title?: string): void
   closeWindow(id: number): void

@@ -1,5 +1,5 @@
 // The user's pictures on chain: pieces of the network's picture collection.
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { pick } from '#common/json.ts'
 import { anything, listOf, readAs, record, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'

@@ -1,7 +1,7 @@
 // Small apps that people published: pieces of the network's collection of tods.
 
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { like, listOf, or, type Read, record, text, words } from '#common/shape.ts'
 import { askReader } from '#reader/answer.ts'
 import { installTod, type Tod, writeTod } from './tods.ts'

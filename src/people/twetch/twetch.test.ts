@@ -1,6 +1,13 @@
 import '../../../test/page-in-node.ts'
 import { P2PKH, PrivateKey, Transaction } from '@bsv/sdk'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import {
+  askLinkPayment,
+  findLinkPayment,
+  finishLinkPayment,
+  payLinkAmount,
+  pendingPayLink,
+} from '#apps/twetch/link/pay-link.ts'
 import { signMessage } from '#chain/keys/signed-message.ts'
 import { utf8 } from '#common/bytes.ts'
 import { sha256 } from '#common/hashes.ts'
@@ -13,7 +20,6 @@ import { MAIN_ID, sampleState } from '../../../test/samples.ts'
 import { parseTwetchUrl, slugOf } from './addresses.ts'
 import { linkTwetchByKeys, twetchLinksOf, unlinkTwetch } from './links.ts'
 import { offerTwetchLinkLater, shouldOfferTwetchLink } from './offer.ts'
-import { askLinkPayment, findLinkPayment, finishLinkPayment, payLinkAmount, pendingPayLink } from './pay-link.ts'
 
 const ann = person('ann')
 const secretOf = (name: string) => sha256(utf8(name))

@@ -81,7 +81,7 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
               autoComplete="off"
               disabled={list.busy}
               value={typed}
-              onChange={({ target }) => setTyped(target.value.replace(/\D/g, ''))}
+              onChange={(value) => setTyped(value.replace(/\D/g, ''))}
             />
             {isPrice && (
               <b className={styles.worth}>

@@ -111,7 +111,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
             mono
             disabled={send.busy}
             value={address}
-            onChange={({ target }) => setAddress(target.value)}
+            onChange={setAddress}
           />
           <BulkProgressBar p={progress} running={send.busy} />
           <ErrorLine text={look.error ?? send.error} />

@@ -118,7 +118,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
               autoComplete="off"
               className={styles.many}
               value={typed}
-              onChange={({ target }) => setTyped(target.value.replace(/\D/g, ''))}
+              onChange={(value) => setTyped(value.replace(/\D/g, ''))}
             />
             <Pill
               disabled={!typed || buy.busy}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NETWORK_COLLECTIONS, NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NETWORK_COLLECTIONS, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { formatBytes } from '#common/texts/file-size.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { samplePiece } from '../../../test/samples.ts'

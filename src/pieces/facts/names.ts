@@ -1,5 +1,5 @@
 // What a piece is called on screen, and its collection.
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import type { PieceMeta } from './meta.ts'
 

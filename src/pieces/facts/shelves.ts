@@ -4,7 +4,7 @@ import {
   MEME_COLLECTION_ID,
   NAMES_COLLECTION_ID,
   NETWORK_COLLECTIONS,
-} from '#common/collections.ts'
+} from '#chain/content/collections.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 
 interface Shelf {

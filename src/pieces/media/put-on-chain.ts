@@ -1,7 +1,7 @@
 // Writes a file of the user's own into the network's collections.
 
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { now } from '#common/clock.ts'
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import type { InscriptionMap } from '#common/types/wallet.ts'
 import { readPictureFile } from '#people/pictures/shrink.ts'

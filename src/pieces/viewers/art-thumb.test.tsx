@@ -31,10 +31,12 @@ test('a model is not fetched for a stamp', async () => {
   expect(screen.queryByAltText('Stone')).toBeNull()
 })
 
-test("strangers' pages run on their own card alone, when asked, and there as nobody", async () => {
+test("strangers' pages run on their own card alone, when asked, and there as nobody; else they are pictures", async () => {
   fakeFacade({ assets: { resolveImage: nothing } })
   render(<ArtThumb urls={['about:blank']} reference="x_0" contentType="text/html" alt="Page" />)
-  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('')
+  // A frame would tell the page's maker who looks.
+  expect((await screen.findByAltText('Page')).tagName).toBe('IMG')
+  expect(document.querySelector('iframe')).toBeNull()
   cleanup()
   vi.stubGlobal(
     'ResizeObserver',
@@ -47,7 +49,8 @@ test("strangers' pages run on their own card alone, when asked, and there as nob
     },
   )
   render(<LiveHtmlCard url="about:blank" name="Page" />)
-  expect((await screen.findByTitle('Page')).getAttribute('sandbox')).toBe('')
+  await screen.findByAltText('Page')
+  expect(document.querySelector('iframe')).toBeNull()
   screen.getByRole('button', { name: '▶ Run the page' }).click()
   await waitFor(() => expect(screen.getByTitle('Page').getAttribute('sandbox')).toBe('allow-scripts'))
 })

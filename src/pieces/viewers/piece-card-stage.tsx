@@ -1,4 +1,4 @@
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import type { Attribute } from '#common/types/wallet.ts'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'

@@ -1,5 +1,6 @@
 import { lazy, Suspense, useState } from 'react'
 import '#desktop/retro/mode.ts'
+import { openApp } from '#common/open-app.ts'
 import { readStored } from '#common/storage.ts'
 import { LockScreen } from '#wallet-screens/lock/lock-screen.tsx'
 import { useOpenWallet } from './background/use-open-wallet.ts'
@@ -35,7 +36,7 @@ export function MobileShell() {
         <BootSplash
           mode={bootMode}
           onDone={(openTerminal) => {
-            if (openTerminal) window.__quenrixOpenApp = 'terminal'
+            if (openTerminal) openApp('terminal')
             setBootMode(null)
           }}
         />

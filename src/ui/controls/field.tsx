@@ -14,7 +14,8 @@ interface Frame {
 }
 
 type FieldProps = Frame &
-  Omit<ComponentProps<'input'>, 'ref' | 'id'> & {
+  Omit<ComponentProps<'input'>, 'ref' | 'id' | 'onChange'> & {
+    onChange?: (value: string) => void
     /** Stands at the end of the field: a unit, "Max". */
     after?: ReactNode
     /** What the typed text means: its picture before it, its name above it. */
@@ -37,6 +38,7 @@ export function Field({
   mono,
   type,
   className,
+  onChange,
   ...rest
 }: FieldProps) {
   const id = useId()
@@ -61,6 +63,7 @@ export function Field({
             {...described(id, hint, error, above)}
             ref={input}
             type={secret && shown ? 'text' : type}
+            onChange={({ target }) => onChange?.(target.value)}
             className={mono ? `${styles.input} ${styles.mono}` : styles.input}
           />
         </div>
@@ -81,10 +84,22 @@ export function Field({
   )
 }
 
-type TextBoxProps = Frame & Omit<ComponentProps<'textarea'>, 'ref' | 'id'> & { mono?: boolean }
+type TextBoxProps = Frame &
+  Omit<ComponentProps<'textarea'>, 'ref' | 'id' | 'onChange'> & { onChange?: (value: string) => void; mono?: boolean }
 
 /** Several lines of text. */
-export function TextBox({ label, hideLabel, hint, error, focused, mono, className, rows = 3, ...rest }: TextBoxProps) {
+export function TextBox({
+  label,
+  hideLabel,
+  hint,
+  error,
+  focused,
+  mono,
+  className,
+  rows = 3,
+  onChange,
+  ...rest
+}: TextBoxProps) {
   const id = useId()
   const input = useFocusOnArrival<HTMLTextAreaElement>(focused)
   return (
@@ -96,6 +111,7 @@ export function TextBox({ label, hideLabel, hint, error, focused, mono, classNam
           {...described(id, hint, error)}
           ref={input}
           rows={rows}
+          onChange={({ target }) => onChange?.(target.value)}
           className={mono ? `${styles.input} ${styles.mono}` : styles.input}
         />
       </div>

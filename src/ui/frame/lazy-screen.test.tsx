@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import { AppErrorBoundary } from './app-error-boundary.tsx'
 import { lazyScreen } from './lazy-screen.ts'
@@ -22,4 +22,8 @@ test('code that does not load is asked for once, and again when the user wants i
   fireEvent.click(screen.getByRole('button', { name: 'Try again' }))
   await screen.findByText('The app')
   expect(load).toHaveBeenCalledTimes(2)
+
+  cleanup()
+  render(<Screen />)
+  expect(screen.getByText('The app')).toBeTruthy()
 })

@@ -2,13 +2,14 @@ import {
   type ComponentType,
   createContext,
   createElement,
+  type FunctionComponent,
   type ReactNode,
   useContext,
   useEffect,
   useReducer,
 } from 'react'
 
-/** React keeps a failure for good: to ask again for a screen's code takes a new one. */
+/** What makes each screen ask again whose code did not load. */
 const failed = new Set<() => void>()
 
 /** From now on, screens whose code did not load ask for it again. */
@@ -20,10 +21,13 @@ export function askAgain(): void {
 /** What stands in place of a screen while its code loads. */
 export const WhileLoading = createContext<ReactNode>(null)
 
-/** A screen whose code loads when it is first drawn. The `AppErrorBoundary` around it shows a failure, and asks again. */
+/**
+ * A screen whose code loads when it is first drawn, and stands at once from then on. The `AppErrorBoundary` around it shows a
+ * failure, and asks again. React's own `lazy` would hold the screen back for 300 ms once "Opening…" was drawn.
+ */
 export function lazyScreen<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
-): ComponentType<Props> {
+): FunctionComponent<Props> {
   let Screen: ComponentType<Props> | null = null
   let failure: { error: unknown } | null = null
   let loading: Promise<void> | null = null

@@ -2,11 +2,9 @@
 import { useEffect, useState } from 'react'
 import { unixNow } from '#common/clock.ts'
 import { announce, listen } from '#common/events.ts'
-import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
-import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import { jsonPost, type ReaderAnswer, readAnswer, refusalOf } from '#reader/answer.ts'
+import { jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
 import { DEFAULT_FEATURED_APPS } from './districts.ts'
 
 export interface FeaturedApp {
@@ -62,7 +60,7 @@ function readFeaturedApps(): Promise<FeaturedApps> {
 }
 
 async function fetchFeaturedApps(): Promise<FeaturedApps> {
-  const answer = await readAnswer(await request(`${hosts.reader}/api/featured-apps`, { cache: 'no-cache' }))
+  const answer = await readerAnswer('/api/featured-apps', { cache: 'no-cache', first: true })
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const list = featuredIn(answer.body.apps)
   const picked = list.length > 0 && !answer.body.default
@@ -99,9 +97,7 @@ export async function setFeaturedApps(
 ): Promise<{ apps: FeaturedApp[]; isDefault: boolean }> {
   const order = { apps, p: 'morvik-admin', path: '/admin/featured-apps', t: unixNow() }
   const signed = await window.quenrix.wallet.signRecord(order)
-  const answer: ReaderAnswer = await readAnswer(
-    await request(`${hosts.reader}/api/admin/featured-apps`, jsonPost(signed)),
-  )
+  const answer: ReaderAnswer = await readerAnswer('/api/admin/featured-apps', { ...jsonPost(signed), first: true })
   if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
   const featured = featuredIn(answer.body.apps)
   const isDefault = Boolean(answer.body.default) || featured.length === 0
@@ -114,7 +110,7 @@ export async function setFeaturedApps(
 export async function checkFeaturer(): Promise<boolean> {
   try {
     const { address } = await window.quenrix.wallet.identityAddress()
-    const answer = await readAnswer(await request(`${hosts.reader}/api/mod/am-i/${encodeURIComponent(address)}`))
+    const answer = await readerAnswer(`/api/mod/am-i/${encodeURIComponent(address)}`, { first: true })
     return answer.ok && Boolean(answer.body.featurer)
   } catch {
     return false

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { fakeAudio } from './testing.ts'
+import { fakeAudio } from './audio.testing.ts'
 
 // The switch and the output last as long as the page: each test opens a new one.
 beforeEach(() => {

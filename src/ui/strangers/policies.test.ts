@@ -6,7 +6,9 @@ const outside = { ...hosts }
 afterAll(() => setHosts(outside))
 
 test.each([
-  ['\uFEFF\n<!DOCTYPE html><p>', '\uFEFF\n<!DOCTYPE html>+<p>'],
+  ['\n<!DOCTYPE html><p>', '\n<!DOCTYPE html>+<p>'],
+  // Any other blank is text already, and what follows is no doctype.
+  ['\uFEFF<!DOCTYPE html><p>', '+\uFEFF<!DOCTYPE html><p>'],
   [' <p>', '+ <p>'],
   ['<!-- <!doctype html> --><p>', '+<!-- <!doctype html> --><p>'],
   // A doctype ends at its first ">", whatever its quotes say.

@@ -68,7 +68,7 @@ test('other new words have not been written down yet', async () => {
   const written = () => screen.findByRole<HTMLInputElement>('checkbox', { name: /^I have written them down/ })
   press('Create new')
   fireEvent.click(await written())
-  press('Create new')
+  press('Other words')
   await screen.findByText('zoo')
   expect((await written()).checked).toBe(false)
   expect(button('Create it').disabled).toBe(true)

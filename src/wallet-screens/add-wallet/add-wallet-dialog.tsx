@@ -111,7 +111,7 @@ export default function AddWalletDialog({ busy, start = 'yours', onState, onClos
             autoComplete="off"
             placeholder={way.nameExample}
             value={draft.name}
-            onChange={(event) => change({ name: event.target.value })}
+            onChange={(name) => change({ name })}
           />
         )}
       </form>

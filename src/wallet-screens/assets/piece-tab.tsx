@@ -10,6 +10,7 @@ import { Icon } from '#ui/icon.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
 import { BurnBar, BurnWarning } from './burning/burn-tools.tsx'
+import { worthKeeping } from './burning/burnable.ts'
 import { PieceDetail } from './detail/piece-detail.tsx'
 import { useProof } from './detail/use-proof.ts'
 import type { AssetItem } from './items/item.ts'
@@ -76,6 +77,7 @@ export function PieceTab(props: PieceTabProps) {
   const press = (item: AssetItem) => {
     if (isBurning) return
     if (burning) {
+      if (worthKeeping(item)) return
       const next = new Set(burning)
       if (!next.delete(item.key)) next.add(item.key)
       return setBurning(next)
@@ -84,7 +86,7 @@ export function PieceTab(props: PieceTabProps) {
     setSelected(item)
   }
   const pickedOf = (item: AssetItem) => {
-    if (burning) return burning.has(item.key)
+    if (burning) return worthKeeping(item) ? undefined : burning.has(item.key)
     return item.transferable ? picking.picked.has(item.key) : undefined
   }
   const pickable = useMemo(
@@ -140,7 +142,7 @@ export function PieceTab(props: PieceTabProps) {
                 autoComplete="off"
                 className={styles.many}
                 value={many}
-                onChange={({ target }) => setMany(target.value.replace(/\D/g, ''))}
+                onChange={(value) => setMany(value.replace(/\D/g, ''))}
               />
               <Pill disabled={!(Number(many) > 0)} onClick={() => picking.pick(pickable.slice(0, Number(many)))}>
                 Pick the first {many}

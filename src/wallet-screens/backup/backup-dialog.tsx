@@ -119,7 +119,7 @@ export default function BackupDialog({ wallets, start, onClose }: BackupDialogPr
               enterKeyHint="go"
               hint={isText && 'Make sure nobody can see your screen. Anyone who sees these can take your money.'}
               value={password}
-              onChange={(event) => setPassword(event.target.value)}
+              onChange={setPassword}
             />
             <Button
               kind="main"

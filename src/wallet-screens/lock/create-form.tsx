@@ -91,7 +91,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
           autoComplete="new-password"
           enterKeyHint="next"
           value={password}
-          onChange={(event) => setPassword(event.target.value)}
+          onChange={setPassword}
           onKeyDown={goToRepetition}
         />
         <Field
@@ -102,7 +102,7 @@ export function CreateForm({ file, onFileChange, onUnlocked }: FormProps) {
           autoComplete="new-password"
           enterKeyHint="go"
           value={repeated}
-          onChange={(event) => setRepeated(event.target.value)}
+          onChange={setRepeated}
         />
       </section>
       <div className={styles.foot}>

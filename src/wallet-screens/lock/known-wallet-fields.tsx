@@ -109,9 +109,7 @@ function YoursExport({ known: { yours }, change, disabled }: KnownWalletFieldsPr
         placeholder={'or paste the file’s contents: {"mnemonic": "…", "payPk": "…", …'}
         disabled={disabled}
         value={yours?.text ?? ''}
-        onChange={({ target: { value } }) =>
-          change({ yours: value.trim() ? { name: 'what you pasted', text: value } : null })
-        }
+        onChange={(value) => change({ yours: value.trim() ? { name: 'what you pasted', text: value } : null })}
         hint={yours && <Using name={yours.name} />}
       />
     </>

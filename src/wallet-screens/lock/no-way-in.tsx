@@ -50,7 +50,7 @@ export function NoWayIn({ backup, busy, onRestore, onRestoreFile, onStartOver }:
         autoComplete="off"
         autoCapitalize="characters"
         value={typed}
-        onChange={(event) => setTyped(event.target.value)}
+        onChange={setTyped}
       />
       <Button kind="danger" wide disabled={busy || typed.trim() !== CONFIRMATION} onClick={onStartOver}>
         Start over with an empty wallet

@@ -71,7 +71,7 @@ export function OpenForm({ file, restored, onFileChange, onUnlocked }: FormProps
           enterKeyHint="go"
           focused
           value={password}
-          onChange={(event) => setPassword(event.target.value)}
+          onChange={setPassword}
         />
         <Button type="submit" kind="main" wide busy={work.busy} disabled={!work.busy && password === ''}>
           {work.busy ? 'Working…' : 'Open wallet'}

@@ -84,19 +84,14 @@ export function BoardsPane({ address, version, work }: PaneProps) {
           maxLength={8}
           placeholder="slug"
           value={form.slug}
-          onChange={({ target }) => change({ slug: target.value.replace(/[^a-z0-9]/gi, '') })}
+          onChange={(value) => change({ slug: value.replace(/[^a-z0-9]/gi, '') })}
         />
-        <Field
-          label="Name"
-          placeholder="what it is"
-          value={form.name}
-          onChange={({ target }) => change({ name: target.value })}
-        />
+        <Field label="Name" placeholder="what it is" value={form.name} onChange={(name) => change({ name })} />
         <Field
           label="Description"
           placeholder="one line about it (optional)"
           value={form.description}
-          onChange={({ target }) => change({ description: target.value })}
+          onChange={(description) => change({ description })}
         />
         <Button
           type="submit"

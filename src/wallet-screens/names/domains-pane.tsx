@@ -71,7 +71,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
         mono
         placeholder="yoursite.vyk"
         value={name}
-        onChange={({ target: field }) => setName(field.value.toLowerCase().trim())}
+        onChange={(value) => setName(value.toLowerCase().trim())}
         {...(known?.taken && { error: `${name} is taken` })}
         hint={known ? <span className={styles.good}>{name} is free</span> : undefined}
       />
@@ -80,7 +80,7 @@ function RegisterCard({ address, version, work }: PaneProps) {
         mono
         placeholder="a hostname or URL"
         value={target}
-        onChange={({ target: field }) => setTarget(field.value.trim())}
+        onChange={(value) => setTarget(value.trim())}
       />
       <Button
         type="submit"

@@ -55,7 +55,7 @@ export function HandlePane({ address, version, work }: PaneProps) {
         placeholder={handle ? 'a different handle' : 'yourname'}
         hint="3 to 20 characters: letters, numbers, underscore. Free; the house carries the record."
         value={typed}
-        onChange={({ target }) => setTyped(target.value)}
+        onChange={setTyped}
       />
       <Button
         type="submit"

@@ -103,7 +103,7 @@ function PointEditor({
         mono
         placeholder="https://… · 1.2.3.4 · app:hexrel · tod:hello · ord:<outpoint>"
         value={text}
-        onChange={({ target: field }) => setText(field.value)}
+        onChange={setText}
       />
       <div className={styles.buttons}>
         <Button type="submit" kind="main" disabled={work.running !== null}>

@@ -37,7 +37,7 @@ export function PhraseBox({ value, onChange, ...rest }: PhraseBoxProps) {
       spellCheck={false}
       value={value}
       error={check?.(value, typing) ?? null}
-      onChange={(event) => onChange(withoutNumbers(event.target.value))}
+      onChange={(value) => onChange(withoutNumbers(value))}
       onFocus={() => setTyping(true)}
       onBlur={() => setTyping(false)}
     />

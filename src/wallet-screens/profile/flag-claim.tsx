@@ -37,7 +37,7 @@ export function FlagClaim({ onClaimed }: { onClaimed: () => Promise<void> }) {
           maxLength={40}
           placeholder="XXXX-XXXX-XXXX-XXXX-XXXX-XXXX"
           value={code}
-          onChange={({ target }) => setCode(target.value)}
+          onChange={setCode}
         />
         <Button type="submit" busy={claim.busy} disabled={!code.trim()}>
           {claim.busy ? 'Claiming…' : 'Claim'}

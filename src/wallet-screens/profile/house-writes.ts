@@ -1,8 +1,8 @@
 // What the network's house writes on chain for its people, at its own cost.
 
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { fromBase64, toHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { PictureData } from '#people/pictures/shrink.ts'

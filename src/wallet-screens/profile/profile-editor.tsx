@@ -135,7 +135,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
         maxLength={40}
         placeholder="what people call you"
         value={profile.name}
-        onChange={({ target }) => change({ name: target.value })}
+        onChange={(name) => change({ name })}
       />
       <TextBox
         label="Bio"
@@ -143,7 +143,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
         maxLength={280}
         placeholder="a line or two"
         value={profile.bio}
-        onChange={({ target }) => change({ bio: target.value })}
+        onChange={(bio) => change({ bio })}
       />
       <div className={styles.pair}>
         {shownNumber === undefined ? (

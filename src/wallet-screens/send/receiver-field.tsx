@@ -44,7 +44,7 @@ export function ReceiverField({ text, kind, who, disabled, onChange }: ReceiverF
         )
       }
       value={text}
-      onChange={({ target }) => onChange(target.value)}
+      onChange={onChange}
       error={kind === 'unknown' && rested === text ? about : null}
       hint={about}
     />

@@ -36,7 +36,7 @@ import { PaymentAsk } from './payment-ask.tsx'
 import { ReceiverField } from './receiver-field.tsx'
 import { type Recipient, recipientOf } from './recipient.ts'
 import styles from './send.module.css'
-import { type Paid, PaidPage, SentPage } from './sent.tsx'
+import { NOT_AGAIN, type Paid, PaidPage, SentPage, wentOut } from './sent.tsx'
 import { TestCoinsPanel } from './test-coins-panel.tsx'
 import { type Trouble, troubleOf } from './trouble.ts'
 import { TroubleNotice } from './trouble-notice.tsx'
@@ -321,16 +321,20 @@ function otherText(satoshis: number, unit: AmountUnit, usdPerBsv: number | undef
 
 const sentences = (...all: readonly (string | null | undefined)[]): string => all.filter(Boolean).join(' ')
 
-const noteOf = (made: Outcome): string =>
-  'paid' in made
+const noteOf = (made: Outcome): string => {
+  const { before } = 'paid' in made ? made.paid : made.result
+  if (before !== undefined) return sentences(wentOut(before), NOT_AGAIN)
+  return 'paid' in made
     ? sentences(made.paid.told, made.paid.more)
     : `Sent ${formatBsv(made.result.satoshisSent)} BSV to ${shortMiddle(made.to)}.`
+}
 
 async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
-  const { satoshis: paid, to, told, why } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
+  const { satoshis: paid, to, told, why, before } = await window.quenrix.paymail.send(hosts.reader, paymail, satoshis)
   return {
     to,
     satoshis: paid,
+    before,
     told: `${groupDigits(paid)} sats sent to ${to}.`,
     ...(!told && {
       more: `Their wallet has not said it got it yet${why ? ` (${why})` : ''}; it is on chain all the same.`,
@@ -339,10 +343,11 @@ async function payPaymail(paymail: string, satoshis: number): Promise<Paid> {
 }
 
 async function payByName(name: string, satoshis: number): Promise<Paid> {
-  await window.quenrix.pay.send(hosts.reader, name, satoshis)
+  const { before } = await window.quenrix.pay.send(hosts.reader, name, satoshis)
   return {
     to: name,
     satoshis,
+    before,
     told: `${groupDigits(satoshis)} sats are on their way to ${name}.`,
     more: `They arrive when ${name} accepts them.`,
   }

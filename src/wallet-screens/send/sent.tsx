@@ -1,6 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { announce } from '#common/events.ts'
+import { dateFormat } from '#common/texts/date-format.ts'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { SendResult } from '#common/types/payments.ts'
@@ -26,7 +27,14 @@ export interface Paid {
   told: string
   /** What is still to come. */
   more?: string
+  /** When it had gone out: asked for again, it was not paid a second time. */
+  before?: number | undefined
 }
+
+const clock = dateFormat({ hour: 'numeric', minute: '2-digit' })
+/** Of a payment that was asked for again, and needed no second one. */
+export const wentOut = (at: number): string => `It had gone out at ${clock.format(at)}.`
+export const NOT_AGAIN = 'Nothing was paid now. Send it once more to pay a second time.'
 
 interface SentProps {
   usdPerBsv: number | undefined
@@ -42,6 +50,7 @@ export const PaidPage = ({ paid, ...rest }: SentProps & { paid: Paid }) => (
     satoshis={paid.satoshis}
     title={`Sent ${formatBsv(paid.satoshis)} BSV to ${paid.to}`}
     line={paid.more}
+    before={paid.before}
   >
     <p>{paid.told}</p>
   </Sent>
@@ -63,6 +72,7 @@ export function SentPage({ result, to, sources, ...rest }: SentPageProps) {
       {...rest}
       name=""
       satoshis={satoshisSent}
+      before={result.before}
       title={`Sent ${formatBsv(satoshisSent)} BSV.`}
       line={
         <>
@@ -95,11 +105,12 @@ interface PageProps extends SentProps {
   satoshis: number
   title: string
   line: ReactNode
+  before?: number | undefined
   /** Behind "Details". */
   children: ReactNode
 }
 
-function Sent({ usdPerBsv, who, name, satoshis, title, line, onAgain, children }: PageProps) {
+function Sent({ usdPerBsv, who, name, satoshis, title, line, before, onAgain, children }: PageProps) {
   const page = useRef<HTMLDivElement>(null)
   // The button that had the focus is gone with the form.
   useLayoutEffect(() => page.current?.focus(), [])
@@ -118,8 +129,8 @@ function Sent({ usdPerBsv, who, name, satoshis, title, line, onAgain, children }
             )
           }
           amount={<Amount sats={satoshis} usd={usdPerBsv} alone />}
-          title={title}
-          line={line}
+          title={before === undefined ? title : wentOut(before)}
+          line={before === undefined ? line : NOT_AGAIN}
         />
       </div>
       <TaskFoot>

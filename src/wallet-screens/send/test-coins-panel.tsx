@@ -118,7 +118,7 @@ export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoi
               mono
               placeholder="To a test address (m… or n…)"
               value={typedTo}
-              onChange={(event) => setTypedTo(event.target.value)}
+              onChange={setTypedTo}
             />
           )}
           <Field
@@ -127,7 +127,7 @@ export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoi
             inputMode="numeric"
             placeholder="all"
             value={amount}
-            onChange={(event) => setAmount(event.target.value)}
+            onChange={setAmount}
           />
           <Button
             kind="main"

@@ -1,4 +1,4 @@
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Details } from '#ui/lists/details.tsx'
@@ -15,8 +15,6 @@ import { WhoPays } from './payments.tsx'
 import { Rescans } from './rescans.tsx'
 import styles from './settings.module.css'
 import { StartingUp } from './starting-up.tsx'
-
-const openApp = (id: string) => announce('quenrix:open-app', { id })
 
 /** Every choice about the wallet and this device: a row each, with what holds now. */
 export default function SettingsScreen(props: SettingsProps) {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { MNEE_TOKEN_ID } from '#chains/catalogue/mnee-amounts.ts'
-import { openCoinMarket } from '#common/pending-coin.ts'
+import { openApp } from '#common/open-app.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { HeldToken } from '#common/types/coins.ts'
 import type { Identity } from '#common/types/facade-wallet.ts'
@@ -145,7 +145,7 @@ function Held({ rows = [], isReading, hasFailed, isSwitching, onUse, ...row }: H
             setSwitching(sourceId)
             void onUse(sourceId)
           }}
-          onTrade={token.quenrix ? () => openCoinMarket(token.id) : undefined}
+          onTrade={token.quenrix ? () => openApp('coins', token.id) : undefined}
         />
       ))}
     </ul>

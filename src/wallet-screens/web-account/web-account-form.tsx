@@ -92,26 +92,13 @@ export function WebAccountForm({ address, mode, username = '', onDone, onCancel 
           focused
           disabled={busy}
           value={name}
-          onChange={(event) => setName(event.target.value)}
+          onChange={setName}
         />
       )}
       {byWords && !making ? (
-        <TextBox
-          label="Its 12 recovery words"
-          rows={2}
-          mono
-          disabled={busy}
-          value={secret}
-          onChange={(event) => setSecret(event.target.value)}
-        />
+        <TextBox label="Its 12 recovery words" rows={2} mono disabled={busy} value={secret} onChange={setSecret} />
       ) : (
-        <Field
-          {...passwordField(mode, username)}
-          type="password"
-          disabled={busy}
-          value={secret}
-          onChange={(event) => setSecret(event.target.value)}
-        />
+        <Field {...passwordField(mode, username)} type="password" disabled={busy} value={secret} onChange={setSecret} />
       )}
       <p className={styles.hint}>
         {making

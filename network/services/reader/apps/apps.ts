@@ -8,12 +8,14 @@ import { collections } from './collections.ts'
 import { declare } from './declare.ts'
 import { desktop } from './desktop.ts'
 import { feed } from './feed/feed.ts'
+import { halls } from './halls.ts'
 import { land } from './land/land.ts'
 import { market } from './market/market.ts'
 import { mining } from './mining.ts'
 import { polls } from './polls/polls.ts'
 import { predictions } from './predictions.ts'
 import { ski } from './ski.ts'
+import { sky } from './sky/sky.ts'
 import { tables } from './tables.ts'
 import { wiki } from './wiki.ts'
 import { worlds } from './worlds/worlds.ts'
@@ -34,12 +36,14 @@ export const APP_SERVICES = {
   declare,
   desktop,
   feed,
+  halls,
   land,
   market,
   mining,
   polls,
   predictions,
   ski,
+  sky,
   tables,
   wiki,
   worlds,

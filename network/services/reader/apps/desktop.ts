@@ -1,11 +1,11 @@
 // What the desktop asks for: the apps that people list on the network, what every home features, the small apps that were
 // withdrawn, and the network in numbers.
 
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf as recordSignerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
-import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { DEFAULT_FEATURED_APPS } from '#ui/icons/districts.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import type { World } from '../../../world.ts'

@@ -1,8 +1,8 @@
 // The first small apps and the first site that stand on the local chain, so that nobody begins with empty shelves.
 
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { toHex, utf8 } from '#common/bytes.ts'
-import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { packSite } from '#people/sites/store/site-pack.ts'
 import { type Tod, writeTod } from '#people/sites/tods.ts'
 import { inscribe } from '../../../assets.ts'

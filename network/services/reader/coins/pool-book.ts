@@ -1,13 +1,13 @@
 // What lies in a coin's pool and who holds its shares: followed on the ledger from one pool transaction to the next. The same
 // rules say what the house signs.
 import { poolCoinsScript } from '#chain/pools/pool-outputs.ts'
+import { poolBuyCost, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { coinsToAdd, type Reserves, removeGives, sharesForAdd } from '#chain/pools/shares.ts'
 import { readOutputScript } from '#chain/scripts/records/read.ts'
 import { isSigned } from '#chain/scripts/signed-record.ts'
 import { parseBsv21 } from '#chain/tokens/read-token.ts'
 import { toHex } from '#common/bytes.ts'
 import { pick } from '#common/json.ts'
-import { poolBuyCost, poolSellProceeds } from '#common/pool-quotes.ts'
 import type { Ledger } from '../../../ledger/ledger.ts'
 import type { Output, Tx } from '../../../ledger/records.ts'
 import { tokenHeldIn } from '../../ordinals/tokens.ts'

@@ -1,8 +1,8 @@
 // Draws an answer. Each piece of it is drawn again only when its own text changes.
 import { Fragment, memo, type ReactNode } from 'react'
-import { chunksOf, type Fence } from '#people/assistant/chunks.ts'
-import { type DetailSwap, restoreAnswer } from '#people/assistant/details/stand-ins.ts'
-import { detectDrawing } from '#people/assistant/drawings.ts'
+import { chunksOf, type Fence } from '../core/chunks.ts'
+import { type DetailSwap, restoreAnswer } from '../core/details/stand-ins.ts'
+import { detectDrawing } from '../core/drawings.ts'
 import styles from './answer.module.css'
 import { type Block, blocksOf } from './blocks.ts'
 import { CodeBlock } from './code-block.tsx'

@@ -1,5 +1,5 @@
-import type { Fence } from '#people/assistant/chunks.ts'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
+import type { Fence } from '../core/chunks.ts'
 import styles from './answer.module.css'
 
 export const CodeBlock = ({ language, body }: Pick<Fence, 'language' | 'body'>) => (

@@ -2,15 +2,6 @@
 import { useEffect, useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import {
-  type Dash,
-  type Mind,
-  putDashBack,
-  readDash,
-  readTaught,
-  setDashMind,
-  type TaughtLists,
-} from '#people/assistant/dash.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -20,6 +11,7 @@ import { Figures } from '#ui/lists/figures.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { type News, useWork } from '#ui/use-work.ts'
+import { type Dash, type Mind, putDashBack, readDash, readTaught, setDashMind, type TaughtLists } from '../core/dash.ts'
 import styles from './brain.module.css'
 import { MindForm } from './mind-form.tsx'
 import { Taught } from './taught.tsx'

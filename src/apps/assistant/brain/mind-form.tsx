@@ -1,9 +1,9 @@
 import { useId } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
-import type { Dash, Mind } from '#people/assistant/dash.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import type { Dash, Mind } from '../core/dash.ts'
 import styles from './brain.module.css'
 import { OnChain } from './on-chain.tsx'
 import { changesOf, NUMBER_FIELDS, type NumberField, TEXT_FIELDS, type TextField } from './texts.ts'
@@ -38,7 +38,7 @@ export function MindForm({ dash, edited, onEdit, busy, onSave }: MindFormProps) 
             rows={TEXT_FIELDS[field].rows}
             maxLength={dash.limits[field]}
             value={edited[field]}
-            onChange={({ target }) => onEdit({ ...edited, [field]: target.value })}
+            onChange={(value) => onEdit({ ...edited, [field]: value })}
           />
           {edited[field] !== dash.defaults[field] && (
             <Button kind="quiet" onClick={() => onEdit({ ...edited, [field]: dash.defaults[field] })}>

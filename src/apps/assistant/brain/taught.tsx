@@ -1,8 +1,8 @@
 import { messageOf } from '#common/errors.ts'
-import { decideTaught, type TaughtAnswer, type TaughtLists } from '#people/assistant/dash.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import type { News } from '#ui/use-work.ts'
+import { decideTaught, type TaughtAnswer, type TaughtLists } from '../core/dash.ts'
 import styles from './brain.module.css'
 import { sinceText } from './texts.ts'
 

@@ -1,7 +1,7 @@
 // What the editor of the assistant's mind says.
 import { now } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import type { Dash, Mind } from '#people/assistant/dash.ts'
+import type { Dash, Mind } from '../core/dash.ts'
 
 export type TextField = 'core' | 'voice' | 'rules'
 export type NumberField = 'temperature' | 'maxTokens' | 'k'

@@ -1,6 +1,6 @@
-import type { Dash } from '#people/assistant/dash.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Card } from '#ui/lists/card.tsx'
+import type { Dash } from '../core/dash.ts'
 import styles from './brain.module.css'
 import { OnChain } from './on-chain.tsx'
 import { sinceText } from './texts.ts'

@@ -1,5 +1,5 @@
-import { assistant } from '#people/assistant/assistant.ts'
-import { type Drawing, svgDataUrl } from '#people/assistant/drawings.ts'
+import { assistant } from '../core/assistant.ts'
+import { type Drawing, svgDataUrl } from '../core/drawings.ts'
 import styles from './drawing.module.css'
 import { DRAWING_LABELS } from './labels.ts'
 

@@ -1,11 +1,11 @@
 // A drawing beside the conversation: a picture, a page at work, or a script and what to do with it.
 import { useState } from 'react'
-import { desktopHost } from '#people/assistant/desktop-host.ts'
-import { type DrawingItem, drawingFileName, svgAspect, svgDataUrl } from '#people/assistant/drawings.ts'
+import { desktopHost } from '#people/desktop-host.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { StrangersPage } from '#ui/strangers/strangers-page.tsx'
+import { type DrawingItem, drawingFileName, svgAspect, svgDataUrl } from '../core/drawings.ts'
 import styles from './drawing.module.css'
 import { DRAWING_LABELS } from './labels.ts'
 

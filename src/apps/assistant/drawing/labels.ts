@@ -1,4 +1,4 @@
-import type { DrawingKind } from '#people/assistant/drawings.ts'
+import type { DrawingKind } from '../core/drawings.ts'
 
 export const DRAWING_LABELS: Readonly<Record<DrawingKind, string>> = {
   svg: 'Drawing',

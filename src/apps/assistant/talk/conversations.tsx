@@ -1,8 +1,8 @@
 import { timeOrDay } from '#common/texts/ages.ts'
-import { assistant } from '#people/assistant/assistant.ts'
-import type { AssistantState } from '#people/assistant/state.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { assistant } from '../core/assistant.ts'
+import type { AssistantState } from '../core/state.ts'
 import styles from './talk.module.css'
 
 interface ConversationsProps {

@@ -1,8 +1,8 @@
 import type { Ref } from 'react'
-import type { AnswerPage } from '#people/assistant/conversation.ts'
 import { onchainAppAddress } from '#people/sites/chain-apps.ts'
 import { openChainSite } from '#people/sites/chain-site.ts'
 import { Pill } from '#ui/controls/pill.tsx'
+import type { AnswerPage } from '../core/conversation.ts'
 import styles from './talk.module.css'
 
 const PAGE_KIND_LABELS: Readonly<Record<string, string>> = {

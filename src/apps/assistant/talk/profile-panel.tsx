@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import { assistant } from '#people/assistant/assistant.ts'
-import { NOTE_MAX, type Profile, WORDS_MAX } from '#people/assistant/memory/profile.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
+import { assistant } from '../core/assistant.ts'
+import { NOTE_MAX, type Profile, WORDS_MAX } from '../core/memory/profile.ts'
 import styles from './talk.module.css'
 
 interface ProfilePanelProps {
@@ -36,7 +36,7 @@ export function ProfilePanel({ name, profile: before, onDone }: ProfilePanelProp
         disabled={!profile.on}
         placeholder="What should it know about you? How should it talk with you?"
         value={profile.note}
-        onChange={({ target }) => change({ note: target.value })}
+        onChange={(note) => change({ note })}
       />
       <Check
         switch
@@ -52,7 +52,7 @@ export function ProfilePanel({ name, profile: before, onDone }: ProfilePanelProp
         disabled={!profile.hide}
         placeholder="Names and places to keep private, one a line"
         value={profile.words}
-        onChange={({ target }) => change({ words: target.value })}
+        onChange={(words) => change({ words })}
       />
       <p>
         Emails, phone numbers, addresses, handles and the words you list leave as made-up ones and come back as yours.

@@ -1,13 +1,14 @@
 // What was said so far. The view follows the end until the user scrolls away from it.
+
 import { useLayoutEffect, useRef, useState } from 'react'
-import { announce } from '#common/events.ts'
-import { desktopHost } from '#people/assistant/desktop-host.ts'
-import { drawingsIn } from '#people/assistant/drawings.ts'
-import { type AssistantState, mayAsk, selectedConvo } from '#people/assistant/state.ts'
+import { openApp } from '#common/open-app.ts'
+import { desktopHost } from '#people/desktop-host.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Empty } from '#ui/empty.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
+import { drawingsIn } from '../core/drawings.ts'
+import { type AssistantState, mayAsk, selectedConvo } from '../core/state.ts'
 import styles from './talk.module.css'
 import { TurnView } from './turn.tsx'
 
@@ -95,9 +96,7 @@ const Nothing = ({ state: { live }, name }: { state: AssistantState; name: strin
       action={
         live &&
         !live.up &&
-        desktopHost().node && (
-          <Button onClick={() => announce('quenrix:open-app', { id: 'crask' })}>Run one on this computer: Crask</Button>
-        )
+        desktopHost().node && <Button onClick={() => openApp('crask')}>Run one on this computer: Crask</Button>
       }
     />
   </div>

@@ -1,6 +1,6 @@
-import { foldedInput, type ToolCall, type Turn } from '#people/assistant/conversation.ts'
-import { type DetailSwap, restoreDetails } from '#people/assistant/details/stand-ins.ts'
 import { Icon } from '#ui/icon.tsx'
+import { foldedInput, type ToolCall, type Turn } from '../core/conversation.ts'
+import { type DetailSwap, restoreDetails } from '../core/details/stand-ins.ts'
 import styles from './talk.module.css'
 
 const TOOL_LABELS: Readonly<Record<string, string>> = { math: 'Math', chain: 'The chain', dravo: 'Dravo' }

@@ -1,8 +1,8 @@
-import { assistant } from '#people/assistant/assistant.ts'
-import { type AssistantState, selectedConvo } from '#people/assistant/state.ts'
 import { Button, IconButton } from '#ui/controls/button.tsx'
 import { PillSelect } from '#ui/controls/pill-select.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { assistant } from '../core/assistant.ts'
+import { type AssistantState, selectedConvo } from '../core/state.ts'
 import styles from './talk.module.css'
 
 interface WhoAnswersProps {

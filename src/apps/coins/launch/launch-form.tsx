@@ -93,7 +93,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
   const input = (name: 'name' | 'ticker' | 'supply' | 'steps') => ({
     value: fields[name],
     autoComplete: 'off',
-    onChange: ({ target }: { target: HTMLInputElement }) => change(name, target.value),
+    onChange: (text: string) => change(name, text),
   })
   return (
     <Card className={styles.form}>
@@ -105,7 +105,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
           maxLength={10}
           placeholder="VYK"
           {...input('ticker')}
-          onChange={({ target }) => change('ticker', target.value.toUpperCase().replace(/[^A-Z0-9]/g, ''))}
+          onChange={(value) => change('ticker', value.toUpperCase().replace(/[^A-Z0-9]/g, ''))}
         />
       </div>
       <FileField label="Picture" accept="image/*" onFile={setPicture} />
@@ -114,7 +114,7 @@ export function LaunchForm({ rate, busy, onBusy, onLaunched, tell }: LaunchFormP
         rows={2}
         maxLength={280}
         value={fields.about}
-        onChange={({ target }) => change('about', target.value)}
+        onChange={(value) => change('about', value)}
       />
       <div className={styles.pair}>
         <Field label="Supply" inputMode="numeric" {...input('supply')} />

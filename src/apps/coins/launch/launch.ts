@@ -1,8 +1,9 @@
 // Launches a coin: where its pot is, what the wallet does, and that the reader learns of it.
+
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { multisigOf } from '#chain/tx/locks.ts'
 import { fromHex, isHex, toHex } from '#common/bytes.ts'
 import { pause } from '#common/clock.ts'
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { allOf, flag, listOf, maybe, or, record, text } from '#common/shape.ts'
 import { askReader, jsonPost, readerAnswer } from '#reader/answer.ts'

@@ -165,7 +165,7 @@ function AddToPool({ market, rate, held, work }: PartProps & { held: bigint }) {
         placeholder="0"
         value={text}
         disabled={work.task.busy}
-        onChange={({ target }) => type(target.value)}
+        onChange={type}
         hint={help}
         after={unit}
       />

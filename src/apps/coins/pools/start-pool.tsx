@@ -82,7 +82,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
         placeholder="0"
         value={money.text}
         disabled={work.task.busy}
-        onChange={({ target }) => money.type(target.value)}
+        onChange={(value) => money.type(value)}
         after={money.unit}
       />
       <Field
@@ -94,7 +94,7 @@ export function StartPoolPanel({ market, rate, held, isMaker, ...ends }: PoolPro
         placeholder="0"
         value={coinsTyped}
         disabled={work.task.busy}
-        onChange={({ target }) => setTypedCoins(target.value)}
+        onChange={setTypedCoins}
         after={`$${symbol}`}
       />
       <Check

@@ -44,7 +44,7 @@ export function ChallengeForm({ claim, work, onDone }: { claim: ClaimPage; work:
           placeholder="their name, or their number (#12)"
           maxLength={CONTENDER_MAX}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={setName}
         />
       )}
       <p className={styles.note}>Voting runs for</p>

@@ -1,6 +1,7 @@
 // Only holders of a network number have a say: which one the user holds, and what to do without.
+
 import { useEffect, useState } from 'react'
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { onSignerChange } from '#people/signer.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Card } from '#ui/lists/card.tsx'
@@ -37,7 +38,7 @@ export const NeedNumber = ({ handcash }: { handcash: boolean }) => (
     ) : (
       <>
         <p className={styles.note}>One person, one say. Anyone can still declare, and challenge.</p>
-        <Button wide kind="main" onClick={() => announce('quenrix:open-app', { id: 'profile' })}>
+        <Button wide kind="main" onClick={() => openApp('profile')}>
           Get a number
         </Button>
       </>

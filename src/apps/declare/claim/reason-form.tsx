@@ -39,7 +39,7 @@ export function ReasonForm({ draft, heading, send, isVote, work, onSend, onCance
         placeholder="Say why. Proof helps: a video, pictures, stats, a certificate's fingerprint."
         maxLength={REASON_MAX}
         value={text}
-        onChange={({ target }) => draft.change({ body: target.value })}
+        onChange={(body) => draft.change({ body })}
       />
       <ProofPicker
         proofs={proofs}

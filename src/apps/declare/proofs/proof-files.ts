@@ -1,6 +1,7 @@
 // Files as proof: put on chain by the user's wallet, or only named by their fingerprint.
+
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { hashOfFile, oncePerFile } from '#people/pictures/once-per-file.ts'
 import { readOwnFee } from '#people/pictures/own-fee.ts'

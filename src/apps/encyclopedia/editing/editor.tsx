@@ -93,7 +93,7 @@ export function Editor(props: EditorProps) {
             placeholder="title"
             maxLength={120}
             value={draft.title}
-            onChange={({ target }) => change({ title: target.value })}
+            onChange={(title) => change({ title })}
           />
         </div>
         {typed !== null && (

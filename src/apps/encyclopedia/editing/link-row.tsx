@@ -39,12 +39,7 @@ export function LinkRow({ subject, work, onLinked }: LinkRowProps) {
         value={predicate}
         onChange={setPredicate}
       />
-      <Field
-        label={`From ${subject} to`}
-        placeholder="another page"
-        value={target}
-        onChange={({ target: field }) => setTarget(field.value)}
-      />
+      <Field label={`From ${subject} to`} placeholder="another page" value={target} onChange={setTarget} />
       <Button type="submit" busy={work.busy} disabled={!target.trim()}>
         Link
       </Button>

@@ -67,19 +67,14 @@ export function BuyBoard({ slug: start, onBought, onClose }: BuyBoardProps) {
         placeholder="mlp"
         maxLength={8}
         value={form.slug}
-        onChange={({ target }) => change({ slug: target.value.replace(/[^a-z0-9]/gi, '') })}
+        onChange={(value) => change({ slug: value.replace(/[^a-z0-9]/gi, '') })}
       />
-      <Field
-        label="Name"
-        placeholder="What it is"
-        value={form.name}
-        onChange={({ target }) => change({ name: target.value })}
-      />
+      <Field label="Name" placeholder="What it is" value={form.name} onChange={(name) => change({ name })} />
       <Field
         label="About"
         placeholder="one line"
         value={form.description}
-        onChange={({ target }) => change({ description: target.value })}
+        onChange={(description) => change({ description })}
       />
       <p>The board is a coin struck with the slug. It is yours: you moderate it, and you can sell it.</p>
       <ErrorLine text={buy.error} />

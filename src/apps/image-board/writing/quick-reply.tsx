@@ -72,7 +72,7 @@ export function QuickReply(props: QuickReplyProps) {
               maxLength={NAME_MAX}
               placeholder={walletName || 'your name'}
               value={name}
-              onChange={({ target }) => setIdentity({ ...identity, name: target.value })}
+              onChange={(name) => setIdentity({ ...identity, name })}
             />
           )}
           <TextBox
@@ -81,14 +81,14 @@ export function QuickReply(props: QuickReplyProps) {
             label="Comment"
             placeholder="Comment"
             value={draft.comment}
-            onChange={({ target }) => change({ comment: target.value })}
+            onChange={(comment) => change({ comment })}
           />
           <Field
             hideLabel
             label="Options"
             placeholder="Options (sage)"
             value={draft.options}
-            onChange={({ target }) => change({ options: target.value })}
+            onChange={(options) => change({ options })}
           />
           {draft.file && !anon && (
             <Field
@@ -96,7 +96,7 @@ export function QuickReply(props: QuickReplyProps) {
               label="Tags"
               placeholder="tags, so it can be found again (comma separated)"
               value={draft.tags}
-              onChange={({ target }) => change({ tags: target.value })}
+              onChange={(tags) => change({ tags })}
             />
           )}
           <div className={styles.line}>

@@ -21,7 +21,7 @@ export function Settings({ flags, onClose }: SettingsProps) {
         maxLength={NAME_MAX}
         disabled={anon}
         value={name}
-        onChange={({ target }) => change({ ...identity, name: target.value })}
+        onChange={(name) => change({ ...identity, name })}
       />
       <Select
         label="Flag"

@@ -10,9 +10,9 @@ import { type District, DistrictPage, WholeDistrict } from '#games/land/district
 import { COMPACT_PAGE, compactSurveyPage, PAGE, surveyPage } from '#games/land/survey.ts'
 import { fetchNations } from '#games/nations/nations.ts'
 import { SkiBoard } from '#games/trail/ski-board.ts'
-import { readAnswer } from '#reader/answer.ts'
+import { bodyOf, readAnswer, readerAnswer } from '#reader/answer.ts'
 import { RecentSales } from '../market/recent-sales.ts'
-import { ask, askLand } from './ask.ts'
+import { askLand } from './ask.ts'
 import { type Facts, type Listing, newFacts, realmsOf } from './facts.ts'
 import { type FoundedPage, type FoundedRow, foundedFrom } from './founded.ts'
 import { furthestOf, groupBy, MazeBoard, mergeRunners, Skulls } from './people.ts'
@@ -251,7 +251,10 @@ export class LandData {
   }
 
   async #readTip(): Promise<void> {
-    const info = await ask(`${hosts.explorer}/v1/bsv/main/chain/info`, ChainInfo).catch(() => null)
+    const info = await request(`${hosts.explorer}/v1/bsv/main/chain/info`)
+      .then(readAnswer)
+      .then((answer) => bodyOf(answer, ChainInfo))
+      .catch(() => null)
     if (info) this.#change({ tip: info.blocks })
   }
 
@@ -331,9 +334,7 @@ function isKnown(store: Facts['store'], from: number, to: number): boolean {
 /** Everything about one district; fails with a sentence to show. */
 async function readDistrict(height: number): Promise<District> {
   const unread = `District ${height} could not be read from the chain just now.`
-  const answer = await request(`${hosts.reader}/api/velmora/district/${height}`)
-    .then(readAnswer)
-    .catch(() => null)
+  const answer = await readerAnswer(`/api/velmora/district/${height}`, { first: true }).catch(() => null)
   const error = answer?.body.error
   if (typeof error === 'string' && error)
     throw new Error(`District ${height}: ${error.replace(/\.$/, '')}. The reader has not read that block yet.`)

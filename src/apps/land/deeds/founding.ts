@@ -1,12 +1,12 @@
 // Founding plots, one or many, and drawing their deed cards. One run over many goes on at a time; single plots beside it.
+
 import { pause, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { listOf, maybe, record, TXID, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { LandProgress } from '#common/types/facade.ts'
 import { parseCoinsCover } from '#games/land/coins-cover.ts'
+import { readerAnswer } from '#reader/answer.ts'
 import { askLand, tellLand } from '../data/ask.ts'
 import type { LandData } from '../data/land-data.ts'
 import { offerFor } from '../data/quote.ts'
@@ -274,7 +274,7 @@ export class Founding extends Store<FoundingState> {
           const deed = { p: 'morvik-deed', parcels, app: 'quenrix-wallet', t: unixNow() }
           const payload = await window.quenrix.wallet.signRecord(deed)
           const { txid } = await tellLand('/api/sponsor/opreturn', { kind: 'post', payload }, Written)
-          await request(`${hosts.reader}/api/index/${txid}`, { method: 'POST' }).catch(() => null)
+          await readerAnswer(`/api/index/${txid}`, { method: 'POST', first: true }).catch(() => null)
           done += parcels.length
           this.#tell({ done, said: `Founded ${groupDigits(done)} of ${groupDigits(ids.length)}` })
         }

@@ -37,7 +37,7 @@ function SellForm({ parcel }: { parcel: string }) {
         inputMode="numeric"
         autoComplete="off"
         value={typed}
-        onChange={({ target }) => setTyped(target.value.replace(/\D/g, ''))}
+        onChange={(value) => setTyped(value.replace(/\D/g, ''))}
       />
       <Button kind="main" type="submit" disabled={busy !== null || !(Number(typed) > 0)}>
         {busy === parcel ? 'Listing…' : 'List it'}

@@ -24,18 +24,8 @@ export function ClaimPanel({ onClose }: { onClose: () => void }) {
           void founding.claimFree(Number(count), Number(from))
         }}
       >
-        <Field
-          label="How many plots"
-          inputMode="numeric"
-          value={count}
-          onChange={({ target }) => setCount(digits(target.value))}
-        />
-        <Field
-          label="From district"
-          inputMode="numeric"
-          value={from}
-          onChange={({ target }) => setFrom(digits(target.value))}
-        />
+        <Field label="How many plots" inputMode="numeric" value={count} onChange={(value) => setCount(digits(value))} />
+        <Field label="From district" inputMode="numeric" value={from} onChange={(value) => setFrom(digits(value))} />
         <Button wide kind="main" type="submit" disabled={run?.running || !(Number(count) > 0)}>
           Claim {groupDigits(Number(count))} plots
         </Button>

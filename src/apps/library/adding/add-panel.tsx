@@ -3,8 +3,6 @@ import { formatBytes } from '#common/texts/file-size.ts'
 import { formatUsdAmount, SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { SHELVES } from '#pieces/facts/shelves.ts'
-import { putInFolder } from '#pieces/library/folders.ts'
-import type { LibraryFolder } from '#pieces/library/tree.ts'
 import { bareNameOf, mediaContentType } from '#pieces/media/kinds.ts'
 import { MEDIA_MAX_BYTES, mediaInscriptionFee } from '#pieces/media/put-on-chain.ts'
 import { useFileUrl } from '#pieces/media/use-file-url.ts'
@@ -15,7 +13,9 @@ import { Field } from '#ui/controls/field.tsx'
 import { FileButton } from '#ui/controls/file-button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Spinner } from '#ui/spinner.tsx'
+import { putInFolder } from '../data/folders.ts'
 import type { LibraryNews } from '../data/news.ts'
+import type { LibraryFolder } from '../data/tree.ts'
 import { SHELF_ICONS } from '../shelves/shelf-icons.ts'
 import { type AddForm, bytesToPut, canShrink, inscribeLibraryFile, shelfFor, willShrink } from './add-form.ts'
 import styles from './add-panel.module.css'
@@ -86,7 +86,7 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
             maxLength={120}
             disabled={busy}
             value={form.name}
-            onChange={({ target }) => change({ name: target.value })}
+            onChange={(name) => change({ name })}
           />
           <Field
             label="Tags"
@@ -94,7 +94,7 @@ export function AddPanel({ folder, feePerKb, busy, run, onDone }: AddPanelProps)
             placeholder="tags, comma separated"
             disabled={busy}
             value={form.tags}
-            onChange={({ target }) => change({ tags: target.value })}
+            onChange={(tags) => change({ tags })}
           />
           <Check
             label="keep it private"

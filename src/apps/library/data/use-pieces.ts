@@ -6,10 +6,10 @@ import { listen } from '#common/events.ts'
 import { count, flag, listOf, maybe, or, orNull, record, text, words } from '#common/shape.ts'
 import type { Piece, WalletState } from '#common/types/wallet.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
-import { buildLibraryItems, type LibraryItem } from '#pieces/library/items.ts'
 import { isRecent, madePieces } from '#pieces/media/made.ts'
 import { fetchMissingMediaMeta, mediaContentUrls } from '#pieces/media/media-items.ts'
 import { askReader } from '#reader/answer.ts'
+import { buildLibraryItems, type LibraryItem } from './items.ts'
 
 /** By then the network knows of what was just done. */
 const LOOK_AGAIN_MS = 6_000

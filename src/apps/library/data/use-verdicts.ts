@@ -1,9 +1,9 @@
 // What the index says of pieces that claim to be a deed, a name or a meme.
 import { useEffect, useRef, useState } from 'react'
 import { bookOf, or, type Read, record, text, words } from '#common/shape.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
-import { isAtHand } from '#pieces/library/items.ts'
 import { askReader, jsonPost } from '#reader/answer.ts'
+import type { LibraryItem } from './items.ts'
+import { isAtHand } from './items.ts'
 
 const Verdict = record({ verdict: words, why: or(text, '') })
 export type PieceVerdict = Read<typeof Verdict>

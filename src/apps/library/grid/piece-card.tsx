@@ -1,6 +1,6 @@
 import { type DragEvent, type MouseEvent, memo } from 'react'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { Icon } from '#ui/icon.tsx'
+import type { LibraryItem } from '../data/items.ts'
 import styles from './grid.module.css'
 import { PieceThumb } from './piece-thumb.tsx'
 

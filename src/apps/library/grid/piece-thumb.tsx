@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { mediaKindOf } from '#pieces/facts/content.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { Still } from '#pieces/media/still.tsx'
 import { FallbackPicture } from '#ui/fallback-picture.tsx'
 import { Icon } from '#ui/icon.tsx'
+import type { LibraryItem } from '../data/items.ts'
 import { SHELF_ICONS } from '../shelves/shelf-icons.ts'
 import styles from './piece-thumb.module.css'
 

@@ -1,9 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { expect, test } from 'vitest'
 import { useRequest as answerRequests } from '#common/request.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../../test/samples.ts'
+import type { LibraryItem } from '../data/items.ts'
 import { PieceActions } from './actions.tsx'
 
 const owl: LibraryItem = {

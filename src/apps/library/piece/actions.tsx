@@ -7,7 +7,6 @@ import { groupDigits } from '#common/texts/numbers.ts'
 import { addressMeant } from '#people/address-meant.ts'
 import { fetchTodSource, installTod, listInstalledTods, parseTod } from '#people/sites/tods.ts'
 import { mediaKindOf } from '#pieces/facts/content.ts'
-import { isAtHand, type LibraryItem, toPlayerItem } from '#pieces/library/items.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
@@ -18,6 +17,7 @@ import { AddressText } from '#ui/money/address-text.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playItem } from '#ui/player/player.ts'
+import { isAtHand, type LibraryItem, toPlayerItem } from '../data/items.ts'
 import type { Doing } from '../data/news.ts'
 import styles from './piece.module.css'
 import { fileUrlOf } from './piece-viewer.tsx'
@@ -129,7 +129,7 @@ function Send({ item, work, onDone }: ActionsProps) {
         placeholder="$name, #number or address"
         autoComplete="off"
         value={to}
-        onChange={({ target }) => setTo(target.value)}
+        onChange={setTo}
       />
       <Button type="submit" busy={work.doing === 'find'} disabled={work.doing === null && to.trim() === ''}>
         Send it
@@ -173,7 +173,7 @@ function Sell({ item, work, onDone }: ActionsProps) {
         autoComplete="off"
         after="sats"
         value={typed}
-        onChange={({ target }) => setTyped(target.value.replace(/\D/g, ''))}
+        onChange={(value) => setTyped(value.replace(/\D/g, ''))}
       />
       <Button type="submit" busy={work.doing === 'sell'} disabled={work.doing === null && typed === ''}>
         {work.doing === 'sell' ? 'Listing…' : 'Sell'}

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { formatBytes } from '#common/texts/file-size.ts'
-import { namePiece, useLibraryTree } from '#pieces/library/folders.ts'
-import type { LibraryItem } from '#pieces/library/items.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { namePiece, useLibraryTree } from '../data/folders.ts'
+import type { LibraryItem } from '../data/items.ts'
 import type { Doing } from '../data/news.ts'
 import { isProblem, type PieceVerdict } from '../data/use-verdicts.ts'
 import { editionText } from '../grid/piece-card.tsx'
@@ -128,7 +128,7 @@ function NameForm({ item: { origin, name, chainName }, work }: Pick<PieceSheetPr
           rename(text.trim() === (chainName ?? name) ? null : text)
         }}
       >
-        <Field label="Name" maxLength={120} value={text} onChange={({ target }) => setText(target.value)} />
+        <Field label="Name" maxLength={120} value={text} onChange={setText} />
         <Button type="submit">Rename</Button>
       </form>
       {chainName && (

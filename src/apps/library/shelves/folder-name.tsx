@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { folderPath, renameFolder } from '#pieces/library/folders.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { folderPath, renameFolder } from '../data/folders.ts'
 import styles from '../library.module.css'
 
 /** Gives the folder its name; nothing for null, or when it is gone. */
@@ -28,7 +28,7 @@ function NameForm({ id, name, onClose }: { id: string; name: string; onClose: ()
         maxLength={120}
         value={text}
         onFocus={({ target }) => target.select()}
-        onChange={({ target }) => setText(target.value)}
+        onChange={setText}
       />
       <Button type="submit" kind="main" disabled={text.trim() === ''}>
         Save

@@ -1,5 +1,5 @@
-import { useLibraryTree } from '#pieces/library/folders.ts'
 import { PillSelect } from '#ui/controls/pill-select.tsx'
+import { useLibraryTree } from '../data/folders.ts'
 import { folderRows } from './folder-tree.ts'
 
 const [NONE, NEW, HINT] = ['-none', '-new', '-hint']

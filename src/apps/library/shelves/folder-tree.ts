@@ -1,5 +1,5 @@
-import { compareNames } from '#pieces/library/shown.ts'
-import type { LibraryFolder, LibraryTree } from '#pieces/library/tree.ts'
+import { compareNames } from '../data/shown.ts'
+import type { LibraryFolder, LibraryTree } from '../data/tree.ts'
 
 export interface FolderRow extends LibraryFolder {
   depth: number

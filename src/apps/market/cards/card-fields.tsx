@@ -16,7 +16,7 @@ interface CardFieldsProps {
 export function CardFields({ card, onCard }: CardFieldsProps) {
   const field = (name: keyof typeof CARD_MAX, label: string) => ({
     ...{ label, maxLength: CARD_MAX[name], value: card[name] },
-    onChange: ({ target }: { target: { value: string } }) => onCard({ ...card, [name]: target.value }),
+    onChange: (text: string) => onCard({ ...card, [name]: text }),
   })
   return (
     <>
@@ -32,7 +32,7 @@ export function CardFields({ card, onCard }: CardFieldsProps) {
           inputMode="numeric"
           // Only digits count, whatever is pasted.
           maxLength={undefined}
-          onChange={({ target }) => onCard({ ...card, year: target.value.replace(/\D/g, '').slice(0, CARD_MAX.year) })}
+          onChange={(value) => onCard({ ...card, year: value.replace(/\D/g, '').slice(0, CARD_MAX.year) })}
         />
         <Field {...field('number', 'number')} />
       </div>

@@ -46,7 +46,7 @@ export function AuctionBox({ listing, auction, state, work, written }: AuctionBo
         inputMode="decimal"
         placeholder={bidHint(least, currency)}
         value={typed}
-        onChange={({ target }) => type(onlyAmount(target.value))}
+        onChange={(value) => type(onlyAmount(value))}
         after={currency === 'USD' ? 'USD' : 'sats'}
       />
       <Buttons>

@@ -60,7 +60,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, work, writte
           autoComplete="street-address"
           placeholder="ship to (name, address): sealed to the seller, never written on chain"
           value={shipTo}
-          onChange={({ target }) => setShipTo(target.value)}
+          onChange={setShipTo}
         />
       )}
       {own

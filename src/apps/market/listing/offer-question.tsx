@@ -41,15 +41,10 @@ export function OfferQuestion({ listing, written, onClose }: OfferQuestionProps)
             inputMode="decimal"
             placeholder={currency === 'USD' ? '$ offer' : 'sats'}
             value={typed}
-            onChange={({ target }) => type(onlyAmount(target.value))}
+            onChange={(value) => type(onlyAmount(value))}
             hint={amount ? amountText(amount, currency) : undefined}
           />
-          <Field
-            label="a note to the seller"
-            maxLength={NOTE_MAX}
-            value={note}
-            onChange={({ target }) => setNote(target.value)}
-          />
+          <Field label="a note to the seller" maxLength={NOTE_MAX} value={note} onChange={setNote} />
         </div>
       }
       yes="Make an offer"

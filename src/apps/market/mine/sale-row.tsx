@@ -81,22 +81,14 @@ function Editor({
         }}
       >
         <b>{sale.title}</b>
-        {sale.hasTitle && (
-          <Field
-            focused
-            label="Title"
-            maxLength={TITLE_MAX}
-            value={title}
-            onChange={({ target }) => setTitle(target.value)}
-          />
-        )}
+        {sale.hasTitle && <Field focused label="Title" maxLength={TITLE_MAX} value={title} onChange={setTitle} />}
         {typed !== null && (
           <Field
             focused={!sale.hasTitle}
             label={`Price in ${sale.unit}`}
             inputMode="decimal"
             value={typed}
-            onChange={({ target }) => type(target.value)}
+            onChange={type}
             after={sale.unit}
             // What was understood: a comma means different things to different people.
             hint={amount ? sale.priced(amount) : undefined}

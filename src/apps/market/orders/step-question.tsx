@@ -37,7 +37,7 @@ export function StepQuestion({ order, side, step, onDone, onClose }: StepQuestio
   const [rating, rate] = useState<Rating | ''>('')
   const inEscrow = isEscrowed(order)
   const thing = order.title ? quoted(order.title) : 'your order'
-  const box = { value: said, onChange: ({ target }: { target: { value: string } }) => say(target.value) }
+  const box = { value: said, onChange: say }
   const asks: Readonly<Record<Step, { question: string; line: ReactNode; record: () => Record<string, unknown> }>> = {
     fulfil: {
       question: `Mark ${thing} shipped?`,

@@ -85,7 +85,7 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
           inputMode="decimal"
           placeholder="0"
           value={price}
-          onChange={({ target }) => set({ price: target.value })}
+          onChange={(price) => set({ price })}
           after={PRICE_UNITS[unit]}
           hint={
             sats

@@ -24,7 +24,7 @@ export function ShopPage({ shop, draft, onDraft, work, onClose, onSaved }: ShopP
   const form: ShopForm = { ...NO_SHOP, ...shop, ...draft }
   const field = (name: keyof ShopForm, placeholder: string) => ({
     ...{ label: placeholder, hideLabel: true, placeholder, maxLength: SHOP_MAX[name], value: form[name] },
-    onChange: ({ target }: { target: { value: string } }) => onDraft({ ...draft, [name]: target.value }),
+    onChange: (text: string) => onDraft({ ...draft, [name]: text }),
   })
   const save = () => work.run(async () => onSaved(await saveShop(form)))
   return (

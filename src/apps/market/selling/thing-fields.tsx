@@ -35,26 +35,15 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
   const isCard = sellsCard(form)
   return (
     <>
-      <Field
-        label="title"
-        maxLength={TITLE_MAX}
-        value={title}
-        onChange={({ target }) => set({ title: target.value })}
-      />
-      <TextBox
-        label="description"
-        rows={3}
-        maxLength={BODY_MAX}
-        value={body}
-        onChange={({ target }) => set({ body: target.value })}
-      />
+      <Field label="title" maxLength={TITLE_MAX} value={title} onChange={(title) => set({ title })} />
+      <TextBox label="description" rows={3} maxLength={BODY_MAX} value={body} onChange={(body) => set({ body })} />
       <div className={styles.pair}>
         <Field
           label="price"
           inputMode="decimal"
           placeholder="0"
           value={price}
-          onChange={({ target }) => set({ price: target.value })}
+          onChange={(price) => set({ price })}
           after={currency === 'USD' ? 'USD' : PRICE_UNITS[unit]}
           // What was understood: a comma means different things to different people.
           hint={amount !== null && price ? priceText({ price: amount, currency }) : undefined}
@@ -77,12 +66,7 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
           onChange={(next) => set({ category: next })}
         />
         {kind !== 'ordinal' && (
-          <Field
-            label="quantity"
-            inputMode="numeric"
-            value={quantity}
-            onChange={({ target }) => set({ quantity: target.value })}
-          />
+          <Field label="quantity" inputMode="numeric" value={quantity} onChange={(quantity) => set({ quantity })} />
         )}
       </div>
       <PicturePicker
@@ -115,7 +99,7 @@ export function ThingFields({ form, set, edited, shop, busy }: ThingFieldsProps)
             inputMode="decimal"
             placeholder="0"
             value={reserve}
-            onChange={({ target }) => set({ reserve: onlyAmount(target.value) })}
+            onChange={(value) => set({ reserve: onlyAmount(value) })}
             hint="bids start at the reserve; the price above is not used"
           />
           <Select label="for" options={daysOf(days)} value={days} onChange={(next) => set({ days: next })} />

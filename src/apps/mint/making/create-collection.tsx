@@ -154,7 +154,7 @@ function Details({ form, size, change }: DetailsProps) {
       label={label}
       {...bounds}
       value={form[name]}
-      onChange={({ target }) => change({ [name]: target.value })}
+      onChange={(value) => change({ [name]: value })}
     />
   )
   return (
@@ -165,14 +165,14 @@ function Details({ form, size, change }: DetailsProps) {
         maxLength={60}
         placeholder="Ducks"
         value={form.name}
-        onChange={({ target }) => change({ name: target.value })}
+        onChange={(name) => change({ name })}
       />
       <TextBox
         label="Description"
         rows={2}
         maxLength={500}
         value={form.description}
-        onChange={({ target }) => change({ description: target.value })}
+        onChange={(description) => change({ description })}
       />
       <div className={styles.pair}>
         {number('Supply', 'supply', { min: 1, max: 10_000, step: 1 })}
@@ -186,10 +186,10 @@ function Details({ form, size, change }: DetailsProps) {
           min={64}
           max={2048}
           value={typedSize ?? form.size}
-          onChange={({ target }) => {
+          onChange={(value) => {
             // Held to its bounds once it is typed: "6" may become "600".
-            setTypedSize(target.value)
-            change({ size: Math.min(2048, Math.max(64, Math.round(Number(target.value)) || 512)) })
+            setTypedSize(value)
+            change({ size: Math.min(2048, Math.max(64, Math.round(Number(value)) || 512)) })
           }}
           onBlur={() => setTypedSize(null)}
         />

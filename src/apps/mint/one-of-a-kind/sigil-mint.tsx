@@ -66,19 +66,10 @@ export function SigilMint() {
             accept=".json,application/json"
             onFile={(file) => void readJson(file)}
           />
-          <Field
-            label="Name"
-            placeholder="Arcade Vyk"
-            value={form.name}
-            onChange={({ target }) => change({ name: target.value })}
-          />
+          <Field label="Name" placeholder="Arcade Vyk" value={form.name} onChange={(name) => change({ name })} />
           <div className={styles.pair}>
-            <Field
-              label="Collection"
-              value={form.collection}
-              onChange={({ target }) => change({ collection: target.value })}
-            />
-            <Field label="Series" value={form.series} onChange={({ target }) => change({ series: target.value })} />
+            <Field label="Collection" value={form.collection} onChange={(collection) => change({ collection })} />
+            <Field label="Series" value={form.series} onChange={(series) => change({ series })} />
           </div>
           <p className={styles.quiet}>
             Three things go on chain: the cover and the HTML as 1Sat inscriptions (the HTML plays from its own address),

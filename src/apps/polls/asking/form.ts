@@ -1,7 +1,7 @@
 // The form of a new election, and what follows from it.
 import { unixNow } from '#common/clock.ts'
-import type { Poll } from '#people/polls/poll.ts'
-import type { ElectionForm } from '#people/polls/publish.ts'
+import type { Poll } from '../data/poll.ts'
+import type { ElectionForm } from '../data/publish.ts'
 
 const DAY = 86_400
 const MINUTE = 60

@@ -1,9 +1,9 @@
 import { useState } from 'react'
-import type { Invitations } from '#people/polls/unfinished.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
+import type { Invitations } from '../data/unfinished.ts'
 import styles from '../polls.module.css'
 import { invitationSheet, invitationsCsv, SHEET_MAX, saveText } from './invitation-files.ts'
 

@@ -3,7 +3,7 @@ import { create } from 'qrcode'
 import { normCode } from '#chain/ballots/invitations.ts'
 import { toBase64, utf8 } from '#common/bytes.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { votePage } from '#people/polls/poll.ts'
+import { votePage } from '../data/poll.ts'
 
 /** More drawings than this in one file, and no browser prints it. */
 export const SHEET_MAX = 1000

@@ -50,14 +50,14 @@ export function QuestionStep({ form, change }: StepProps) {
         maxLength={300}
         placeholder="Who chairs the club next year?"
         value={form.question}
-        onChange={({ target }) => change({ question: target.value })}
+        onChange={(question) => change({ question })}
       />
       <TextBox
         label="What it is about (optional)"
         maxLength={2000}
         placeholder="What voters should know: what the vote decides, how it is run."
         value={form.desc}
-        onChange={({ target }) => change({ desc: target.value })}
+        onChange={(desc) => change({ desc })}
       />
       <fieldset className={styles.options}>
         <legend>The answers</legend>
@@ -72,7 +72,7 @@ export function QuestionStep({ form, change }: StepProps) {
                 maxLength={80}
                 placeholder={SAMPLES[at] ?? 'Another answer'}
                 value={option.label}
-                onChange={({ target }) => changeOption(at, { label: target.value })}
+                onChange={(label) => changeOption(at, { label })}
               />
               <Field
                 hideLabel
@@ -80,7 +80,7 @@ export function QuestionStep({ form, change }: StepProps) {
                 maxLength={280}
                 placeholder="A line under it, optional"
                 value={option.about}
-                onChange={({ target }) => changeOption(at, { about: target.value })}
+                onChange={(about) => changeOption(at, { about })}
               />
             </div>
             {options.length > ANSWERS_MIN && (
@@ -144,9 +144,9 @@ function NumberField({ label, hint, value, least, most, after, onChange }: Numbe
       after={after}
       inputMode="numeric"
       value={typed ?? String(value)}
-      onChange={({ target }) => {
-        setTyped(target.value)
-        onChange(within(target.value, least, most))
+      onChange={(value) => {
+        setTyped(value)
+        onChange(within(value, least, most))
       }}
       onBlur={() => setTyped(null)}
     />
@@ -243,12 +243,7 @@ export function WhenStep({ form, change }: StepProps) {
         onChange={(choice) => change({ opensAt: choice === 'later' ? localText(now + DAY) : '' })}
       />
       {opensAt && (
-        <Field
-          label="Opens at"
-          type="datetime-local"
-          value={opensAt}
-          onChange={({ target }) => change({ opensAt: target.value })}
-        />
+        <Field label="Opens at" type="datetime-local" value={opensAt} onChange={(opensAt) => change({ opensAt })} />
       )}
       <h3>Closes</h3>
       <Choices
@@ -267,12 +262,7 @@ export function WhenStep({ form, change }: StepProps) {
           onChange={(value) => change({ days: value })}
         />
       ) : (
-        <Field
-          label="Closes at"
-          type="datetime-local"
-          value={closesAt}
-          onChange={({ target }) => change({ closesAt: target.value })}
-        />
+        <Field label="Closes at" type="datetime-local" value={closesAt} onChange={(closesAt) => change({ closesAt })} />
       )}
       <p className={styles.quiet}>
         Open {opens > now ? dateText(opens) : 'now'} until {closes > 0 ? dateText(closes) : '…'}. A vote outside that
@@ -291,7 +281,7 @@ export function LookStep({ form: { orgName, logo, who, onMorvik }, change, walle
         maxLength={60}
         placeholder={walletName ? `Shown instead of ${walletName}` : 'Vyk Club'}
         value={orgName}
-        onChange={({ target }) => change({ orgName: target.value })}
+        onChange={(orgName) => change({ orgName })}
       />
       <div className={styles.logo}>
         <Face pic={picture} name={orgName.trim() || walletName || 'Pravel'} size={76} />

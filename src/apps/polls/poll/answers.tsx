@@ -1,5 +1,5 @@
-import type { Poll } from '#people/polls/poll.ts'
-import { takesSeveral } from '#people/polls/poll.ts'
+import type { Poll } from '../data/poll.ts'
+import { takesSeveral } from '../data/poll.ts'
 import styles from './poll.module.css'
 
 interface AnswersProps {

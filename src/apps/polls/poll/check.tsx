@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import type { CheckLine } from '#chain/ballots/check.ts'
 import { messageOf } from '#common/errors.ts'
-import { checkElection } from '#people/polls/check-election.ts'
-import type { Poll } from '#people/polls/poll.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ProgressBar } from '#ui/spinner.tsx'
 import { useAction } from '#ui/use-action.ts'
+import { checkElection } from '../data/check-election.ts'
+import type { Poll } from '../data/poll.ts'
 import styles from './poll.module.css'
 
 /** Anybody may check a whole election, here, from the records on chain. */

@@ -3,8 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
-import { loadPoll, numberOf, type Poll, takesSeveral } from '#people/polls/poll.ts'
-import { castVote, recallVote, revealVote } from '#people/polls/vote.ts'
+import { votingNumber } from '#people/numbers.ts'
 import type { Signer } from '#people/signer.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Page } from '#ui/frame/app-frame.tsx'
@@ -13,6 +12,8 @@ import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { type News, useWork } from '#ui/use-work.ts'
+import { loadPoll, type Poll, takesSeveral } from '../data/poll.ts'
+import { castVote, recallVote, revealVote } from '../data/vote.ts'
 import { Asker, Chips } from '../marks.tsx'
 import { Results } from '../results.tsx'
 import { dateText, relativeText } from '../texts.ts'
@@ -78,7 +79,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
   const standing = standingOf(poll, voter)
   const { mayVote, hasVoted, entry, sealed } = standing
   const viaHandCash = signer?.via === 'handcash'
-  const own = useRead(viaHandCash ? signer.address : null, numberOf)
+  const own = useRead(viaHandCash ? signer.address : null, votingNumber)
   const barred = viaHandCash && who === 'numbers' && own.data?.number === null
 
   const readAgain = useEffectEvent(again)

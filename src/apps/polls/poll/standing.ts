@@ -1,7 +1,7 @@
 // What the user has done in a poll, and may still do.
-import { readNote } from '#people/polls/notes.ts'
-import { type LedgerVote, type Poll, takesSeveral } from '#people/polls/poll.ts'
-import { sealedVoteOf } from '#people/polls/vote.ts'
+import { readNote } from '../data/notes.ts'
+import { type LedgerVote, type Poll, takesSeveral } from '../data/poll.ts'
+import { sealedVoteOf } from '../data/vote.ts'
 
 export interface Standing {
   entry: LedgerVote | undefined

@@ -1,13 +1,11 @@
 // What becomes of runs: the reader hears of each, ranks it and keeps the board; a finished run goes on chain.
 import { pause, unixNow } from '#common/clock.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { as, count, flag, MISFIT, maybe, or, type Read, record, type Shape, text } from '#common/shape.ts'
 import type { WalletGroup } from '#common/types/facade.ts'
 import type { Skier } from '#games/ski/skier.ts'
 import { SkiBoard } from '#games/trail/ski-board.ts'
 import { postGameRecord } from '#people/reader/assertions.ts'
-import { bodyOf, jsonPost, readAnswer } from '#reader/answer.ts'
+import { bodyOf, jsonPost, readerAnswer } from '#reader/answer.ts'
 
 export type Place = 1 | 2 | 3
 const PlaceShape: Shape<Place> = as(count, (place) => (place === 1 || place === 2 || place === 3 ? place : MISFIT))
@@ -113,7 +111,7 @@ export class RunBook {
 /** What the reader answers, asked once; null for everything that is no such answer. */
 async function ask<Value>(path: string, shape: Shape<Value>, init?: RequestInit): Promise<Value | null> {
   try {
-    return bodyOf(await readAnswer(await request(`${hosts.reader}${path}`, init)), shape)
+    return bodyOf(await readerAnswer(path, { ...init, first: true }), shape)
   } catch {
     return null
   }

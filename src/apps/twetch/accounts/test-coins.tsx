@@ -84,7 +84,7 @@ export function TestCoins({ sourceId, work: { doing, run }, tell, onState }: Tes
                 placeholder="To a test address (m… or n…)"
                 value={to}
                 disabled={doing === 'sendTest'}
-                onChange={({ target }) => setTo(target.value)}
+                onChange={setTo}
               />
               <Field
                 hideLabel
@@ -92,7 +92,7 @@ export function TestCoins({ sourceId, work: { doing, run }, tell, onState }: Tes
                 placeholder="all"
                 value={amount}
                 disabled={doing === 'sendTest'}
-                onChange={({ target }) => setAmount(target.value)}
+                onChange={setAmount}
               />
               <Button
                 type="submit"

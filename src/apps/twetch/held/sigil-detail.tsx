@@ -76,8 +76,8 @@ export function SigilDetail({ sigil, label, collections, sendTo, onClose, onSent
                 placeholder="1… or #13"
                 value={to}
                 disabled={work.busy}
-                onChange={({ target: field }) => {
-                  setTo(field.value)
+                onChange={(value) => {
+                  setTo(value)
                   setTarget(null)
                 }}
               />

@@ -1,15 +1,15 @@
 // What a page of Twetch's site means to the wallet.
+import type { AppEvents } from '#common/events.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { MarketCollection } from '#common/types/twetch-market.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import type { TwetchPage } from '#people/twetch/addresses.ts'
 import { belongsTo, findCollection } from '../sigils.ts'
-import type { ZevizoTarget } from '../target.ts'
 
 export interface Here {
   text: string
   /** Where a press leads; without one it is only said. */
-  target?: ZevizoTarget
+  target?: AppEvents['quenrix:zevizo']
   tip?: string
 }
 

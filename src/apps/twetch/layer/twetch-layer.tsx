@@ -1,13 +1,14 @@
 // What the wallet says over a page of Twetch's site. The page can neither see nor press it.
+
 import { useEffect, useState } from 'react'
 import { announce, listen } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { parseTwetchUrl } from '#people/twetch/addresses.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { goZevizo } from '../target.ts'
 import styles from '../twetch.module.css'
 import { sharedTwetchCollections } from './collections.ts'
 import { hereOf } from './here.ts'
@@ -45,13 +46,13 @@ export function TwetchLayer({ url, halls, onClose, onBack }: TwetchLayerProps) {
       <div className={styles.stack}>
         {here &&
           (target ? (
-            <Button wide kind="main" title={here.tip} onClick={leaveTo(() => goZevizo(target))}>
+            <Button wide kind="main" title={here.tip} onClick={leaveTo(() => announce('quenrix:zevizo', target))}>
               {here.text}
             </Button>
           ) : (
             <p>{here.text}</p>
           ))}
-        <Button wide onClick={leaveTo(() => announce('quenrix:open-app', { id: 'zevizo' }))}>
+        <Button wide onClick={leaveTo(() => openApp('zevizo'))}>
           Your Zevizo{state.sigils.length > 0 && ` · ${groupDigits(state.sigils.length)}`}
         </Button>
         {testSats > 0 && (
@@ -60,11 +61,7 @@ export function TwetchLayer({ url, halls, onClose, onBack }: TwetchLayerProps) {
           </Button>
         )}
         {halls && (
-          <Button
-            wide
-            title="Endless halls of the network's posts and memes"
-            onClick={leaveTo(() => announce('quenrix:open-app', { id: 'halls' }))}
-          >
+          <Button wide title="Endless halls of the network's posts and memes" onClick={leaveTo(() => openApp('halls'))}>
             Rur Idezo
           </Button>
         )}

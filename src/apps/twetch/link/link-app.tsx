@@ -6,15 +6,10 @@ import { Button } from '#ui/controls/button.tsx'
 import { AppTop, Foot, Page } from '#ui/frame/app-frame.tsx'
 import { LinkBox } from './link-box.tsx'
 
-/** `argument` is "for:" and the id of the app that asks. */
-export default function LinkApp({
-  argument,
-  apps,
-  close,
-  openApp,
-}: Pick<Desk, 'argument' | 'apps' | 'close' | 'openApp'>) {
+/** Opened at the id of an app, it links for that one. */
+export default function LinkApp({ at, apps, close, openApp }: Pick<Desk, 'at' | 'apps' | 'close' | 'openApp'>) {
   const [linked, setLinked] = useState(false)
-  const asking = apps().find(({ id }) => argument === `for:${id}`)
+  const asking = apps().find(({ id }) => at?.place === id)
 
   const go = async (id: string) => {
     // Else the app would ask again at once.

@@ -4,13 +4,6 @@ import { later } from '#common/clock.ts'
 import type { TwetchLink } from '#common/types/app-wallet.ts'
 import { canLinkTwetchByKeys, linkTwetchByKeys, twetchLinksOf, unlinkTwetch } from '#people/twetch/links.ts'
 import { markTwetchLinked } from '#people/twetch/offer.ts'
-import {
-  askLinkPayment,
-  clearPendingPayLink,
-  finishLinkPayment,
-  type LinkPaymentPlan,
-  pendingPayLink,
-} from '#people/twetch/pay-link.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { Card } from '#ui/lists/card.tsx'
@@ -20,6 +13,13 @@ import { useRead } from '#ui/use-read.ts'
 import type { News } from '#ui/use-work.ts'
 import styles from '../twetch.module.css'
 import { useNamedWork } from '../use-named-work.ts'
+import {
+  askLinkPayment,
+  clearPendingPayLink,
+  finishLinkPayment,
+  type LinkPaymentPlan,
+  pendingPayLink,
+} from './pay-link.ts'
 import { PlanView } from './plan-view.tsx'
 import { readUserNumber } from './user-number.ts'
 
@@ -137,8 +137,8 @@ export function LinkBox({ onLinks }: LinkBoxProps) {
             inputMode="numeric"
             value={typed}
             disabled={doing !== null}
-            onChange={({ target }) => {
-              setTyped(target.value)
+            onChange={(value) => {
+              setTyped(value)
               offer(null)
             }}
           />

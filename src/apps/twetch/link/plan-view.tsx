@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import { findLinkPayment, type LinkPaymentPlan } from '#people/twetch/pay-link.ts'
 import { QrPaper } from '#ui/coins/qr-address-card.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { CopyButton } from '#ui/controls/copy-button.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from '../twetch.module.css'
+import { findLinkPayment, type LinkPaymentPlan } from './pay-link.ts'
 
 const LOOK_MS = 6000
 

@@ -5,7 +5,7 @@ import { Failure } from '#common/errors.ts'
 import { publicKeyOf } from '../../keys/curve.ts'
 import { OP } from '../opcodes.ts'
 import { inputPreimage, SCOPE, signPreimage, unlockingScript } from '../sign-input.ts'
-import { type Script, scriptBytes } from '../walk.ts'
+import { type Script, scriptBytes, scriptPushes } from '../walk.ts'
 import { pushSize } from '../write.ts'
 import { decodeV2, signedPartOfV2, V2_CANCEL_MARKER } from './ordlock-v2.ts'
 import { outputBytes } from './output-bytes.ts'
@@ -85,3 +85,9 @@ export const ordLockV2Purchase = (sourceSatoshis: number, lockingScript: Script)
       return pushSize(PREIMAGE_FRAME + varIntSize(length) + length) + 1
     },
   )
+
+/** Whether an unlocking script buys a listing: it ends with the preimage and OP_0, where the seller's ends with OP_1. */
+export function buysListing(unlocking: Uint8Array): boolean {
+  const items = scriptPushes(unlocking)
+  return items.at(-1)?.op === OP.FALSE && (items.at(-2)?.len ?? 0) > PREIMAGE_FRAME
+}

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
+import { APPS } from '#apps/apps.ts'
 import { chainTitle, siteShortLabel } from '#common/addresses/site-labels.ts'
-import { listen } from '#common/events.ts'
 import { pick } from '#common/json.ts'
+import type { At } from '#common/open-app.ts'
 import { quoted } from '#common/texts/quoted.ts'
-import { pinnedOutpoint } from '#people/sites/chain-apps.ts'
 import { type OpenedSite, openSite } from '#people/sites/store/open-site.ts'
 import { pageOf } from '#people/sites/store/own-sites.ts'
 import { parseSiteAddress, type SiteAddress } from '#people/sites/store/site-address.ts'
@@ -12,20 +12,26 @@ import { Empty } from '#ui/empty.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { siteCsp } from '#ui/strangers/policies.ts'
-import type { Question } from '#ui/strangers/requests/request.ts'
+import type { Question, RequestTable } from '#ui/strangers/requests/request.ts'
 import { SITE_REQUESTS } from '#ui/strangers/requests/site-requests.ts'
 import { siteHead } from '#ui/strangers/site-head.ts'
 import { pageText, pathFrom, singlePage } from '#ui/strangers/site-text.ts'
 import { StrangersPage, type StrangersPageHandle } from '#ui/strangers/strangers-page.tsx'
+import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
 import styles from './chain-site.module.css'
 import { beginAt, goneTo, moved, type Place, placeOf } from './places.ts'
 import { VoidBar } from './void-bar.tsx'
 
+/** What a site may ask: of the wallet and the network, and of each app. */
+const REQUESTS: RequestTable = Object.assign({}, SITE_REQUESTS, ...APPS.map(({ siteRequests }) => siteRequests))
+
 interface ChainSiteViewProps {
   /** "chain:…" or "void:…" */
   url: string
+  /** A fragment that somebody asks for while the site is open. */
+  at?: At | undefined
   onTitle: (title: string) => void
   onClose: () => void
   /** Somebody typed another address; false when it leads nowhere. */
@@ -72,10 +78,10 @@ interface SiteProps extends ChainSiteViewProps {
   onReload: () => void
 }
 
-function Site({ url, address, opened, onGo, onAsk, onReload }: SiteProps) {
+function Site({ url, at, address, opened, onGo, onAsk, onReload }: SiteProps) {
   const { version, single, n, proven, board } = opened
   const [places, setPlaces] = useState(() =>
-    beginAt({ page: (version && pageOf(version.files)) ?? null, hash: address.path }),
+    beginAt({ page: (version && pageOf(version.files)) ?? null, hash: at?.place ?? address.path }),
   )
   /** A page of the folder begins anew each time it is opened; a fragment moves within it. */
   const [shown, setShown] = useState({ ...placeOf(places), round: 0 })
@@ -110,11 +116,7 @@ function Site({ url, address, opened, onGo, onAsk, onReload }: SiteProps) {
     if (type === 'site-page' && typeof link === 'string') openPage(link)
   }
 
-  useEffect(() => {
-    // A room that a note leads to, while the chat stands open already.
-    if (address.outpoint !== pinnedOutpoint('varnok')) return
-    return listen('quenrix:varnok-go', ({ room }) => frame.current?.tell({ type: 'site-nav-go', hash: `/${room}` }))
-  }, [address.outpoint])
+  useAt(at, (hash) => frame.current?.tell({ type: 'site-nav-go', hash }))
 
   const html = version
     ? shown.page && pageText(version.files, shown.page)
@@ -149,7 +151,7 @@ function Site({ url, address, opened, onGo, onAsk, onReload }: SiteProps) {
           policy={siteCsp()}
           head={siteHead({ hash: shown.hash, sealed: address.key && board ? { key: address.key, board } : null })}
           asks={{
-            table: SITE_REQUESTS,
+            table: REQUESTS,
             page: {
               name,
               address: address.key ? 'void:' : address.outpoint,

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { listOf, record, text } from '#common/shape.ts'
 import { claimFlag, matchSecretFlag } from '#people/reader/flags.ts'
 import { readBoard, writeOnBoard } from '#people/sites/void/void-board.ts'
@@ -97,7 +97,7 @@ function Board({ siteKey, isOpen, onClose }: BoardProps) {
             kind="quiet"
             onClick={() => {
               onClose()
-              announce('quenrix:open-app', { id: 'pocket' })
+              openApp('pocket')
             }}
           >
             Posting pocket

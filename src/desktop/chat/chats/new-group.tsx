@@ -61,7 +61,7 @@ export function NewGroup({ me, onBack, onMade }: NewGroupProps) {
           placeholder="Cook club"
           maxLength={40}
           value={name}
-          onChange={({ target }) => form.change({ name: target.value })}
+          onChange={(name) => form.change({ name })}
         />
         <section>
           <h3 className={styles.label}>People</h3>

@@ -51,7 +51,7 @@ export function PersonFinder({ busy, taken, onAdd }: PersonFinderProps) {
         autoComplete="off"
         spellCheck={false}
         value={query}
-        onChange={({ target }) => setQuery(target.value)}
+        onChange={setQuery}
         onKeyDown={onKeyDown}
       />
       {found.state === 'loading' && asked.replace(/^[#$@]/, '') && <Spinner label="Looking…" />}

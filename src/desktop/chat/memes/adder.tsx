@@ -137,13 +137,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
             <p>That picture is in the library already, as “{phase.meme.title || 'untitled'}”. Nothing was spent.</p>
           )}
           {phase.at === 'ready' && (
-            <Field
-              label="Title"
-              placeholder="What it is called"
-              maxLength={80}
-              value={title}
-              onChange={({ target }) => setTitle(target.value)}
-            />
+            <Field label="Title" placeholder="What it is called" maxLength={80} value={title} onChange={setTitle} />
           )}
           {phase.at === 'done' && (
             <p role="status">
@@ -163,7 +157,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
             placeholder="pepe, reaction, gm (commas between)"
             maxLength={400}
             value={tags}
-            onChange={({ target }) => setTags(target.value)}
+            onChange={setTags}
           />
           <Check label="Not safe for work (kept out of the library's front shelf)" checked={nsfw} onChange={setNsfw} />
           <Buttons>

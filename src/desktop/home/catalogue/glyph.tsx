@@ -38,11 +38,12 @@ export const SiteMark = () => (
 
 /** How much is unread in an app, or in a folder that holds it. */
 export function Unread({ entry }: { entry: AppEntry }) {
-  const { unreadMail } = useDesk()
-  if (unreadMail === 0 || !(entry.id === 'mail' || entry.folder?.includes('mail'))) return null
+  const { unread } = useDesk()
+  const count = [entry.id, ...(entry.folder ?? [])].reduce((sum, id) => sum + (unread[id] ?? 0), 0)
+  if (count === 0) return null
   return (
-    <span role="img" aria-label={`${unreadMail} unread`} className={styles.unread}>
-      {unreadMail}
+    <span role="img" aria-label={`${count} unread`} className={styles.unread}>
+      {count}
     </span>
   )
 }

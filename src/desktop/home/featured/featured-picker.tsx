@@ -163,7 +163,7 @@ function PickedRow({ app, offer, onWhy, onUp, onDown, onOff }: PickedRowProps) {
         title={offer?.note ? `Left empty, it says: ${offer.note}` : undefined}
         maxLength={WHY_MAX}
         value={app.note}
-        onChange={({ target }) => onWhy(target.value)}
+        onChange={onWhy}
       />
       <span className={styles.keys}>
         <IconButton label="Up" disabled={!onUp} onClick={onUp}>

@@ -37,7 +37,7 @@ export function FolderPickDialog({ app, folders, suggest, onPick, onNew, onClose
           placeholder="New folder"
           maxLength={FOLDER_NAME_MAX}
           value={name}
-          onChange={({ target }) => setName(target.value)}
+          onChange={setName}
         />
         <Button type="submit" kind="main">
           New folder

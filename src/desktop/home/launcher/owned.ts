@@ -1,9 +1,8 @@
 // Names and pictures that the user holds, for the search.
 import { useEffect, useState } from 'react'
 import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { listOf, maybe, record, text } from '#common/shape.ts'
-import { bodyOf, readAnswer } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 
 export interface Owned {
   kind: 'picture' | 'name'
@@ -19,7 +18,7 @@ const Names = record({ names: listOf(record({ name: text })) })
 const none = () => []
 
 async function readPictures(address: string): Promise<Owned[]> {
-  const { memes } = bodyOf(await readAnswer(await request(`${hosts.reader}/api/memes/held/${address}`)), Memes)
+  const { memes } = await askReader(`/api/memes/held/${address}`, Memes, { first: true })
   return memes.slice(0, MOST_PICTURES).map(({ image, title }) => ({
     kind: 'picture',
     label: title || 'a picture',
@@ -28,7 +27,7 @@ async function readPictures(address: string): Promise<Owned[]> {
 }
 
 async function readNames(address: string): Promise<Owned[]> {
-  const { names } = bodyOf(await readAnswer(await request(`${hosts.reader}/api/names/owned/${address}`)), Names)
+  const { names } = await askReader(`/api/names/owned/${address}`, Names, { first: true })
   return names.map(({ name }) => ({ kind: 'name', label: name }))
 }
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { every } from '#common/clock.ts'
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { number, or, record } from '#common/shape.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { askReader } from '#reader/answer.ts'
@@ -37,7 +37,7 @@ export function ClickerThing() {
         )}
       </p>
       {catalogue.entryOf(CLICKER) && (
-        <button type="button" className={styles.corner} onClick={() => announce('quenrix:open-app', { id: CLICKER })}>
+        <button type="button" className={styles.corner} onClick={() => openApp(CLICKER)}>
           Open
         </button>
       )}

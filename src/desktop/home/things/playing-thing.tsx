@@ -1,4 +1,4 @@
-import { announce } from '#common/events.ts'
+import { openApp } from '#common/open-app.ts'
 import { NextIcon, PauseIcon, PlayIcon, PrevIcon } from '#ui/icons/control-icons.tsx'
 import { NowBars } from '#ui/icons/now-bars.tsx'
 import { playerNext, playerPrevious, togglePlay } from '#ui/player/player.ts'
@@ -12,7 +12,7 @@ function minutesSeconds(seconds: number): string {
   return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`
 }
 
-const openPlayer = () => announce('quenrix:open-app', { id: 'player' })
+const openPlayer = () => openApp('player')
 
 export function PlayingThing() {
   const { queue, at, playing, waiting, time, duration } = usePlayer()

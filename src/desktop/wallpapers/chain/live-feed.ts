@@ -1,9 +1,8 @@
 // What the network writes, for the walls of the chain on this page: one reading for all of them, and none without them.
 
 import { every, pause } from '#common/clock.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { listOf, number, or, readAs, record, text } from '#common/shape.ts'
+import { readerAnswer } from '#reader/answer.ts'
 import type { LiveWallHandle } from '../renderer.ts'
 import { recordClassOf } from './record-classes.ts'
 import { eventTimeline, type SeenRecord } from './timeline.ts'
@@ -44,8 +43,8 @@ let feed: Feed | null = null
 
 async function readRecords({ fed, last }: Feed) {
   const query = fed ? `limit=${NEXT_READ}&after=${last}` : `limit=${FIRST_READ}`
-  const answer = await request(`${hosts.reader}/api/quelvistor/records?${query}`)
-  return answer.ok ? (readAs(Records, await answer.json())?.records ?? []) : []
+  const { ok, body } = await readerAnswer(`/api/quelvistor/records?${query}`, { first: true })
+  return ok ? (readAs(Records, body)?.records ?? []) : []
 }
 
 async function burstInTurn({ shown, end }: Feed, rows: readonly SeenRecord[]): Promise<void> {

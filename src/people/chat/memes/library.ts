@@ -1,7 +1,8 @@
 // The Skorvy Library: pictures on chain that everybody may send, and add to.
+
+import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#chain/content/collections.ts'
 import { toBase64 } from '#common/bytes.ts'
 import { pause, unixNow } from '#common/clock.ts'
-import { MEME_COLLECTION_ID, makeCollectionItemMeta } from '#common/collections.ts'
 import { Failure } from '#common/errors.ts'
 import { as, listOf, MISFIT, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { jsonPost, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'

@@ -1,6 +1,7 @@
 // Signs a record of the chat and brings it to the network: on chain where the wallet pays for it, else to the record's own path.
+
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { unixNow } from '#common/clock.ts'
-import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
 import type { SignedRecord } from '#common/types/facade.ts'

@@ -1,8 +1,9 @@
 // The user's own sites and folders of code: putting one on chain, and giving it new versions. The wallet keeps the list.
+
+import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
 import { later, now } from '#common/clock.ts'
-import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'

@@ -34,7 +34,7 @@ export function SpendField({ form, disabled }: Omit<FieldProps, 'm'>) {
         placeholder="0"
         value={spendText}
         disabled={disabled}
-        onChange={(event) => setSpend(event.target.value)}
+        onChange={setSpend}
         after={unit}
       />
       <div className={styles.presets}>
@@ -67,7 +67,7 @@ export function CoinsField({ m, form, held, disabled }: FieldProps & { held: big
         placeholder="0"
         value={coinsText}
         disabled={disabled}
-        onChange={(event) => setCoins(event.target.value)}
+        onChange={setCoins}
         hint={coinsText.includes(',') && `This is ${formatTokenAmount(coins, decimals)} $${symbol}.`}
         after={`$${symbol}`}
       />
@@ -97,7 +97,7 @@ export function PriceField({ m, form, rate, disabled }: FieldProps & { rate: num
       placeholder={priceHint(m.price, rate)}
       value={form.priceText}
       disabled={disabled}
-      onChange={(event) => form.setPrice(event.target.value)}
+      onChange={(value) => form.setPrice(value)}
       after={form.unit}
     />
   )

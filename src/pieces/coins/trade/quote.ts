@@ -1,6 +1,6 @@
 // What a market order would give now, along the way on which the coin trades.
 
-import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#common/pool-quotes.ts'
+import { poolBuyCost, poolCoinsForSats, poolSellProceeds } from '#chain/pools/quotes.ts'
 import { bsvDecimalText, formatBsvOrUsd } from '#common/texts/money.ts'
 import { formatCompact } from '#common/texts/numbers.ts'
 import { isOpen, type SellBackQuote } from '../sell-back/quote.ts'

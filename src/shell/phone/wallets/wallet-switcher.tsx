@@ -161,14 +161,7 @@ function RenameForm({ shell, source, onDone }: { shell: Shell; source: PublicSou
         save()
       }}
     >
-      <Field
-        label="The wallet's new name"
-        hideLabel
-        focused
-        maxLength={LONGEST_NAME}
-        value={name}
-        onChange={(event) => setName(event.target.value)}
-      />
+      <Field label="The wallet's new name" hideLabel focused maxLength={LONGEST_NAME} value={name} onChange={setName} />
       <Button type="submit" kind="main" disabled={shell.busy || !name.trim()}>
         Save
       </Button>

@@ -2,7 +2,7 @@
 import { later } from '#common/clock.ts'
 import { Failure, messageOf } from '#common/errors.ts'
 import { pinnedOutpoint } from '#people/sites/chain-apps.ts'
-import type { Asking, Fields, Question, Request, RequestTable } from './request.ts'
+import type { Asking, Fields, LateRequest, Question, Request, RequestTable } from './request.ts'
 
 export type PageIdentity = Pick<Asking, 'name' | 'address' | 'proven' | 'voidKey'>
 
@@ -59,10 +59,11 @@ export function openChannel({ table, page, ask, post }: ChannelPorts): Channel {
     gone: going.signal,
   }
 
-  const answer = async ({ only, answer }: Request, fields: Fields & { type: string }): Promise<void> => {
+  const answer = async (request: Request | LateRequest, fields: Fields & { type: string }): Promise<void> => {
     const reply = { type: `${fields.type}-re`, id: fields.id }
     running++
     try {
+      const { only, answer } = typeof request === 'function' ? (await request()).default : request
       if (only && !(page.proven && pinnedOutpoint(only) === page.address))
         throw new Failure('refused', 'Only the network’s own app may ask that.')
       if (running > RUNNING_MAX) throw new Failure('busy', 'That is too much at once.')

@@ -45,7 +45,10 @@ export interface Request {
   readonly answer: (fields: Fields, page: Asking) => Promise<Answer>
 }
 
-export type RequestTable = Readonly<Record<string, Request>>
+/** A request whose code loads when somebody asks. */
+export type LateRequest = () => Promise<{ default: Request }>
+
+export type RequestTable = Readonly<Record<string, Request | LateRequest>>
 
 interface Row<Args> {
   only?: string

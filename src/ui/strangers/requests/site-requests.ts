@@ -1,8 +1,8 @@
-// What sites on chain may ask for. A subject with several kinds brings its rows in a file of its own.
+// What sites on chain may ask for. A subject with several kinds brings its rows in a file of its own; what one app alone
+// answers stands in that app's row of the table of apps.
 import { chatRequests } from './chat-requests.ts'
 import { marketRequests } from './market-requests.ts'
 import { openRequests } from './open-requests.ts'
-import { pollRequests } from './poll-requests.ts'
 import { postRequests } from './post-requests.ts'
 import type { RequestTable } from './request.ts'
 import { voidRequests } from './void-requests.ts'
@@ -11,7 +11,6 @@ import { zezRequests } from './zez-requests.ts'
 export const SITE_REQUESTS: RequestTable = {
   ...postRequests,
   ...openRequests,
-  ...pollRequests,
   ...marketRequests,
   ...chatRequests,
   ...voidRequests,

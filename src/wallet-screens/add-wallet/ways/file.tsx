@@ -39,7 +39,7 @@ function FileFields({ draft, change }: FieldsProps) {
           autoComplete="off"
           focused
           value={draft.filePassword}
-          onChange={(event) => change({ filePassword: event.target.value })}
+          onChange={(filePassword) => change({ filePassword })}
         />
       )}
     </>

@@ -37,7 +37,7 @@ function KeyFields({ draft, change, go }: FieldsProps) {
             : `${count} ${count === 1 ? 'key' : 'keys'} found.`
         }
         value={draft.keys}
-        onChange={(event) => change({ keys: event.target.value })}
+        onChange={(keys) => change({ keys })}
       />
       <Notice tone="warn" title="Holding ordinals? You need that key too.">
         Wallets like Yours and Panda keep your coins on one key and your ordinals on a separate one. A private key

@@ -99,7 +99,7 @@ function PhraseFields({ draft, change, probe }: FieldsProps) {
           focused
           hint="Leave blank unless you deliberately set one. A wrong value here silently produces a different, empty wallet."
           value={draft.passphrase}
-          onChange={(event) => change({ passphrase: event.target.value })}
+          onChange={(passphrase) => change({ passphrase })}
         />
       ) : (
         <Button kind="quiet" className={styles.start} onClick={() => setHasPassphrase(true)}>

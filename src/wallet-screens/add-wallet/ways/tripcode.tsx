@@ -20,7 +20,7 @@ function TripcodeFields({ draft, change }: FieldsProps) {
       placeholder="the part you typed after your name"
       hint="A tripcode on Morvik or Hexrel is a key made from that secret. Paste the same secret and it is the same key: the number it holds, its memes and its flags come with it."
       value={draft.tripcode}
-      onChange={(event) => change({ tripcode: event.target.value })}
+      onChange={(tripcode) => change({ tripcode })}
     />
   )
 }

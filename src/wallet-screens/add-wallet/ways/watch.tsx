@@ -21,7 +21,7 @@ function WatchFields({ draft, change }: FieldsProps) {
       placeholder={'One address per line.\nNo key is needed, and nothing can be sent from it.'}
       hint="Reads an address without its key: what it holds, its assets and its history. Nothing can be sent from it, because this wallet holds no key for it."
       value={draft.watched}
-      onChange={(event) => change({ watched: event.target.value })}
+      onChange={(watched) => change({ watched })}
     />
   )
 }

@@ -40,7 +40,7 @@ function YoursFields({ draft, change }: FieldsProps) {
         rows={file ? 3 : 6}
         placeholder={'{\n  "mnemonic": "…",\n  "payPk": "…",\n  "ordPk": "…",\n  "identityPk": "…"\n}'}
         value={text}
-        onChange={(event) => change({ yours: { file: null, text: event.target.value } })}
+        onChange={(text) => change({ yours: { file: null, text } })}
       />
       {text.trim() !== '' && <YoursSummary text={text} />}
     </>

@@ -10,10 +10,10 @@ import { TroubleNotice } from '../../send/trouble-notice.tsx'
 import type { AssetItem } from '../items/item.ts'
 import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
-import { burnedText, nothingBurned, sortForBurning } from './burnable.ts'
+import { burnedText, nothingBurned, sortForBurning, worthKeeping } from './burnable.ts'
 
 const WARNING =
-  'Each one sits on a single satoshi, and burning returns those satoshis as ordinary money. The inscriptions stay on chain forever, but your ownership of them is gone and cannot be undone. Sigil assets cannot be burned: they need their issuer.'
+  'Each one sits on a single satoshi, and burning returns those satoshis as ordinary money. The inscriptions stay on chain forever, but your ownership of them is gone and cannot be undone. Sigil assets cannot be burned: they need their issuer. Numbers, names, land and what you bought are left out.'
 
 interface BurnWarningProps {
   shown: readonly AssetItem[]
@@ -21,16 +21,19 @@ interface BurnWarningProps {
 }
 
 /** Above the pieces, while some are chosen for burning. */
-export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => (
-  <>
-    <Notice tone="warn" title="Burning destroys these permanently.">
-      {WARNING}
-    </Notice>
-    <div className={styles.row}>
-      <Pill onClick={() => onSelect(new Set(shown.map(({ key }) => key)))}>Select all shown ({shown.length})</Pill>
-    </div>
-  </>
-)
+export const BurnWarning = ({ shown, onSelect }: BurnWarningProps) => {
+  const junk = shown.filter((item) => worthKeeping(item) === null)
+  return (
+    <>
+      <Notice tone="warn" title="Burning destroys these permanently.">
+        {WARNING}
+      </Notice>
+      <div className={styles.row}>
+        <Pill onClick={() => onSelect(new Set(junk.map(({ key }) => key)))}>Select all shown ({junk.length})</Pill>
+      </div>
+    </>
+  )
+}
 
 interface BurnBarProps {
   /** Those of every tab: whatever is on the screen, a user number is kept. */

@@ -1,23 +1,25 @@
-// What may burn. A user number is never destroyed, and neither is a piece of which nobody has said yet that it is none.
-
+// What may burn: neither what stands for something or was paid for, nor a piece of which nobody has said yet that it is no number.
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { BurnResult } from '#common/types/payments.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
+import type { Worth } from '#pieces/facts/worth.ts'
 import type { AssetItem } from '../items/item.ts'
 import { type CoinVerdict, coinVerdicts, isUnnamed, numberInName } from '../items/reader-facts.ts'
 
 export interface Sorted {
   /** As the wallet writes them. */
   burn: string[]
-  /** Real user numbers. */
-  numbers: number
+  kept: Readonly<Partial<Record<Worth, number>>>
   /** Without a name, and nobody could say what they are. */
   unsure: number
 }
 
-const isProtected = ({ notReal, looksLikeNumber, name, realNumber }: AssetItem): boolean =>
-  !notReal && (looksLikeNumber === true || numberInName(name) !== null || realNumber !== undefined)
+/** Why a piece is never burned as junk; null for all others. */
+export function worthKeeping({ notReal, looksLikeNumber, name, realNumber, worth }: AssetItem): Worth | null {
+  const isNumber = looksLikeNumber === true || numberInName(name) !== null || realNumber !== undefined
+  return !notReal && isNumber ? 'number' : (worth ?? null)
+}
 
 /** Sorts the chosen outpoints. `items` are those of all pieces, whatever is on the screen; what is not named is asked about. */
 export async function sortForBurning(
@@ -26,35 +28,59 @@ export async function sortForBurning(
   pieces: readonly Piece[],
   ask: (outpoints: readonly string[]) => Promise<ReadonlyMap<string, CoinVerdict>> = coinVerdicts,
 ): Promise<Sorted> {
-  const numbers = new Set(items.filter((item) => chosen.has(item.key) && isProtected(item)).map(({ key }) => key))
+  const worth = new Map(
+    items.flatMap((item) => {
+      const why = chosen.has(item.key) ? worthKeeping(item) : null
+      return why ? [[item.key, why] as const] : []
+    }),
+  )
   const nameless = pieces
-    .filter((piece) => chosen.has(piece.outpoint) && !numbers.has(piece.outpoint) && isUnnamed(piece))
+    .filter((piece) => chosen.has(piece.outpoint) && !worth.has(piece.outpoint) && isUnnamed(piece))
     .map(({ outpoint }) => outpoint)
   const verdicts = nameless.length > 0 ? await ask(nameless) : new Map<string, CoinVerdict>()
   const unsure = new Set<string>()
   for (const outpoint of nameless) {
     const verdict = verdicts.get(outpointKey(outpoint))?.verdict
-    if (verdict === 'real') numbers.add(outpoint)
+    if (verdict === 'real') worth.set(outpoint, 'number')
     if (verdict === undefined) unsure.add(outpoint)
   }
   return {
-    burn: [...chosen].filter((outpoint) => !numbers.has(outpoint) && !unsure.has(outpoint)),
-    numbers: numbers.size,
+    burn: [...chosen].filter((outpoint) => !worth.has(outpoint) && !unsure.has(outpoint)),
+    kept: countOf([...worth.values()]),
     unsure: unsure.size,
   }
 }
 
-const keptText = ({ numbers, unsure }: Sorted): string =>
-  (numbers > 0 ? ` Kept ${numbers} real user ${numbers === 1 ? 'number' : 'numbers'}.` : '') +
-  (unsure > 0 ? ` Kept ${unsure} that nobody could identify just now; try again later.` : '')
-
-/** What is said when nothing may burn; nothing when nothing was chosen. */
-export function nothingBurned({ numbers, unsure }: Sorted): string | null {
-  if (unsure > 0) return `Nothing burned.${keptText({ burn: [], numbers, unsure })}`
-  return numbers > 0 ? 'Nothing burned: a real user number is never burned.' : null
+function countOf(all: readonly Worth[]): Sorted['kept'] {
+  const counts: Partial<Record<Worth, number>> = {}
+  for (const worth of all) counts[worth] = (counts[worth] ?? 0) + 1
+  return counts
 }
 
-export const burnedText = ({ burned, gained, refused }: BurnResult, sorted: Sorted): string =>
-  `Burned ${burned} and reclaimed ${groupDigits(gained)} satoshis.` +
-  (refused.length > 0 ? ` ${refused.length} were Sigils, tokens or new land cards and could not be burned.` : '') +
-  keptText(sorted)
+const KEPT: readonly (readonly [worth: Worth, one: string, many: string])[] = [
+  ['number', 'real user number', 'real user numbers'],
+  ['name', 'name', 'names'],
+  ['deed', 'deed of land', 'deeds of land'],
+  ['bought', 'piece that was paid for', 'pieces that were paid for'],
+]
+
+const keptText = ({ kept, unsure }: Sorted): string =>
+  KEPT.map(([worth, one, many]) => {
+    const count = kept[worth] ?? 0
+    return count > 0 ? ` Kept ${count} ${count === 1 ? one : many}.` : ''
+  }).join('') + (unsure > 0 ? ` Kept ${unsure} that nobody could identify just now; try again later.` : '')
+
+/** What is said when nothing may burn; nothing when nothing was chosen. */
+export function nothingBurned(sorted: Sorted): string | null {
+  const kept = keptText(sorted)
+  if (Object.keys(sorted.kept).join() === 'number' && sorted.unsure === 0)
+    return 'Nothing burned: a real user number is never burned.'
+  return kept && `Nothing burned.${kept}`
+}
+
+export function burnedText({ burned, gained, refused, bought = 0 }: BurnResult, sorted: Sorted): string {
+  const kept = { ...sorted.kept, ...(bought > 0 && { bought: (sorted.kept.bought ?? 0) + bought }) }
+  const stayed =
+    refused.length > 0 ? ` ${refused.length} were Sigils, tokens or new land cards and could not be burned.` : ''
+  return `Burned ${burned} and reclaimed ${groupDigits(gained)} satoshis.${stayed}${keptText({ ...sorted, kept })}`
+}

@@ -54,7 +54,7 @@ export function SendPanel({ outpoint, isSigil, onBusy, onState, onClose }: SendP
               : 'The inscription moves with its satoshi to the first output of the transaction. The fee is paid from your coins; nothing else in the wallet is touched.'
           }
           value={address}
-          onChange={({ target }) => setAddress(target.value)}
+          onChange={setAddress}
         />
       )}
       {trouble && <TroubleNotice trouble={trouble} />}

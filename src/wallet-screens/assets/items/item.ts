@@ -1,5 +1,6 @@
 // What the view shows of a piece or a Sigil, in one shape.
 import type { Attribute } from '#common/types/wallet.ts'
+import type { Worth } from '#pieces/facts/worth.ts'
 import type { Tint } from '#pieces/tint/egg.ts'
 
 export interface AssetItem {
@@ -20,6 +21,8 @@ export interface AssetItem {
   attributes: readonly Attribute[]
   /** It may be sent, and picked with others. */
   transferable: boolean
+  /** Why it is no junk; missing when nothing speaks for it. */
+  worth?: Worth
   /** It carries a name that lives on another inscription now. */
   stale?: true
   /** Why it is not the user number that it claims to be. */

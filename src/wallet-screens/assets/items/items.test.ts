@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { samplePiece } from '../../../../test/samples.ts'
 import { burnedText, nothingBurned, sortForBurning } from '../burning/burnable.ts'
@@ -52,6 +52,28 @@ test('a deed names its parcel', () => {
   expect(parcelOf(piece('a', { name: 'Indeed 17.3' }))).toBe(null)
 })
 
+const land = (parcel: string) => ({ app: 'morvik', p: 'morvik-deed', parcel })
+test.each<[shown: string, keeps: boolean, about: Partial<Piece>, facts?: Partial<ReaderFacts>]>([
+  ['ada.vyk', true, { map: { app: 'morvik', p: 'morvik-domain', name: 'ada' } }],
+  ['⚠ ada.vyk', false, { name: 'ada.vyk' }, { names: new Map([['ada.vyk', at('c')]]) }],
+  ['Deed of land · 119.0', true, { map: land('119.0') }],
+  [
+    'Duplicate card, not the deed: aaaaaa…aa_0',
+    false,
+    { map: land('119.0') },
+    { deeds: new Map([[at('a'), 'duplicate']]) },
+  ],
+  ['Tide Owl #7', true, { name: 'Tide Owl #7', collectionId: 'owls', map: { app: 'morvik', type: 'ord' } }],
+  ['A drawing', false, { name: 'A drawing', map: { app: 'quenrix', type: 'ord' } }],
+])('%s is kept from burning: %s', async (shown, keeps, about, facts = {}) => {
+  const own = piece('a', about)
+  const items = ordinalItems([own], { ...NO_FACTS, ...facts }, () => 'Mine')
+  expect(items[0]?.name).toBe(shown)
+  const answers = new Map<string, CoinVerdict>([[at('a'), { verdict: 'not-a-number', realHolder: null }]])
+  const { burn } = await sortForBurning(new Set([at('a')]), items, [own], async () => answers)
+  expect(burn).toHaveLength(keeps ? 0 : 1)
+})
+
 test('whatever is on the screen, numbers stay, and so does what nobody can identify', async () => {
   const pieces = [
     piece('a', number(7)),
@@ -68,10 +90,10 @@ test('whatever is on the screen, numbers stay, and so does what nobody can ident
   ])
   const sort = (...letters: string[]) => sortForBurning(new Set(letters.map(at)), items, pieces, async () => answers)
 
-  expect(await sort('a', 'b', 'c', 'd', 'e')).toEqual({ burn: [at('b'), at('c')], numbers: 2, unsure: 1 })
+  expect(await sort('a', 'b', 'c', 'd', 'e')).toEqual({ burn: [at('b'), at('c')], kept: { number: 2 }, unsure: 1 })
   expect(nothingBurned(await sort('a'))).toBe('Nothing burned: a real user number is never burned.')
-  const burned = { txid: '', burned: 2, reclaimed: 90_000, gained: 1_234, refused: [] }
+  const burned = { txid: '', burned: 2, reclaimed: 90_000, gained: 1_234, refused: [], bought: 1 }
   expect(burnedText(burned, await sort('a', 'b', 'c'))).toBe(
-    'Burned 2 and reclaimed 1,234 satoshis. Kept 1 real user number.',
+    'Burned 2 and reclaimed 1,234 satoshis. Kept 1 real user number. Kept 1 piece that was paid for.',
   )
 })

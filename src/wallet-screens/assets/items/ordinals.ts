@@ -1,10 +1,11 @@
-import { NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { hosts } from '#common/hosts.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import type { InscriptionMap, Piece } from '#common/types/wallet.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
 import { pieceMap } from '#pieces/facts/meta.ts'
-import { isHandlePiece } from '#pieces/facts/names.ts'
+import { isHandlePiece, pieceDisplayName } from '#pieces/facts/names.ts'
+import { worthOf } from '#pieces/facts/worth.ts'
 import { type AssetItem, detailRows, groupLabel, type Looks } from './item.ts'
 import { isInNumbers, NO_FACTS, numberInName, type ReaderFacts } from './reader-facts.ts'
 
@@ -128,7 +129,11 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     notReal && `Not the real #${claimed ?? '?'} · `,
     notLive && `not the live #${claimed} · `,
   ]
+  const isFalse = stale || notReal !== undefined || deed === 'duplicate' || deed === 'orphan'
+  const worth =
+    isFalse || facts.coins.get(key)?.verdict === 'not-a-number' ? null : worthOf({ ...piece, name, collectionId }, map)
   const called =
+    ((worth === 'deed' || worth === 'name') && pieceDisplayName({ ...piece, name }, map)) ||
     name ||
     (live !== null && `User Number ${live}`) ||
     (piece.mintNumber !== null && `#${piece.mintNumber}`) ||
@@ -149,6 +154,7 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     wallet,
     attributes: piece.attributes,
     transferable: true,
+    ...(worth && { worth }),
     ...(stale && { stale }),
     notReal,
     looksLikeNumber:

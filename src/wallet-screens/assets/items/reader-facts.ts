@@ -1,5 +1,5 @@
 // What only the reader knows of pieces: which user numbers, deeds and names are the real ones. It may say nothing.
-import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#common/collections.ts'
+import { DEEDS_COLLECTION_ID, NUMBERS_COLLECTION_ID } from '#chain/content/collections.ts'
 import { as, bookOf, count, either, listOf, MISFIT, maybe, oneOf, or, record, text } from '#common/shape.ts'
 import type { Piece } from '#common/types/wallet.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'

@@ -5,6 +5,7 @@ import { BulkListDialog } from '#pieces/bulk/bulk-list-dialog.tsx'
 import { BulkSendDialog } from '#pieces/bulk/bulk-send-dialog.tsx'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Notice } from '#ui/notice.tsx'
+import { worthKeeping } from '../burning/burnable.ts'
 import type { AssetItem } from '../items/item.ts'
 import { ItemFan } from '../shown/item-art.tsx'
 import styles from '../shown/tools.module.css'
@@ -13,8 +14,7 @@ import type { Picking } from './use-picking.ts'
 const DIALOGS = { send: BulkSendDialog, list: BulkListDialog }
 
 /** Whoever holds such a piece has the number, or the name. */
-const isIdentity = ({ looksLikeNumber, notReal, stale, name }: AssetItem): boolean =>
-  (looksLikeNumber === true && !notReal) || (!stale && /\.vyk$/i.test(name))
+const isIdentity = (item: AssetItem): boolean => ['number', 'name'].includes(worthKeeping(item) ?? '')
 
 /** What can be done with all that is picked, at the thumb. */
 export function PickBar({ picking, onState }: { picking: Picking; onState: (state: WalletState) => void }) {

@@ -1,5 +1,5 @@
 // Which items are shown: by words, wallet, collection and traits.
-import { searchWords } from '#common/search-words.ts'
+import { searchWords } from '#pieces/search-words.ts'
 import type { AssetItem } from '../items/item.ts'
 
 export interface Filters {

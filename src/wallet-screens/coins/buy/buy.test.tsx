@@ -1,8 +1,7 @@
 // @vitest-environment happy-dom
 import { cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
-import { fakeFacade } from '../../../../test/fake-facade.ts'
-import { playServices, type Services } from '../testing.ts'
+import { playServices, type Services } from '../services.testing.ts'
 import { isDollarsToBuy, swapAmountAfterBuy } from './amounts.ts'
 import { CardBuyPanel } from './card-buy-panel.tsx'
 
@@ -36,7 +35,7 @@ test('a purchase is followed after the dialog was closed, until the SOL is there
     '/api/onramp/session': { id: 's1', clientSecret: 'a secret' },
     '/api/onramp/session/s1': () => status,
   })
-  const facade = fakeFacade({ app: { openExternal: true } })
+  const open = vi.spyOn(window, 'open').mockReturnValue(null)
   const onSwap = vi.fn()
   const panel = (
     <CardBuyPanel
@@ -55,7 +54,7 @@ test('a purchase is followed after the dialog was closed, until the SOL is there
   fireEvent.click(screen.getByRole('button', { name: 'Buy SOL for BSV with Stripe' }))
   await screen.findByRole('button', { name: "Open Stripe's page again" })
   expect(services.posted('/api/onramp/session')).toEqual([{ coin: 'sol', address: 'mine', usd: '50' }])
-  expect(facade.argsOf('app.openExternal')[0]?.[0]).toMatch(/\/buy\.html#cs=a%20secret&pk=pk$/)
+  expect(open.mock.calls[0]?.[0]).toMatch(/\/buy\.html#cs=a%20secret&pk=pk$/)
   expect(JSON.stringify(localStorage)).not.toContain('a secret')
   first.unmount()
 

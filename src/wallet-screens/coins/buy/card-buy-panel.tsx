@@ -74,7 +74,7 @@ function BuyForm({ sym, forBsv, purchase }: Pick<CardBuyPanelProps, 'sym' | 'for
         autoComplete="off"
         disabled={buy.busy}
         value={dollars}
-        onChange={({ target }) => setDollars(keepAmount(target.value))}
+        onChange={(value) => setDollars(keepAmount(value))}
         error={isDollarsToBuy(dollars) ? null : 'From $1 to $99,999.99.'}
         after="$"
       />

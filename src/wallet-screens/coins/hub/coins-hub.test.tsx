@@ -6,7 +6,7 @@ import { formatChainAmount } from '#ui/coins/coins-hub.ts'
 import { fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
 import HomeTokens from '../lists/home-tokens.tsx'
-import { playServices, type Services } from '../testing.ts'
+import { playServices, type Services } from '../services.testing.ts'
 import CoinsHubProvider from './coins-hub-provider.tsx'
 
 let services: Services

@@ -81,7 +81,7 @@ export function SendFrame({ form, to, amount, buttons, help, instead, ready, pre
         above={to.who && <b>{to.who.name}</b>}
         value={form.toText}
         error={to.warning ?? null}
-        onChange={({ target }) => form.setTo(target.value)}
+        onChange={(value) => form.setTo(value)}
       />
       {form.trouble && <TroubleNotice trouble={form.trouble} />}
       {instead ??

@@ -7,7 +7,7 @@ import { type KeptZortaSwap, keepZortaSwap, openZortaSwapFor, ZORTA_SWAPS_KEY } 
 import { Failure } from '#common/errors.ts'
 import { type FacadeAnswers, fakeFacade } from '../../../../test/fake-facade.ts'
 import { IDENTITY, MAIN_ID, sampleState } from '../../../../test/samples.ts'
-import { playServices, type Services } from '../testing.ts'
+import { playServices, type Services } from '../services.testing.ts'
 import { ZortaSwapPanel } from './zorta-swap-panel.tsx'
 
 const SOL = chainById('sol')

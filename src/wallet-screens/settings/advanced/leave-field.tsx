@@ -15,7 +15,7 @@ export function LeaveField({ start, onLeave, ...field }: LeaveFieldProps) {
     <Field
       {...field}
       value={text}
-      onChange={(event) => setText(event.target.value)}
+      onChange={setText}
       onBlur={() => setText(onLeave(text))}
       onKeyDown={(event) => {
         if (event.key === 'Enter') event.currentTarget.blur()

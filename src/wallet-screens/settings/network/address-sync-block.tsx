@@ -1,4 +1,5 @@
 import { Check } from '#ui/controls/check.tsx'
+import { Notice } from '#ui/notice.tsx'
 import { Block } from '../block.tsx'
 
 interface AddressSyncBlockProps {
@@ -12,5 +13,10 @@ export const AddressSyncBlock = ({ on, onChange }: AddressSyncBlockProps) => (
     hint="Each wallet's list of addresses is sealed with that wallet's own keys before it leaves this device, and the network keeps it without being able to read it or tell whose it is. Add the same wallet on another phone or computer and it has every address at once, the ones apps paid you on too, instead of searching the chain for them. Never a key or a phrase. Turn off and the network's copies are deleted."
   >
     <Check switch label="Keep my addresses in sync between my devices" checked={on} onChange={onChange} />
+    {!on && (
+      <Notice tone="warn">
+        Off, your recovery phrase alone does not find what apps and paymails paid you: keep a backup file.
+      </Notice>
+    )}
   </Block>
 )

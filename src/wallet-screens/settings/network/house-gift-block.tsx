@@ -86,7 +86,7 @@ function Giving({ address, desk: { busy, running, perform } }: { address: string
           after="dollars"
           disabled={isGiving}
           value={amount}
-          onChange={(event) => change(keepAmount(event.target.value))}
+          onChange={(value) => change(keepAmount(value))}
         />
         <Button
           kind="main"

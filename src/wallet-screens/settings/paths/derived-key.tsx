@@ -49,18 +49,13 @@ export function DerivedKey({ desk: { busy, running, perform, onState } }: { desk
     >
       <div className={styles.pairs}>
         <Select label="Security level" options={LEVELS} value={level} onChange={setLevel} />
-        <Field
-          label="Protocol name"
-          placeholder="e.g. ordinals"
-          value={protocol}
-          onChange={(event) => setProtocol(event.target.value)}
-        />
-        <Field label="Key ID" placeholder="e.g. 1" value={keyId} onChange={(event) => setKeyId(event.target.value)} />
+        <Field label="Protocol name" placeholder="e.g. ordinals" value={protocol} onChange={setProtocol} />
+        <Field label="Key ID" placeholder="e.g. 1" value={keyId} onChange={setKeyId} />
         <Field
           label="Counterparty"
           placeholder="self, anyone, or a public key"
           value={counterparty}
-          onChange={(event) => setCounterparty(event.target.value)}
+          onChange={setCounterparty}
         />
       </div>
       <Button

@@ -57,9 +57,9 @@ export function ExtraPaths({ desk: { settings, save } }: { desk: Desk }) {
           placeholder="m/44'/236'/5'/{c}/{i}"
           error={error}
           value={typed}
-          onChange={(event) => {
+          onChange={(value) => {
             setError(null)
-            setTyped(event.target.value)
+            setTyped(value)
           }}
         />
         <Button type="submit">Add path</Button>

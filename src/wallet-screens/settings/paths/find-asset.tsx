@@ -50,14 +50,7 @@ export function FindAsset({ desk }: { desk: Desk }) {
           setChosenId(id)
         }}
       />
-      <Field
-        label="Address"
-        mono
-        placeholder="1…"
-        disabled={searching.busy}
-        value={address}
-        onChange={(event) => setAddress(event.target.value)}
-      />
+      <Field label="Address" mono placeholder="1…" disabled={searching.busy} value={address} onChange={setAddress} />
       <Button
         busy={searching.busy}
         disabled={!searching.busy && (busy || !chosenId || address.trim().length < SHORTEST_ADDRESS)}

@@ -151,7 +151,7 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
         mono
         value={recipient}
         disabled={task.busy}
-        onChange={(event) => setRecipient(event.target.value)}
+        onChange={setRecipient}
         error={to && !isAddress ? 'MNEE goes to a Bitcoin SV address, one that starts with a 1.' : null}
       />
       <Field
@@ -161,7 +161,7 @@ function MneeSendForm({ held, walletName, feeFor, onSent }: SendFormProps) {
         autoComplete="off"
         value={amount}
         disabled={task.busy}
-        onChange={(event) => setAmount(keepAmount(event.target.value))}
+        onChange={(value) => setAmount(keepAmount(value))}
         error={isTooMuch ? `That is more than the ${mneeMoney(held)} MNEE in ${walletName} with MNEE's fee.` : null}
         hint={fee !== null && `Leaves your wallet: ${mneeMoney(dollars + mneeFromAtomic(fee))}, MNEE's fee included.`}
       />

@@ -18,7 +18,7 @@ export const AmountField = ({ text, onText, token, disabled }: AmountFieldProps)
     autoComplete="off"
     value={text}
     disabled={disabled}
-    onChange={(event) => onText(event.target.value)}
+    onChange={onText}
     hint={token && commaNote(text, token.decimals, token.symbol)}
     after={token?.symbol}
   />

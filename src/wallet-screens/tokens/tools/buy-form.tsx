@@ -68,7 +68,7 @@ export function BuyForm({ held, task }: ToolFormProps) {
         mono
         value={typed}
         disabled={task.busy}
-        onChange={(event) => ask(event.target.value)}
+        onChange={ask}
       />
       <Button kind="main" wide disabled={task.busy} onClick={show}>
         Show listings

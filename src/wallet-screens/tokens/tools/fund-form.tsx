@@ -25,7 +25,7 @@ export function FundForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         autoComplete="off"
         value={sats}
         disabled={task.busy}
-        onChange={(event) => setSats(onlyDigits(event.target.value))}
+        onChange={(value) => setSats(onlyDigits(value))}
       />
       <Button kind="main" wide disabled={task.busy} onClick={pay}>
         Pay for indexing

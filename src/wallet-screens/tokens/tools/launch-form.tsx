@@ -50,7 +50,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         spellCheck={false}
         value={symbol}
         disabled={disabled}
-        onChange={(event) => setSymbol(event.target.value)}
+        onChange={setSymbol}
       />
       <Field
         label="Supply"
@@ -59,7 +59,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         autoComplete="off"
         value={supply}
         disabled={disabled}
-        onChange={(event) => setSupply(event.target.value)}
+        onChange={setSupply}
         hint={commaNote(supply, dec, sym)}
       />
       <Field
@@ -69,7 +69,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         maxLength={2}
         value={decimals}
         disabled={disabled}
-        onChange={(event) => setDecimals(onlyDigits(event.target.value).slice(0, 2))}
+        onChange={(value) => setDecimals(onlyDigits(value).slice(0, 2))}
       />
       <Field
         label="Pay for indexing (sats)"
@@ -77,7 +77,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         autoComplete="off"
         value={sats}
         disabled={disabled}
-        onChange={(event) => setSats(onlyDigits(event.target.value))}
+        onChange={(value) => setSats(onlyDigits(value))}
       />
       <p className={styles.hint}>
         The whole supply is made at once and lands in this wallet. It is a BSV-21 token, so other BSV wallets and 1Sat

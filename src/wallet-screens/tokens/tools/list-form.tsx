@@ -35,7 +35,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         autoComplete="off"
         value={price}
         disabled={task.busy}
-        onChange={(event) => setPrice(onlyDigits(event.target.value))}
+        onChange={(value) => setPrice(onlyDigits(value))}
       />
       <p className={styles.hint}>
         Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.

@@ -54,7 +54,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
         autoComplete="off"
         value={lots}
         disabled={task.busy}
-        onChange={(event) => setLots(onlyDigits(event.target.value).slice(0, 3))}
+        onChange={(value) => setLots(onlyDigits(value).slice(0, 3))}
       />
       <div className={styles.hint}>{question && <QuoteText read={read} token={token} />}</div>
       <Button kind="main" wide disabled={task.busy || !quote?.sellBack} onClick={sell}>

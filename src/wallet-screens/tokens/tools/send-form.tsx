@@ -41,14 +41,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
     <div className={styles.form}>
       <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
       <AmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
-      <Field
-        label="To"
-        placeholder="their address"
-        mono
-        value={to}
-        disabled={task.busy}
-        onChange={(event) => setTo(event.target.value)}
-      />
+      <Field label="To" placeholder="their address" mono value={to} disabled={task.busy} onChange={setTo} />
       <Button kind="main" wide disabled={task.busy} onClick={press}>
         Send{meant ? ` ${meant}` : ''}
       </Button>

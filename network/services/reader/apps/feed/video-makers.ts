@@ -1,9 +1,9 @@
 // People who put videos on chain, and talk about them.
 import { readFile } from 'node:fs/promises'
+import { NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { unixNow } from '#common/clock.ts'
-import { NETWORK_COLLECTIONS } from '#common/collections.ts'
 import { inscribe } from '../../../../assets.ts'
 import { neighbourKey, sellPiece, writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'

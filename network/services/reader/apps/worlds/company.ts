@@ -6,6 +6,7 @@ import { now } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { type Draw, hashUtf16, mulberry32 } from '#common/seeded.ts'
 import { defaultAvatarLook } from '#games/looks/default-look.ts'
+import type { WorldPose } from '#games/rooms/people.ts'
 import { distance, isFighting, type Member, newMember } from './members.ts'
 import type { Room } from './room.ts'
 
@@ -21,7 +22,7 @@ const SPEED = 2
 const PUNCH = 2.2
 const SHOT = 14
 
-interface Walker {
+export interface Walker {
   member: Member
   next: Draw
   /** Where they are on their way to. */
@@ -32,7 +33,8 @@ interface Walker {
 }
 
 export class Company {
-  private readonly room: Room
+  protected readonly room: Room
+  protected readonly lines: readonly string[] = LINES
   private walkers: Walker[] = []
   private steppedAt = now()
 
@@ -62,12 +64,17 @@ export class Company {
     const member = newMember({ id, signed: true, name, number: null, pfp: null })
     this.room.members.set(id, member)
     this.room.setLook(member, at % 3 === 2 ? null : defaultAvatarLook(name))
-    const start = near(guest, next)
-    this.room.move(member, { ...start, y: guest?.pose?.y ?? 0, yaw: 0, anim: 'stand', fight: true, weapon: 'fists' })
+    this.room.move(member, this.start(guest, next))
     return { member, next, goal: near(guest, next), busyUntil: 0, talksAt: now() + 4000 * (at + 1) }
   }
 
-  private walk(walker: Walker, guest: Member | undefined, seconds: number): void {
+  /** Where and how somebody comes in. */
+  protected start(guest: Member | undefined, next: Draw): WorldPose {
+    const y = guest?.pose?.y ?? 0
+    return { ...near(guest, next), y, yaw: 0, anim: 'stand', fight: true, weapon: 'fists' }
+  }
+
+  protected walk(walker: Walker, guest: Member | undefined, seconds: number): void {
     const { member, next } = walker
     const { pose } = member
     if (!pose || member.backAt !== null) return
@@ -83,7 +90,7 @@ export class Company {
   }
 
   /** Only who has their hands up is fought, now and then missed. */
-  private fight(walker: Walker): void {
+  protected fight(walker: Walker): void {
     const { member, next } = walker
     if (now() < walker.busyUntil || !isFighting(member) || !member.pose) return
     const target = this.room
@@ -104,7 +111,7 @@ export class Company {
   private talk(walker: Walker): void {
     if (now() < walker.talksAt) return
     walker.talksAt = now() + 15_000 + 20_000 * walker.next()
-    this.room.say(walker.member, LINES[Math.floor(walker.next() * LINES.length)] ?? '')
+    this.room.say(walker.member, this.lines[Math.floor(walker.next() * this.lines.length)] ?? '')
   }
 }
 

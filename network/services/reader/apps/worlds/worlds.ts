@@ -13,6 +13,7 @@ import { callerOf } from '../../sessions.ts'
 import type { AppService } from '../apps.ts'
 import { Arena } from './arena.ts'
 import { Careers, shownCareer } from './careers.ts'
+import { CasinoCompany } from './casino-company.ts'
 import { Company } from './company.ts'
 import { Hunt } from './hunt.ts'
 import type { Identity, Member } from './members.ts'
@@ -92,7 +93,7 @@ export const worlds: AppService<WorldsDesk> = {
         return
       }
       for (const room of all) {
-        const own = company.get(room.name) ?? new Company(room)
+        const own = company.get(room.name) ?? companyOf(room)
         company.set(room.name, own)
         own.step(desk.company)
         room.tick()
@@ -167,6 +168,9 @@ export const worlds: AppService<WorldsDesk> = {
     } satisfies Routes
   },
 }
+
+const companyOf = (room: Room): Company =>
+  room.name.startsWith('casino-') ? new CasinoCompany(room) : new Company(room)
 
 const newRoom = (name: string, { careers, times, tournaments }: WorldsDesk): Room =>
   name === 'arena' ? new Arena(name, careers, times, tournaments) : new Room(name, careers, times)

@@ -1,0 +1,137 @@
+// The Maze on a processor slowed down four times: how long its layout holds the page, and what is drawn and built from two
+// hundred places, with all doors open.
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { findChromium } from '../scripts/chromium.mjs'
+import { serveCheckout } from '../test/serve-checkout.ts'
+import { calmest, type Figure } from './measure.ts'
+
+const SLOWED_DOWN = 4
+const DISTRICTS = 2_401
+const PLACES = 200
+
+type Parts = typeof import('../src/apps/maze/layout/build.ts') &
+  typeof import('../src/apps/maze/layout/layout.testing.ts') &
+  typeof import('../src/apps/maze/scene/maze-scene.ts') &
+  typeof import('../src/apps/maze/world.testing.ts') &
+  typeof import('../src/common/clock.ts') &
+  typeof import('../src/games/world3d/view.ts')
+
+const MODULES = [
+  'apps/maze/layout/build',
+  'apps/maze/layout/layout.testing',
+  'apps/maze/scene/maze-scene',
+  'apps/maze/world.testing',
+  'common/clock',
+  'games/world3d/view',
+]
+const PARTS = `
+  ${MODULES.map((file, at) => `import * as part${at} from '/src/${file}.ts'`).join('\n')}
+  window.parts = { ${MODULES.map((_, at) => `...part${at}`).join(', ')} }`
+
+/** The longest time in which the page could draw nothing, while the whole maze was laid out. */
+const holdOfLayout = (page: Page): Promise<number> =>
+  page.evaluate(async (count) => {
+    const { parts } = window as unknown as { parts: Parts }
+    const districts = parts.someDistricts(count)
+    let longest = 0
+    let last = performance.now()
+    const building = parts.buildMaze(districts)
+    const breathe = parts.breather()
+    while (!building.next().done) {
+      const rest = breathe()
+      if (!rest) continue
+      longest = Math.max(longest, performance.now() - last)
+      await rest
+      last = performance.now()
+    }
+    return Math.max(longest, performance.now() - last)
+  }, DISTRICTS)
+
+interface Tour {
+  /** The most draw calls from any place. */
+  calls: number
+  /** The slowest first frame at a new place: its districts are built then. */
+  built: number
+  /** A frame where one has been before. */
+  frame: number
+}
+
+const tour = (page: Page): Promise<Tour> =>
+  page.evaluate(
+    async ([count, places]) => {
+      const { parts } = window as unknown as { parts: Parts }
+      const maze = parts.mazeOf(parts.someDistricts(count))
+      const world = parts.testWorld(maze)
+      world.inSight.clear()
+      for (const key of maze.doors.keys()) world.ground.openings.set(key, 1)
+      const root = document.createElement('div')
+      Object.assign(root.style, { position: 'fixed', inset: '0' })
+      document.body.append(root)
+      const view = parts.openView(root, () => {}, { fov: 72, near: 0.1, far: 400 })
+      if (!view) throw new Error('Nothing can be drawn here.')
+      view.rest(true)
+      const scene = new parts.MazeScene(view, world, world.ground)
+      const step = () => {
+        const began = performance.now()
+        scene.step(1 / 60)
+        scene.send()
+        return performance.now() - began
+      }
+      const most = { calls: 0, built: 0, frame: 0 }
+      const rooms = [...maze.rooms.values()]
+      // The first builds what all others share.
+      step()
+      for (let at = 0; at < places; at++) {
+        const room = rooms[Math.floor((at * rooms.length) / places)]
+        if (!room) continue
+        Object.assign(world.player, { x: (room.ox - 200) * 10, z: (room.oy - 200) * 10 })
+        scene.jump()
+        most.built = Math.max(most.built, step())
+        most.frame = Math.max(most.frame, Math.min(step(), step(), step()))
+        view.rig.position.set(world.player.x, 4.2, world.player.z)
+        for (let turn = 0; turn < 4; turn++) {
+          view.camera.rotation.set(0, (turn * Math.PI) / 2, 0)
+          view.renderer.render(view.scene, view.camera)
+          most.calls = Math.max(most.calls, view.renderer.info.render.calls)
+        }
+        if (at % 20 === 0) await new Promise((done) => setTimeout(done))
+      }
+      scene.end()
+      view.end()
+      root.remove()
+      return most
+    },
+    [DISTRICTS, PLACES] as const,
+  )
+
+async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
+  const page = await browser.newPage()
+  // A busy machine is slower, not wrong.
+  page.setDefaultTimeout(300_000)
+  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
+  await page.addScriptTag({ type: 'module', content: PARTS })
+  await page.waitForFunction(() => 'parts' in window)
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
+  const hold = await calmest(() => holdOfLayout(page))
+  const { calls, built, frame } = await tour(page)
+  return [
+    { what: 'the layout holds the page', value: hold, atMost: 50, unit: 'ms' },
+    { what: `the most that is drawn from ${PLACES} places, all doors open`, value: calls, atMost: 150, unit: 'calls' },
+    { what: 'coming into a place takes', value: built, atMost: 50, unit: 'ms' },
+    { what: 'a frame there takes', value: frame, atMost: 4, unit: 'ms' },
+  ]
+}
+
+async function measure(): Promise<Figure[]> {
+  const server = await serveCheckout()
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    return await measureIn(browser, server.address)
+  } finally {
+    await browser.close()
+    await server.stop()
+  }
+}
+
+export const theMaze = { name: 'the Maze on a slow phone', measure }

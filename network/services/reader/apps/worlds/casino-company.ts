@@ -1,0 +1,82 @@
+// The company on the casino's floors: it keeps to the tiles, sits down, and plays.
+
+import { FACINGS } from '#apps/casino/floor/company.ts'
+import { findPath, isSameTile, type Tile, walkGrid } from '#apps/casino/floor/map.ts'
+import { type FloorThing, floorByNumber } from '#apps/casino/floor/records.ts'
+import { now } from '#common/clock.ts'
+import type { Draw } from '#common/seeded.ts'
+import type { WorldPose } from '#games/rooms/people.ts'
+import { Company, type Walker } from './company.ts'
+import type { Member } from './members.ts'
+
+const ELEVATOR: Tile = [15, 2]
+/** Tiles a second. */
+const SPEED = 3.5
+
+/** Where somebody is going, and how long they have been there. */
+interface Way {
+  path: readonly Tile[]
+  thing: FloorThing
+  until: number | null
+}
+
+const poseAt = ([x, y]: Tile, yaw: number, anim: string): WorldPose => ({ x: x + 0.5, y: 0, z: y + 0.75, yaw, anim })
+const tileOf = ({ x, z }: WorldPose): Tile => [Math.floor(x), Math.floor(z - 0.125)]
+
+export class CasinoCompany extends Company {
+  protected override readonly lines = [
+    'One more coin!',
+    'Dealer shows ten.',
+    'Is that seat free?',
+    'Same again, please.',
+    'So close!',
+  ]
+  private readonly floor = floorByNumber(Number(this.room.name.replace('casino-', '')))
+  private readonly grid = walkGrid(this.floor)
+  private readonly places = this.floor.things.filter(
+    ({ use, spot, sitter, kind }) => use && spot && sitter === undefined && !['elevator', 'doors'].includes(kind),
+  )
+  private readonly ways = new WeakMap<Member, Way>()
+
+  protected override start(): WorldPose {
+    return poseAt(ELEVATOR, 0, 'stand')
+  }
+
+  protected override fight(): void {}
+
+  protected override walk({ member, next }: Walker, _: Member | undefined, seconds: number): void {
+    const { pose } = member
+    if (!pose) return
+    const way = this.ways.get(member)
+    if (!way || (way.until !== null && now() > way.until)) this.choose(member, pose, next)
+    else if (way.until === null) this.go(member, pose, way, next, SPEED * seconds)
+  }
+
+  /** Another free place, wherever it is. */
+  private choose(member: Member, pose: WorldPose, next: Draw): void {
+    const isFree = ({ use, spot }: FloorThing) =>
+      use?.many || !this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), spot))
+    const free = this.places.filter(isFree)
+    const thing = free[Math.floor(next() * free.length)]
+    const path = thing?.spot && findPath(this.grid, tileOf(pose), thing.spot)
+    if (thing && path) this.ways.set(member, { path, thing, until: null })
+  }
+
+  private go(member: Member, pose: WorldPose, way: Way, next: Draw, far: number): void {
+    const [tile, ...rest] = way.path
+    if (!tile) {
+      way.until = now() + 8000 + 20_000 * next()
+      const yaw = FACINGS.indexOf(way.thing.kind === 'couch' ? 'down' : 'up')
+      this.room.move(member, { ...pose, yaw, anim: 'sit' })
+      return
+    }
+    const { x, z } = poseAt(tile, 0, 'walk')
+    const [dx, dz] = [x - pose.x, z - pose.z]
+    const away = Math.hypot(dx, dz)
+    const part = Math.min(1, far / Math.max(0.01, away))
+    const facing = Math.abs(dx) > Math.abs(dz) ? (dx > 0 ? 'right' : 'left') : dz > 0 ? 'down' : 'up'
+    const yaw = FACINGS.indexOf(facing)
+    this.room.move(member, { x: pose.x + dx * part, y: 0, z: pose.z + dz * part, yaw, anim: 'walk' })
+    if (part === 1) way.path = rest
+  }
+}

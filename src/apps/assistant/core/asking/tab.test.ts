@@ -1,0 +1,75 @@
+import '../../../../../test/page-in-node.ts'
+import { afterEach, expect, test, vi } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { useRequest } from '#common/request.ts'
+import { fakeFacade } from '../../../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../../../test/samples.ts'
+import { reportsTaken, settleTab } from './tab.ts'
+import { keepUntold, untoldOf } from './untold.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('a device without room to note the payment pays nothing', async () => {
+  const setItem = () => {
+    throw new Error('full')
+  }
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem, removeItem: () => {} })
+  const left = vi.fn()
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      payScripts: (_, options) => {
+        const payment = { txid: 'ab'.repeat(32), rawTx: '00' }
+        options?.onSigned?.(payment)
+        left()
+        return payment as never
+      },
+    },
+  })
+  const due = [{ address: IDENTITY.address, sats: 500 }]
+  await expect(settleTab(due, 'oramel', reportsTaken())).rejects.toThrow('no room left')
+  expect(left).not.toHaveBeenCalled()
+})
+
+test.each([
+  ['took', 200, []],
+  // It never will: the next question must not wait for it.
+  ['refuses', 400, [500]],
+])('a payment of weeks ago that the reader %s now', async (_, status, paid) => {
+  const payer = IDENTITY.address
+  const at = Date.now() - 20 * 86_400_000
+  keepUntold({ txid: 'cd'.repeat(32), raw: '', persona: 'oramel', payer, at })
+  const payScripts = vi.fn(() => ({ txid: 'ef'.repeat(32), rawTx: '00' }) as never)
+  fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, t: 1, pub: IDENTITY.pub, sig: '00' }) as never,
+      payScripts,
+    },
+  })
+  const putBack = useRequest(async (_url, init) =>
+    String(init?.body).includes('cdcd') ? Response.json({ tab: 0 }, { status }) : Response.json({ tab: 0 }),
+  )
+  await settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())
+  putBack()
+  expect(payScripts.mock.calls.map(([outputs]: unknown[]) => (outputs as { satoshis: number }[])[0]?.satoshis)).toEqual(
+    paid,
+  )
+  expect(untoldOf(payer)).toEqual([])
+})
+
+test('a payment is not made anew while only one service misses it and the others are busy', async () => {
+  const payer = IDENTITY.address
+  keepUntold({ txid: 'ab'.repeat(32), raw: '00', persona: 'oramel', payer, at: Date.now() })
+  const facade = fakeFacade({
+    wallet: {
+      identityAddress: IDENTITY,
+      signRecord: (record) => ({ ...record, t: 1, pub: IDENTITY.pub, sig: '00' }) as never,
+      radioBroadcast: new Failure('refused', 'Too many requests.'),
+    },
+  })
+  const putBack = useRequest(async (url) => Response.json({}, { status: url.endsWith('/hex') ? 404 : 429 }))
+  await expect(settleTab([{ address: payer, sats: 500 }], 'oramel', reportsTaken())).rejects.toThrow('Nobody can say')
+  putBack()
+  expect([untoldOf(payer).length, facade.argsOf('wallet.payScripts')]).toEqual([1, []])
+})

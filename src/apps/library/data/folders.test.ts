@@ -1,0 +1,240 @@
+import '../../../../test/page-in-node.ts'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { lendCurveToLibrary } from '#chain/keys/library-backend.ts'
+import type { AccountSigner } from '#people/web-account/account-signer.ts'
+import { type Network, openNetwork } from '../../../../network/open.ts'
+import { person } from '../../../../test/person.ts'
+import { type Profile, profileOf } from '../../../../test/profiles.ts'
+import { normalizeLibraryTree } from './tree.ts'
+
+const load = () => import('./folders.ts')
+type Folders = Awaited<ReturnType<typeof load>>
+const PIECE = `${'a'.repeat(64)}_0`
+const OTHER = `${'b'.repeat(64)}_0`
+
+let network: Network
+beforeAll(async () => {
+  lendCurveToLibrary()
+  network = await openNetwork()
+}, 60_000)
+afterAll(() => network.close())
+beforeEach(() => localStorage.clear())
+
+/** A device whose user can change who speaks for them. */
+async function device(
+  first: AccountSigner,
+): Promise<{ profile: Profile<Folders>; speak: (who: AccountSigner) => void }> {
+  let front = first
+  const profile = await profileOf(network, first, load, {
+    identityAddress: () => ({ pub: front.pub, address: front.address }),
+    varnokKept: async (what: 'salt' | 'seal' | 'open', value = '') => {
+      if (what === 'salt') return (await front.varnokSelfId()).padEnd(64, '0')
+      return what === 'open' ? front.varnokSelfOpen(value) : (await front.varnokSelf(value)).box
+    },
+  })
+  return {
+    profile,
+    speak: (who) => {
+      front = who
+    },
+  }
+}
+
+/** Runs a change and lets the minute pass after which it is sealed. */
+function changeAndWait(profile: Profile<Folders>, change: (folders: Folders) => void, between = () => {}): void {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  profile.as(change)
+  between()
+  vi.advanceTimersByTime(60_000)
+  vi.useRealTimers()
+}
+
+const names = (profile: Profile<Folders>) =>
+  profile.as(({ libraryTree }) => libraryTree().folders.map(({ name }) => name))
+const saved = (profile: Profile<Folders>) =>
+  vi.waitFor(() => expect(profile.as(({ librarySync }) => librarySync().state)).toBe('saved'), 20_000)
+
+test('the folders of one device show on another; the later change wins', async () => {
+  const ann = person('ann')
+  const [phone, desk] = [(await device(ann)).profile, (await device(ann)).profile]
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder, putInFolder }) => putInFolder([PIECE], makeFolder('Sea')))
+  await saved(phone)
+  localStorage.clear()
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(desk)).toEqual(['Sea'])
+  expect(desk.as(({ libraryTree }) => Object.keys(libraryTree().put))).toEqual([PIECE])
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(phone)).toEqual(['Sea', 'House papers'])
+})
+
+test('what two open devices arrange is kept of both, also what one of them takes away', async () => {
+  const gil = person('gil')
+  const [phone, desk] = [(await device(gil)).profile, (await device(gil)).profile]
+  const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  await look(phone)
+  changeAndWait(phone, ({ makeFolder }) => ['Sea', 'Old'].forEach((name) => void makeFolder(name)))
+  await saved(phone)
+  await look(desk)
+  changeAndWait(desk, ({ makeFolder, putInFolder, libraryTree, removeFolder }) => {
+    putInFolder([PIECE], makeFolder('House papers'))
+    removeFolder(libraryTree().folders.find(({ name }) => name === 'Old')?.id ?? '')
+  })
+  await saved(desk)
+  // The phone's Library has been open all the while.
+  changeAndWait(phone, ({ namePiece }) => namePiece(OTHER, 'Tide'))
+  await saved(phone)
+  await look(desk)
+  for (const one of [phone, desk]) {
+    expect(names(one)).toEqual(['Sea', 'House papers'])
+    const { put, names: own } = one.as(({ libraryTree }) => libraryTree())
+    expect([Object.keys(put), own]).toEqual([[PIECE], { [OTHER]: 'Tide' }])
+  }
+})
+
+test('nor does it matter whose clock is ahead', async () => {
+  const hal = person('hal')
+  const [phone, desk] = [(await device(hal)).profile, (await device(hal)).profile]
+  const look = (one: Profile<Folders>) => one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  for (const one of [phone, desk]) await look(one)
+  changeAndWait(phone, ({ makeFolder }) => {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    makeFolder('Sea')
+  })
+  await saved(phone)
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  for (const one of [phone, desk, phone]) await look(one)
+  for (const one of [phone, desk]) expect(names(one)).toEqual(['Sea', 'House papers'])
+})
+
+test('the first folders of two devices are all kept', async () => {
+  const ida = person('ida')
+  const [phone, desk] = [(await device(ida)).profile, (await device(ida)).profile]
+  for (const one of [phone, desk]) await one.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
+  await saved(phone)
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(phone)).toEqual(['Sea', 'House papers'])
+})
+
+test('what is arranged after a device whose clock is ahead is not undone', async () => {
+  const eve = person('eve')
+  const [phone, desk] = [(await device(eve)).profile, (await device(eve)).profile]
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => {
+    vi.setSystemTime(Date.now() + 86_400_000)
+    makeFolder('Sea')
+  })
+  await saved(phone)
+  localStorage.clear()
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(desk, ({ makeFolder }) => void makeFolder('House papers'))
+  await saved(desk)
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(desk)).toEqual(['Sea', 'House papers'])
+})
+
+test('a folder of a new device that has not read the others yet comes beside theirs', async () => {
+  const fay = person('fay')
+  const [phone, desk] = [(await device(fay)).profile, (await device(fay)).profile]
+  await phone.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  changeAndWait(phone, ({ makeFolder }) => void makeFolder('Sea'))
+  await saved(phone)
+  localStorage.clear()
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { drop: true })
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  desk.as(({ makeFolder }) => void makeFolder('House papers'))
+  expect(names(desk)).toEqual(['House papers'])
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await desk.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(desk)).toEqual(['Sea', 'House papers'])
+})
+
+test('whoever speaks for the user within the minute, each identity keeps its own folders, and all of them', async () => {
+  const [bob, cyd] = [person('bob'), person('cyd')]
+  const { profile, speak } = await device(bob)
+  const open = () => profile.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  speak(cyd)
+  await open()
+  changeAndWait(profile, ({ makeFolder }) => void makeFolder("Cyd's"))
+  await saved(profile)
+  speak(bob)
+  await open()
+  // The wallet speaks for Cyd before Bob's folders are sealed, and the Library is not open to hear of it.
+  changeAndWait(
+    profile,
+    ({ makeFolder }) => void makeFolder("Bob's"),
+    () => speak(cyd),
+  )
+  await vi.waitFor(() => expect(profile.as(({ librarySync }) => librarySync().state)).toBe('idle'), 20_000)
+  await open()
+  expect(names(profile)).toEqual(["Cyd's"])
+  speak(bob)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  await open()
+  vi.useRealTimers()
+  expect(names(profile)).toEqual(["Bob's"])
+  // What still waited is sealed now.
+  expect(profile.as(({ librarySync }) => librarySync().state)).toBe('waiting')
+
+  localStorage.clear()
+  const fresh = await device(cyd)
+  await fresh.profile.as(({ switchLibraryIdentity }) => switchLibraryIdentity())
+  expect(names(fresh.profile)).toEqual(["Cyd's"])
+})
+
+test('a folder that is taken away leaves what was in it to the one around it', async () => {
+  const { profile } = await device(person('dan'))
+  // Nothing is to be sealed once this test is over.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  profile.as((folders) => {
+    const top = folders.makeFolder('Top')
+    const inner = folders.makeFolder('Inner', top)
+    const deep = folders.makeFolder('Deep', inner)
+    folders.putInFolder([PIECE, OTHER], inner)
+    folders.putInFolder([OTHER], 'gone000000')
+    const before = folders.libraryTree()
+    folders.moveFolder(top, deep)
+    expect(folders.libraryTree()).toBe(before)
+    folders.removeFolder(inner)
+    expect(folders.libraryTree().put).toEqual({ [PIECE]: top, [OTHER]: top })
+    expect(folders.folderPath(deep).map(({ name }) => name)).toEqual(['Top', 'Deep'])
+    folders.removeFolder(top)
+    expect([folders.libraryTree().put, folders.folderPath(deep).length]).toEqual([{}, 1])
+    folders.namePiece(PIECE, ` ${'x'.repeat(130)}`)
+    expect(folders.libraryTree().names[PIECE]).toHaveLength(120)
+    folders.namePiece(PIECE, '  ')
+    expect(folders.libraryTree().names).toEqual({})
+    expect([folders.freeFolderName(null, 'DEEP'), folders.freeFolderName(deep, 'deep')]).toEqual(['DEEP 2', 'deep'])
+    for (let made = 1; made < 400; made++) folders.makeFolder('Many')
+    expect(() => folders.makeFolder('One more')).toThrow('You have 400 folders')
+  })
+  vi.useRealTimers()
+})
+
+test('a stored tree is mended, not refused', () => {
+  const folder = (id: string, parent?: string) => ({ id, name: id, parent })
+  const tree = normalizeLibraryTree({
+    at: -5,
+    folders: [
+      ...[folder('aaaaaa', 'bbbbbb'), folder('bbbbbb', 'aaaaaa'), folder('cccccc', 'nobody'), folder('cccccc')],
+      ...[{ id: 'dddddd', name: '  ' }, folder('UPPER0'), null],
+    ],
+    put: { [PIECE]: 'aaaaaa', [OTHER]: 'dddddd', [PIECE.toUpperCase()]: 'aaaaaa', [PIECE.replace('_', '.')]: 'aaaaaa' },
+    names: { [PIECE]: 7, [`${PIECE}234567`]: 'x', [OTHER]: ' ' },
+  })
+  expect(tree).toEqual({
+    ...{ v: 1, at: 0, put: { [PIECE]: 'aaaaaa' }, names: { [PIECE]: '7' } },
+    folders: [
+      { id: 'aaaaaa', name: 'aaaaaa', parent: null },
+      { id: 'bbbbbb', name: 'bbbbbb', parent: 'aaaaaa' },
+      { id: 'cccccc', name: 'cccccc', parent: null },
+    ],
+  })
+  expect(normalizeLibraryTree('nonsense')).toMatchObject({ folders: [], put: {} })
+})

@@ -1,0 +1,19 @@
+import { listen } from '#common/events.ts'
+import { unreadMailCount } from './boxes.ts'
+
+/** Tells how many letters of the identity in front wait to be read, now and whenever that changes. */
+export function watchUnread(tell: (count: number) => void): () => void {
+  let here = true
+  const count = async () => {
+    const { address } = await window.quenrix.wallet.identityAddress()
+    if (here) tell(unreadMailCount(address))
+  }
+  // A wallet that is just locking has no mail to count.
+  const recount = () => void count().catch(() => {})
+  recount()
+  const stops = [listen('quenrix-mail', recount), listen('quenrix:signer', recount)]
+  return () => {
+    here = false
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,17 @@
+// Things by the height of the district that they belong to: whoever looks around asks for a few districts of thousands.
+
+interface Placed {
+  readonly height: number
+}
+
+export function byHeight<Thing extends Placed>(things: Iterable<Thing>): Map<number, Thing[]> {
+  const found = new Map<number, Thing[]>()
+  for (const thing of things) addByHeight(found, thing)
+  return found
+}
+
+export function addByHeight<Thing extends Placed>(found: Map<number, Thing[]>, thing: Thing): void {
+  const same = found.get(thing.height)
+  if (same) same.push(thing)
+  else found.set(thing.height, [thing])
+}

@@ -1,0 +1,108 @@
+// The ground of the maze: a square of cells, all rock at first. Cells are named by `gx` to the east and `gy` to the south, or
+// by one key.
+import type { MazeCell, MazeRoom } from '../types.ts'
+
+/** Cells along each side; the middle one lies at the world's origin. */
+export const GRID_SIZE = 400
+export const GRID_CENTRE = 200
+/** World units. */
+export const CELL_SIZE = 10
+export const WALL_HEIGHT = 9
+
+export const cellKey = (gx: number, gy: number): number => gx * 4096 + gy
+export const keyX = (key: number): number => key >> 12
+export const keyY = (key: number): number => key & 4095
+
+/** The cell of a world coordinate, and the middle of a cell in the world. */
+export const toCell = (at: number): number => Math.floor(at / CELL_SIZE + GRID_CENTRE + 0.5)
+export const toWorld = (cell: number): number => (cell - GRID_CENTRE) * CELL_SIZE
+
+/** Steps are always tried in this order, or devices would carve different mazes. */
+export const DIRECTIONS = [
+  [1, 0],
+  [-1, 0],
+  [0, 1],
+  [0, -1],
+] as const
+
+const ROCK: MazeCell = { wall: true, lift: 0 }
+const [OPEN, ROOM] = [1, 2]
+
+export class Grid {
+  private readonly cells: MazeCell[] = new Array(GRID_SIZE * GRID_SIZE).fill(ROCK)
+  /** The same for the many that only ask whether a cell is open or part of a room. */
+  private readonly marks = new Uint8Array(GRID_SIZE * GRID_SIZE)
+
+  /** Outside the grid all is wall. */
+  at(gx: number, gy: number): MazeCell {
+    return isIn(gx, gy) ? (this.cells[gy * GRID_SIZE + gx] ?? ROCK) : ROCK
+  }
+
+  atKey(key: number): MazeCell {
+    return this.at(keyX(key), keyY(key))
+  }
+
+  put(gx: number, gy: number, cell: MazeCell): void {
+    if (!isIn(gx, gy)) return
+    const at = gy * GRID_SIZE + gx
+    this.cells[at] = cell
+    this.marks[at] = ((this.marks[at] ?? 0) & ROOM) | (cell.wall ? 0 : OPEN)
+  }
+
+  /** Adds to what a cell is. */
+  mark(gx: number, gy: number, more: Partial<MazeCell>): void {
+    this.put(gx, gy, { ...this.at(gx, gy), ...more })
+  }
+
+  claim({ x0, y0, x1, y1 }: MazeRoom): void {
+    for (let gy = Math.max(0, y0); gy <= Math.min(GRID_SIZE - 1, y1); gy++) {
+      const row = gy * GRID_SIZE
+      for (let at = row + Math.max(0, x0); at <= row + Math.min(GRID_SIZE - 1, x1); at++)
+        this.marks[at] = (this.marks[at] ?? 0) | ROOM
+    }
+  }
+
+  isOpen(gx: number, gy: number): boolean {
+    return isIn(gx, gy) && ((this.marks[gy * GRID_SIZE + gx] ?? 0) & OPEN) !== 0
+  }
+
+  /** Its walls count, too. */
+  isRoom(gx: number, gy: number): boolean {
+    return isIn(gx, gy) && ((this.marks[gy * GRID_SIZE + gx] ?? 0) & ROOM) !== 0
+  }
+
+  /** What a way may be carved through: neither open, nor part of a room, nor at the grid's edge. */
+  isRock(gx: number, gy: number): boolean {
+    return isInner(gx, gy) && this.marks[gy * GRID_SIZE + gx] === 0
+  }
+
+  /** Whether a way that comes from (`fx`, `fy`) touches nothing else that is open here. */
+  isAlone(gx: number, gy: number, fx: number, fy: number): boolean {
+    for (const [dx, dy] of DIRECTIONS) {
+      const [nx, ny] = [gx + dx, gy + dy]
+      if ((nx !== fx || ny !== fy) && this.isOpen(nx, ny)) return false
+    }
+    return true
+  }
+
+  /** Keys of the cells that belong to each district. */
+  byDistrict(): Map<number, number[]> {
+    const found = new Map<number, number[]>()
+    for (let at = 0; at < this.cells.length; at++) {
+      const height = this.cells[at]?.district?.height
+      if (height === undefined) continue
+      const key = cellKey(at % GRID_SIZE, Math.floor(at / GRID_SIZE))
+      const same = found.get(height)
+      if (same) same.push(key)
+      else found.set(height, [key])
+    }
+    return found
+  }
+
+  openNeighbours(gx: number, gy: number): MazeCell[] {
+    return DIRECTIONS.map(([dx, dy]) => this.at(gx + dx, gy + dy)).filter(({ wall }) => !wall)
+  }
+}
+
+const isIn = (gx: number, gy: number): boolean => gx >= 0 && gy >= 0 && gx < GRID_SIZE && gy < GRID_SIZE
+export const isInner = (gx: number, gy: number): boolean => gx > 0 && gy > 0 && gx < GRID_SIZE - 1 && gy < GRID_SIZE - 1

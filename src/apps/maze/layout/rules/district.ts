@@ -1,0 +1,51 @@
+// What follows from one district for its room: how hard it is, how large, how high its floor lies, how wet it is.
+import type { MazeDistrict, PoolKind } from '../types.ts'
+
+/** Names the generation of layouts: a place saved in another one is no place here. */
+export const MAZE_LAYOUT = 'maze-1'
+
+const within = (value: number, least: number, most: number): number => Math.min(most, Math.max(least, value))
+
+/** 0 up to height 3, 1 from 60 on. */
+export const foeDifficulty = (height: number): number => within((Math.floor(height) - 3) / 57, 0, 1)
+
+/** 1 from height 80 on. */
+export const layoutDifficulty = (height: number): number => within(height / 80, 0, 1)
+
+/** At least 1. */
+export const districtActivity = ({ txCount, parcels }: MazeDistrict): number => Math.max(1, txCount ?? parcels ?? 1)
+
+/** The hexadecimal digit at a place of the hash, 0 to 15; what is no digit counts as 0. */
+export const hexDigit = (hash: string | undefined, at: number): number =>
+  Number.parseInt(hash?.charAt(at) ?? '', 16) || 0
+
+export const MIN_ROOM_SIDE = 5
+
+/** Odd sides, in cells with the walls: 5 for a block of one transaction, up to 23. */
+export function roomSize(district: MazeDistrict): { w: number; h: number } {
+  // Bits are counted, since a logarithm may differ in its last digit from device to device.
+  const doublings = 32 - Math.clz32(Math.ceil(Math.min(districtActivity(district), 1 << 30)) - 1)
+  const middle = MIN_ROOM_SIDE + 2 * Math.min(8, doublings)
+  const side = (digit: number) => Math.max(MIN_ROOM_SIDE, middle + 2 * ((hexDigit(district.hash, digit) % 3) - 1))
+  return { w: side(2), h: side(5) }
+}
+
+/** Height of its floor: 0, 2.5 or 5. */
+export function districtLift({ elevation = '' }: MazeDistrict): number {
+  if (/alpine|peak|mountain/i.test(elevation)) return 5
+  return /high|upland|hill/i.test(elevation) ? 2.5 : 0
+}
+
+export const isWetDistrict = ({ underwater, biome = '', terrain = '' }: MazeDistrict): boolean =>
+  underwater === true || /ocean|seabed|swamp|wetland|mangrove|bog|marsh|frozen sea/i.test(`${biome} ${terrain}`)
+
+const POOLS: readonly (readonly [RegExp, PoolKind])[] = [
+  [/volcan|lava|magma|badlands/i, 'lava'],
+  [/swamp|bog|marsh|wetland|mangrove/i, 'water'],
+  [/alpine|peak|mountain|highland|glacial/i, 'drop'],
+]
+
+export function poolKindOf({ biome = '', terrain = '', elevation = '' }: MazeDistrict): PoolKind | null {
+  const words = `${biome} ${terrain} ${elevation}`
+  return POOLS.find(([land]) => land.test(words))?.[1] ?? null
+}

@@ -1,0 +1,65 @@
+// Locks, switches, secrets, teleporters, pools and hurdles: which districts have them, and roughly where.
+import { hashUnit } from '#common/seeded.ts'
+import type { HurdleKind, KeyColor, MazeDistrict, PoolKind } from '../types.ts'
+import { poolKindOf } from './district.ts'
+
+type Draw = (name: string) => number
+
+/** The draws of a rule, or null where the district has nothing of it. */
+function drawsOf({ hash, height }: MazeDistrict, rule: string, from: number, chance: number): Draw | null {
+  if (!hash || height < from) return null
+  const draw: Draw = (name) => hashUnit(hash, `structures-1/${rule}/${name}`)
+  return draw('is') < chance ? draw : null
+}
+
+const oneOf = <Item>(items: readonly [Item, ...Item[]], draw: number): Item =>
+  items[Math.min(items.length - 1, Math.floor(draw * items.length))] ?? items[0]
+
+/** Places are fractions of the way across the room's inside. */
+interface Fractions {
+  readonly u: number
+  readonly v: number
+}
+const placeOf = (draw: Draw): Fractions => ({ u: draw('u'), v: draw('v') })
+
+/** The way into the district is locked; its key lies one district before. */
+export function districtLock(district: MazeDistrict): { color: KeyColor; key: Fractions } | null {
+  const draw = drawsOf(district, 'lock', 8, 0.25)
+  return draw && { color: oneOf(['red', 'blue', 'yellow'], draw('color')), key: placeOf(draw) }
+}
+
+/** The way into the district is barred; its switch is on a wall one district before. */
+export function districtSwitch(district: MazeDistrict): { wall: Fractions } | null {
+  const draw = drawsOf(district, 'switch', 12, 0.2)
+  return draw && !districtLock(district) ? { wall: placeOf(draw) } : null
+}
+
+/** `at`: how far along the room's walls. */
+export function districtSecret(district: MazeDistrict): { at: number; egg: string } | null {
+  const draw = drawsOf(district, 'secret', 5, 1 / 12)
+  return draw && { at: draw('where'), egg: oneOf(['egg-coin', 'egg-vyk', 'egg-rig', 'egg-scroll'], draw('egg')) }
+}
+
+/** `end`: which of the district's blind ends has the far pad. */
+export function districtTeleport(district: MazeDistrict): { room: Fractions; end: number } | null {
+  const draw = drawsOf(district, 'teleport', 15, 0.1)
+  return draw && { room: placeOf(draw), end: draw('end') }
+}
+
+export interface PoolRule {
+  readonly kind: PoolKind
+  readonly across: boolean
+  readonly line: number
+  readonly bridge: number
+}
+
+export function districtPool(district: MazeDistrict): PoolRule | null {
+  const kind = poolKindOf(district)
+  const draw = kind && drawsOf(district, 'pool', 20, 0.3)
+  return draw && { kind, across: draw('across') < 0.5, line: draw('line'), bridge: draw('bridge') }
+}
+
+export function districtHurdle(district: MazeDistrict): (Fractions & { kind: HurdleKind; across: boolean }) | null {
+  const draw = drawsOf(district, 'hurdle', 10, 0.2)
+  return draw && { kind: draw('kind') < 0.5 ? 'rubble' : 'low-wall', ...placeOf(draw), across: draw('across') < 0.5 }
+}

@@ -1,0 +1,86 @@
+// Where things may stand or hang in the rooms. Whoever takes a place asks here, so that no two share one.
+import { hasWallsBeside, insideOf } from '../ground/carve.ts'
+import { cellKey, DIRECTIONS, type Grid, keyX, keyY, toWorld } from '../ground/grid.ts'
+import type { MazeRoom, WallSpot } from '../types.ts'
+
+const spotKey = ({ gx, gy, dx, dy }: WallSpot): string => `${gx},${gy},${dx},${dy}`
+
+export class Places {
+  /** Cells that hold a pool, a hurdle, decor, or what a player must be able to reach. */
+  readonly reserved = new Set<number>()
+  /** Cells before a torch. */
+  readonly torchlit = new Set<number>()
+  private readonly walls = new Set<string>()
+
+  constructor(private readonly grid: Grid) {}
+
+  /**
+   * The first cell of the room's inside that fits, in reading order from the one that lies `u` and `v` of the way across;
+   * after the last comes the first.
+   */
+  cellFrom(room: MazeRoom, u: number, v: number, fits: (gx: number, gy: number) => boolean): number | null {
+    const { width, depth } = insideOf(room)
+    const count = width * depth
+    if (width < 1 || depth < 1) return null
+    const first = Math.min(depth - 1, Math.floor(v * depth)) * width + Math.min(width - 1, Math.floor(u * width))
+    for (let step = 0; step < count; step++) {
+      const at = (first + step) % count
+      const [gx, gy] = [room.x0 + 1 + (at % width), room.y0 + 1 + Math.floor(at / width)]
+      if (fits(gx, gy)) return cellKey(gx, gy)
+    }
+    return null
+  }
+
+  /** Open, with nothing in it, and not where one begins. */
+  isFree(room: MazeRoom, gx: number, gy: number): boolean {
+    return this.grid.isOpen(gx, gy) && !this.reserved.has(cellKey(gx, gy)) && (gx !== room.ox || gy !== room.oy)
+  }
+
+  /** Everybody who comes through the doorway or over the plank beside it steps on this cell. */
+  isOnTheWay({ x0, y0, x1, y1 }: MazeRoom, gx: number, gy: number): boolean {
+    return DIRECTIONS.some(([dx, dy]) => {
+      const [x, y] = [gx + dx, gy + dy]
+      const isDoorway = (x === x0 || x === x1 || y === y0 || y === y1) && this.grid.isOpen(x, y)
+      return isDoorway || this.grid.at(x, y).bridge === true
+    })
+  }
+
+  /** The middle of a cell, for what stands there. */
+  placed({ d }: MazeRoom, key: number): { height: number; x: number; z: number; lift: number } {
+    return { height: d.height, x: toWorld(keyX(key)), z: toWorld(keyY(key)), lift: this.grid.atKey(key).lift }
+  }
+
+  /** The free places on a room's walls; the middles of its sides are left to the torches. */
+  wallSpots({ x0, y0, x1, y1 }: MazeRoom): WallSpot[] {
+    const [midX, midY] = [Math.floor((x0 + x1) / 2), Math.floor((y0 + y1) / 2)]
+    const spots: WallSpot[] = []
+    const offer = (gx: number, gy: number, dx: number, dy: number) => {
+      const spot = { gx, gy, dx, dy }
+      if (this.isWallFree(spot)) spots.push(spot)
+    }
+    for (let x = x0 + 1; x < x1; x++) if (x !== midX) offer(x, y0 + 1, 0, -1)
+    for (let y = y0 + 1; y < y1; y++) {
+      if (y === midY) continue
+      offer(x0 + 1, y, -1, 0)
+      offer(x1 - 1, y, 1, 0)
+    }
+    for (let x = x0 + 1; x < x1; x++) if (x !== midX) offer(x, y1 - 1, 0, 1)
+    return spots
+  }
+
+  /** Solid wall, with no doorway beside it, on which nothing hangs. */
+  isWallFree(spot: WallSpot): boolean {
+    const { dx, dy } = spot
+    const [gx, gy] = [spot.gx + dx, spot.gy + dy]
+    const { wall, secret } = this.grid.at(gx, gy)
+    return wall && !secret && hasWallsBeside(this.grid, { gx, gy, dx, dy }) && !this.isTaken(spot)
+  }
+
+  isTaken(spot: WallSpot): boolean {
+    return this.walls.has(spotKey(spot))
+  }
+
+  take(spot: WallSpot): void {
+    this.walls.add(spotKey(spot))
+  }
+}

@@ -1,0 +1,232 @@
+// The maze in its view, from the first moment to the last: it loads, plays, pauses, rests and is saved.
+import { later } from '#common/clock.ts'
+import type { Controls } from '#games/first-person/controls.ts'
+import { ArmsOverlay } from '#games/first-person/overlay.ts'
+import { spriteReady } from '#games/pixels/atlas.ts'
+import type { Kit, World } from '#games/rooms/frame/world.ts'
+import { preloadSounds, setSoundsOff, soundsOff, startSounds } from '#games/sound/effects.ts'
+import { placeMusicOn, resumePlaceMusic, setPlaceMusicOn, stopPlaceMusic } from '#games/sound/place-music.ts'
+import { deviceShelf } from '../runs/storage.ts'
+import { endStart } from '../scene/pictures.ts'
+import { loadMaze } from './load.ts'
+import { OpenMaze } from './open-maze.ts'
+import type { HudState } from './status.ts'
+
+const HUD_MS = 200
+const NOTE_MS = 1_800
+const START_MS = 8_000
+/** After the mouse was let go by Escape, the same key does not shut the menu again. */
+const ESCAPE_MS = 300
+const SOUNDS = ['step', 'swing', 'punch', 'pistol', 'pickup', 'hurt', 'door', 'weapon'] as const
+
+export interface ScreenState {
+  /** Null while the maze loads. */
+  readonly hud: HudState | null
+  readonly note: string | null
+  readonly isPaused: boolean
+  readonly hasSound: boolean
+  readonly hasMusic: boolean
+}
+
+export const FIRST_STATE: ScreenState = {
+  ...{ hud: null, note: null, isPaused: false },
+  ...{ hasSound: !soundsOff(), hasMusic: placeMusicOn() },
+}
+
+interface Screen {
+  readonly tell: (change: Partial<ScreenState>) => void
+  readonly onLeave: () => void
+}
+
+export class MazeSession implements World {
+  readonly controls: Controls
+  private readonly overlay: ArmsOverlay
+  private readonly stops: (() => void)[] = []
+  private maze: OpenMaze | null = null
+  private isOn = true
+  private isPaused = false
+  private red: HTMLElement
+  private told = ''
+  private toldAt = 0
+  private freedAt = Number.NEGATIVE_INFINITY
+  private endNote = () => {}
+
+  constructor(
+    private readonly kit: Kit,
+    private readonly screen: Screen,
+  ) {
+    const { root, view } = kit
+    this.overlay = new ArmsOverlay(root)
+    this.overlay.bar(true)
+    this.red = document.createElement('div')
+    this.red.className = 'maze-hurt'
+    root.append(this.red)
+    this.controls = kit.controls({
+      ...{ turn: 1.9, mouse: 0.0022, drag: 0.006, tilt: 1.35, stickPart: 0.5 },
+      moves: { crouch: ['shift', 'control', 'c'] },
+      keys: this.keys(),
+      use: () => this.maze?.arms.use(),
+      hold: (on) => this.hold(on),
+      next: (step) => this.maze?.arms.next(step),
+      onInput: () => this.wake(),
+    })
+    this.listenToMouse(view.canvas)
+    window.addEventListener('pagehide', this.save)
+    this.stops.push(later(START_MS, endStart))
+    void spriteReady('door').then(endStart)
+    void this.load()
+  }
+
+  frame(dt: number, time: number): void {
+    const { maze } = this
+    if (!maze) return
+    if (!this.isPaused) maze.step(Math.min(0.05, dt))
+    this.red.style.opacity = `${maze.world.player.hurt}`
+    if (time - this.toldAt < HUD_MS) return
+    this.toldAt = time
+    this.mark(maze)
+    const hud = maze.hud()
+    const text = JSON.stringify(hud)
+    if (text === this.told) return
+    this.told = text
+    this.screen.tell({ hud })
+  }
+
+  /** For tests: where the player is, and how much the last picture took. */
+  private mark({ world: { player } }: OpenMaze): void {
+    const { root, view } = this.kit
+    root.dataset.at = `${player.x.toFixed(1)},${player.z.toFixed(1)}`
+    root.dataset.yaw = player.yaw.toFixed(2)
+    root.dataset.calls = `${view.renderer.info.render.calls}`
+  }
+
+  /** Out of sight nothing happens to the player, and the menu waits for them. */
+  rest(on: boolean): void {
+    if (on) {
+      this.save()
+      this.pause()
+      stopPlaceMusic()
+    } else this.maze?.comeBack()
+  }
+
+  pause(): void {
+    if (this.isPaused || !this.maze || this.maze.world.player.dying > 0) return
+    this.isPaused = true
+    this.controls.freeMouse()
+    this.hold(false)
+    this.screen.tell({ isPaused: true })
+  }
+
+  resume(): void {
+    if (!this.isPaused) return
+    this.isPaused = false
+    this.screen.tell({ isPaused: false })
+  }
+
+  use(): void {
+    this.maze?.use()
+  }
+
+  emote(): void {
+    this.overlay.hands.emote('emote-finger')
+  }
+
+  nextWeapon(): void {
+    this.maze?.arms.next(1)
+  }
+
+  switchSound(): void {
+    startSounds()
+    setSoundsOff(!soundsOff())
+    this.screen.tell({ hasSound: !soundsOff() })
+    this.say(soundsOff() ? 'Sound off. M turns it back on.' : 'Sound on.')
+  }
+
+  switchMusic(): void {
+    setPlaceMusicOn(!placeMusicOn())
+    this.screen.tell({ hasMusic: placeMusicOn() })
+    this.say(placeMusicOn() ? 'Music on.' : 'Music off. N turns it back on.')
+  }
+
+  /** Keeps the place and leaves. */
+  saveAndExit(): void {
+    const isSaved = this.maze?.keeping.save() ?? true
+    this.say(isSaved ? 'Saved. You start right here next time.' : 'A fall cannot be saved.', 1_400)
+    this.stops.push(later(650, this.screen.onLeave))
+  }
+
+  end(): void {
+    this.isOn = false
+    window.removeEventListener('pagehide', this.save)
+    for (const stop of this.stops) stop()
+    this.endNote()
+    this.maze?.end()
+    this.overlay.dispose()
+    this.red.remove()
+    stopPlaceMusic()
+  }
+
+  private readonly save = () => void this.maze?.keeping.save()
+
+  private readonly say = (text: string, ms = NOTE_MS) => {
+    this.endNote()
+    this.screen.tell({ note: text })
+    this.endNote = later(ms, () => this.screen.tell({ note: null }))
+  }
+
+  private async load(): Promise<void> {
+    const loaded = await loadMaze(() => this.isOn)
+    if (!loaded || !this.isOn) return
+    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const { kit, controls, overlay, say } = this
+    this.maze = new OpenMaze(loaded, { view: kit.view, controls, overlay, shelf: deviceShelf, isCalm, say })
+    // It stays until something else is said.
+    if (loaded.note) this.screen.tell({ note: loaded.note })
+  }
+
+  private wake(): void {
+    startSounds()
+    resumePlaceMusic()
+    preloadSounds(SOUNDS)
+  }
+
+  private hold(on: boolean): void {
+    if (this.maze) this.maze.arms.isHeld = on && !this.isPaused
+  }
+
+  private keys(): Record<string, () => void> {
+    const playing = (act: () => void) => () => {
+      if (!this.isPaused) act()
+    }
+    const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, playing(() => this.maze?.arms.slot(slot))])
+    return {
+      ...Object.fromEntries(slots),
+      e: playing(() => this.use()),
+      f: playing(() => this.emote()),
+      m: () => this.switchSound(),
+      n: () => this.switchMusic(),
+      p: playing(() => this.pause()),
+      q: playing(() => this.screen.onLeave()),
+      escape: () => {
+        if (performance.now() - this.freedAt < ESCAPE_MS) return
+        if (this.isPaused) this.resume()
+        else this.pause()
+      },
+    }
+  }
+
+  /** Who takes the mouse back with Escape wants the menu. */
+  private listenToMouse(canvas: HTMLCanvasElement): void {
+    let had = false
+    const change = () => {
+      const has = document.pointerLockElement === canvas
+      if (had && !has) {
+        this.freedAt = performance.now()
+        this.pause()
+      }
+      had = has
+    }
+    document.addEventListener('pointerlockchange', change)
+    this.stops.push(() => document.removeEventListener('pointerlockchange', change))
+  }
+}

@@ -1,0 +1,65 @@
+// What the screen tells of a game: written a few times a second, and only where it changed.
+import { ammoMax } from '#games/arms/carry.ts'
+import { weaponById } from '#games/arms/weapons.ts'
+import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'
+import { CELL_SIZE, toCell } from '../layout/ground/grid.ts'
+import type { MazeDistrict } from '../layout/types.ts'
+import type { MazeWorld } from '../world.ts'
+
+export interface HudState {
+  /** Where the player stands: "District 57 · barren peak". */
+  readonly place: string
+  /** "12 districts · 31 out · 14m". */
+  readonly tally: string
+  readonly bar: StatusBarState
+  readonly isDying: boolean
+}
+
+export function barOf({ kept, boosts, opened }: MazeWorld, face: string): StatusBarState {
+  const { carry } = kept
+  const { ammo } = weaponById(carry.current)
+  return {
+    ...{ health: Math.ceil(carry.health), armor: carry.armor, weapon: carry.current, face },
+    ammo: ammo && (carry.ammo[ammo] ?? 0),
+    ammoKind: ammo,
+    max: ammo && ammoMax(carry, ammo),
+    boosts: [...boosts].map(([id, left]) => ({ id, left: Math.ceil(left) })).sort((a, b) => b.left - a.left),
+    key: [...opened.keys.values()].at(-1) ?? null,
+  }
+}
+
+export const placeName = ({ height, terrain }: MazeDistrict): string =>
+  height === 0 ? 'Genesis' : `District ${height}${terrain ? ` · ${terrain}` : ''}`
+
+/** How far one has come since the maze was opened. */
+export class Tally {
+  private readonly visited = new Set<number>()
+  private seconds = 0
+  far = 0
+  place = 'Genesis'
+
+  constructor(private readonly world: MazeWorld) {}
+
+  step(dt: number): void {
+    this.seconds += dt
+    const { player, maze } = this.world
+    this.far = Math.max(this.far, Math.round(Math.hypot(player.x, player.z) / CELL_SIZE))
+    const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
+    if (!district) return
+    this.visited.add(district.height)
+    this.place = placeName(district)
+  }
+
+  get minutes(): number {
+    return Math.floor(this.seconds / 60)
+  }
+
+  get districts(): number {
+    return this.visited.size
+  }
+
+  toString(): string {
+    const { districts, far, minutes } = this
+    return `${districts} district${districts === 1 ? '' : 's'} · ${far} out · ${minutes}m`
+  }
+}

@@ -1,0 +1,114 @@
+// Keeps a run while it is played, so that the next visit begins where this one ended.
+
+import { unixHere } from '#common/clock.ts'
+import { loadCarry, saveCarry } from '#games/arms/carry.ts'
+import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
+import { MAZE_LAYOUT } from '../layout/rules/district.ts'
+import type { MazePart, MazeWorld } from '../world.ts'
+import type { MazeRun } from './run.ts'
+import { loadLife, loadRun, type Shelf, storeLife, storeRun } from './storage.ts'
+
+const RUN_EVERY = 3
+const CARRY_EVERY = 1
+
+export class Keeping implements MazePart {
+  private sinceRun = 0
+  private sinceCarry = 0
+  /** The run that is stored, as far as this maze knows. */
+  private savedAt: number
+
+  /** `isWhole`: this maze was made of the land's survey. A place in any other is none worth keeping. */
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly shelf: Shelf,
+    private readonly isWhole: boolean,
+  ) {
+    this.savedAt = world.kept.run.savedAt
+    this.open()
+  }
+
+  step(dt: number): void {
+    const { kept, player, maze } = this.world
+    const { run, life } = kept
+    this.sinceRun += dt
+    this.sinceCarry += dt
+    const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
+    if (district) {
+      run.district = district.height
+      run.furthest = Math.max(run.furthest, district.height)
+    }
+    if (player.dying > 0) return
+    if (kept.isCarryNew && this.sinceCarry >= CARRY_EVERY) this.keepCarry()
+    if (this.sinceRun < RUN_EVERY) return
+    run.seconds += this.sinceRun
+    life.seconds += this.sinceRun
+    this.save()
+  }
+
+  /** Writes place, things and totals; false while the player falls, and nobody is saved then. */
+  save(): boolean {
+    const { player, kept } = this.world
+    this.sinceRun = 0
+    if (player.dying > 0) return false
+    if (!this.isWhole || this.catchUp()) return true
+    const { run, life } = kept
+    Object.assign(run, { x: player.x, z: player.z, yaw: player.yaw, savedAt: unixHere(), layout: MAZE_LAYOUT })
+    run.keys = [...this.world.opened.keys]
+    run.switched = [...this.world.opened.switched]
+    run.secrets = [...this.world.opened.secrets]
+    this.savedAt = run.savedAt
+    this.keepCarry()
+    storeRun(this.shelf, run)
+    storeLife(this.shelf, life)
+    return true
+  }
+
+  /** Another maze on this device was played since: its run goes on here, and nothing of this one is written over it. */
+  catchUp(): boolean {
+    const stored = loadRun(this.shelf)
+    if (stored.savedAt <= this.savedAt) return false
+    this.take(stored)
+    return true
+  }
+
+  /** Goes on with another run, where it stands. */
+  take(run: MazeRun): void {
+    const { kept } = this.world
+    kept.run = run
+    kept.carry = loadCarry(this.shelf)
+    kept.life = loadLife(this.shelf)
+    this.savedAt = run.savedAt
+    this.open()
+  }
+
+  /** The run's keys, switches and secrets, and its place. */
+  private open(): void {
+    const { opened, kept } = this.world
+    const { keys, switched, secrets } = kept.run
+    opened.keys.clear()
+    opened.switched.clear()
+    opened.secrets.clear()
+    for (const [height, color] of keys) opened.keys.set(height, color)
+    for (const height of switched) opened.switched.add(height)
+    for (const key of secrets) opened.secrets.add(key)
+    this.place()
+  }
+
+  /** Where the run says; when that is rock now, at the start of its district. */
+  private place(): void {
+    const { player, maze, kept } = this.world
+    const { x, z, yaw, layout, district } = kept.run
+    Object.assign(player, { x: 0, z: 0, yaw, vx: 0, vz: 0, h: 0, up: 0 })
+    if (x === 0 && z === 0) return
+    const isHere = layout === MAZE_LAYOUT && !maze.grid.atKey(cellKey(toCell(x), toCell(z))).wall
+    const room = maze.rooms.get(district) ?? maze.rooms.get(0)
+    if (isHere) Object.assign(player, { x, z })
+    else if (room) Object.assign(player, { x: toWorld(room.ox), z: toWorld(room.oy) })
+  }
+
+  private keepCarry(): void {
+    this.sinceCarry = 0
+    this.world.kept.isCarryNew = false
+    saveCarry(this.shelf, this.world.kept.carry)
+  }
+}

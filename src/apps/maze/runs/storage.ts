@@ -1,0 +1,27 @@
+// Where runs are kept: on the device, or only in memory while the maze is a screensaver.
+import { parseJson } from '#common/json.ts'
+import { readAs } from '#common/shape.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { type MazeLife, MazeLifeShape, type MazeRun, MazeRunShape, newLife, newRun } from './run.ts'
+
+export interface Shelf {
+  getItem(key: string): string | null
+  setItem(key: string, text: string): void
+}
+
+export const deviceShelf: Shelf = {
+  getItem: (key) => readStored(key),
+  setItem: (key, text) => void writeStored(key, text),
+}
+
+const RUN = 'maze.run'
+const LIFE = 'maze.life'
+
+const readRecord = (shelf: Shelf, key: string): unknown => parseJson(shelf.getItem(key) ?? '')
+
+/** What is missing or odd in them is as in a fresh one. */
+export const loadRun = (shelf: Shelf): MazeRun => readAs(MazeRunShape, readRecord(shelf, RUN)) ?? newRun()
+export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRecord(shelf, LIFE)) ?? newLife()
+
+export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
+export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))

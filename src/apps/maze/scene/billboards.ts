@@ -1,0 +1,210 @@
+// All upright pictures of a scene as one draw call: things, torches, pickups, foes. They are told anew in each frame.
+import {
+  DataTexture,
+  DynamicDrawUsage,
+  Float32BufferAttribute,
+  InstancedBufferGeometry,
+  InstancedInterleavedBuffer,
+  InterleavedBufferAttribute,
+  LinearFilter,
+  Mesh,
+  NearestFilter,
+  ShaderMaterial,
+  SRGBColorSpace,
+  Texture,
+  UniformsLib,
+  UniformsUtils,
+  Vector2,
+  type WebGLRenderer,
+} from 'three'
+import { spritePicture } from '#games/pixels/atlas.ts'
+
+const MOST = 600
+/** Place 3, picture 4, width, height, light, and the way along a wall 2. */
+const FIELDS = 12
+const [SHEET_WIDTH, SHEET_HEIGHT] = [2048, 2048]
+const GAP = 2
+
+const VERTEX = /* glsl */ `
+  attribute vec3 place;
+  attribute vec4 picture;
+  attribute vec3 form;
+  attribute vec2 along;
+  varying vec2 spot;
+  varying float light;
+  #include <fog_pars_vertex>
+  void main() {
+    // Who stands free faces the eye and stays upright.
+    vec2 side = dot(along, along) > 0.5 ? along : normalize(vec2(viewMatrix[0][0], viewMatrix[2][0]));
+    vec3 at = place + vec3(side.x, 0.0, side.y) * position.x * form.x;
+    at.y += (position.y + 0.5) * form.y;
+    vec4 mvPosition = viewMatrix * vec4(at, 1.0);
+    gl_Position = projectionMatrix * mvPosition;
+    spot = picture.xy + (position.xy + 0.5) * picture.zw;
+    light = form.z;
+    #include <fog_vertex>
+  }`
+
+const FRAGMENT = /* glsl */ `
+  uniform sampler2D map;
+  varying vec2 spot;
+  varying float light;
+  #include <fog_pars_fragment>
+  void main() {
+    vec4 color = texture2D(map, spot);
+    if (color.a < 0.5) discard;
+    gl_FragColor = vec4(color.rgb * light, 1.0);
+    #include <colorspace_fragment>
+    #include <fog_fragment>
+  }`
+
+interface Slot {
+  /** Parts of the sheet, from its lower left. */
+  readonly u: number
+  readonly v: number
+  readonly w: number
+  readonly h: number
+  /** Width for a height of 1. */
+  readonly ratio: number
+}
+
+/** The pictures in use, laid side by side on the graphics card, each sent there once. */
+class Sheet {
+  readonly texture = new DataTexture(null, SHEET_WIDTH, SHEET_HEIGHT)
+  private readonly slots = new Map<string, Slot>()
+  private readonly place = new Vector2()
+  private readonly forget = () => this.slots.clear()
+  private x = 0
+  private y = 0
+  private row = 0
+
+  constructor(private readonly renderer: WebGLRenderer) {
+    const { texture } = this
+    texture.magFilter = NearestFilter
+    texture.minFilter = LinearFilter
+    texture.colorSpace = SRGBColorSpace
+    texture.flipY = true
+    // Its room is taken, and nothing is sent yet.
+    texture.source.dataReady = false
+    texture.needsUpdate = true
+    // A phone may take it all away while the app is behind another one.
+    renderer.domElement.addEventListener('webglcontextrestored', this.forget)
+  }
+
+  /** Null while its picture loads. */
+  slot(name: string): Slot | null {
+    const known = this.slots.get(name)
+    if (known) return known
+    const picture = spritePicture(name)
+    return picture && this.lay(name, picture)
+  }
+
+  private lay(name: string, picture: HTMLCanvasElement): Slot {
+    const { width, height } = picture
+    if (this.x + width > SHEET_WIDTH) {
+      this.x = 0
+      this.y += this.row + GAP
+      this.row = 0
+    }
+    // Full: whatever is still in use is laid again when it is next shown.
+    if (this.y + height > SHEET_HEIGHT) {
+      this.slots.clear()
+      this.x = this.y = this.row = 0
+    }
+    const { x, y } = this
+    this.renderer.copyTextureToTexture(new Texture(picture), this.texture, null, this.place.set(x, y))
+    const [w, h] = [width / SHEET_WIDTH, height / SHEET_HEIGHT]
+    const slot = { u: x / SHEET_WIDTH, v: y / SHEET_HEIGHT, w, h, ratio: width / height }
+    this.slots.set(name, slot)
+    this.x += width + GAP
+    this.row = Math.max(this.row, height)
+    return slot
+  }
+
+  end(): void {
+    this.renderer.domElement.removeEventListener('webglcontextrestored', this.forget)
+    this.texture.dispose()
+  }
+}
+
+export class Billboards {
+  readonly mesh: Mesh
+  private readonly sheet: Sheet
+  private readonly data = new Float32Array(MOST * FIELDS)
+  private readonly buffer = new InstancedInterleavedBuffer(this.data, FIELDS)
+  private readonly geometry = new InstancedBufferGeometry()
+  private readonly material: ShaderMaterial
+  private count = 0
+
+  constructor(renderer: WebGLRenderer) {
+    this.sheet = new Sheet(renderer)
+    const { geometry, buffer } = this
+    buffer.setUsage(DynamicDrawUsage)
+    const square = [-0.5, -0.5, 0, 0.5, -0.5, 0, 0.5, 0.5, 0, -0.5, 0.5, 0]
+    geometry.setAttribute('position', new Float32BufferAttribute(square, 3))
+    geometry.setIndex([0, 1, 2, 0, 2, 3])
+    geometry.setAttribute('place', new InterleavedBufferAttribute(buffer, 3, 0))
+    geometry.setAttribute('picture', new InterleavedBufferAttribute(buffer, 4, 3))
+    geometry.setAttribute('form', new InterleavedBufferAttribute(buffer, 3, 7))
+    geometry.setAttribute('along', new InterleavedBufferAttribute(buffer, 2, 10))
+    this.material = new ShaderMaterial({
+      uniforms: UniformsUtils.merge([UniformsLib.fog, { map: { value: null } }]),
+      vertexShader: VERTEX,
+      fragmentShader: FRAGMENT,
+      fog: true,
+      side: 2,
+    })
+    // Merging copies what it is given.
+    if (this.material.uniforms.map) this.material.uniforms.map.value = this.sheet.texture
+    this.mesh = new Mesh(geometry, this.material)
+    this.mesh.frustumCulled = false
+  }
+
+  /** Begins a frame. */
+  clear(): void {
+    this.count = 0
+  }
+
+  /** `y`: height of its foot. A picture that hangs on a wall says which way that wall runs. */
+  show(
+    name: string,
+    x: number,
+    y: number,
+    z: number,
+    tall: number,
+    light = 1,
+    isMirrored = false,
+    ax = 0,
+    az = 0,
+  ): void {
+    const slot = this.sheet.slot(name)
+    if (!slot || this.count === MOST) return
+    const { data } = this
+    let at = this.count * FIELDS
+    data[at++] = x
+    data[at++] = y
+    data[at++] = z
+    data[at++] = isMirrored ? slot.u + slot.w : slot.u
+    data[at++] = slot.v
+    data[at++] = isMirrored ? -slot.w : slot.w
+    data[at++] = slot.h
+    data[at++] = tall * slot.ratio
+    data[at++] = tall
+    data[at++] = light
+    data[at++] = ax
+    data[at] = az
+    this.count++
+  }
+
+  /** Ends it. */
+  send(): void {
+    this.geometry.instanceCount = this.count
+    this.buffer.needsUpdate = true
+  }
+
+  end(): void {
+    this.geometry.dispose()
+    this.material.dispose()
+    this.sheet.end()
+  }
+}

@@ -1,0 +1,130 @@
+// The walls, floors and ceilings of one district, as a few meshes: one for each of its surfaces.
+import { Color, Group, type Material, Mesh } from 'three'
+import { biomeKey, isDarkDistrict, isIcyDistrict } from '#games/draws/variety.ts'
+import { Quads } from '#games/world3d/quads.ts'
+import type { Track } from '#games/world3d/track.ts'
+import { CELL_SIZE, DIRECTIONS, keyX, keyY, toWorld } from '../layout/ground/grid.ts'
+import { isWetDistrict } from '../layout/rules/district.ts'
+import type { HurdlePlace, Maze, MazeCell, MazeDistrict, RisePlace } from '../layout/types.ts'
+import { ceilingOf } from '../walk/ground.ts'
+import { surfaceOf } from './look.ts'
+import type { Sheet, Surfaces } from './surfaces.ts'
+
+const HALF = CELL_SIZE / 2
+/** Units that one picture covers. */
+const [WALL_SCALE, FLOOR_SCALE, CEILING_SCALE] = [5, 10, 12.5]
+/** Ceilings fill half of a phone's view, so they are quieter than walls. */
+const CEILING_TONE = 0.6
+/** How deep one looks into a drop. */
+const DEPTH = 14
+const VOID_LIGHT = 0.16
+const PLANK = new Color(0x9a7048)
+const STEPS = 4
+
+const floorOf = ({ lift, pool, bridge }: MazeCell): number => (pool === 'drop' && !bridge ? lift - DEPTH : lift)
+
+/** `away`: how many cells the player is from it. */
+export function buildDistrict(
+  maze: Maze,
+  district: MazeDistrict,
+  surfaces: Surfaces,
+  track: Track,
+  away: number,
+): Group {
+  const { grid, rooms, rises, hurdles } = maze
+  const room = rooms.get(district.height)
+  const isDark = isDarkDistrict(district)
+  const parts = new Map<Material, Quads>()
+  const into = (material: Material): Quads => {
+    const known = parts.get(material)
+    if (known) return known
+    const quads = new Quads()
+    parts.set(material, quads)
+    return quads
+  }
+  const lit = (name: string, dark = false) => into(surfaces.lit(name, dark, away))
+  const walls = lit(surfaceOf(district, 'wall'), isDark)
+  const stone = lit('floor-stone')
+  const film = sheetOf(district)
+
+  for (const key of maze.cells.get(district.height) ?? []) {
+    const cell = grid.atKey(key)
+    const [gx, gy] = [keyX(key), keyY(key)]
+    const isInside = room !== undefined && gx > room.x0 && gx < room.x1 && gy > room.y0 && gy < room.y1
+    const [x, z] = [toWorld(gx), toWorld(gy)]
+    const [x0, z0, x1, z1] = [x - HALF, z - HALF, x + HALF, z + HALF]
+    const [floor, ceiling] = [floorOf(cell), ceilingOf(maze, key)]
+
+    const ground = isInside ? lit(surfaceOf(district, 'floor'), isDark) : stone
+    if (cell.pool === 'lava') into(surfaces.glowing('lava-1', away)).flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
+    else if (floor < cell.lift)
+      into(surfaces.glowing('void-floor', away, VOID_LIGHT)).flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
+    else ground.flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE, tone: cell.bridge ? PLANK : 1 })
+    if (cell.pool === 'water') into(surfaces.sheet('pool')).flat(x0, z0, x1, z1, floor + 0.3)
+    else if (film && isInside && !cell.pool) into(surfaces.sheet(film.kind)).flat(x0, z0, x1, z1, floor + film.high)
+
+    const vault = isInside ? lit(surfaceOf(district, 'ceiling'), isDark) : lit('ceiling-stone')
+    vault.flat(x0, z0, x1, z1, ceiling, { up: false, scale: CEILING_SCALE, tone: CEILING_TONE })
+
+    for (const [dx, dy] of DIRECTIONS) {
+      const next = grid.at(gx + dx, gy + dy)
+      // Seen from this cell: from its left to its right.
+      const [ex, ez] = [x + dx * HALF, z + dy * HALF]
+      const from = [ex + dy * HALF, ez - dx * HALF] as const
+      const to = [ex - dy * HALF, ez + dx * HALF] as const
+      const face = (low: number, high: number) =>
+        high > low && walls.wall(from, to, [low, high], [-dx, -dy], { scale: WALL_SCALE })
+      if (next.wall) {
+        face(floor, ceiling)
+        continue
+      }
+      // What lies higher beside it, and what hangs lower.
+      face(floor, floorOf(next))
+      face(ceilingOf(maze, key + dx * 4096 + dy), ceiling)
+    }
+    const rise = rises.get(key)
+    if (rise?.kind === 'stairs') addStairs(stone, rise)
+    const hurdle = hurdles.get(key)
+    if (hurdle?.kind === 'low-wall') addLowWall(walls, hurdle)
+  }
+  return groupOf(parts, track)
+}
+
+function sheetOf(district: MazeDistrict): { kind: Sheet; high: number } | null {
+  if (isIcyDistrict(district)) {
+    const hasOwnFloor = surfaceOf(district, 'floor') === `${biomeKey(district)}-floor`
+    return { kind: hasOwnFloor ? 'ice' : 'thick ice', high: 0.06 }
+  }
+  if (!isWetDistrict(district)) return null
+  return { kind: district.underwater ? 'sea' : 'mire', high: 0.25 }
+}
+
+/** Four steps that climb towards the high side. */
+function addStairs(stone: Quads, { cx, cz, dx, dy, low, high }: RisePlace): void {
+  const deep = CELL_SIZE / STEPS
+  for (let step = 0; step < STEPS; step++) {
+    const at = -HALF + deep * (step + 0.5)
+    const [x, z] = [cx + dx * at, cz + dy * at]
+    const [wide, long] = dx === 0 ? [HALF, deep / 2] : [deep / 2, HALF]
+    const top = low + ((high - low) * (step + 1)) / STEPS
+    stone.block(x - wide, low, z - long, x + wide, top, z + long)
+  }
+}
+
+function addLowWall(walls: Quads, { x, z, lift, across }: HurdlePlace): void {
+  const [wide, long] = across ? [HALF, 1.25] : [1.25, HALF]
+  walls.block(x - wide, lift, z - long, x + wide, lift + 1.1, z + long)
+}
+
+function groupOf(parts: ReadonlyMap<Material, Quads>, track: Track): Group {
+  const group = new Group()
+  for (const [material, quads] of parts) {
+    const geometry = quads.geometry()
+    if (!geometry) continue
+    const mesh = new Mesh(track(geometry), material)
+    mesh.matrixAutoUpdate = false
+    group.add(mesh)
+  }
+  group.matrixAutoUpdate = false
+  return group
+}

@@ -1,0 +1,102 @@
+// Light and fog: what a district gives, the lamp that the player carries, and the torches nearby.
+import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
+import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
+import type { MazeDistrict, TorchPlace } from '../layout/types.ts'
+import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
+
+const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
+const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
+/** Out in the room and above the flame: at the wall it would burn a white spot into it. */
+const TORCH_OUT = { aside: 2, up: 0.8 }
+const FOG_TONE = 0.35
+const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }
+const BRIGHT = { plain: 0.5, goggles: 1.4 }
+/** Night vision pushes the fog back so far. */
+const CLEARER = 2.5
+
+export class Lights {
+  readonly ambient = new AmbientLight('#ffffff', BRIGHT.plain)
+  /** Fades with nothing but its reach; a muzzle flash turns `decay` on, or it would whiten the whole room. */
+  readonly head = new PointLight(HEAD.color, HEAD.strength, HEAD.reach, 0)
+  private readonly torches = Array.from({ length: TORCH.count }, () => new PointLight(TORCH.color, 0, TORCH.reach))
+  private readonly fog = new Fog(DEFAULT_LOOK.fog, 45, 355)
+  private readonly near: { torch: TorchPlace; away: number }[] = []
+  private shimmer = 0
+  private time = 0
+  /** What the lamp's colour is between flashes. */
+  readonly base = new Color(HEAD.color)
+
+  constructor(
+    scene: Scene,
+    private readonly camera: PerspectiveCamera,
+  ) {
+    camera.add(this.head)
+    scene.add(this.ambient, ...this.torches)
+    scene.fog = this.fog
+    scene.background = this.fog.color
+    this.fog.color.set(DEFAULT_LOOK.fog).multiplyScalar(FOG_TONE)
+  }
+
+  /** How far anything can be seen. */
+  get reach(): number {
+    return this.fog.far
+  }
+
+  /** The player has come into a district, or put night vision on or off. */
+  enter(district: MazeDistrict, hasGoggles: boolean): void {
+    const look = biomeLook(district)
+    const { near, far } = fogOf(look)
+    const lighting = districtLighting(district)
+    const clear = hasGoggles ? CLEARER : 1
+    const isDark = isDarkDistrict(district) && !hasGoggles
+    this.fog.near = isDark ? DARK.near : near * clear
+    this.fog.far = isDark ? DARK.far : far * clear
+    if (isDark) this.fog.color.set(DARK.fog)
+    else this.fog.color.set(look.fog).multiplyScalar(FOG_TONE)
+    this.camera.far = this.fog.far + 20
+    this.camera.updateProjectionMatrix()
+
+    this.ambient.color.set(lighting?.ambient ?? '#ffffff')
+    const bright = isDark ? DARK.bright : (lighting?.bright ?? BRIGHT.plain)
+    this.ambient.intensity = hasGoggles ? BRIGHT.goggles : bright
+    for (const torch of this.torches) torch.color.set(lighting?.torch ?? TORCH.color)
+    this.base.set(lighting?.light ?? look.light)
+    this.head.color.copy(this.base)
+    this.head.distance = isDark ? HEAD.dark : look.height > 12 ? HEAD.far : HEAD.reach
+    this.shimmer = lighting?.shimmer ?? 0
+  }
+
+  /** `burning` tells the torches of a district. */
+  step(
+    dt: number,
+    x: number,
+    z: number,
+    inSight: ReadonlySet<number>,
+    burning: (height: number) => readonly TorchPlace[],
+  ) {
+    this.time += dt
+    const { time, near } = this
+    if (this.shimmer > 0) {
+      this.head.intensity = HEAD.strength * (1 + 0.2 * Math.sin(1.9 * time) * Math.sin(0.7 * time + 1))
+    }
+    near.length = 0
+    for (const height of inSight) {
+      for (const torch of burning(height)) {
+        const away = Math.hypot(torch.x - x, torch.z - z)
+        if (!torch.out && away < TORCH.seen) near.push({ torch, away })
+      }
+    }
+    near.sort((a, b) => a.away - b.away)
+    for (const [i, light] of this.torches.entries()) {
+      const torch = near[i]?.torch
+      light.intensity = 0
+      if (!torch) continue
+      light.position.set(
+        torch.x - torch.dx * TORCH_OUT.aside,
+        torch.lift + 5.6 + TORCH_OUT.up,
+        torch.z - torch.dy * TORCH_OUT.aside,
+      )
+      light.intensity = TORCH.strength * (0.82 + 0.12 * Math.sin(13 * time + 1.7 * i) + 0.06 * Math.random())
+    }
+  }
+}

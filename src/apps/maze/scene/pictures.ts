@@ -1,0 +1,53 @@
+// The maze's surfaces load nearest first, four at a time. What was loaded once is kept while the app runs.
+import { loadPicture } from '#common/picture.ts'
+
+const AT_ONCE = 4
+/** Cells: so near, a picture need not wait for the sprites. */
+const NEAR = 6
+
+interface Waiting {
+  readonly name: string
+  away: number
+  readonly done: (picture: Promise<HTMLImageElement>) => void
+}
+
+const asked = new Map<string, Promise<HTMLImageElement>>()
+const waiting: Waiting[] = []
+let loading = 0
+/** Until the sprites are there, only what is near loads beside them. */
+let isStarting = true
+
+/** The picture of a surface. `away`: how many cells from the player it is needed. */
+export function surfacePicture(name: string, away: number): Promise<HTMLImageElement> {
+  const sooner = waiting.find((one) => one.name === name)
+  if (sooner) sooner.away = Math.min(sooner.away, away)
+  const known = asked.get(name)
+  if (known) return known
+  const picture = new Promise<HTMLImageElement>((done) => waiting.push({ name, away, done }))
+  asked.set(name, picture)
+  // One that failed is asked for again the next time.
+  picture.catch(() => asked.delete(name))
+  queueMicrotask(loadNext)
+  return picture
+}
+
+export function endStart(): void {
+  isStarting = false
+  loadNext()
+}
+
+function loadNext(): void {
+  waiting.sort((a, b) => a.away - b.away)
+  while (loading < AT_ONCE && waiting[0] && (!isStarting || waiting[0].away <= NEAR)) {
+    const next = waiting.shift()
+    if (!next) return
+    loading++
+    const picture = loadPicture(`./maze/biomes/${next.name}.png`)
+    next.done(picture)
+    const goOn = () => {
+      loading--
+      loadNext()
+    }
+    picture.then(goOn, goOn)
+  }
+}

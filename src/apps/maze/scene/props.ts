@@ -1,0 +1,17 @@
+import { SPRITE_ATLAS } from '#games/pixels/atlas.ts'
+import type { Maze } from '../layout/types.ts'
+import type { MazeProp } from '../world.ts'
+
+const TALL = { barrel: 2.6, crate: 3 }
+/** The part of its width that is body. */
+const BODY = 0.48
+
+/** Barrels and crates as they stand at first, by cell key. */
+export const propsOf = ({ props }: Maze): Map<number, MazeProp> =>
+  new Map(
+    [...props].map(([key, prop]) => {
+      const { w = 1, h = 1 } = SPRITE_ATLAS[prop.kind] ?? {}
+      const tall = TALL[prop.kind]
+      return [key, { ...prop, tall, r: ((tall * w) / h) * BODY, hits: 0, gone: false }]
+    }),
+  )

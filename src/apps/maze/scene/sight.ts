@@ -1,0 +1,52 @@
+// Which districts can be seen from where the player stands: rays go out all round until they meet a wall or a shut door.
+import { CELL_SIZE, cellKey, GRID_CENTRE, toCell } from '../layout/ground/grid.ts'
+import type { Maze } from '../layout/types.ts'
+
+const RAYS = 720
+const TURNS = Array.from({ length: RAYS }, (_, ray) => {
+  const turn = (ray / RAYS) * 2 * Math.PI
+  return [Math.cos(turn), Math.sin(turn)] as const
+})
+
+/** Adds their heights to `seen`. `reach` is in units; `opening` tells how far a door is open. */
+export function lookAround(
+  { grid, doors }: Pick<Maze, 'grid' | 'doors'>,
+  x: number,
+  z: number,
+  reach: number,
+  opening: (key: number) => number,
+  seen: Set<number>,
+): void {
+  const [startX, startY] = [toCell(x), toCell(z)]
+  // In cells, with whole numbers at their edges.
+  const [px, py] = [x / CELL_SIZE + GRID_CENTRE + 0.5, z / CELL_SIZE + GRID_CENTRE + 0.5]
+  const far = reach / CELL_SIZE
+  const here = grid.at(startX, startY).district
+  if (here) seen.add(here.height)
+  for (const [dx, dy] of TURNS) {
+    let [gx, gy] = [startX, startY]
+    const [stepX, stepY] = [Math.sign(dx), Math.sign(dy)]
+    // How far along the ray the next edges lie, and how far apart they are.
+    const [apartX, apartY] = [Math.abs(1 / dx), Math.abs(1 / dy)]
+    let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
+    let toY = (stepY > 0 ? gy + 1 - py : py - gy) * apartY
+    for (let along = 0; along < far; ) {
+      if (toX < toY) {
+        along = toX
+        toX += apartX
+        gx += stepX
+      } else {
+        along = toY
+        toY += apartY
+        gy += stepY
+      }
+      const { wall, district } = grid.at(gx, gy)
+      if (wall) break
+      if (district) seen.add(district.height)
+      const key = cellKey(gx, gy)
+      const door = doors.get(key)
+      // One looks through bars.
+      if (door && door.style === 'door' && !door.gated && opening(key) === 0) break
+    }
+  }
+}

@@ -1,0 +1,130 @@
+// The materials of walls, floors and ceilings: one for each picture, and one more where it is dark.
+import {
+  Color,
+  DataTexture,
+  type Material,
+  MeshBasicMaterial,
+  MeshLambertMaterial,
+  MeshPhongMaterial,
+  NearestFilter,
+  RepeatWrapping,
+  SRGBColorSpace,
+  Texture,
+} from 'three'
+import { belongings } from '#games/world3d/track.ts'
+import { surfacePicture } from './pictures.ts'
+
+/** Surfaces give back more light than falls on them, or a phone shows a black maze. */
+const GAIN = 1.6
+const DIMMED = 0.25
+const BUMP = 0.9
+
+/** A glossy sheet over a floor. */
+const SHEETS = {
+  ice: { color: 0xd4ecff, opacity: 0.2, shininess: 140, specular: 0xffffff },
+  'thick ice': { color: 0xd4ecff, opacity: 0.45, shininess: 140, specular: 0xffffff },
+  sea: { color: 0x2a6a8a, opacity: 0.55, shininess: 90, specular: 0x88bbdd },
+  mire: { color: 0x3a5a4a, opacity: 0.55, shininess: 90, specular: 0x88bbdd },
+  pool: { color: 0x2a5a48, opacity: 0.85, shininess: 90, specular: 0x88bbdd },
+}
+export type Sheet = keyof typeof SHEETS
+
+interface Options {
+  /** Of the graphics card. */
+  readonly anisotropy: number
+  /** Pictures are their own relief; too much for a phone. */
+  readonly bumps: boolean
+}
+
+type Mapped = MeshLambertMaterial | MeshBasicMaterial
+
+export class Surfaces {
+  private readonly own = belongings()
+  private readonly materials = new Map<string, Material>()
+  private readonly textures = new Map<string, Promise<Texture>>()
+  private readonly dimmed: Mapped[] = []
+  /** Stands in until the picture is here: the same kind of texture, so no shader is made anew. */
+  private readonly blank: Texture
+  private isDimming = true
+
+  constructor(private readonly options: Options) {
+    const blank = new DataTexture(new Uint8Array([46, 40, 38, 255]), 1, 1)
+    blank.colorSpace = SRGBColorSpace
+    blank.needsUpdate = true
+    this.blank = this.own.track(blank)
+  }
+
+  /** Lit by the maze's lights. `away`: cells to the player, for who loads first. */
+  lit(name: string, isDark: boolean, away: number): Material {
+    return this.known(isDark ? `dark ${name}` : name, () => {
+      const material = new MeshLambertMaterial({ map: this.blank, vertexColors: true })
+      if (this.options.bumps) Object.assign(material, { bumpMap: this.blank, bumpScale: BUMP })
+      if (isDark) this.dimmed.push(material)
+      material.color = this.gain(isDark)
+      this.wear(material, name, away)
+      return material
+    })
+  }
+
+  /** Shines by itself. */
+  glowing(name: string, away: number, light = 1): Material {
+    return this.known(`glowing ${name}`, () => {
+      const material = new MeshBasicMaterial({ map: this.blank, color: new Color(light, light, light) })
+      this.wear(material, name, away)
+      return material
+    })
+  }
+
+  sheet(kind: Sheet): Material {
+    return this.known(kind, () => new MeshPhongMaterial({ ...SHEETS[kind], transparent: true, depthWrite: false }))
+  }
+
+  /** Dark districts are dark, or shown as night vision sees them. */
+  setDimming(on: boolean): void {
+    if (on === this.isDimming) return
+    this.isDimming = on
+    for (const material of this.dimmed) material.color = this.gain(true)
+  }
+
+  end(): void {
+    this.own.free()
+  }
+
+  private gain(isDark: boolean): Color {
+    const gain = isDark && this.isDimming ? GAIN * DIMMED : GAIN
+    return new Color(gain, gain, gain)
+  }
+
+  private known(key: string, make: () => Material): Material {
+    const known = this.materials.get(key)
+    if (known) return known
+    const material = this.own.track(make())
+    this.materials.set(key, material)
+    return material
+  }
+
+  private wear(material: Mapped, name: string, away: number): void {
+    const put = (texture: Texture) => {
+      material.map = texture
+      if (material instanceof MeshLambertMaterial && material.bumpMap) material.bumpMap = texture
+    }
+    // Without its picture a surface stays plain.
+    this.texture(name, away).then(put, () => {})
+  }
+
+  private texture(name: string, away: number): Promise<Texture> {
+    const known = this.textures.get(name)
+    if (known) return known
+    const texture = surfacePicture(name, away).then((picture) => {
+      const made = this.own.track(new Texture(picture))
+      made.wrapS = made.wrapT = RepeatWrapping
+      made.magFilter = NearestFilter
+      made.colorSpace = SRGBColorSpace
+      made.anisotropy = this.options.anisotropy
+      made.needsUpdate = true
+      return made
+    })
+    this.textures.set(name, texture)
+    return texture
+  }
+}

@@ -1,0 +1,24 @@
+// What the keyboard does in the maze, for a thumb.
+import { type RefObject, useState } from 'react'
+import { Pad, PadButton } from '#games/pad/world-pad.tsx'
+import type { MazeSession } from '../play/session.ts'
+
+export function MazePad({ session }: { readonly session: RefObject<MazeSession | null> }) {
+  const [ducks, setDucks] = useState(false)
+  const { current: maze } = session
+  return (
+    <Pad label="Jump, use, duck, emote, sound and music">
+      <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
+      <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
+      <PadButton
+        sign="crouch"
+        text="Duck"
+        pressed={ducks}
+        onPress={() => setDucks(maze?.controls.press('crouch') ?? false)}
+      />
+      <PadButton sign="emote" text="Emote" onPress={() => maze?.emote()} />
+      <PadButton sign="sound" text="Sound" onPress={() => maze?.switchSound()} />
+      <PadButton sign="music" text="Music" onPress={() => maze?.switchMusic()} />
+    </Pad>
+  )
+}

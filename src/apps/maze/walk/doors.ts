@@ -1,0 +1,102 @@
+// Doors rise before the player and sink behind; some need a key or a switch.
+import { groupDigits } from '#common/texts/numbers.ts'
+import { byHeight } from '../layout/by-height.ts'
+import type { DoorPlace, SwitchPlace } from '../layout/types.ts'
+import type { MazeWorld } from '../world.ts'
+import { distanceTo, eachCellNear, type Ground } from './ground.ts'
+import type { Notices } from './notices.ts'
+
+/** A door opens within the first distance and shuts beyond the second. */
+const [OPENS, SHUTS] = [16, 24]
+const NOTICED = 17
+const PER_SECOND = 1.4
+
+const HINTED = 14
+const IN_REACH = 15
+/** The cosine of the angle at which one still faces a switch. */
+const FACED = 0.5
+
+export class Doors {
+  private readonly switches: ReadonlyMap<number, readonly SwitchPlace[]>
+  /** The switch whose hint was shown: once for each time that one comes near. */
+  private hinted: SwitchPlace | null = null
+
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly ground: Ground,
+    private readonly notices: Notices,
+  ) {
+    this.switches = byHeight(world.maze.switches)
+  }
+
+  step(dt: number): void {
+    const { maze, player } = this.world
+    const { openings } = this.ground
+    eachCellNear(player.x, player.z, SHUTS, (key) => {
+      const door = maze.doors.get(key)
+      if (door && !openings.has(key) && this.wants(door, 0) === 1) {
+        openings.set(key, 0)
+        this.world.playAt('door', door.x, door.z, 0.55)
+      }
+    })
+    for (const [key, open] of openings) {
+      const door = maze.doors.get(key)
+      const step = door && this.wants(door, open) === 1 ? dt : -dt
+      const next = Math.min(1, open + step * PER_SECOND)
+      if (next > 0) openings.set(key, next)
+      else openings.delete(key)
+    }
+    this.hint()
+  }
+
+  /** 1 to be open, 0 to be shut. Between the two distances a door stays as it is. */
+  private wants(door: DoorPlace, open: number): 0 | 1 {
+    const { player } = this.world
+    const away = distanceTo(door.key, player.x, player.z)
+    if (this.isBarred(door)) {
+      if (away < NOTICED) this.notices.door(door)
+      return 0
+    }
+    if (away < OPENS) return 1
+    return away <= SHUTS && open > 0.5 ? 1 : 0
+  }
+
+  isBarred({ lock, gated }: DoorPlace): boolean {
+    const { keys, switched } = this.world.opened
+    return (lock !== undefined && !keys.has(lock.opens)) || (gated !== undefined && !switched.has(gated.opens))
+  }
+
+  private hint(): void {
+    const near = this.nearest(HINTED, () => true)
+    if (near && near !== this.hinted)
+      this.world.say('A switch. Press E to pull it (Use on a phone, A in a headset).', 3_200)
+    this.hinted = near
+  }
+
+  /** Pulls the switch before the player; false when there is none. */
+  pull(): boolean {
+    const { player, opened } = this.world
+    const [ahead, aside] = [-Math.cos(player.yaw), -Math.sin(player.yaw)]
+    const lever = this.nearest(IN_REACH, (dx, dz, away) => aside * dx + ahead * dz >= FACED * away)
+    if (!lever) return false
+    opened.switched.add(lever.opens)
+    this.world.playAt('switch', lever.x, lever.z)
+    this.world.say(`Click. The way into district ${groupDigits(lever.opens)} is open.`, 3_000)
+    return true
+  }
+
+  /** Of those that were not pulled yet, in the districts that can be seen. */
+  private nearest(reach: number, fits: (dx: number, dz: number, away: number) => boolean): SwitchPlace | null {
+    const { player, opened, inSight } = this.world
+    let [best, least]: [SwitchPlace | null, number] = [null, reach]
+    for (const height of inSight) {
+      for (const lever of this.switches.get(height) ?? []) {
+        if (opened.switched.has(lever.opens)) continue
+        const [dx, dz] = [lever.x + lever.dx * 5 - player.x, lever.z + lever.dy * 5 - player.z]
+        const away = Math.hypot(dx, dz)
+        if (away < least && fits(dx, dz, away)) [best, least] = [lever, away]
+      }
+    }
+    return best
+  }
+}

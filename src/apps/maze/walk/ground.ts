@@ -1,0 +1,89 @@
+// What carries and what stops: walls, doors, stairs and lifts, as they stand at this moment.
+import { cellKey, keyX, keyY, toCell, toWorld, WALL_HEIGHT } from '../layout/ground/grid.ts'
+import type { Maze, RisePlace } from '../layout/types.ts'
+import type { MazeGround, MazeOpened } from '../world.ts'
+
+/** A door that has risen so far lets one pass. */
+const PASSABLE = 0.8
+
+/** A lift's platform. */
+export interface LiftState {
+  /** Height now, and where it goes. */
+  y: number
+  goal: number
+  /** Somebody stands on it and rides. */
+  rides: boolean
+}
+
+export class Ground implements MazeGround {
+  /** How far doors are open, for those that are not shut. */
+  readonly openings = new Map<number, number>()
+  private readonly lifts = new Map<number, LiftState>()
+
+  constructor(
+    readonly maze: Maze,
+    private readonly opened: MazeOpened,
+  ) {}
+
+  doorAt(key: number): number {
+    return this.openings.get(key) ?? (this.maze.doors.has(key) ? 0 : 1)
+  }
+
+  isBlocked(x: number, z: number): boolean {
+    const [gx, gy] = [toCell(x), toCell(z)]
+    const { wall, secret } = this.maze.grid.at(gx, gy)
+    return (wall && !secret) || this.doorAt(cellKey(gx, gy)) < PASSABLE
+  }
+
+  /** A lift that waits for a switch keeps out whoever comes from another district, and lets out whoever is inside. */
+  isHeldFrom(from: number | undefined, x: number, z: number): boolean {
+    const rise = this.maze.rises.get(cellKey(toCell(x), toCell(z)))
+    return rise !== undefined && this.isHeld(rise) && from !== rise.height
+  }
+
+  isHeld({ needs }: RisePlace): boolean {
+    return needs !== undefined && !this.opened.switched.has(needs)
+  }
+
+  liftOf(rise: RisePlace): LiftState {
+    const known = this.lifts.get(rise.key)
+    if (known) return known
+    const y = this.isHeld(rise) ? rise.high : rise.low
+    const lift = { y, goal: y, rides: false }
+    this.lifts.set(rise.key, lift)
+    return lift
+  }
+
+  floorAt(x: number, z: number): number {
+    const key = cellKey(toCell(x), toCell(z))
+    const rise = this.maze.rises.get(key)
+    if (!rise) return this.maze.grid.atKey(key).lift
+    if (rise.kind === 'lift') return this.liftOf(rise).y
+    const along = rise.dx !== 0 ? (x - rise.cx) * rise.dx : (z - rise.cz) * rise.dy
+    return rise.low + (rise.high - rise.low) * Math.min(1, Math.max(0, along / 10 + 0.5))
+  }
+
+  ceilingAt(x: number, z: number): number {
+    return ceilingOf(this.maze, cellKey(toCell(x), toCell(z)))
+  }
+
+  /** A new run: doors are shut, and lifts wait where they did. */
+  reset(): void {
+    this.openings.clear()
+    this.lifts.clear()
+  }
+}
+
+/** Whoever rides up must not put their head through it. */
+export const ceilingOf = ({ grid, rises }: Maze, key: number): number =>
+  (rises.get(key)?.high ?? grid.atKey(key).lift) + WALL_HEIGHT
+
+/** Calls `visit` with the key of each cell within `reach` units of a point. */
+export function eachCellNear(x: number, z: number, reach: number, visit: (key: number) => void): void {
+  for (let gy = toCell(z - reach); gy <= toCell(z + reach); gy++)
+    for (let gx = toCell(x - reach); gx <= toCell(x + reach); gx++) visit(cellKey(gx, gy))
+}
+
+/** How far the middle of a cell is from a point. */
+export const distanceTo = (key: number, x: number, z: number): number =>
+  Math.hypot(toWorld(keyX(key)) - x, toWorld(keyY(key)) - z)

@@ -1,0 +1,132 @@
+// What the pieces of an open maze share: the walker, foes, shots, runs and views all take this record, and none imports
+// another. The layout itself is plain data (layout/types.ts).
+import type { PerspectiveCamera, Scene } from 'three'
+import type { Carry } from '#games/arms/carry.ts'
+import type { BoostId } from '#games/arms/supplies.ts'
+import type { FaceState } from '#games/first-person/bar/face.ts'
+import type { SoundName } from '#games/sound/sound-files.ts'
+import type { KeyColor, KeyPlace, LootPlace, Maze, PropPlace } from './layout/types.ts'
+import type { MazeLife, MazeRun } from './runs/run.ts'
+
+/** Units and seconds; a cell is 10 wide. A yaw of 0 looks to the north, -z. */
+export interface MazePlayer {
+  x: number
+  z: number
+  /** Height of the eyes in the world. */
+  y: number
+  yaw: number
+  pitch: number
+  /** Height of the feet above the floor, and their speed upwards: 0 on the ground. */
+  h: number
+  up: number
+  /** Height of the floor under the feet. */
+  floor: number
+  vx: number
+  vz: number
+  isRunning: boolean
+  isCrouching: boolean
+  isWading: boolean
+  /** Seconds left of dying; 0 alive. */
+  dying: number
+  /** Seconds in which the feet stay where they are. */
+  stunned: number
+  /** 0 to 1: how much the last harm shakes the view. */
+  shake: number
+  /** 0 to 0.75: how red it is. */
+  hurt: number
+}
+
+/** A barrel or a crate. */
+export interface MazeProp extends PropPlace {
+  readonly tall: number
+  readonly r: number
+  hits: number
+  gone: boolean
+}
+
+/** Something to take: loot, or a skull key. */
+export interface MazeItem {
+  /** The district where it lies. */
+  readonly height: number
+  readonly x: number
+  readonly z: number
+  readonly lift: number
+  readonly pickup: LootPlace['pickup'] | null
+  readonly key: KeyPlace | null
+  readonly sprite: string
+  readonly tall: number
+  /** Keys and boosts hover. */
+  readonly floats: boolean
+  taken: boolean
+}
+
+/** What a player has opened and found in this run. */
+export interface MazeOpened {
+  /** By the height that they open. */
+  readonly keys: Map<number, KeyColor>
+  /** Heights whose gates and lift a switch has opened. */
+  readonly switched: Set<number>
+  /** Cell keys of alcoves. */
+  readonly secrets: Set<number>
+}
+
+/** Kept on the device, and with "Save & exit" on chain. */
+export interface MazeKept {
+  carry: Carry
+  run: MazeRun
+  life: MazeLife
+  /** The carry changed since it was stored. */
+  isCarryNew: boolean
+}
+
+/** Asked by everything that moves or flies. */
+export interface MazeGround {
+  /** A wall, or a door that is not open far enough. A secret wall is none. */
+  isBlocked(x: number, z: number): boolean
+  /** 0 shut to 1 open; 1 where there is no door. */
+  doorAt(key: number): number
+  /** Height of the floor at a point, also on stairs and lifts. */
+  floorAt(x: number, z: number): number
+  ceilingAt(x: number, z: number): number
+}
+
+export interface MazeWorld {
+  readonly maze: Maze
+  readonly scene: Scene
+  /** The player's eyes, with recoil and shake. */
+  readonly camera: PerspectiveCamera
+  readonly player: MazePlayer
+  readonly ground: MazeGround
+  readonly opened: MazeOpened
+  readonly kept: MazeKept
+  /** Seconds left of each boost. */
+  readonly boosts: Map<BoostId, number>
+  readonly face: FaceState
+  /** By cell key. */
+  readonly props: ReadonlyMap<number, MazeProp>
+  /** By district. `dropItem` (play/items.ts) lays more. */
+  readonly items: Map<number, MazeItem[]>
+  /** Heights of the districts that can be seen from here, all doors open. What belongs to others needs no picture. */
+  readonly inSight: ReadonlySet<number>
+  readonly isGod: boolean
+  /**
+   * Shows a picture of the atlas in this picture of the world, upright and facing the player: `y` is the height of its foot,
+   * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted.
+   */
+  show(sprite: string, x: number, y: number, z: number, tall: number, light?: number, isMirrored?: boolean): void
+  /** A line at the top, in place of the one before. */
+  say(text: string, ms?: number): void
+  /** Fades with the distance, and comes from its side. */
+  playAt(name: SoundName, x: number, z: number, volume?: number, rate?: number): void
+  /** Everything that hurts the player ends here. */
+  hurt(amount: number): void
+}
+
+/** A piece that lives in the maze beside the walker. */
+export interface MazePart {
+  /** Each frame while one plays, not while the maze rests or is paused. */
+  step(dt: number): void
+  /** The player died, and begins anew at Genesis. */
+  restart?(): void
+  end?(): void
+}

@@ -1,0 +1,59 @@
+// What this device remembers of votes cast on it. Each voter has notes of their own: two people may share a phone.
+import { Token } from '#chain/ballots/token.ts'
+import { Failure } from '#common/errors.ts'
+import { allOf, count, MISFIT, maybe, number, or, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { currentSigner } from '#people/signer.ts'
+
+const SealedVote = record({ choice: maybe(count), choices: maybe(allOf(count)), salt: text })
+export type SealedVote = Read<typeof SealedVote>
+
+const Blinding = record({ tokenMsg: text, Rp: text, alpha: text, challenge: text })
+const isObject: Shape<object> = (value) => (typeof value === 'object' && value !== null ? value : MISFIT)
+
+const NOTES = {
+  /** Sealed votes, the newest last: which of them the network took shows in the ledger. */
+  sealed: record({ votes: allOf(SealedVote) }),
+  cast: record({ choices: allOf(count), at: number }),
+  /** Asked of the registrar, who may have spent the voter's one token on it. */
+  asked: record({ blinded: Blinding, body: isObject }),
+  /** Not used yet; `sent` are the ballots that may have arrived with it. */
+  token: record({ tokenMsg: text, token: Token, sent: or(allOf(text), []) }),
+  receipt: record({ tokenMsg: text, txid: text, at: number, cts: maybe(text) }),
+}
+type Notes = { [Name in keyof typeof NOTES]: Read<(typeof NOTES)[Name]> }
+
+/** "vote.receipt.<poll>.<voter>"; older notes name no voter, and sealed votes of that time stood under "vote.<poll>". */
+const keyOf = (name: keyof Notes, poll: string) => (name === 'sealed' ? `vote.${poll}` : `vote.${name}.${poll}`)
+
+/** The address that votes. */
+export async function voterAddress(): Promise<string> {
+  const signer = await currentSigner()
+  if (!signer) throw new Failure('locked', 'Open your wallet first, then vote.')
+  return signer.address
+}
+
+export function readNote<Name extends keyof Notes>(name: Name, poll: string, voter: string): Notes[Name] | null {
+  const key = keyOf(name, poll)
+  const note = readStoredJson(`${key}.${voter}`) ?? readStoredJson(key)
+  const older = name === 'sealed' && readAs(SealedVote, note)
+  return readAs(NOTES[name] as Shape<Notes[Name]>, older ? { votes: [older] } : note)
+}
+
+/** Answers whether it is kept. */
+export const writeNote = <Name extends keyof Notes>(
+  name: Name,
+  poll: string,
+  voter: string,
+  note: Notes[Name],
+): boolean => writeStoredJson(`${keyOf(name, poll)}.${voter}`, note)
+
+export function dropNote(name: keyof Notes, poll: string, voter: string): void {
+  writeStored(`${keyOf(name, poll)}.${voter}`, null)
+  writeStored(keyOf(name, poll), null)
+}
+
+/** For what would be lost for good if the device did not keep it: nothing is sent then. */
+export function mustKeep(kept: boolean): void {
+  if (!kept) throw new Failure('invalid', 'This device has no room left to keep your vote safe. Free some, then vote.')
+}

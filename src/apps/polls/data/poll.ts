@@ -1,0 +1,99 @@
+// Polls and elections, as the network tells of them.
+import { BallotBook } from '#chain/ballots/check.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { allOf, anything, count, flag, listOf, maybe, oneOf, or, type Read, record, TXID, text } from '#common/shape.ts'
+import { PersonName } from '#people/person-name.ts'
+import { communityClient } from '#people/reader/community.ts'
+import { bodyOf, jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+
+export const polls = communityClient({
+  tag: 'vote',
+  unwritten: 'The network did not say where it wrote it.',
+})
+
+/** The page where anybody sees an election, and where invited people vote. */
+export const votePage = (): string => `${hosts.reader}/pravel`
+
+/** One vote of a poll whose votes are public, or will be. */
+const LedgerVote = record({
+  voter: text,
+  choice: maybe(count),
+  choices: maybe(allOf(count)),
+  commit: maybe(text),
+  revealed: maybe(flag),
+  txid: TXID,
+})
+export type LedgerVote = Read<typeof LedgerVote>
+
+export const Poll = record({
+  txid: TXID,
+  question: text,
+  desc: maybe(text),
+  options: allOf(text),
+  /** A line for each answer. */
+  about: maybe(allOf(text)),
+  org: maybe(record({ name: maybe(text), logo: maybe(text) })),
+  /** "multi" when a voter may choose several answers, up to `max`. */
+  kind: maybe(text),
+  max: maybe(count),
+  mode: oneOf('open', 'sealed', 'encrypted'),
+  who: or(text, 'anyone'),
+  board: maybe(text),
+  opens: maybe(count),
+  closes: maybe(count),
+  author: maybe(text),
+  asker: maybe(record({ name: maybe(PersonName), number: maybe(count) })),
+  status: oneOf('scheduled', 'open', 'closed'),
+  votes: or(count, 0),
+  voters: maybe(count),
+  counts: maybe(allOf(count)),
+  invited: maybe(count),
+  /** Whether the trustees' total is in. */
+  final: maybe(flag),
+  /** How many trustees have opened it. */
+  revealed: maybe(count),
+  trusteesRequired: maybe(count),
+  trustees: maybe(listOf(anything)),
+  ledger: or(listOf(LedgerVote), []),
+  tallyKey: maybe(text),
+  registrarPk: maybe(text),
+})
+export type Poll = Read<typeof Poll>
+
+export const takesSeveral = ({ kind }: Pick<Poll, 'kind'>): boolean => kind === 'multi'
+
+const refused = (answer: ReaderAnswer) => refusalOf(answer, `The network said ${answer.status}.`)
+
+/** One poll; a failure with the code "not-found" while the network does not have it yet. */
+export async function loadPoll(txid: string): Promise<Poll> {
+  const answer = await readerAnswer(`/api/poll/${txid}`, { cache: 'no-store' })
+  if (answer.status === 404) throw new Failure('not-found', refused(answer).message)
+  if (!answer.ok) throw refused(answer)
+  return bodyOf(answer, Poll)
+}
+
+const PollList = record({ polls: listOf(Poll) })
+
+/** All polls, or those that somebody asked. */
+export const readPolls = async (by?: string): Promise<Poll[]> =>
+  (await polls.readerGet(by ? `/polls?by=${by}` : '/polls?limit=100', PollList, { cache: 'no-store' })).polls
+
+/** Every ballot of an election, for whoever checks it. */
+export const readBallots = (txid: string): Promise<BallotBook> =>
+  polls.readerGet(`/poll/${txid}/ballots`, BallotBook, { cache: 'no-store' })
+
+/** Sends what the network can tell apart from a second one. */
+export async function postToPolls(path: string, body: object): Promise<ReaderAnswer['body']> {
+  const answer = await readerAnswer(path, jsonPost(body))
+  if (!answer.ok) throw refused(answer)
+  return answer.body
+}
+
+/** Sends what is large, or must not arrive twice. */
+export async function postToPollsOnce(path: string, body: object): Promise<ReaderAnswer['body']> {
+  const answer = await readAnswer(await readerFetchOnce(path, jsonPost(body)))
+  if (!answer.ok) throw refused(answer)
+  return answer.body
+}

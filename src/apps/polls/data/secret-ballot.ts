@@ -1,0 +1,161 @@
+// Casting a secret ballot: a token that the registrar signs blindly, then the sealed ballot, which names nobody.
+import { fingerprintOf, sealChoice } from '#chain/ballots/ballot.ts'
+import { pointText, readKeyPoint } from '#chain/ballots/group.ts'
+import { blind, checkToken, newTokenMessage, unblind } from '#chain/ballots/token.ts'
+import { pause, unixNow } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { allOf, readAs, record, text } from '#common/shape.ts'
+import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
+import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { dropNote, mustKeep, readNote, voterAddress, writeNote } from './notes.ts'
+import { type Poll, postToPollsOnce, readBallots } from './poll.ts'
+
+const WAITS_MAX = 30
+const LONGEST_WAIT = 4
+
+interface KeyedPoll {
+  txid: string
+  options: readonly string[]
+  tallyKey: string
+  registrarPk: string
+}
+
+export interface BallotReceipt {
+  tokenMsg: string
+  txid: string
+  at: number
+}
+
+export async function castSecretBallot(
+  { txid, options, tallyKey, registrarPk }: Pick<Poll, 'txid' | 'options' | 'tallyKey' | 'registrarPk'>,
+  choice: number,
+): Promise<BallotReceipt> {
+  if (!tallyKey || !registrarPk) throw new Failure('invalid', 'This poll does not carry its keys.')
+  const poll = { txid, options, tallyKey: sameKey(tallyKey), registrarPk: sameKey(registrarPk) }
+  const voter = await voterAddress()
+  await checkAgainstChain(poll)
+  const ticket = readNote('token', txid, voter) ?? (await askToken(poll, voter))
+
+  const finish = (ballot: string, cts: string): BallotReceipt => {
+    const receipt = { tokenMsg: ticket.tokenMsg, txid: ballot, at: unixNow(), cts }
+    writeNote('receipt', txid, voter, receipt)
+    dropNote('token', txid, voter)
+    return receipt
+  }
+  /** The ballot of this token, when an answer was lost and it counts all the same. */
+  const findSent = async (sent: readonly string[]): Promise<BallotReceipt | null> => {
+    if (sent.length === 0) return null
+    const { ballots } = await readBallots(txid)
+    const own = ballots.find(({ tokenMsg }) => tokenMsg === ticket.tokenMsg)
+    if (!own) return null
+    const cts = fingerprintOf(own.cts)
+    return finish(own.txid, sent.includes(cts) ? cts : (sent.at(-1) ?? cts))
+  }
+
+  const before = ticket.sent ?? []
+  const counted = await findSent(before)
+  if (counted) return counted
+
+  const sealed = sealChoice(txid, poll.tallyKey, options.length, choice)
+  const { cts, proofs, sumProof } = sealed
+  const { tokenMsg, token } = ticket
+  const sent = [...before, fingerprintOf(cts)]
+  mustKeep(writeNote('token', txid, voter, { tokenMsg, token, sent }))
+  const head = { p: 'morvik-vote', poll: txid, mode: 'encrypted', v: 1, tokenMsg, token }
+  try {
+    const answer = await postToPollsOnce(`/api/poll/${txid}/ballot`, {
+      ...head,
+      ...{ cts, t: unixNow(), app: 'vote', proofs, sumProof },
+    })
+    if (typeof answer.txid !== 'string') throw new Failure('busy', 'The network did not say where it wrote it.')
+    return finish(answer.txid, fingerprintOf(cts))
+  } catch (error) {
+    const arrived = await findSent(sent).catch(() => null)
+    if (arrived) return arrived
+    if (codeOf(error) === 'refused') throw error
+    throw new Failure(
+      'outcome-unknown',
+      'The network did not answer. Press again: your ballot can only be counted once.',
+      { cause: error },
+    )
+  }
+}
+
+function sameKey(key: string): string {
+  try {
+    return pointText(readKeyPoint(key))
+  } catch {
+    throw new Failure('invalid', "This poll's keys would not keep your vote secret. Nothing was sent.")
+  }
+}
+
+/**
+ * Keys and answers as the poll's own transaction names them: with a key of its own a reader would open this vote, and with the
+ * answers in another order it would turn it round.
+ */
+async function checkAgainstChain({ txid, options, tallyKey, registrarPk }: KeyedPoll): Promise<void> {
+  const records = await recordsOnChain(txid).catch(() => [])
+  const asked = records.map(({ poll }) => readAs(OnChain, poll)).find((poll) => poll !== null)
+  if (!asked)
+    throw new Failure('busy', 'This poll could not be checked on chain just now, so nothing was cast. Try again later.')
+  const isSame =
+    sameKey(asked.tallyKey) === tallyKey &&
+    sameKey(asked.registrarPk) === registrarPk &&
+    JSON.stringify(asked.options.map(plainText)) === JSON.stringify(options.map(plainText))
+  if (!isSame)
+    throw new Failure('refused', 'The network shows this poll otherwise than it stands on chain. Nothing was cast.')
+}
+
+const OnChain = record({ tallyKey: text, registrarPk: text, options: allOf(text) })
+
+const Offer = record({ R: text, registrarPk: text, nonce: text })
+const Signed = record({ s: text })
+
+/** A token for one ballot. What was asked is kept before it is sent: the registrar gives each voter only one. */
+async function askToken(poll: KeyedPoll, voter: string) {
+  const open = readNote('asked', poll.txid, voter)
+  const asked = open ?? (await offerToken(poll, voter))
+  const answer = await askRegistrar(poll.txid, asked.body)
+  // Only a no means that there is no token for it: a busy registrar may have given one before.
+  if (!answer.ok && codeOf(refusalOf(answer, '')) === 'refused') {
+    dropNote('asked', poll.txid, voter)
+    // The registrar no longer knows an old question: it gave no token for it, so there is a new one to ask.
+    if (open) return askToken(poll, voter)
+  }
+  if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
+  const token = unblind(asked.blinded, bodyOf(answer, Signed).s)
+  const { tokenMsg } = asked.blinded
+  if (!checkToken(poll.registrarPk, tokenMsg, token)) {
+    dropNote('asked', poll.txid, voter)
+    throw new Failure('refused', 'The registrar gave a token that does not check out. Nothing was cast.')
+  }
+  const ticket = { tokenMsg, token, sent: [] as string[] }
+  mustKeep(writeNote('token', poll.txid, voter, ticket))
+  dropNote('asked', poll.txid, voter)
+  return ticket
+}
+
+async function offerToken({ txid, registrarPk }: KeyedPoll, voter: string) {
+  const signed = (step: '1' | '2', c: string) =>
+    window.quenrix.wallet.signRecord({ p: 'morvik-token', poll: txid, step, c, t: unixNow() })
+  const answer = await askRegistrar(txid, await signed('1', ''))
+  if (!answer.ok) throw refusalOf(answer, `The network said ${answer.status}.`)
+  const offer = bodyOf(answer, Offer)
+  // A key of its own for each voter would tell the ballots apart.
+  if (sameKey(offer.registrarPk) !== registrarPk)
+    throw new Failure('refused', 'The registrar answered with another key than the poll names. Nothing was cast.')
+  const blinded = blind(offer.R, registrarPk, newTokenMessage())
+  const body = { ...(await signed('2', blinded.challenge)), nonce: offer.nonce }
+  mustKeep(writeNote('asked', txid, voter, { blinded, body }))
+  return { blinded, body }
+}
+
+/** Waits its turn: the registrar serves one voter at a time. */
+async function askRegistrar(poll: string, body: object): Promise<ReaderAnswer> {
+  for (let waited = 0; ; waited++) {
+    const answer = await readerAnswer(`/api/poll/${poll}/token`, jsonPost(body))
+    if (answer.status !== 429 || waited >= WAITS_MAX) return answer
+    const wished = typeof answer.body.retry === 'number' ? answer.body.retry : 1
+    await pause(1000 * Math.min(LONGEST_WAIT, wished + 0.3 * waited))
+  }
+}

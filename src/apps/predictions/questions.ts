@@ -1,0 +1,81 @@
+// Questions that people bet on, as the reader tells of them; who may open a pot is read off the chain.
+import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import {
+  allOf,
+  flag,
+  listOf,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  TXID,
+  text,
+} from '#common/shape.ts'
+import { plainText, recordsOnChain } from '#people/reader/chain-records.ts'
+import { askReader } from '#reader/answer.ts'
+
+export type Side = 'yes' | 'no'
+export type Outcome = Side | 'void'
+const OUTCOMES = oneOf('yes', 'no', 'void')
+
+const Bet = record({ side: oneOf('yes', 'no'), sats: number, ts: or(number, 0) })
+
+export const Question = record({
+  txid: TXID,
+  q: text,
+  about: maybe(text),
+  yesPct: or(number, 50),
+  total: or(number, 0),
+  open: or(flag, false),
+  closes: or(number, 0),
+  outcome: maybe(OUTCOMES),
+  resolution: orNull(record({ outcome: orNull(OUTCOMES) })),
+  arbiters: or(allOf(text), []),
+  potScript: maybe(text),
+  bets: listOf(Bet),
+})
+export type Question = Read<typeof Question>
+
+/** Odds and pots are the reader's own reckoning: no second one is asked. */
+const ask = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
+  askReader(`/api/${path}`, shape, { first: true })
+
+export const readQuestions = async (): Promise<Question[]> =>
+  (await ask('markets', record({ markets: listOf(Question) }))).markets
+
+export const readQuestion = (txid: string): Promise<Question> => ask(`market/${txid}`, Question)
+
+/** The keys with which a new question's pot can be opened. */
+export async function readArbiters(): Promise<string[]> {
+  const { ready, keys } = await ask('arbiters', record({ ready: or(flag, false), keys: or(allOf(text), []) }))
+  if (!ready || !canHoldPot(keys)) throw new Failure('refused', 'Two arbiters need to publish their keys first.')
+  return keys
+}
+
+export const outcomeOf = ({ outcome, resolution }: Question): Outcome | null => outcome ?? resolution?.outcome ?? null
+
+/**
+ * The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray, and a
+ * question in other words turns nobody's bet round.
+ */
+export async function potOf({ txid, potScript, q }: Question): Promise<string> {
+  const records = await recordsOnChain(txid)
+  const asked = records.find((said) => said.p === 'morvik-assert' && said.type === 'market')
+  const keys = pick(asked, 'payload', 'arbiters')
+  if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
+    throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
+  // Anybody can ask a question with keys of their own.
+  const known = new Set((await readArbiters()).map((key) => key.toLowerCase()))
+  if (keys.filter((key) => known.has(key.toLowerCase())).length < 2)
+    throw new Failure('refused', 'Nobody known guards this pot, so nothing was bet.')
+  const pot = potScriptHex(txid, keys)
+  if (pot !== potScript?.toLowerCase() || plainText(pick(asked, 'payload', 'q')) !== plainText(q))
+    throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")
+  return pot
+}

@@ -1,0 +1,88 @@
+// Asking, betting and settling: each a signed record that the wallet itself pays onto the chain.
+import { moskelTagOutput } from '#chain/scripts/prediction-pot.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { unixHere, unixNow } from '#common/clock.ts'
+import { codeOf, Failure, isUnpaid } from '#common/errors.ts'
+import { allOf, as, count, either, type Read, readAs, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import type { ScriptOutput } from '#common/types/payments.ts'
+import { checkStillInFront, currentSigner } from '#people/signer.ts'
+import { type Outcome, outcomeOf, potOf, type Question, readArbiters, readQuestion, type Side } from './questions.ts'
+
+export const LEAST_BET = 1000
+const QUESTION_MAX = 280
+const HUNDREDTHS_CUT = 200
+
+async function recordOutput(type: string, payload: object, parent?: string): Promise<ScriptOutput> {
+  const record = { p: 'morvik-assert', type, ...(parent && { parent }), payload, t: unixNow(), app: 'quenrix' }
+  const signed = await window.quenrix.wallet.signRecord(record)
+  return { satoshis: 0, lockingScript: recordScript('morvik-assert', signed) }
+}
+
+export async function askQuestion(typed: string, closes: number): Promise<string> {
+  const q = typed.trim().slice(0, QUESTION_MAX)
+  if (!q || !(closes > unixNow())) throw new Failure('invalid', 'A question, and when betting closes (in the future).')
+  const arbiters = await readArbiters()
+  const asked = await recordOutput('market', { q, closes, fee: HUNDREDTHS_CUT, arbiters })
+  return (await window.quenrix.wallet.payScripts([asked, moskelTagOutput()])).txid
+}
+
+export async function settleQuestion({ txid }: Question, outcome: Outcome): Promise<string> {
+  const settled = await recordOutput('resolve', { outcome }, txid)
+  return (await window.quenrix.wallet.payScripts([settled, moskelTagOutput()])).txid
+}
+
+/** Bets whose payment may have gone out: the very same outputs are paid once, however often they are sent. */
+const Outputs = allOf(record({ lockingScript: text, satoshis: count }))
+type Outputs = Read<typeof Outputs>
+/** Older notes name no time. */
+const Kept = either(
+  record({ at: count, outputs: Outputs }),
+  as(Outputs, (outputs) => ({ at: unixHere(), outputs })),
+)
+/** Sent again within a day the wallet knows a payment; later it is a bet of its own, and needs a record of its own to count. */
+const GOOD_FOR_SECONDS = 86_400
+const keyOf = (better: string, question: string, side: Side, sats: number) =>
+  `quenrix.moskel.bet.${better}.${question}.${side}.${sats}`
+
+/**
+ * Puts money on a side. What was asked for and got no answer is sent again as it was, never as a second bet. `seen`: the
+ * question as the user read it.
+ */
+export async function placeBet(txid: string, side: Side, sats: number, seen?: string): Promise<string> {
+  if (!(Number.isSafeInteger(sats) && sats >= LEAST_BET)) throw new Failure('invalid', 'A bet is at least 1,000 sats.')
+  // Signed bets belong to whoever signed them: another identity's money must not win for this one.
+  const signer = await currentSigner()
+  if (!signer) throw new Failure('locked', 'Open your wallet first, then bet.')
+  const key = keyOf(signer.address, txid, side, sats)
+  // What was read a while ago may say "open" after the outcome: such a bet is lost, the one sent before as well.
+  const question = await readQuestion(txid)
+  if (!question.open || outcomeOf(question) || question.closes <= unixNow())
+    throw new Failure('refused', 'Betting on this question is over. Nothing was bet.')
+  const before = readAs(Kept, readStoredJson(key))
+  const kept =
+    before && unixHere() - before.at < GOOD_FOR_SECONDS
+      ? before
+      : { at: unixHere(), outputs: await newBet({ ...question, q: seen ?? question.q }, side, sats) }
+  await checkStillInFront(signer.address)
+  if (!writeStoredJson(key, kept))
+    throw new Failure('invalid', 'This device has no room left to keep the bet safe. Free some, then bet.')
+  try {
+    const paid = await window.quenrix.wallet.payScripts(kept.outputs)
+    writeStored(key, null)
+    return paid.txid
+  } catch (error) {
+    // A locked wallet says nothing of the bet that was sent before.
+    if (isUnpaid(error) && codeOf(error) !== 'locked') writeStored(key, null)
+    throw error
+  }
+}
+
+async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {
+  const pot = await potOf(question)
+  return [
+    { satoshis: sats, lockingScript: pot },
+    await recordOutput('bet', { side, v: 0, sats }, question.txid),
+    moskelTagOutput(),
+  ]
+}

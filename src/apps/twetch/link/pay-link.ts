@@ -1,0 +1,110 @@
+// Links a Twetch account whose keys are elsewhere: it pays the wallet an amount that only this link would ask for.
+import { utf8 } from '#common/bytes.ts'
+import { unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { sha256 } from '#common/hashes.ts'
+import { count, orNull, readAs, record, TXID, text, words } from '#common/shape.ts'
+import { readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { assertTwetchLink, rememberTwetchLink } from '#people/twetch/links.ts'
+import { askReader } from '#reader/answer.ts'
+
+/** The reader works the amount out again with the same label. */
+const LABEL = 'quenrix-twetch-pay'
+const GOOD_FOR_SECONDS = 86_400
+
+export interface LinkPaymentPlan {
+  /** Twetch user number. */
+  user: number
+  name: string | null
+  /** The account's address, which must pay. */
+  account: string
+  /** Unix seconds. */
+  asked: number
+  sats: number
+  /** Where the payment goes. */
+  to: string
+  identity: string
+}
+
+/** From 500 to 999 satoshis. */
+export function payLinkAmount(identity: string, user: number, asked: number): number {
+  const hash = sha256(utf8([LABEL, identity, Math.floor(user), Math.floor(asked)].join('|')))
+  return 500 + (new DataView(hash.buffer, hash.byteOffset).getUint32(0) % 500)
+}
+
+const planKey = (identity: string) => `twetch.paylink.v1:${identity}`
+
+const Plan = record({
+  user: count,
+  name: orNull(text),
+  account: text,
+  asked: count,
+  sats: count,
+  to: text,
+  identity: text,
+})
+
+/** The payment asked for within the last day, or null. */
+export function pendingPayLink(identity: string): LinkPaymentPlan | null {
+  const plan = readAs(Plan, readStoredJson(planKey(identity)))
+  return plan && unixNow() - plan.asked < GOOD_FOR_SECONDS ? plan : null
+}
+
+export function savePendingPayLink(identity: string, plan: LinkPaymentPlan | null): void {
+  if (plan) writeStoredJson(planKey(identity), plan)
+  else writeStored(planKey(identity), null)
+}
+
+export const clearPendingPayLink = (identity: string): void => savePendingPayLink(identity, null)
+
+/** Says who must pay what, and where; the plan is kept for a day. */
+export async function askLinkPayment(twetchUser: number): Promise<LinkPaymentPlan> {
+  const { wallet } = window.quenrix
+  const user = Math.floor(twetchUser)
+  const { address: identity } = await wallet.identityAddress()
+  const Key = record({ account: words, name: orNull(words) })
+  const { account, name } = await askReader(`/api/twetch/key/${user}`, Key, { cache: 'no-store' })
+  const { settings } = await wallet.state()
+  const { address: to } = await wallet.receiveAddress(settings.identitySourceId)
+  const asked = unixNow()
+  const sats = payLinkAmount(identity, user, asked)
+  const plan = { user, name, account, asked, sats, to, identity }
+  savePendingPayLink(identity, plan)
+  return plan
+}
+
+/** The txid of the payment, once the reader has seen it. */
+export async function findLinkPayment({ to, sats, account }: LinkPaymentPlan): Promise<string | null> {
+  const query = new URLSearchParams({ to, sats: String(sats), account })
+  const seen = askReader(`/api/twetch/link-pay?${query}`, record({ txid: TXID }), { cache: 'no-store' })
+  return seen.then(({ txid }) => txid).catch(() => null)
+}
+
+/** The proof that the address that was paid is the identity's; none is needed for its own. */
+async function proofOf({ to, identity }: LinkPaymentPlan, t: number): Promise<{ toProof?: string }> {
+  if (to === identity) return {}
+  const { [to]: toProof } = await window.quenrix.wallet.proveAddresses([to], t)
+  if (!toProof) throw new Failure('invalid', 'This wallet could not sign for the address the payment went to.')
+  return { toProof }
+}
+
+async function readPaidCoins(): Promise<void> {
+  const { wallet } = window.quenrix
+  const { identitySourceId } = (await wallet.state()).settings
+  await wallet.refresh(identitySourceId ? [identitySourceId] : undefined, { coins: 'moved' })
+}
+
+/** Posts the link that the payment proves; gives the txid of the record. */
+export async function finishLinkPayment(plan: LinkPaymentPlan, paymentTxid: string): Promise<string> {
+  const { user, account, asked, sats, to, identity } = plan
+  // The amount says for whom it was paid: signed by another identity it would link nothing.
+  if ((await window.quenrix.wallet.identityAddress()).address !== identity)
+    throw new Failure('declined', 'Another wallet asked for this link. Put it in front, and the link is finished.')
+  const t = unixNow()
+  const proof = await proofOf(plan, t)
+  await readPaidCoins().catch(() => null)
+  const txid = await assertTwetchLink({ user, account, t, asked, sats, to, ...proof, tx: paymentTxid })
+  clearPendingPayLink(identity)
+  await rememberTwetchLink({ user, account, nft: null, t, txid, via: 'payment' })
+  return txid
+}

@@ -1,0 +1,78 @@
+// What a search looks through, made once for each thing and before anybody types: a letter is then answered at once.
+import { breather } from '#common/clock.ts'
+
+interface SearchWords<Item> {
+  /** In lower case. */
+  wordsOf: (item: Item) => string
+  /** Those that have the text, which is in lower case, among thousands. */
+  having: (items: readonly Item[], text: string) => Item[]
+  /** Makes the words of all items without holding up the page; the returned function ends it. */
+  readAhead: (items: readonly Item[]) => () => void
+}
+
+/** The words of a whole list in one text: looking through one long text is many times as fast as through thousands. */
+interface Book {
+  text: string
+  /** Where the words of each item end. */
+  ends: Uint32Array
+}
+
+const BETWEEN = '\0'
+
+/** For items that never change: another text is another item. */
+export function searchWords<Item extends object>(textOf: (item: Item) => string): SearchWords<Item> {
+  const words = new WeakMap<Item, string>()
+  const wordsOf = (item: Item) => {
+    const known = words.get(item)
+    if (known !== undefined) return known
+    const made = textOf(item).toLowerCase()
+    words.set(item, made)
+    return made
+  }
+
+  const books = new WeakMap<readonly Item[], Book>()
+  const bookOf = (items: readonly Item[]): Book => {
+    const known = books.get(items)
+    if (known) return known
+    const all = items.map(wordsOf)
+    const ends = new Uint32Array(all.length)
+    let end = 0
+    for (const [at, { length }] of all.entries()) {
+      end += length + BETWEEN.length
+      ends[at] = end
+    }
+    const book = { text: all.join(BETWEEN), ends }
+    books.set(items, book)
+    return book
+  }
+  const having = (items: readonly Item[], text: string) => {
+    const book = bookOf(items)
+    const found: Item[] = []
+    let at = 0
+    for (let place = book.text.indexOf(text); place >= 0; place = book.text.indexOf(text, book.ends[at])) {
+      while ((book.ends[at] ?? Number.POSITIVE_INFINITY) <= place) at++
+      const item = items[at]
+      if (!item) break
+      found.push(item)
+    }
+    return found
+  }
+
+  const readAhead = (items: readonly Item[]) => {
+    let isWanted = true
+    const read = async () => {
+      const breathe = breather()
+      for (const item of items) {
+        if (!isWanted) return
+        wordsOf(item)
+        await breathe()
+      }
+      bookOf(items)
+    }
+    void read()
+    return () => {
+      isWanted = false
+    }
+  }
+  return { wordsOf, having, readAhead }
+}

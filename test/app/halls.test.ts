@@ -1,0 +1,98 @@
+// Rur Idezo by thumb: two people with the same seed meet before the same picture, and one takes it down for both.
+import type { Page } from 'playwright-core'
+import { PerspectiveCamera, Vector3 } from 'three'
+import { expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { castRay } from '../../src/apps/halls/collisions.ts'
+import { ExhibitRing } from '../../src/apps/halls/exhibits/ring.ts'
+import { createHallsSource } from '../../src/apps/halls/exhibits/source.ts'
+import { framePoint, framesOfCell, HALLS_START, hallsSeedHash } from '../../src/apps/halls/layout.ts'
+import { openApp, unlock } from './app-driver.ts'
+import { openWallet, PASSWORD } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+const YAW = 0.75 * Math.PI - 0.06
+const CELLS = [-1, 0, 1, 2, 3]
+
+/** A seed with a picture before whoever comes in, and where on the screen it hangs: 0 to 1 each way. */
+async function pictureInSight(aspect: number) {
+  setHosts(network.hosts)
+  const ring = new ExhibitRing(await createHallsSource(() => {}).catalog())
+  const camera = new PerspectiveCamera(72, aspect, 0.05, 90)
+  camera.position.set(HALLS_START.x, 1.62, HALLS_START.z)
+  camera.rotation.y = YAW
+  camera.updateMatrixWorld()
+  for (let number = 0; number < 500; number++) {
+    const seed = `visit ${number}`
+    const hash = hallsSeedHash(seed)
+    for (const frame of CELLS.flatMap((x) => CELLS.flatMap((z) => framesOfCell(hash, x, z)))) {
+      const { x, y, z, nx, nz } = framePoint(frame)
+      const middle = new Vector3(x, y, z)
+      const way = middle.clone().sub(camera.position)
+      const far = way.length()
+      way.normalize()
+      const { x: across, y: up } = middle.project(camera)
+      // Well in the middle, seen from the front, with nothing before it; the janitor stands at the left.
+      const isSeen = far > 2.5 && far < 7 && way.x * nx + way.z * nz < -0.8 && across > -0.1 && across < 0.5
+      if (!isSeen || castRay(hash, camera.position, way, far - 0.2)) continue
+      if (ring.at(frame.key)?.kind === 'picture') return { seed, x: (across + 1) / 2, y: (1 - up) / 2 }
+    }
+  }
+  throw new Error('No seed has a picture before its way in.')
+}
+
+test('two meet before the same picture; once one of them reports it, it hangs there no more', async () => {
+  const [ann, bob] = await Promise.all([0, 1].map(() => openWallet({ hasTouch: true, isMobile: true })))
+  if (!ann || !bob) throw new Error('There are not two wallets.')
+  const card = (page: Page) => page.getByRole('dialog', { name: 'A work from the halls' })
+  const enter = async (page: Page) => {
+    await openApp(page, 'Rur Idezo')
+    await page.getByText(/ works hang here$/).waitFor()
+    const box = await page.locator('canvas.view-3d').boundingBox()
+    if (!box) throw new Error('The halls are not drawn.')
+    const place = await pictureInSight(box.width / box.height)
+    await page.getByLabel(/^The seed/).fill(place.seed)
+    await page.getByRole('button', { name: 'Go', exact: true }).tap()
+    return () => page.touchscreen.tap(box.x + place.x * box.width, box.y + place.y * box.height)
+  }
+  /** The address of the picture that hangs before the way in. */
+  const look = async (page: Page, tap: () => Promise<void>) => {
+    await expect
+      .poll(async () => {
+        if (!(await card(page).isVisible())) await tap()
+        return card(page).getByRole('img').count()
+      })
+      .toBe(1)
+    return card(page).getByRole('img').getAttribute('src')
+  }
+  const [annTaps, bobTaps] = await Promise.all([enter(ann.page), enter(bob.page)])
+  const picture = await look(ann.page, annTaps)
+  expect(await look(bob.page, bobTaps)).toBe(picture)
+
+  await card(ann.page).getByRole('button', { name: 'Report' }).tap()
+  await card(ann.page).getByRole('button', { name: 'Spam or a scam' }).tap()
+  await card(ann.page).getByText("Thanks. It's down for everyone").waitFor()
+  await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
+  // Its frame shows the next work, be it words.
+  const hangsThere = async (page: Page, tap: () => Promise<void>) => {
+    await expect.poll(async () => (await card(page).isVisible()) || tap().then(() => false)).toBe(true)
+    return card(page).locator(`img[src="${picture}"]`).count()
+  }
+  expect(await hangsThere(ann.page, annTaps)).toBe(0)
+  await bob.page.reload()
+  await unlock(bob.page, PASSWORD)
+  expect(await hangsThere(bob.page, await enter(bob.page))).toBe(0)
+
+  // By thumb, from the left side of the screen.
+  await card(ann.page).getByRole('button', { name: 'Back to the halls' }).tap()
+  const at = () => ann.page.locator('[data-at]').getAttribute('data-at')
+  const before = await at()
+  const fingers = await ann.page.context().newCDPSession(ann.page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', { x: 80, y: 500 })
+  await touch('touchMove', { x: 80, y: 560 })
+  await expect.poll(at).not.toBe(before)
+  await touch('touchEnd')
+  await Promise.all([ann, bob].map(({ page }) => page.context().close()))
+})
