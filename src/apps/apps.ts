@@ -405,6 +405,7 @@ export const APPS: readonly App[] = [
     glyph: '👆',
     note: 'pick a word and click: every click is a transaction of its own saying it on the chain, and a firework; the words race to the Moon and on',
     group: 'app',
+    screen: screen(() => import('./clicker/clicker.tsx')),
   },
   {
     id: 'kit',

@@ -4,6 +4,7 @@ import type { Ground, World } from '../../../world.ts'
 import { ads } from './ads.ts'
 import { assistant } from './assistant/assistant.ts'
 import { classifieds } from './classifieds.ts'
+import { clicks } from './clicks.ts'
 import { collections } from './collections.ts'
 import { declare } from './declare.ts'
 import { desktop } from './desktop.ts'
@@ -32,6 +33,7 @@ export const APP_SERVICES = {
   ads,
   assistant,
   classifieds,
+  clicks,
   collections,
   declare,
   desktop,

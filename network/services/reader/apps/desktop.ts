@@ -126,9 +126,6 @@ function networkStats(world: World) {
   }
 }
 
-const CLICK = 'morvik-blast'
-const MINUTE = 60
-
 export const desktop: AppService<Desk> = {
   desk: () => ({ featured: [], sites: null, retired: [], confirmed: new Map() }),
   routes: (world, desk) => {
@@ -194,11 +191,6 @@ export const desktop: AppService<Desk> = {
         return { names: [...names].map((name) => ({ name, target: nameAt(world, name).target })) }
       },
       'GET /api/network/stats': () => networkStats(world),
-      'GET /api/clicks': () => {
-        const clicks = allRecords(world.main).filter(({ record }) => record?.p === CLICK)
-        const recent = clicks.filter(({ record }) => unixNow() - Number(record?.t) < MINUTE)
-        return { clicks: clicks.length, lastMinute: recent.length }
-      },
       'GET /api/id/:file': ({ part }) => idCard(part('file').replace(/\.svg$/, '')),
       'GET /houses': () => page('The houses'),
       'GET /': () => page('Seat keys'),

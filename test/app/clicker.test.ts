@@ -1,0 +1,23 @@
+// Every click is a transaction: those of a burst are all on chain, once each, though the miners refuse some at first.
+import { expect, test } from 'vitest'
+import { allRecords } from '../../network/services/reader/records/index.ts'
+import { openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+test('a burst of 300 clicks is 300 transactions with numbers of their own, and all that count them agree', async () => {
+  const { page } = await openWallet()
+  await fund(page, 100_000_000)
+  const clicker = await openApp(page, 'Clicker')
+  await clicker.getByLabel('Your word').fill('otter')
+  network.fault('arc', { refuse: { status: 503 }, times: 30 })
+  await clicker.getByRole('button', { name: '+100', exact: true }).click({ clickCount: 1 })
+  await clicker.getByRole('button', { name: '+100', exact: true }).click()
+  await clicker.getByRole('button', { name: '+100', exact: true }).click()
+  await clicker.getByText('300 on the chain', { exact: true }).waitFor()
+  await clicker.getByText(/^300 clicks on the chain/).waitFor()
+  const said = allRecords(network.main).filter(({ record }) => record?.m === 'otter')
+  expect(said).toHaveLength(300)
+  expect(new Set(said.map(({ record }) => record?.i)).size).toBe(300)
+  await page.context().close()
+})
