@@ -396,8 +396,9 @@ export const APPS: readonly App[] = [
     id: 'radio',
     name: 'Radio',
     glyph: '📻',
-    note: 'what plays on the network right now',
+    note: 'a payment sent as sound, out loud or by radio, and one heard and handed to the network: no internet between the two',
     group: 'app',
+    screen: screen(() => import('./radio/radio.tsx')),
   },
   {
     id: 'clicker',

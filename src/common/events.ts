@@ -57,6 +57,8 @@ export interface AppEvents {
   /** A collection of Twetch's market, by its id or the name in its address; or whom one of the user's pieces shall go to. */
   'quenrix:zevizo': { collection: string } | { sendTo: string }
   /** A place on the network map. */
+  /** A block of sound that the phone heard, with whole frames in it. */
+  'quenrix:radio-sound': { samples: ArrayLike<number>; rate: number }
   'quenrix:sumaris-open': { at: string }
   /** A subject of the encyclopedia that somebody wants to write about. */
   'quenrix:dravo-write': { subject: string }

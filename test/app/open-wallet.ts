@@ -22,10 +22,10 @@ export async function walletFile(phrase?: string): Promise<{ text: string; phras
   return { text: JSON.stringify(await seal(engine.export(), PASSWORD)), phrase: recoveryPhrase }
 }
 
-/** `how` changes the phone, which is 412 x 915. */
-export async function openWallet(how: BrowserContextOptions = {}, known?: string): Promise<Owner> {
+/** `how` changes the phone, which is 412 x 915; `of` is a browser of its own. */
+export async function openWallet(how: BrowserContextOptions = {}, known?: string, of = browser): Promise<Owner> {
   const { text, phrase } = await walletFile(known)
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce', ...how })
+  const context = await of.newContext({ viewport: { width: 412, height: 915 }, reducedMotion: 'reduce', ...how })
   const page = await context.newPage()
   // Any page of that address will do, and this one starts no app.
   await page.goto(`${network.app}hosts.json`)

@@ -1,0 +1,136 @@
+// A payment sent as sound, and one heard and handed on: no network between the two.
+import { useEffect, useRef, useState } from 'react'
+import { listen } from '#common/events.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { AppTop, Page } from '#ui/frame/app-frame.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { useAction } from '#ui/use-action.ts'
+import { type Heard, handOn, keep, keptHeard, withHeard } from './heard.ts'
+import { HeardList } from './heard-list.tsx'
+import { buildFrame, readFrame } from './modem/frame.ts'
+import { listenFor } from './modem/listen.ts'
+import styles from './radio.module.css'
+import { SendPart } from './send-part.tsx'
+import { openSet, type RadioSet } from './set.ts'
+import { readSummary } from './summary.ts'
+import { Waterfall } from './waterfall.tsx'
+
+type Mode = 'STBY' | 'TX' | 'RX'
+
+export default function Radio() {
+  const set = useRef<RadioSet | null>(null)
+  const [scope, setScope] = useState<AnalyserNode | null>(null)
+  const [tab, setTab] = useState<'send' | 'listen'>('send')
+  const [mode, setMode] = useState<Mode>('STBY')
+  const [status, tell] = useState('Ready. 1200 baud, the tones of packet radio.')
+  const [heard, setHeard] = useHeard()
+  const [isQuick, setQuick] = useState(false)
+  const now = useRef({ heard, isQuick })
+  now.current = { heard, isQuick }
+
+  const open = () => {
+    set.current ??= openSet()
+    setScope(set.current.scope)
+    return set.current
+  }
+  useEffect(() => () => set.current?.close(), [])
+
+  const pass = async (one: Heard) => {
+    const change = (to: Partial<Heard>) =>
+      setHeard(now.current.heard.map((other) => (other.raw === one.raw ? { ...other, ...to } : other)))
+    change({ state: 'sending' })
+    const end = await handOn(one)
+    change(end)
+    if (end.state === 'sent') tell(`Handed on. On the network: ${end.said.slice(0, 16)}…`)
+  }
+
+  const onFrame = (frame: Uint8Array) => {
+    const payload = readFrame(frame)
+    if (!payload) return
+    try {
+      const list = withHeard(now.current.heard, payload)
+      const [newest] = list
+      if (!newest || list === now.current.heard) return
+      setHeard(list)
+      const { total, outputs } = newest.tx
+      tell(
+        `Heard a transaction: ${formatBsv(total)} BSV in ${outputs.length} output${outputs.length === 1 ? '' : 's'}.`,
+      )
+      if (now.current.isQuick) void pass(newest)
+    } catch {
+      tell('Heard something that is not a whole transaction.')
+    }
+  }
+  const onFrameNow = useRef(onFrame)
+  onFrameNow.current = onFrame
+  // The phone itself may have heard something: each block holds whole frames.
+  useEffect(
+    () =>
+      listen('quenrix:radio-sound', ({ samples, rate }) => {
+        if (samples && rate) listenFor(rate, (frame) => onFrameNow.current(frame))(Float32Array.from(samples))
+      }),
+    [],
+  )
+
+  const say = useAction(async (payload: Uint8Array) => {
+    const { bytes } = readSummary(payload)
+    const own = open()
+    const seconds = own.say(buildFrame(payload), () => {
+      setMode(own.isListening() ? 'RX' : 'STBY')
+      tell('Sent by radio. Whoever heard it can hand it on.')
+    })
+    setMode('TX')
+    tell(`On the air: ${bytes} bytes, three times, ${Math.round(seconds)} seconds.`)
+  })
+  const hear = useAction(async () => {
+    await open().listen((frame) => onFrameNow.current(frame))
+    setMode('RX')
+    tell('Listening for packets…')
+  })
+  const stop = () => {
+    set.current?.stopListening()
+    setMode('STBY')
+    tell('Stopped listening.')
+  }
+
+  return (
+    <>
+      <AppTop title="Radio" />
+      <Page column>
+        <section className={styles.set}>
+          <div className={styles.top}>
+            <span className={styles.lamp} data-mode={mode}>
+              {mode}
+            </span>
+            <small>AFSK 1200</small>
+            <small>1200 / 2200 Hz</small>
+          </div>
+          <Waterfall scope={scope} />
+          <p role="status">{status}</p>
+        </section>
+        <Tabs label="Radio" options={{ send: 'Send', listen: 'Listen' }} value={tab} onChange={setTab} />
+        <ErrorLine text={tab === 'send' ? say.error : hear.error} />
+        {tab === 'send' ? (
+          <SendPart onSay={say.run} tell={tell} />
+        ) : (
+          <HeardList
+            {...{ heard, isQuick, setQuick }}
+            isListening={mode === 'RX'}
+            isBusy={hear.busy}
+            onListen={hear.run}
+            onStop={stop}
+            onPass={pass}
+          />
+        )}
+      </Page>
+    </>
+  )
+}
+
+/** What was heard; whatever is not on the network yet outlives the screen. */
+function useHeard() {
+  const [heard, setHeard] = useState<readonly Heard[]>(keptHeard)
+  useEffect(() => keep(heard), [heard])
+  return [heard, setHeard] as const
+}
