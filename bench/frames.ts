@@ -14,7 +14,7 @@ interface TraceEvent {
 export async function workOf(page: Page, name: string, act: () => Promise<unknown>): Promise<number[]> {
   const browser = page.context().browser()
   if (!browser) throw new Error('The page has no browser.')
-  await browser.startTracing(page, { categories: ['toplevel', 'cc'] })
+  await browser.startTracing(page, { categories: ['toplevel', 'cc', 'devtools.timeline'] })
   await act()
   const { traceEvents } = JSON.parse(String(await browser.stopTracing())) as { traceEvents: TraceEvent[] }
   const threads = traceEvents.filter((event) => event.name === 'thread_name' && event.args?.name === 'CrRendererMain')

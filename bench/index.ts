@@ -80,7 +80,9 @@ const { talking } = await import('./chat.ts')
 const { streamingAnAnswer } = await import('./assistant.ts')
 const { skiing } = await import('./ski.ts')
 const { theMaze } = await import('./maze.ts')
-const { aLargeCity } = await import('./city.ts')
+const { theRavid } = await import('./ravid.ts')
+const { aCityGrows } = await import('./city-rules.ts')
+const { aCityOnAPhone } = await import('./city-map.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
   openingAndSaving,
@@ -93,7 +95,9 @@ const limits: Limits[] = [
   largeLand,
   skiing,
   theMaze,
-  aLargeCity,
+  aCityOnAPhone,
+  theRavid,
+  aCityGrows,
   talking,
   streamingAnAnswer,
   aFullMarket,

@@ -48,17 +48,18 @@ const holdOfLayout = (page: Page): Promise<number> =>
   }, DISTRICTS)
 
 interface Tour {
-  /** The most draw calls from any place. */
+  /** The most draw calls from any place; 0 when nothing is drawn. */
   calls: number
-  /** The slowest first frame at a new place: its districts are built then. */
+  /** The slowest frame in which a new place came into sight. */
   built: number
-  /** A frame where one has been before. */
+  /** The slowest frame where all is in sight already. */
   frame: number
 }
 
-const tour = (page: Page): Promise<Tour> =>
+/** Stands in some of the rooms and looks about. */
+const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
   page.evaluate(
-    async ([count, places]) => {
+    async ([count, places, draws]) => {
       const { parts } = window as unknown as { parts: Parts }
       const maze = parts.mazeOf(parts.someDistricts(count))
       const world = parts.testWorld(maze)
@@ -86,10 +87,10 @@ const tour = (page: Page): Promise<Tour> =>
         if (!room) continue
         Object.assign(world.player, { x: (room.ox - 200) * 10, z: (room.oy - 200) * 10 })
         scene.jump()
-        most.built = Math.max(most.built, step())
+        for (let frame = 0; frame < 12; frame++) most.built = Math.max(most.built, step())
         most.frame = Math.max(most.frame, Math.min(step(), step(), step()))
         view.rig.position.set(world.player.x, 4.2, world.player.z)
-        for (let turn = 0; turn < 4; turn++) {
+        for (let turn = 0; draws && turn < 4; turn++) {
           view.camera.rotation.set(0, (turn * Math.PI) / 2, 0)
           view.renderer.render(view.scene, view.camera)
           most.calls = Math.max(most.calls, view.renderer.info.render.calls)
@@ -101,7 +102,7 @@ const tour = (page: Page): Promise<Tour> =>
       root.remove()
       return most
     },
-    [DISTRICTS, PLACES] as const,
+    [DISTRICTS, places, draws] as const,
   )
 
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
@@ -114,7 +115,9 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const devtools = await page.context().newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const hold = await calmest(() => holdOfLayout(page))
-  const { calls, built, frame } = await tour(page)
+  const { calls } = await tour(page, PLACES, true)
+  const built = await calmest(async () => (await tour(page, PLACES / 4, false)).built)
+  const frame = await calmest(async () => (await tour(page, PLACES / 4, false)).frame)
   return [
     { what: 'the layout holds the page', value: hold, atMost: 50, unit: 'ms' },
     { what: `the most that is drawn from ${PLACES} places, all doors open`, value: calls, atMost: 150, unit: 'calls' },

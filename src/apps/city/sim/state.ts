@@ -1,5 +1,4 @@
 // A city is one plain record. Actions and ticks change it in place; nothing else holds anything of it.
-
 import type { LoggedAction } from './actions/action.ts'
 import type { Era } from './rules/calendar.ts'
 import type { Rules } from './rules/charters.ts'

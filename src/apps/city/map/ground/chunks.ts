@@ -84,13 +84,13 @@ export class GroundChunks {
     return own
   }
 
-  /** Gives back the memory of what was not seen for longest, when all together are too large. */
-  trim(frameNo: number): void {
+  /** Gives back the memory of what was not seen for longest, when all together are too large; never of what was drawn since. */
+  protected trimBefore(frameNo: number): void {
     if (this.pixels <= this.budget) return
     const kept = this.chunks.flatMap(({ at }) => [...at.values()].map((canvas) => ({ at, canvas })))
     kept.sort((a, b) => a.canvas.used - b.canvas.used)
     for (const { at, canvas } of kept) {
-      if (this.pixels <= 0.8 * this.budget || canvas.used === frameNo) break
+      if (this.pixels <= 0.8 * this.budget || canvas.used >= frameNo) break
       this.pixels -= canvas.c.width * canvas.c.height
       // A phone frees a canvas late unless it is made small.
       canvas.c.width = 0

@@ -1,7 +1,9 @@
 // The ground as a frame shows it. While the zoom stands, it lies drawn on a canvas a little larger than the screen, and a
 // frame copies its part of it.
 import type { Frame } from '../frame.ts'
+import { isSeen } from '../projection.ts'
 import { makeCanvas, penOf } from '../sprites/canvas.ts'
+import { CHUNK_HIGH, CHUNK_WIDE } from './bake.ts'
 import { GroundChunks } from './chunks.ts'
 import { drawEdge, MAP_BACKGROUND, traceMap } from './edge.ts'
 import type { Land } from './tile-pictures.ts'
@@ -13,19 +15,23 @@ interface Back {
   oy: number
   /** Whether every chunk in it was up to date. */
   complete: boolean
-  stamps: readonly number[]
+  /** The stamp of each chunk in it; null for those that lie outside. */
+  stamps: readonly (number | null)[]
 }
 
 export class GroundLayer extends GroundChunks {
   /** How often the copy was drawn anew. */
   backs = 0
   private back: Back | null = null
+  /** The frame that drew chunks last: those of later ones only copy. */
+  private drawnAt = 0
 
   /** `steady`: the zoom is that of the frame before. */
   show(frame: Frame, land: Land, live: Uint8Array, frameNo: number, steady: boolean): void {
     const { pen, ox, oy, dpr } = frame
     const { width, height } = pen.canvas
     if (!steady) {
+      this.drawnAt = frameNo
       if (this.back) this.back.complete = false
       this.draw(frame, land, live, frameNo)
       return
@@ -40,7 +46,7 @@ export class GroundLayer extends GroundChunks {
     if (!back?.complete || back.zoom !== zoom) return null
     if (back.c.width !== pen.canvas.width + 2 * margin || back.c.height !== pen.canvas.height + 2 * margin) return null
     if (Math.abs(back.ox - ox) > margin || Math.abs(back.oy - oy) > margin) return null
-    return this.chunks.every(({ k, stamp }) => back.stamps[k] === stamp) ? back : null
+    return back.stamps.every((stamp, k) => stamp === null || stamp === this.chunks[k]?.stamp) ? back : null
   }
 
   private redrawn(frame: Frame, margin: number, land: Land, live: Uint8Array, frameNo: number): Back {
@@ -66,9 +72,18 @@ export class GroundLayer extends GroundChunks {
     traceMap(place)
     pen.fill('evenodd')
     drawEdge(place)
+    this.drawnAt = frameNo
     const complete = this.draw(place, land, live, frameNo)
     this.backs++
-    this.back = { c, zoom, ox, oy, complete, stamps: this.chunks.map(({ stamp }) => stamp) }
+    const stamps = this.chunks.map(({ left, top, stamp }) =>
+      isSeen(wide, left, top, CHUNK_WIDE, CHUNK_HIGH) ? stamp : null,
+    )
+    this.back = { c, zoom, ox, oy, complete, stamps }
     return this.back
+  }
+
+  /** What the copy was made of stays: the next house would have all of it drawn anew. */
+  trim(): void {
+    this.trimBefore(this.drawnAt)
   }
 }

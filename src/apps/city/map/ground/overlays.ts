@@ -1,9 +1,10 @@
 // The maps that can be laid over the city: their colours, and the legend that explains them.
-import type { CityState } from '../../sim/state.ts'
+
+import { zoneTint } from '../../paint/zone-tints.ts'
 import { buildingAt } from '../../sim/buildings.ts'
 import { CITY_CELLS, MAP_LAYERS, type MapLayer, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import { zoneDensity } from '../../sim/rules/zones.ts'
-import { zoneTint } from '../../paint/zone-tints.ts'
+import type { CityState } from '../../sim/state.ts'
 import { hexRgb, mixRgb, type Rgb } from '../sprites/colours.ts'
 
 export interface OverlayRamp {
@@ -70,8 +71,7 @@ function colourer(state: CityState, key: CityOverlay): (cell: number) => Rgba | 
     const colours = Array.from({ length: 256 }, (_, value) => rampColour(OVERLAY_RAMPS[key], value))
     return (cell) => (terrain[cell] === TERRAIN_WATER ? null : (colours[maps[key][cell] ?? 0] ?? null))
   }
-  if (key === 'power')
-    return (cell) => (powered[cell] ? POWERED : zone[cell] || bld[cell] || wire[cell] ? DARK : null)
+  if (key === 'power') return (cell) => (powered[cell] ? POWERED : zone[cell] || bld[cell] || wire[cell] ? DARK : null)
   if (key === 'water') return (cell) => (watered[cell] ? WATERED : needsWater(state, cell) ? DRY : null)
   return (cell) => (zone[cell] ? [...zoneTint(zone[cell]), 180] : null)
 }

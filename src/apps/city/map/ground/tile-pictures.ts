@@ -1,7 +1,8 @@
 // Which pictures a tile shows: what lies flat on it, and what stands there.
-import { CITY_W, TERRAIN_CLIFF, TERRAIN_ROCK, TERRAIN_TREES, TERRAIN_WATER } from '../../sim/rules/map.ts'
+
 import { buildingAt } from '../../sim/buildings.ts'
 import { CIVIC_BY_KIND } from '../../sim/rules/civic.ts'
+import { CITY_W, TERRAIN_CLIFF, TERRAIN_ROCK, TERRAIN_TREES, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import { ZONE_LANDFILL } from '../../sim/rules/zones.ts'
 import type { CityState } from '../../sim/state.ts'
 import { onMap } from '../projection.ts'

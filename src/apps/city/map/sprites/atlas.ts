@@ -2,8 +2,8 @@
 // lack, they are painted.
 import { loadPicture } from '#common/picture.ts'
 import { paintedSprite } from '../../paint/painted-sprite.ts'
-import { type Has, substituteFor } from './substitutes.ts'
 import type { IsoSprite } from './sprite.ts'
+import { type Has, substituteFor } from './substitutes.ts'
 import { forgetAll, keptUntilAtlas } from './until-atlas.ts'
 
 /** A picture's rectangle: sheet, x, y, w, h and the tiles it stands on. */

@@ -9,7 +9,7 @@ export interface Refused {
   cost: number
 }
 
-export interface Accepted {
+interface Accepted {
   ok: true
   cost: number
   /** What goes into the log. */

@@ -1,7 +1,6 @@
 // What kind of land a district is, from the words its record has.
 
-export const LAND_CLASSES = ['sunk', 'wet', 'dry', 'forest', 'cold', 'peak', 'plain'] as const
-export type LandClass = (typeof LAND_CLASSES)[number]
+export type LandClass = 'sunk' | 'wet' | 'dry' | 'forest' | 'cold' | 'peak' | 'plain'
 
 /** What the rules read of a district's record. */
 export interface DistrictRecord {

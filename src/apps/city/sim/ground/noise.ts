@@ -1,5 +1,4 @@
 // Smooth hills and hollows over the map, in whole numbers.
-
 import { seededRandom } from '../random.ts'
 import { CITY_W } from '../rules/map.ts'
 

@@ -1,5 +1,4 @@
 // The ground of a parcel: never stored, it comes out of the parcel's name and its district the same every time.
-
 import { type Generator, seededRandom } from '../random.ts'
 import {
   CITY_CELLS,
@@ -31,9 +30,7 @@ export interface CityPlot {
 }
 
 /** On a scale of 0 to 1023: water lies below the first height, cliff and rock above theirs, trees where it is so moist. */
-export const LAND_THRESHOLDS: Readonly<
-  Record<LandClass, { water: number; cliff: number; rock: number; trees: number }>
-> = {
+const LAND_THRESHOLDS: Readonly<Record<LandClass, { water: number; cliff: number; rock: number; trees: number }>> = {
   sunk: { water: 540, cliff: 1024, rock: 930, trees: 860 },
   wet: { water: 330, cliff: 1024, rock: 900, trees: 520 },
   dry: { water: 60, cliff: 940, rock: 700, trees: 860 },

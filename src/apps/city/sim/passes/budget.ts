@@ -10,21 +10,12 @@ import { LAND_TAX_BASE, ROAD_UPKEEP, TAX_YIELD, TOURISM, WIRE_UPKEEP } from '../
 import { classKey } from '../rules/zones.ts'
 import type { CityMoney, CityState, SpendLine } from '../state.ts'
 
-/** Where the upkeep of each group is booked. */
-const LINES: Readonly<Record<CivicGroup, SpendLine>> = {
-  police: 'police',
-  fire: 'fire',
-  health: 'health',
-  education: 'education',
-  culture: 'education',
-  parks: 'parks',
-  leisure: 'parks',
+/** Where upkeep is booked that no department pays. */
+const LINES: Readonly<Partial<Record<CivicGroup, SpendLine>>> = {
   power: 'power',
   water: 'water',
   garbage: 'garbage',
   military: 'army',
-  reward: 'other',
-  landmark: 'other',
 }
 
 /** What one occupant is worth in taxes, 60 to 140, by the value of the land. */
@@ -63,7 +54,9 @@ function bookUpkeep(state: CityState, { spend }: CityMoney): void {
     const entry = z === 0 && stands === 'ok' ? CIVIC_BY_KIND.get(kind) : undefined
     if (!entry) continue
     const full = upkeepFor(entry, year)
-    spend[LINES[entry.group]] += entry.dept ? Math.floor((full * funding[entry.dept]) / 100) : full
+    spend[entry.dept ?? LINES[entry.group] ?? 'other'] += entry.dept
+      ? Math.floor((full * funding[entry.dept]) / 100)
+      : full
   }
   const prices = costIndex(year)
   spend.roads = Math.floor((count(road, given) * ROAD_UPKEEP * funding.roads * prices) / 1_000_000)

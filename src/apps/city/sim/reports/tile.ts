@@ -48,7 +48,7 @@ export interface TileReport extends Record<MapLayer, number> {
 const textOf = (problem: number): string | null => PROBLEM_TEXTS[problem] || null
 
 /** Why a tile does not grow as densely as it is zoned. */
-export function densityBlock({ watered, maps }: CityState, cell: number, zone: number): string | null {
+function densityBlock({ watered, maps }: CityState, cell: number, zone: number): string | null {
   const density = zoneDensity(zone)
   if (density < 2) return null
   if (!watered[cell]) return textOf(PROBLEMS.water)
@@ -56,7 +56,7 @@ export function densityBlock({ watered, maps }: CityState, cell: number, zone: n
 }
 
 /** Why nothing grows on an empty zoned tile. */
-export function whyTileWaits(state: CityState, cell: number): string | null {
+function whyTileWaits(state: CityState, cell: number): string | null {
   const zone = state.zone[cell] ?? 0
   const problem = textOf(tileProblem(state, cell))
   if (problem) return problem

@@ -5,18 +5,18 @@ export const TROOP_KINDS = ['militia', 'archer', 'brute'] as const
 export type TroopKind = (typeof TROOP_KINDS)[number]
 
 /** Dollars each in the first era. */
-export const TROOP_TRAIN_COST: Readonly<Record<TroopKind, number>> = { militia: 150, archer: 200, brute: 450 }
+const TROOP_TRAIN_COST: Readonly<Record<TroopKind, number>> = { militia: 150, archer: 200, brute: 450 }
 /** Dollars a month each in the first era. */
-export const TROOP_UPKEEP: Readonly<Record<TroopKind, number>> = { militia: 3, archer: 4, brute: 9 }
+const TROOP_UPKEEP: Readonly<Record<TroopKind, number>> = { militia: 3, archer: 4, brute: 9 }
 /** Percent of the first era's prices. */
-export const TROOP_ERA_FACTOR: ByEra = [100, 150, 200, 300]
+const TROOP_ERA_FACTOR: ByEra = [100, 150, 200, 300]
 
-export const TROOP_NAMES_ONE: Readonly<Record<TroopKind, ByEra<string>>> = {
+const TROOP_NAMES_ONE: Readonly<Record<TroopKind, ByEra<string>>> = {
   militia: ['Infantryman', 'Infantryman', 'Infantryman', 'Soldier'],
   archer: ['Rifleman', 'Machine gunner', 'Bazooka', 'Sniper'],
   brute: ['Sapper', 'Armored car', 'Tank', 'Tank'],
 }
-export const TROOP_NAMES: Readonly<Record<TroopKind, ByEra<string>>> = {
+const TROOP_NAMES: Readonly<Record<TroopKind, ByEra<string>>> = {
   militia: ['Infantry', 'Infantry', 'Infantry', 'Soldiers'],
   archer: ['Riflemen', 'Machine gunners', 'Bazookas', 'Snipers'],
   brute: ['Sappers', 'Armored cars', 'Tanks', 'Tanks'],

@@ -92,7 +92,7 @@ const wholeFields = <Field extends string>(value: unknown, ...fields: readonly F
   const source = isObject(value) ? value : {}
   return Object.fromEntries(fields.map((field) => [field, whole(source[field])])) as Record<Field, number>
 }
-const listOr = (value: unknown): never[] => (Array.isArray(value) ? (value as never[]) : [])
+const listOr = <Item>(list: Item[] | undefined): Item[] => (Array.isArray(list) ? list : [])
 
 function filledIn(read: Record<string, unknown>): Partial<CityState> {
   const old = read as Partial<CityState>
@@ -129,7 +129,7 @@ function filledStats(saved: Partial<CityState['stats']> = {}): CityState['stats'
     cover: { ...fresh.cover, ...saved.cover },
     want: { ...fresh.want, ...saved.want },
   }
-  for (const { spend } of [stats.month, stats.year, stats.lastYear]) spend.army ??= 0
+  for (const money of [stats.month, stats.year, stats.lastYear]) if (money?.spend) money.spend.army ??= 0
   return stats
 }
 

@@ -11,7 +11,7 @@ import { wildfireDisaster } from './wildfire.ts'
 
 const WEATHER_TICKS = 8
 
-export function startWeather(state: CityState, kind: CityWeather['kind']): void {
+function startWeather(state: CityState, kind: CityWeather['kind']): void {
   state.weather = { kind, until: state.tick + WEATHER_TICKS }
   const helped = state.ordinances.includes(kind === 'snow' ? 'snow' : 'cooling')
   const roads = helped ? '; the snow brigade keeps most roads open' : ' and buries the roads'

@@ -23,13 +23,13 @@ import type { CityState } from '../../state.ts'
 
 const MOST_DEMAND = 2_000
 
-export const clampDemand = (value: number): number => Math.trunc(Math.max(-MOST_DEMAND, Math.min(MOST_DEMAND, value)))
+const clampDemand = (value: number): number => Math.trunc(Math.max(-MOST_DEMAND, Math.min(MOST_DEMAND, value)))
 
 const demandSwing = (want: number, capacity: number) =>
   clampDemand((3_000 * (want - capacity)) / Math.max(want + capacity, 600))
 
 /** Quality of life from 0 to 255: services nearby, less crime and smoke. */
-export function serviceQuality({ stats: { cover, avg } }: CityState): number {
+function serviceQuality({ stats: { cover, avg } }: CityState): number {
   const covered = cover.police + cover.fire + cover.health + cover.education + cover.parks
   // Not in whole numbers, so the order counts.
   const quality = (covered * 255) / 500 - avg.crime / 2 - avg.pollution / 2

@@ -1,5 +1,4 @@
 // Trips from a sample of buildings, tile by tile along the roads, until they meet what they look for.
-
 import { grown, NEIGHBORS } from '../../grid.ts'
 import type { Generator } from '../../random.ts'
 import { CITY_CELLS, CITY_H, CITY_W } from '../../rules/map.ts'

@@ -1,5 +1,5 @@
 // Power flows from the plants over lines, zones and buildings, nearest first, until it runs short.
-import { buildingAt, markDirty } from '../../buildings.ts'
+import { buildingAt } from '../../buildings.ts'
 import { weatherNow } from '../../city.ts'
 import { cellOf, cellsAround, NEIGHBORS } from '../../grid.ts'
 import { CIVIC_BY_KIND } from '../../rules/civic.ts'
@@ -9,6 +9,7 @@ import { classKey } from '../../rules/zones.ts'
 import type { CityBuilding, CityState } from '../../state.ts'
 import { whileSame } from '../while-same.ts'
 import { groupCells } from './groups.ts'
+import { serve } from './serve.ts'
 
 /** A road conducts only where a line crosses it. */
 const conducting = new Uint8Array(CITY_CELLS)
@@ -29,22 +30,12 @@ function plantOutput(state: CityState, plant: CityBuilding): number {
 }
 
 /** Units of power that a building draws. */
-export function powerUse(state: CityState, building: CityBuilding): number {
+function powerUse(state: CityState, building: CityBuilding): number {
   if (building.state !== 'ok') return 0
   const use = building.z
     ? Math.max(1, Math.floor((building.cap * POWER_USE[classKey(building.z)]) / 100))
     : (CIVIC_BY_KIND.get(building.kind)?.use ?? 0)
   return use && state.ordinances.includes('efficiency') ? Math.max(1, Math.floor((use * 85) / 100)) : use
-}
-
-function setPower(state: CityState, building: CityBuilding, power: 0 | 1): void {
-  const { x, y, w, h } = building
-  if (building.power !== power) {
-    building.power = power
-    markDirty(state, x, y, w, h)
-  }
-  for (let row = y; row < y + h; row++)
-    for (let cell = row * state.W + x; cell < row * state.W + x + w; cell++) state.powered[cell] = power
 }
 
 /** What the plants of each group make, and what its buildings draw. */
@@ -66,7 +57,7 @@ export function powerPass(state: CityState): void {
   const isShort = (group: number) => made[group] !== 0 && (wanted[group] ?? 0) > (made[group] ?? 0)
   for (const building of buildings) {
     const group = groupOf(building)
-    if (!isShort(group)) setPower(state, building, made[group] || building.kind === 'seat' ? 1 : 0)
+    if (!isShort(group)) serve(state, building, 'power', made[group] || building.kind === 'seat' ? 1 : 0)
   }
   stats.power = [0, 0]
   for (const group of new Set(plants.map(groupOf))) {
@@ -84,7 +75,7 @@ function ration(state: CityState, plants: readonly CityBuilding[], supply: numbe
   const seen = new Set(reached)
   const served = new Set(plants)
   let [left, short] = [supply, false]
-  for (const plant of plants) setPower(state, plant, 1)
+  for (const plant of plants) serve(state, plant, 'power', 1)
   for (const cell of reached) {
     const building = buildingAt(state, cell)
     if (!building) state.powered[cell] = short ? 0 : 1
@@ -94,7 +85,7 @@ function ration(state: CityState, plants: readonly CityBuilding[], supply: numbe
       const isSeat = building.kind === 'seat'
       if (!isSeat && use > left) short = true
       if (!short) left -= use
-      setPower(state, building, isSeat || !short ? 1 : 0)
+      serve(state, building, 'power', isSeat || !short ? 1 : 0)
     }
     for (let side = cell * 4; side < cell * 4 + 4; side++) {
       const next = NEIGHBORS[side] ?? -1

@@ -1,5 +1,5 @@
 // Pumps and towers fill the roads they touch, and the roads water what lies near, until the water runs short.
-import { buildingAt, markDirty } from '../../buildings.ts'
+import { buildingAt } from '../../buildings.ts'
 import { weatherNow } from '../../city.ts'
 import { anyIn, cellsAround, grown, NEIGHBORS } from '../../grid.ts'
 import { CIVIC_BY_KIND } from '../../rules/civic.ts'
@@ -9,6 +9,7 @@ import { classKey, zoneDensity } from '../../rules/zones.ts'
 import type { CityBuilding, CityState } from '../../state.ts'
 import { whileSame } from '../while-same.ts'
 import { groupCells } from './groups.ts'
+import { serve } from './serve.ts'
 
 /** Units a pump or tower gives: a pump beside open water twice as many. */
 export function sourceOutput({ terrain }: CityState, building: CityBuilding): number {
@@ -41,16 +42,6 @@ export function waterUse(state: CityState, building: CityBuilding): number {
   let use = Math.max(1, Math.floor((building.cap * WATER_USE[classKey(building.z)]) / 100))
   if (state.ordinances.includes('conserve')) use = Math.max(1, Math.floor((use * 80) / 100))
   return weatherNow(state) === 'heat' ? Math.floor((use * 140) / 100) : use
-}
-
-function setWater(state: CityState, building: CityBuilding, water: 0 | 1): void {
-  const { x, y, w, h } = building
-  if (building.water !== water) {
-    building.water = water
-    markDirty(state, x, y, w, h)
-  }
-  for (let row = y; row < y + h; row++)
-    for (let cell = row * state.W + x; cell < row * state.W + x + w; cell++) state.watered[cell] = water
 }
 
 interface Source {
@@ -124,7 +115,7 @@ function waterAll(state: CityState): number {
   let used = 0
   for (const building of state.buildings) {
     const water = anyIn(reached, grown(building, 0)) ? 1 : 0
-    setWater(state, building, water)
+    serve(state, building, 'water', water)
     if (water) used += waterUse(state, building)
   }
   return used
@@ -163,6 +154,6 @@ function ration(
       }
     }
   }
-  for (const building of state.buildings) setWater(state, building, watered.get(building) ?? 0)
+  for (const building of state.buildings) serve(state, building, 'water', watered.get(building) ?? 0)
   return used
 }

@@ -1,25 +1,35 @@
-// A city of 300 apps on a phone's screen, on a processor slowed down four times: how long raising it keeps the page from
+// A walkable city of 300 apps on a phone's screen, on a processor slowed down four times: how long raising it keeps the page from
 // answering, and what a picture of it costs.
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'
 import { serveCheckout } from '../test/serve-checkout.ts'
 import { workOf } from './frames.ts'
-import type { Figure } from './measure.ts'
+import { calmest, type Figure } from './measure.ts'
 
 type View3d = import('../src/games/world3d/view.ts').View3d
 type Stage = typeof import('../src/apps/ravid/city/city.stage.tsx')
+type Raised = Awaited<ReturnType<Stage['raiseSampleCity']>>
 
 const SLOWED_DOWN = 4
 const APPS = 300
 
-const openView = (page: Page): Promise<unknown> =>
-  page.evaluate(() => {
+/** A page that has never raised a city: its first one is what somebody waits for. */
+async function openStage(browser: Browser, address: string): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
+  const page = await context.newPage()
+  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
+  const stage = "import * as stage from '/src/apps/ravid/city/city.stage.tsx'; Object.assign(window, stage)"
+  await page.addScriptTag({ type: 'module', content: stage })
+  await page.waitForFunction(() => 'raiseSampleCity' in window)
+  await page.evaluate(() => {
     const view = (window as unknown as Stage).openCityView(document.body)
     view.rest(true)
     // A browser without a graphics card reads each picture back to show it.
     view.canvas.style.display = 'none'
     Object.assign(window, { view })
   })
+  return page
+}
 
 const raise = (page: Page): Promise<unknown> =>
   page.evaluate(async (many) => {
@@ -30,23 +40,22 @@ const raise = (page: Page): Promise<unknown> =>
 /** The most draw calls that any look takes, from the square, a street, outside and above. */
 const mostCalls = (page: Page): Promise<number> =>
   page.evaluate(() => {
-    const { view, city, layout } = (window as unknown as { raised: Awaited<ReturnType<Stage['raiseSampleCity']>> })
-      .raised
+    const { view, city, layout } = (window as unknown as { raised: Raised }).raised
     const { renderer, scene, camera } = view
     // Beams are in the sky at any time.
     for (const { app } of layout.buildings.slice(0, 12)) city.pulse(app.id, 0)
     city.tick(500)
-    const spots: [number, number, number][] = [
+    const spots: readonly (readonly [x: number, y: number, z: number])[] = [
       [0, 1.7, 23],
       [30, 1.7, 44],
       [0, 1.7, -layout.edge - 30],
       [0, 0.7 * layout.bound, 1.2 * layout.bound],
     ]
     let most = 0
-    for (const spot of spots)
+    for (const [x, y, z] of spots)
       for (let turn = 0; turn < 12; turn++) {
-        camera.position.set(spot[0], spot[1], spot[2])
-        camera.rotation.set(spot[1] > 10 ? -0.5 : 0, (turn / 12) * Math.PI * 2, 0)
+        camera.position.set(x, y, z)
+        camera.rotation.set(y > 10 ? -0.5 : 0, (turn / 12) * Math.PI * 2, 0)
         renderer.render(scene, camera)
         most = Math.max(most, renderer.info.render.calls)
       }
@@ -54,20 +63,20 @@ const mostCalls = (page: Page): Promise<number> =>
   })
 
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
-  const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
-  const page = await context.newPage()
-  await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  const stage = "import * as stage from '/src/apps/ravid/city/city.stage.tsx'; Object.assign(window, stage)"
-  await page.addScriptTag({ type: 'module', content: stage })
-  await page.waitForFunction(() => 'raiseSampleCity' in window)
-  const devtools = await context.newCDPSession(page)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
-  await openView(page)
-  const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () => raise(page))
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+  let calls = 0
+  const held = await calmest(async () => {
+    const page = await openStage(browser, address)
+    const devtools = await page.context().newCDPSession(page)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
+    const [longest = Number.POSITIVE_INFINITY] = await workOf(page, 'ThreadControllerImpl::RunTask', () => raise(page))
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+    calls = await mostCalls(page)
+    await page.context().close()
+    return longest
+  })
   return [
-    { what: `raising ${APPS} houses holds the page`, value: longest, atMost: 50, unit: 'ms' },
-    { what: 'draw calls of a picture', value: await mostCalls(page), atMost: 100, unit: 'calls' },
+    { what: `raising ${APPS} houses holds the page`, value: held, atMost: 50, unit: 'ms' },
+    { what: 'draw calls of a picture', value: calls, atMost: 100, unit: 'calls' },
   ]
 }
 
@@ -82,4 +91,4 @@ async function measure(): Promise<Figure[]> {
   }
 }
 
-export const aLargeCity = { name: 'a city of 300 apps on a slow phone', measure }
+export const theRavid = { name: 'the Ravid with 300 apps on a slow phone', measure }

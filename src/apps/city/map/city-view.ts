@@ -1,0 +1,248 @@
+// A city on a canvas: the one handle by which a screen shows it, and hears what the player does on it.
+import type { CityAction } from '../sim/actions/action.ts'
+import { checkAction } from '../sim/actions/apply.ts'
+import type { CityPlot } from '../sim/ground/plot.ts'
+import type { CityState } from '../sim/state.ts'
+import { frameLoop } from './frame-loop.ts'
+import { isOverlay } from './ground/overlays.ts'
+import { CityInput, type Hover } from './input/city-input.ts'
+import { type CityTool, splitWireActions } from './input/drag-actions.ts'
+import { drawLens } from './lens.ts'
+import { previewOf, type ToolPreview } from './preview/preview.ts'
+import { deviceToTile, nearestZoomStep, onMap, type Spot, tileToDevice } from './projection.ts'
+import { CityRenderer, type Insets, type Picked, type RaidLayer } from './renderer.ts'
+import { sizeOf } from './sprites/buildings.ts'
+
+export interface CityHover {
+  /** The tile, and the pixel of the page within the canvas. */
+  x: number
+  y: number
+  sx: number
+  sy: number
+  /** What letting go would do; several for a bent road; null with the query tool. */
+  action: CityAction | CityAction[] | null
+  /** A finger hides the tile: show the lens beside it. */
+  covered: boolean
+}
+
+interface CityViewEvents {
+  /** To be carried out by whoever owns the city, who then calls `setSim`. */
+  action: CityAction
+  query: Picked
+  hover: CityHover | null
+}
+
+interface Options {
+  plot?: CityPlot
+  maxDpr?: number
+  /** Whether the price stands on the map itself. */
+  labels?: boolean
+}
+
+/** So long a refused drag of a finger stays on the map. */
+const REFUSED_MS = 1_600
+/** From here on a finger's width shows enough of the tile. */
+const LENS_BELOW = 2
+const FINGER_SLOP = 10
+const MOUSE_SLOP = 2
+
+export type CityView = ReturnType<typeof createCityView>
+
+export function createCityView(canvas: HTMLCanvasElement, options: Options = {}) {
+  const renderer = new CityRenderer(canvas, options.maxDpr || undefined)
+  renderer.labels = options.labels !== false
+  const { cam } = renderer
+  let plot = options.plot ?? null
+  let tool: CityTool = { k: 'query' }
+  /** What the pointer would do now. */
+  let held: CityAction[] | null = null
+  let hovered: Hover | null = null
+  let refusedUntil = 0
+  let glass: HTMLCanvasElement | null = null
+  const priced = pricer(() => renderer.sim)
+  const { on, emit, silence } = emitter()
+
+  const loop = frameLoop(canvas, {
+    resize: () => renderer.resize(),
+    draw: (now) => {
+      input.update(now)
+      if (refusedUntil && performance.now() > refusedUntil) {
+        refusedUntil = 0
+        renderer.preview = null
+      }
+      renderer.draw(now)
+      if (glass && hovered) drawLens(glass, canvas, hovered.sx, hovered.sy, renderer.dpr)
+    },
+  })
+
+  const preview = (actions: CityAction[] | null, hover: Hover | null) => {
+    held = actions && renderer.sim ? splitWireActions(renderer.sim, actions) : actions
+    hovered = hover
+    renderer.preview = priced(held)
+    refusedUntil = 0
+    if (hover) {
+      const { touch, ...place } = hover
+      const action = held && held.length > 1 ? held : (held?.[0] ?? null)
+      emit('hover', { ...place, action, covered: touch && cam.zoom < LENS_BELOW })
+    } else emit('hover', null)
+    loop.wake()
+  }
+
+  /** What a drag is refused for has no half: only the refusal goes out, and nothing is built. */
+  const commit = (wanted: CityAction[], touch: boolean) => {
+    const { sim } = renderer
+    const actions = sim ? splitWireActions(sim, wanted) : wanted
+    const shown = priced(actions)
+    const refused = sim && actions.find((action) => isRefused(sim, action))
+    for (const action of refused ? [refused] : actions) emit('action', action)
+    if (!touch) return
+    preview(null, null)
+    if (!shown?.label.bad) return
+    renderer.preview = shown
+    refusedUntil = performance.now() + REFUSED_MS
+  }
+
+  const input = new CityInput({
+    canvas,
+    cam,
+    dpr: () => renderer.dpr,
+    mid: () => renderer.mid(),
+    clamp: () => renderer.clamp(),
+    wake: loop.wake,
+    tool: () => tool,
+    size: sizeOf,
+    preview,
+    commit,
+    tap: (dx, dy, touch) => emit('query', renderer.pickAt(dx, dy, touch ? FINGER_SLOP * renderer.dpr : MOUSE_SLOP)),
+  })
+
+  /** Does it and draws the map anew. */
+  const waking =
+    <Args extends unknown[]>(act: (...args: Args) => void) =>
+    (...args: Args) => {
+      act(...args)
+      loop.wake()
+    }
+  renderer.resize()
+  loop.wake()
+
+  return {
+    /** Shows a city; the same one again after each change. */
+    setSim: waking((state: CityState, itsPlot?: CityPlot) => {
+      plot = itsPlot ?? plot
+      renderer.setSim(state, plot)
+      if (held && !refusedUntil) renderer.preview = priced(held)
+    }),
+    setTool: waking((next: CityTool) => {
+      tool = next
+      input.toolChanged()
+      preview(null, null)
+    }),
+    /** A map over the city; anything else than an overlay's key takes it away. */
+    setOverlay: waking((key: unknown) => {
+      renderer.overlay = isOverlay(key) ? key : null
+    }),
+    /** The id of the building to mark, or null. */
+    setSelected: waking((id: number | null) => {
+      renderer.selected = id
+    }),
+    center: waking((x: number, y: number) => {
+      Object.assign(cam, { cx: x, cy: y })
+      renderer.clamp()
+    }),
+    /** To the nearest step, about the middle. */
+    zoomTo: (zoom: number) => input.motion.zoomTo(nearestZoomStep(zoom)),
+    resize: waking(() => renderer.resize()),
+    /** Pixels of the page that panels cover: the camera looks at the middle of the rest. */
+    setInsets: waking((insets: Partial<Insets>) => {
+      renderer.insets = { top: 0, right: 0, bottom: 0, left: 0, ...insets }
+      renderer.clamp()
+    }),
+    /** The pixel of the page, within the canvas, of a tile point. */
+    toScreen: (x: number, y: number): { sx: number; sy: number } => {
+      const at = tileToDevice(cam, renderer.mid(), x, y)
+      return { sx: at.x / renderer.dpr, sy: at.y / renderer.dpr }
+    },
+    /** The tile under such a pixel; null beside the map. */
+    toTile: (sx: number, sy: number): Spot | null => {
+      const point = deviceToTile(cam, renderer.mid(), sx * renderer.dpr, sy * renderer.dpr)
+      const [x, y] = [Math.floor(point.x), Math.floor(point.y)]
+      return onMap(x, y) ? { x, y } : null
+    },
+    setLabels: waking((labels: boolean) => {
+      renderer.labels = labels
+    }),
+    setRaid: waking((raid: RaidLayer | null) => {
+      renderer.raid = raid
+    }),
+    /** Where to show what a finger covers, while it does; its size in the page says how much. */
+    setLens: waking((canvasBeside: HTMLCanvasElement | null) => {
+      glass = canvasBeside
+    }),
+    on,
+    destroy: () => {
+      loop.stop()
+      input.destroy()
+      silence()
+    },
+    debug: () => ({
+      cam: { ...cam },
+      timing: renderer.timing,
+      ground: renderer.ground,
+      dpr: renderer.dpr,
+      W: canvas.width,
+      H: canvas.height,
+      tool,
+      preview: renderer.preview,
+      profile: (isOn: boolean) => {
+        renderer.timing.profile = isOn
+      },
+    }),
+  }
+}
+
+const isRefused = (state: CityState, action: CityAction) => {
+  const checked = checkAction(state, action)
+  // Where a part of a bent road lies already, the other part is built.
+  return !checked.ok && !checked.why.includes('already')
+}
+
+/** Prices a drag once for each change of the drag, the city, its money and its time. */
+function pricer(city: () => CityState | null) {
+  let last: { key: string; preview: ToolPreview | null } | undefined
+  return (actions: CityAction[] | null): ToolPreview | null => {
+    const sim = city()
+    if (!sim || !actions) return null
+    const key = `${JSON.stringify(actions)}|${sim.version}|${sim.funds}|${sim.tick}`
+    if (last?.key !== key) last = { key, preview: previewOf(sim, actions) }
+    return last.preview
+  }
+}
+
+type Listener<Name extends keyof CityViewEvents> = (detail: CityViewEvents[Name]) => void
+
+function emitter() {
+  const listeners: { [Name in keyof CityViewEvents]: Listener<Name>[] } = { action: [], query: [], hover: [] }
+  return {
+    /** Gives what ends it. */
+    on: <Name extends keyof CityViewEvents>(name: Name, listener: Listener<Name>): (() => void) => {
+      listeners[name].push(listener)
+      return () => {
+        const at = listeners[name].indexOf(listener)
+        if (at >= 0) listeners[name].splice(at, 1)
+      }
+    },
+    emit: <Name extends keyof CityViewEvents>(name: Name, detail: CityViewEvents[Name]): void => {
+      for (const listener of [...listeners[name]])
+        try {
+          listener(detail)
+        } catch (error) {
+          // The others still hear it.
+          console.error('city view:', error)
+        }
+    },
+    silence: () => {
+      for (const list of Object.values(listeners)) list.length = 0
+    },
+  }
+}

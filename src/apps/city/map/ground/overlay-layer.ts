@@ -1,0 +1,27 @@
+// A map laid over the city: one pixel a tile, stretched over its diamond.
+import { CITY_H, CITY_W, MAP_LAYERS } from '../../sim/rules/map.ts'
+import type { CityState } from '../../sim/state.ts'
+import type { Frame } from '../frame.ts'
+import { HALF_H, HALF_W } from '../projection.ts'
+import { makeCanvas, penOf } from '../sprites/canvas.ts'
+import { type CityOverlay, overlayPixels } from './overlays.ts'
+
+export class OverlayLayer {
+  private image: { canvas: HTMLCanvasElement; key: string } | null = null
+
+  draw({ pen, ox, oy, zoom }: Frame, state: CityState, overlay: CityOverlay): void {
+    const key = `${overlay}|${state.version}|${state.mapsVersion}`
+    if (this.image?.key !== key) {
+      const canvas = this.image?.canvas ?? makeCanvas(CITY_W, CITY_H)
+      penOf(canvas).putImageData(new ImageData(overlayPixels(state, overlay), CITY_W, CITY_H), 0, 0)
+      this.image = { canvas, key }
+    }
+    pen.save()
+    pen.setTransform(HALF_W * zoom, HALF_H * zoom, -HALF_W * zoom, HALF_H * zoom, ox, oy)
+    pen.globalAlpha = 0.85
+    // What comes in degrees runs from tile to tile; what is or is not has an edge.
+    pen.imageSmoothingEnabled = MAP_LAYERS.some((layer) => layer === overlay)
+    pen.drawImage(this.image.canvas, 0, 0)
+    pen.restore()
+  }
+}

@@ -1,0 +1,132 @@
+// How the map moves: under a finger, on by itself after a throw, and from one zoom to the next.
+import {
+  type Camera,
+  clampZoom,
+  deviceToTile,
+  isoTileX,
+  isoTileY,
+  nearestZoomStep,
+  type Spot,
+  ZOOM_STEPS,
+} from '../projection.ts'
+
+export interface CameraHost {
+  /** Changed in place. */
+  cam: Camera
+  /** The canvas pixel in the middle of what no panel covers. */
+  mid(): Spot
+  /** Brings the camera back into its bounds. */
+  clamp(): void
+  /** Asks for frames. */
+  wake(): void
+  /** Canvas pixels to one of the page. */
+  dpr(): number
+}
+
+interface Tween {
+  from: number
+  to: number
+  t0: number
+  dur: number
+  /** The canvas pixel that keeps its tile point. */
+  anchor: Spot
+  ground: Spot
+}
+
+const ZOOM_MS = 180
+const SETTLE_MS = 160
+/** A thrown map has lost two thirds of its speed after so long. */
+const GLIDE_MS = 325
+const STILL = 0.02
+
+export class CameraMotion {
+  /** Canvas pixels in a millisecond. */
+  glide: Spot | null = null
+  tween: Tween | null = null
+  private lastT = 0
+
+  constructor(private readonly host: CameraHost) {}
+
+  /** The tile point under a canvas pixel. */
+  tilePoint(at: Spot): Spot {
+    return deviceToTile(this.host.cam, this.host.mid(), at.x, at.y)
+  }
+
+  panBy(dx: number, dy: number): void {
+    const { cam } = this.host
+    const [px, py] = [dx / cam.zoom, dy / cam.zoom]
+    cam.cx -= isoTileX(px, py)
+    cam.cy -= isoTileY(px, py)
+    this.moved()
+  }
+
+  /** Zooms so that a tile point lies under a canvas pixel. */
+  zoomHolding(zoom: number, ground: Spot, anchor: Spot): void {
+    const { cam } = this.host
+    cam.zoom = clampZoom(zoom)
+    const now = this.tilePoint(anchor)
+    cam.cx += ground.x - now.x
+    cam.cy += ground.y - now.y
+    this.moved()
+  }
+
+  /** The same in pixels of the page. */
+  panPage(dx: number, dy: number): void {
+    const dpr = this.host.dpr()
+    this.panBy(dx * dpr, dy * dpr)
+  }
+
+  zoomBy(factor: number, anchor: Spot): void {
+    this.zoomHolding(this.host.cam.zoom * factor, this.tilePoint(anchor), anchor)
+  }
+
+  /** Lets the map go on by itself. */
+  throwBy(x: number, y: number): void {
+    this.glide = { x, y }
+    this.host.wake()
+  }
+
+  private moved(): void {
+    this.host.clamp()
+    this.host.wake()
+  }
+
+  zoomTo(zoom: number, anchor = this.host.mid(), dur = ZOOM_MS): void {
+    this.glide = null
+    const ground = this.tilePoint(anchor)
+    this.tween = { from: this.host.cam.zoom, to: clampZoom(zoom), t0: performance.now(), dur, anchor, ground }
+    this.host.wake()
+  }
+
+  /** To the next step in (1) or out (-1). */
+  zoomStep(way: 1 | -1, anchor?: Spot): void {
+    const base = this.tween?.to ?? this.host.cam.zoom
+    const step = way > 0 ? ZOOM_STEPS.find((one) => one > base * 1.01) : ZOOM_STEPS.findLast((one) => one < base / 1.01)
+    if (step !== undefined) this.zoomTo(step, anchor)
+  }
+
+  /** Comes to rest at the nearest step. */
+  settle(anchor?: Spot): void {
+    this.zoomTo(nearestZoomStep(this.host.cam.zoom), anchor, SETTLE_MS)
+  }
+
+  /** Goes on by the time gone by; `held`: a finger has the map. Says whether anything moved. */
+  update(now: number, held: boolean): boolean {
+    const dt = this.lastT ? Math.min(50, now - this.lastT) : 16
+    this.lastT = now
+    const { tween, glide } = this
+    if (tween) {
+      const part = Math.max(0, Math.min(1, (now - tween.t0) / tween.dur))
+      const eased = 1 - (1 - part) ** 3
+      this.zoomHolding(tween.from * (tween.to / tween.from) ** eased, tween.ground, tween.anchor)
+      if (part === 1) this.tween = null
+    }
+    if (glide && !held) {
+      this.panBy(glide.x * dt, glide.y * dt)
+      const slower = Math.exp(-dt / GLIDE_MS)
+      const next = { x: glide.x * slower, y: glide.y * slower }
+      this.glide = Math.hypot(next.x, next.y) < STILL ? null : next
+    }
+    return tween !== null || glide !== null
+  }
+}

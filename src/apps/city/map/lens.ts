@@ -1,0 +1,23 @@
+// A finger hides the tile that it means. The lens shows that piece of the map beside it, as it is, with a cross on the point
+// that counts.
+
+/** Copies the map around a pixel of the page onto `glass`, whose own size says how much of it. */
+export function drawLens(glass: HTMLCanvasElement, map: HTMLCanvasElement, sx: number, sy: number, dpr: number): void {
+  const side = Math.round(glass.clientWidth * dpr)
+  if (glass.width !== side || glass.height !== side) Object.assign(glass, { width: side, height: side })
+  const pen = glass.getContext('2d')
+  if (!pen || !side) return
+  pen.clearRect(0, 0, side, side)
+  pen.drawImage(map, Math.round(sx * dpr - side / 2), Math.round(sy * dpr - side / 2), side, side, 0, 0, side, side)
+  pen.setTransform(dpr, 0, 0, dpr, side / 2, side / 2)
+  const cross = new Path2D('M-9 0H-3M3 0H9M0 -9V-3M0 3V9')
+  for (const [colour, wide] of [
+    ['#0a1a10', 5],
+    ['#ffffff', 2],
+  ] as const) {
+    pen.strokeStyle = colour
+    pen.lineWidth = wide
+    pen.stroke(cross)
+  }
+  pen.resetTransform()
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest'
+import type { CityAction } from '../../sim/actions/action.ts'
+import { applyAction } from '../../sim/actions/apply.ts'
+import { openCity, stand } from '../../sim/samples.testing.ts'
+import type { CityState } from '../../sim/state.ts'
+import { previewOf } from './preview.ts'
+
+const run = (x0: number, y0: number, x1: number, y1: number): CityAction => ({ k: 'road', x0, y0, x1, y1 })
+const bend = [run(1, 1, 5, 1), run(5, 1, 5, 4)]
+
+const cases: [string, CityAction[], Partial<CityState>, string][] = [
+  ['a bent road costs its corner once', bend, {}, '$80'],
+  ['a road that is there costs nothing', [run(30, 29, 32, 29)], {}, 'Already there'],
+  ['a road stops at a building', [run(1, 20, 12, 20)], {}, '! A building is in the way.'],
+  ['a road that money covers in part', bend, { funds: 50 }, '! Not enough money.'],
+  ['a zone', [{ k: 'zone', x0: 1, y0: 1, x1: 2, y1: 1, z: 1 }], {}, '$10'],
+  ['a zone taken off', [{ k: 'zone', x0: 1, y0: 40, x1: 1, y1: 40, z: 0 }], {}, 'Free'],
+  ['a building', [{ k: 'build', kind: 'school', x: 1, y: 1 }], {}, 'Schoolhouse $600'],
+  ['a building of another time', [{ k: 'build', kind: 'plaza', x: 1, y: 1 }], {}, '! Not until the 1950s.'],
+]
+test.each(cases)('%s', (_, actions, changes, label) => {
+  const city = openCity(changes)
+  stand(city, 'clinic', 8, 20)
+  city.zone[40 * 64 + 1] = 1
+  const shown = previewOf(city, actions)?.label
+  expect(`${shown?.bad ? '! ' : ''}${shown?.text}`).toBe(label)
+})
+
+test('what money does not reach is red, tile by tile', () => {
+  const tiles = previewOf(openCity({ funds: 50 }), bend)?.tiles
+  expect(tiles?.map(({ ok }) => ok)).toEqual([true, true, true, true, true, false, false, false])
+})
+
+test('the price is what is paid', () => {
+  const city = openCity()
+  city.terrain.fill(1)
+  const before = city.funds
+  const text = previewOf(city, bend)?.label.text
+  for (const action of bend) expect(applyAction(city, action).ok).toBe(true)
+  expect(text).toBe(`$${before - city.funds}`)
+})

@@ -1,0 +1,55 @@
+// The lanes through a road tile: cars keep to the right, turn in curves, and turn back around the tile's middle.
+
+/** 0 east, 1 south, 2 west, 3 north. */
+export type Way = 0 | 1 | 2 | 3
+export const WAYS: readonly Way[] = [0, 1, 2, 3]
+export const STEP_X = [1, 0, -1, 0] as const
+export const STEP_Y = [0, 1, 0, -1] as const
+/** The bit of each way in a road's mask. */
+export const WAY_BITS = [2, 4, 8, 1] as const
+
+export const back = (way: Way): Way => ((way + 2) & 3) as Way
+
+/** From the middle of the road. */
+const ASIDE = 0.19
+
+type Point = readonly [u: number, v: number]
+
+/** Where a car is in its tile, having come in heading `d` and leaving by `n`, after the part `t` of its lane. */
+export function lanePoint(d: Way, n: Way, t: number): Point {
+  const [dx, dy, ex, ey] = [STEP_X[d], STEP_Y[d], STEP_X[n], STEP_Y[n]]
+  const from: Point = [0.5 - 0.5 * dx - ASIDE * dy, 0.5 - 0.5 * dy + ASIDE * dx]
+  const to: Point = [0.5 + 0.5 * ex - ASIDE * ey, 0.5 + 0.5 * ey + ASIDE * ex]
+  const s = 1 - t
+  if (n === d) return [from[0] * s + to[0] * t, from[1] * s + to[1] * t]
+  if (n === back(d)) {
+    // Beyond the middle, first on the lane's own side, then on the other.
+    const [bx, by] = [0.5 + 0.3 * dx, 0.5 + 0.3 * dy]
+    const [a, b, c, e] = [s * s * s, 3 * s * s * t, 3 * s * t * t, t * t * t]
+    return [
+      from[0] * a + (bx - ASIDE * dy) * b + (bx + ASIDE * dy) * c + to[0] * e,
+      from[1] * a + (by + ASIDE * dx) * b + (by - ASIDE * dx) * c + to[1] * e,
+    ]
+  }
+  const [mx, my] = [0.5 - ASIDE * (dy + ey), 0.5 + ASIDE * (dx + ex)]
+  const [a, b, c] = [s * s, 2 * s * t, t * t]
+  return [from[0] * a + mx * b + to[0] * c, from[1] * a + my * b + to[1] * c]
+}
+
+const PARTS = 24
+
+function lengthOf(d: Way, n: Way): number {
+  let length = 0
+  let [u, v] = lanePoint(d, n, 0)
+  for (let part = 1; part <= PARTS; part++) {
+    const [nu, nv] = lanePoint(d, n, part / PARTS)
+    length += Math.hypot(nu - u, nv - v)
+    ;[u, v] = [nu, nv]
+  }
+  return length
+}
+
+const LENGTHS = WAYS.map((d) => WAYS.map((n) => lengthOf(d, n)))
+
+/** In tiles. */
+export const laneLength = (d: Way, n: Way): number => LENGTHS[d]?.[n] ?? 1

@@ -1,0 +1,35 @@
+// The four kinds of buildings that a battle knows, and what they can take and give.
+import type { Army } from '../state.ts'
+
+export type PlotBuildingKind = 'seat' | 'hall' | 'monument' | 'warehouse'
+
+export interface PlotBuilding {
+  w: number
+  h: number
+  hp: number
+  armor: number
+  /** How far in tiles, how hard, and the steps between two shots. */
+  shoots: { range: number; damage: number; every: number } | null
+  garrison: Army | null
+}
+
+export const PLOT_BUILDINGS: Readonly<Record<PlotBuildingKind, PlotBuilding>> = {
+  seat: {
+    w: 4,
+    h: 4,
+    hp: 2_400,
+    armor: 3,
+    shoots: { range: 7, damage: 7, every: 12 },
+    garrison: { militia: 2, archer: 2, brute: 0 },
+  },
+  hall: {
+    w: 3,
+    h: 3,
+    hp: 1_400,
+    armor: 2,
+    shoots: { range: 5, damage: 5, every: 15 },
+    garrison: { militia: 3, archer: 0, brute: 1 },
+  },
+  monument: { w: 2, h: 2, hp: 1_600, armor: 4, shoots: null, garrison: null },
+  warehouse: { w: 3, h: 3, hp: 900, armor: 2, shoots: null, garrison: null },
+}
