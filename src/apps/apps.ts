@@ -358,6 +358,7 @@ export const APPS: readonly App[] = [
     glyph: '🎨',
     note: 'one canvas on chain that keeps growing: 1 sat a pixel, 2 to paint over one',
     group: 'app',
+    screen: screen(() => import('./paint/paint.tsx')),
   },
   {
     id: 'richlist',

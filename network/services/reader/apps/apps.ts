@@ -3,6 +3,7 @@ import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
 import { ads } from './ads.ts'
 import { assistant } from './assistant/assistant.ts'
+import { city } from './city/city.ts'
 import { classifieds } from './classifieds.ts'
 import { clicks } from './clicks.ts'
 import { collections } from './collections.ts'
@@ -13,8 +14,11 @@ import { halls } from './halls.ts'
 import { land } from './land/land.ts'
 import { market } from './market/market.ts'
 import { mining } from './mining.ts'
+import { nations } from './nations/nations.ts'
+import { paint } from './paint.ts'
 import { polls } from './polls/polls.ts'
 import { predictions } from './predictions.ts'
+import { ravid } from './ravid.ts'
 import { ski } from './ski.ts'
 import { sky } from './sky/sky.ts'
 import { tables } from './tables.ts'
@@ -32,6 +36,7 @@ export interface AppService<Desk> {
 export const APP_SERVICES = {
   ads,
   assistant,
+  city,
   classifieds,
   clicks,
   collections,
@@ -42,8 +47,11 @@ export const APP_SERVICES = {
   land,
   market,
   mining,
+  nations,
+  paint,
   polls,
   predictions,
+  ravid,
   ski,
   sky,
   tables,

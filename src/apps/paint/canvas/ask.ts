@@ -1,0 +1,56 @@
+// Asks for the canvas. Where the page has workers, one of them reads the answer: a stroke is never held up by it.
+import { deadline } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import { request } from '#common/request.ts'
+import { answerReader, type News } from './answer.ts'
+
+const LIMIT_MS = 25_000
+
+type Read = (body: ArrayBuffer) => Promise<News | null>
+
+export interface CanvasSource {
+  /** Null: nothing has changed since it was last asked. */
+  ask(): Promise<News | null>
+  end(): void
+}
+
+function readerAside(): { read: Read; end(): void } {
+  const worker = new Worker(new URL('./canvas.worker.ts', import.meta.url), { type: 'module' })
+  const read: Read = (body) =>
+    new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<{ news?: News | null; failed?: true }>) =>
+        data.failed ? reject(new Error('The answer holds no canvas.')) : resolve(data.news ?? null)
+      worker.onerror = () => reject(new Error('The worker failed.'))
+      worker.postMessage(body, [body])
+    })
+  return { read, end: () => worker.terminate() }
+}
+
+function readerHere(): { read: Read; end(): void } {
+  const read = answerReader()
+  return { read: async (body) => read(new TextDecoder().decode(body)), end: () => {} }
+}
+
+export function openSource(): CanvasSource {
+  const { read, end } = typeof Worker === 'undefined' ? readerHere() : readerAside()
+  // One answer after the other: each is compared with the one before.
+  let last: Promise<unknown> = Promise.resolve()
+  const askNow = async () => {
+    try {
+      const answer = await request(`${hosts.reader}/api/paint`, { cache: 'no-store', signal: deadline(LIMIT_MS) })
+      if (!answer.ok) throw new Error(`The network answered ${answer.status}.`)
+      return await read(await answer.arrayBuffer())
+    } catch (error) {
+      throw new Failure('busy', 'The canvas could not be read just now.', { cause: error })
+    }
+  }
+  return {
+    ask() {
+      const own = last.then(askNow)
+      last = own.catch(() => {})
+      return own
+    },
+    end,
+  }
+}

@@ -1,0 +1,44 @@
+// Cells and colours. The canvas may hold a million of them, so both are numbers; as texts they stand only in records and on screen.
+
+/** 0xrrggbb. */
+export type Colour = number
+/** A cell's place as one number. */
+export type Key = number
+
+/** What a cell shows that nobody has painted. */
+export const BLANK: Colour = 0x141019
+
+const HALF = 2 ** 25
+const SPAN = 2 ** 26
+
+export const keyOf = (x: number, y: number): Key => (x + HALF) * SPAN + y + HALF
+export const xOf = (key: Key): number => Math.floor(key / SPAN) - HALF
+export const yOf = (key: Key): number => (key % SPAN) - HALF
+
+export const colourText = (colour: Colour): string => `#${colour.toString(16).padStart(6, '0')}`
+export const colourOf = (text: string): Colour => Number.parseInt(text.slice(1), 16)
+export const isColourText = (text: unknown): text is string => typeof text === 'string' && /^#[0-9a-f]{6}$/i.test(text)
+
+/** Both ends belong to it. */
+export interface Box {
+  readonly x0: number
+  readonly y0: number
+  readonly x1: number
+  readonly y1: number
+}
+
+export const isIn = (box: Box, x: number, y: number): boolean =>
+  x >= box.x0 && x <= box.x1 && y >= box.y0 && y <= box.y1
+
+/** The smallest box around all cells; null for none. */
+export function boxOf(keys: Iterable<Key>): Box | null {
+  let [x0, y0, x1, y1] = [Infinity, Infinity, -Infinity, -Infinity]
+  for (const key of keys) {
+    const [x, y] = [xOf(key), yOf(key)]
+    if (x < x0) x0 = x
+    if (x > x1) x1 = x
+    if (y < y0) y0 = y
+    if (y > y1) y1 = y
+  }
+  return x0 === Infinity ? null : { x0, y0, x1, y1 }
+}

@@ -1,0 +1,185 @@
+// The canvas as the network has it, and what the user has drawn on it but not painted yet. It outlives its screen, not the page.
+import type { PriceAnswer } from '#chain/payments/network-split.ts'
+import type { News } from './answer.ts'
+import { type Box, boxOf, type Colour, isIn, type Key, keyOf, xOf, yOf } from './cells.ts'
+
+interface Painted {
+  readonly colour: Colour
+  /** How often: a cell costs one satoshi more each time. */
+  readonly count: number
+}
+
+/** `undefined`: the cell doesn't wait. */
+interface Change {
+  readonly before: Colour | undefined
+  readonly after: Colour | undefined
+}
+/** What one gesture changed. A cell touched twice keeps its first `before`. */
+export type Changes = Map<Key, Change>
+
+export const WAITING_MOST = 50_000
+const UNDO_MOST = 300
+
+export type Easel = ReturnType<typeof newEasel>
+
+export function newEasel() {
+  const painted = new Map<Key, Painted>()
+  const waiting = new Map<Key, Colour>()
+  let bounds: Box | null = null
+  let payees: PriceAnswer | null = null
+  let box: Box | null = null
+  let undo: Changes[] = []
+  let redo: Changes[] = []
+  let [sats, count] = [0, 0]
+  let isFull = false
+  let version = 0
+  const listeners = new Set<() => void>()
+  let onCell = (_key: Key, _colour: Colour | undefined) => {}
+  let onNews = (_news: News, _hasGrown: boolean) => {}
+
+  const tell = () => {
+    version++
+    for (const listener of listeners) listener()
+  }
+
+  /** What a waiting cell adds to the price: nothing where the canvas shows that colour already. */
+  function weigh(key: Key, colour: Colour | undefined, sign: 1 | -1) {
+    const there = painted.get(key)
+    if (colour === undefined || there?.colour === colour) return
+    sats += sign * ((there?.count ?? 0) + 1)
+    count += sign
+  }
+
+  function write(key: Key, colour: Colour | undefined) {
+    weigh(key, waiting.get(key), -1)
+    if (colour === undefined) waiting.delete(key)
+    else waiting.set(key, colour)
+    weigh(key, colour, 1)
+    onCell(key, colour)
+  }
+
+  function apply(changes: Changes, isBack: boolean) {
+    for (const [key, { before, after }] of changes) write(key, isBack ? before : after)
+    box = boxOf(waiting.keys())
+    tell()
+  }
+
+  /** Puts one cell's wish into the running gesture; false where none can be. */
+  function put(changes: Changes, x: number, y: number, wish: Colour | undefined): boolean {
+    if (!bounds || !isIn(bounds, x, y)) return false
+    const key = keyOf(x, y)
+    const after = wish === painted.get(key)?.colour ? undefined : wish
+    const now = waiting.get(key)
+    if (after === now) return true
+    if (now === undefined && waiting.size >= WAITING_MOST) {
+      isFull = true
+      return false
+    }
+    const first = changes.get(key)
+    changes.set(key, { before: first ? first.before : now, after })
+    write(key, after)
+    return true
+  }
+
+  /** Ends a gesture; answers whether some cells found no room. */
+  function commit(changes: Changes): boolean {
+    for (const [key, { before, after }] of changes) if (before === after) changes.delete(key)
+    if (changes.size > 0) {
+      undo = [...undo, changes].slice(-UNDO_MOST)
+      redo = []
+    }
+    const wasFull = isFull
+    isFull = false
+    box = boxOf(waiting.keys())
+    tell()
+    return wasFull
+  }
+
+  return {
+    version: () => version,
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    /** Whoever draws the canvas hears of each cell and each answer. */
+    drawnBy(cell: typeof onCell, news: typeof onNews) {
+      onCell = cell
+      onNews = news
+    },
+
+    bounds: () => bounds,
+    payees: () => payees,
+    painted: painted as ReadonlyMap<Key, Painted>,
+    waiting: waiting as ReadonlyMap<Key, Colour>,
+    box: () => box,
+    cost: () => ({ sats, count }),
+    canUndo: () => undo.length > 0,
+    canRedo: () => redo.length > 0,
+    room: () => WAITING_MOST - waiting.size,
+    isInside: (x: number, y: number) => bounds !== null && isIn(bounds, x, y),
+    /** What the user sees there; nothing for a blank cell. */
+    colourAt(x: number, y: number): Colour | undefined {
+      const key = keyOf(x, y)
+      return waiting.get(key) ?? painted.get(key)?.colour
+    },
+
+    put,
+    commit,
+    /** A gesture that is called off leaves no trace. */
+    revert: (changes: Changes) => apply(changes, true),
+    undo() {
+      const last = undo.pop()
+      if (!last) return
+      redo.push(last)
+      apply(last, true)
+    },
+    redo() {
+      const last = redo.pop()
+      if (!last) return
+      undo.push(last)
+      apply(last, false)
+    },
+    /** Takes back what waits, everywhere or in a box, as one gesture; answers how many cells. */
+    takeBack(within?: Box): number {
+      const changes: Changes = new Map()
+      for (const [key, before] of waiting) {
+        if (!within || isIn(within, ...placeOf(key))) changes.set(key, { before, after: undefined })
+      }
+      for (const key of changes.keys()) write(key, undefined)
+      commit(changes)
+      return changes.size
+    },
+
+    take(news: News) {
+      const hasGrown =
+        !bounds || (['x0', 'y0', 'x1', 'y1'] as const).some((side) => bounds?.[side] !== news.bounds[side])
+      bounds = news.bounds
+      payees = news.payees
+      for (let i = 0; i < news.keys.length; i++) {
+        const key = news.keys[i] as Key
+        const wish = waiting.get(key)
+        weigh(key, wish, -1)
+        const times = news.counts[i] as number
+        if (times === 0) painted.delete(key)
+        else painted.set(key, { colour: news.colours[i] as Colour, count: times })
+        weigh(key, wish, 1)
+      }
+      onNews(news, hasGrown)
+      tell()
+    },
+
+    /** After a payment: what was painted waits no more, unless it was given another colour meanwhile. */
+    settle(cells: readonly (readonly [Key, Colour])[]) {
+      for (const [key, colour] of cells) if (waiting.get(key) === colour) write(key, undefined)
+      undo = []
+      redo = []
+      box = boxOf(waiting.keys())
+      tell()
+    },
+  }
+}
+
+const placeOf = (key: Key): [number, number] => [xOf(key), yOf(key)]
+
+/** One for the whole app. */
+export const easel = newEasel()

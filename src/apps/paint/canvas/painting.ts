@@ -1,0 +1,120 @@
+// Painting: signed records with pixels in them, each in a payment of its own. What was signed is kept until its outcome is known,
+// and the very same goes out again: so no pixel is paid twice.
+import { networkOutputs } from '#chain/payments/network-split.ts'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { unixHere } from '#common/clock.ts'
+import { codeOf, Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { allOf, anything, count, type Read, readAs, record, text } from '#common/shape.ts'
+import { noRoomFor, readStoredJson, writeStored, writeStoredJson } from '#common/storage.ts'
+import { type Colour, colourOf, colourText, type Key, keyOf, xOf, yOf } from './cells.ts'
+import type { Easel } from './easel.ts'
+
+type Pixel = readonly [x: number, y: number, colour: string]
+
+const PIXELS_MOST = 2000
+const BYTES_MOST = 60_000
+const OPEN_KEY = 'quenrix.paint.open.v1'
+/** So long the wallet knows a payment again. */
+const GOOD_FOR_SECONDS = 86_400
+
+const Open = record({
+  address: text,
+  at: count,
+  signed: anything,
+  pixels: anything,
+  outputs: allOf(record({ address: text, sats: count })),
+})
+type Open = Read<typeof Open>
+
+/** Row by row, as much in each record as the network takes. */
+export function batchesOf(waiting: Iterable<readonly [Key, Colour]>): Pixel[][] {
+  const pixels = [...waiting].map(([key, colour]): Pixel => [xOf(key), yOf(key), colourText(colour)])
+  pixels.sort((a, b) => a[1] - b[1] || a[0] - b[0])
+  const batches: Pixel[][] = []
+  let [batch, bytes]: [Pixel[], number] = [[], 0]
+  for (const pixel of pixels) {
+    const size = JSON.stringify(pixel).length + 1
+    if (batch.length === 0 || batch.length === PIXELS_MOST || bytes + size > BYTES_MOST) {
+      batch = []
+      bytes = 0
+      batches.push(batch)
+    }
+    batch.push(pixel)
+    bytes += size
+  }
+  return batches
+}
+
+const priceOf = (easel: Easel, batch: readonly Pixel[]): number =>
+  batch.reduce((sum, [x, y]) => sum + (easel.painted.get(keyOf(x, y))?.count ?? 0) + 1, 0)
+
+const cellsOf = (pixels: readonly Pixel[]) => pixels.map(([x, y, colour]) => [keyOf(x, y), colourOf(colour)] as const)
+
+/** `shown` is the sum beside the button. Answers how many were painted, or the new sum when they cost more by now. */
+export async function paintAll(
+  easel: Easel,
+  shown: number,
+  tell: (step: string) => void,
+): Promise<{ readonly painted: number } | { readonly dearer: number }> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  let painted = 0
+  try {
+    const open = readAs(Open, readStoredJson(OPEN_KEY))
+    if (open?.address === address && unixHere() - open.at < GOOD_FOR_SECONDS) {
+      tell('Finishing what was being painted…')
+      const pixels = open.pixels as Pixel[]
+      await pay(open)
+      easel.settle(cellsOf(pixels))
+      painted += pixels.length
+    }
+    const payees = easel.payees()
+    if (!payees) throw new Failure('refused', 'The canvas is not taking paint just now. Nothing was spent.')
+    const { sats } = easel.cost()
+    if (painted === 0 && sats > shown) return { dearer: sats }
+    // What the canvas shows in that colour already costs nothing and goes nowhere.
+    const done = [...easel.waiting].filter(([key, colour]) => easel.painted.get(key)?.colour === colour)
+    if (done.length > 0) easel.settle(done)
+    const batches = batchesOf(easel.waiting)
+    for (const [i, pixels] of batches.entries()) {
+      const price = priceOf(easel, pixels)
+      const part = batches.length > 1 ? `part ${i + 1} of ${batches.length}: ` : ''
+      tell(`Painting ${part}${pixels.length.toLocaleString()} pixels for ${price.toLocaleString()} sats…`)
+      const signed = await window.quenrix.wallet.signRecord({
+        ...{ p: 'morvik-assert', type: 'paint', payload: { px: pixels, pay: 'self' } },
+      })
+      const kept: Open = { address, at: unixHere(), signed, pixels, outputs: [...networkOutputs(payees, price)] }
+      if (!writeStoredJson(OPEN_KEY, kept)) throw noRoomFor('what is being painted')
+      await pay(kept)
+      easel.settle(cellsOf(pixels))
+      painted += pixels.length
+    }
+    return { painted }
+  } catch (error) {
+    if (painted === 0) throw error
+    const said = `(${painted.toLocaleString()} pixels were painted before that; the rest still wait.)`
+    throw new Failure(codeOf(error) ?? 'busy', `${error instanceof Error ? error.message : error} ${said}`)
+  }
+}
+
+async function pay({ signed, outputs: [first, ...others] }: Open): Promise<void> {
+  if (!first) {
+    writeStored(OPEN_KEY, null)
+    throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  }
+  try {
+    await window.quenrix.wallet.send({
+      to: first.address,
+      satoshis: first.sats,
+      extraOutputs: [
+        ...others.map(({ address, sats }) => ({ to: address, satoshis: sats })),
+        { lockingScriptHex: recordScript('morvik-assert', signed as object), satoshis: 0 },
+      ],
+      purpose: 'Paint',
+    })
+    writeStored(OPEN_KEY, null)
+  } catch (error) {
+    if (isUnpaid(error)) writeStored(OPEN_KEY, null)
+    // "Refused" with a txid: the payment of before went out long ago.
+    if (codeOf(error) !== 'refused' || !unsureTxidOf(error)) throw error
+  }
+}

@@ -1,0 +1,75 @@
+// Pictures from files, and words as pictures.
+import { Failure } from '#common/errors.ts'
+import { type Colour, colourText } from '../canvas/cells.ts'
+import type { Clip, Picture } from './picture.ts'
+
+const LONGEST = 2048
+
+export async function readPicture(file: Blob): Promise<Picture> {
+  const bitmap = await createImageBitmap(file).catch(() => null)
+  if (!bitmap) throw new Failure('invalid', 'That picture could not be read.')
+  const scale = Math.min(1, LONGEST / Math.max(bitmap.width, bitmap.height))
+  const [w, h] = [bitmap.width, bitmap.height].map((side) => Math.max(1, Math.round(side * scale))) as [number, number]
+  const pen = penFor(w, h)
+  pen.imageSmoothingEnabled = scale < 1
+  pen.imageSmoothingQuality = 'high'
+  pen.drawImage(bitmap, 0, 0, w, h)
+  bitmap.close()
+  return { w, h, data: pen.getImageData(0, 0, w, h).data }
+}
+
+function penFor(width: number, height: number): CanvasRenderingContext2D {
+  const canvas = document.createElement('canvas')
+  Object.assign(canvas, { width, height })
+  return canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D
+}
+
+/** Its cells, one pixel each; blank ones are clear. */
+export function drawnClip({ w, h, px }: Clip): HTMLCanvasElement {
+  const pen = penFor(w, h)
+  for (const [i, colour] of px.entries()) {
+    if (colour === null) continue
+    pen.fillStyle = colourText(colour)
+    pen.fillRect(i % w, Math.floor(i / w), 1, 1)
+  }
+  return pen.canvas
+}
+
+export const FONTS = {
+  Mono: '"JetBrains Mono Variable", ui-monospace, monospace',
+  Sans: '"Inter Variable", system-ui, sans-serif',
+  Serif: 'Georgia, serif',
+} as const
+
+export interface Words {
+  readonly text: string
+  readonly px: number
+  readonly font: keyof typeof FONTS
+  readonly isBold: boolean
+}
+
+export const TEXT_SIZES = [8, 10, 12, 16, 20, 24, 32, 48, 64]
+export const NO_WORDS: Clip = { w: 1, h: 1, px: [null] }
+
+/** The words in ink, cut to it. */
+export function inkedWords({ text, px: size, font, isBold }: Words, colour: Colour): Clip {
+  if (!text.trim()) return NO_WORDS
+  const style = `${isBold ? 700 : 400} ${size}px ${FONTS[font]}`
+  const ruler = penFor(1, 1)
+  ruler.font = style
+  const [w, h] = [Math.ceil(ruler.measureText(text).width) + 4, Math.ceil(size * 1.4) + 4]
+  const pen = penFor(w, h)
+  pen.font = style
+  pen.textBaseline = 'top'
+  pen.fillStyle = '#fff'
+  pen.fillText(text, 2, 2)
+  const { data } = pen.getImageData(0, 0, w, h)
+  const ink = Array.from({ length: w * h }, (_, i) => i).filter((i) => (data[4 * i + 3] ?? 0) >= 128)
+  if (ink.length === 0) return NO_WORDS
+  const [xs, ys] = [ink.map((i) => i % w), ink.map((i) => Math.floor(i / w))]
+  const [left, top] = [Math.min(...xs), Math.min(...ys)]
+  const [wide, high] = [Math.max(...xs) - left + 1, Math.max(...ys) - top + 1]
+  const dots: (Colour | null)[] = Array(wide * high).fill(null)
+  for (const i of ink) dots[(Math.floor(i / w) - top) * wide + (i % w) - left] = colour
+  return { w: wide, h: high, px: dots }
+}

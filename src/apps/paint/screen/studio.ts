@@ -1,0 +1,322 @@
+// One opening of the screen: its settings, what floats or is selected, and all that buttons and keys do. Gestures are in gestures.ts.
+import { every, later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
+import { openSource } from '../canvas/ask.ts'
+import { type Box, type Colour, colourText } from '../canvas/cells.ts'
+import { type Changes, easel, WAITING_MOST } from '../canvas/easel.ts'
+import { paintAll } from '../canvas/painting.ts'
+import { type Clip, inkOf, type Look, pictureOf } from '../pictures/picture.ts'
+import { drawnClip, inkedWords, NO_WORDS, readPicture, type Words } from '../pictures/read-picture.ts'
+import { withRecent } from '../tools/colours.ts'
+import type { Fill, ToolId } from '../tools/tools.ts'
+import { type Overlay, openStage } from '../view/stage.ts'
+import { stepDown, stepUp } from '../view/zoom.ts'
+import { type Piece, picturePiece, pixelsText, relooked, wordsPiece } from './piece.ts'
+
+const READ_MS = 5000
+const AFTER_PAINT_MS = 4000
+const COPY_MOST = 1_000_000
+
+/** They outlive the screen. */
+const kept = { recent: [] as readonly Colour[], copied: null as Clip | null }
+
+const firstState = () => ({
+  tool: 'pencil' as ToolId,
+  size: 3,
+  fill: 'outline' as Fill,
+  /** For the left button and for the right one. */
+  colours: [0x000000, 0xffffff] as readonly [Colour, Colour],
+  recent: kept.recent,
+  words: { text: '', px: 16, font: 'Mono', isBold: false } as Words,
+  hasGrid: true,
+  piece: null as Piece | null,
+  selection: null as Box | null,
+  /** "" shows the tool's tip. */
+  message: '',
+  isBad: false,
+  isPainting: false,
+  scale: 8,
+})
+
+export type StudioState = Readonly<ReturnType<typeof firstState>>
+export type Studio = ReturnType<typeof openStudio>
+
+export function openStudio(canvas: HTMLCanvasElement) {
+  let state: StudioState = firstState()
+  const listeners = new Set<() => void>()
+  const over: Overlay = { preview: [], piece: null, selection: null, hasGrid: true, isDrawing: false, brush: null }
+  const stage = openStage(canvas, easel, over)
+  const source = openSource()
+  let isOpen = true
+  /** Back to this one after a colour was picked. */
+  let toolBefore: ToolId = 'pencil'
+
+  const set = (change: Partial<StudioState>) => {
+    state = { ...state, ...change }
+    Object.assign(over, { piece: state.piece, selection: state.selection, hasGrid: state.hasGrid })
+    stage.requestFrame()
+    for (const listener of listeners) listener()
+  }
+  const say = (message: string, isBad = false) => set({ message, isBad })
+
+  async function read() {
+    const news = await source.ask()
+    if (isOpen && news) {
+      easel.take(news)
+      set({ scale: stage.sight.scale })
+    }
+  }
+  const readQuietly = () => read().catch((error: unknown) => isOpen && say(messageOf(error), true))
+  void readQuietly()
+  const stopReading = every(READ_MS, readQuietly)
+
+  /** Ends a gesture, and says so when there was no more room. */
+  function commit(changes: Changes) {
+    if (easel.commit(changes))
+      say(
+        `That is as much as can wait at once (${WAITING_MOST.toLocaleString()} pixels). Paint what you have, then carry on.`,
+      )
+  }
+
+  function place() {
+    const { piece } = state
+    if (!piece) return
+    set({ piece: null, message: '', ...(piece.isWords && { words: { ...state.words, text: '' } }) })
+    const changes: Changes = new Map()
+    let outside = 0
+    for (const [i, colour] of piece.clip.px.entries()) {
+      if (colour === null) continue
+      const [x, y] = [piece.x + (i % piece.clip.w), piece.y + Math.floor(i / piece.clip.w)]
+      if (easel.isInside(x, y)) easel.put(changes, x, y, colour)
+      else outside++
+    }
+    commit(changes)
+    if (outside > 0)
+      say(`${outside.toLocaleString()} pixel${outside === 1 ? '' : 's'} fell outside the canvas and were left out.`)
+  }
+
+  function cancelPiece() {
+    set({ piece: null, message: '', ...(state.piece?.isWords && { words: { ...state.words, text: '' } }) })
+  }
+
+  function chooseTool(tool: ToolId) {
+    if (tool === 'pick' && state.tool !== 'pick') toolBefore = state.tool
+    if (tool !== state.tool) place()
+    set({ tool, message: '', isBad: false, ...(tool !== 'select' && { selection: null }) })
+  }
+
+  function float(picture: Parameters<typeof picturePiece>[0], isCopy: boolean, middle?: readonly [number, number]) {
+    place()
+    const piece = picturePiece(picture, isCopy, middle ?? [stage.sight.ox, stage.sight.oy])
+    const { block = 1, look } = piece.source ?? {}
+    const size = `${look?.w}×${look?.h}`
+    set({
+      ...{ piece, selection: null, tool: 'select', isBad: false },
+      message:
+        block > 1
+          ? `Pixel art, each pixel drawn ${block}×${block}: brought back to its own ${size} pixels, exact. Drag it where it goes, then Place it.`
+          : `Drag it where it goes; drag its corner, or set its size above, then Place it (or press Enter). ${pixelsText(piece)}.`,
+    })
+  }
+
+  async function openFile(file: Blob, middle?: readonly [number, number]) {
+    try {
+      float(await readPicture(file), false, middle)
+    } catch (error) {
+      say(messageOf(error), true)
+    }
+  }
+
+  const wordsClip = (words: Words) => (words.text ? inkedWords(words, state.colours[0]) : NO_WORDS)
+  const redrawWords = () => {
+    const { piece, words } = state
+    if (piece?.isWords) set({ piece: wordsPiece(piece.x, piece.y, wordsClip(words)) })
+  }
+
+  function setColour(colour: Colour, isSecond = false, isNew = false) {
+    if (isNew) kept.recent = withRecent(kept.recent, colour)
+    const colours = isSecond ? ([state.colours[0], colour] as const) : ([colour, state.colours[1]] as const)
+    set({ colours, recent: kept.recent })
+    redrawWords()
+  }
+
+  async function copy() {
+    const { selection: box } = state
+    if (!box) return say('Select something first (the dashed box tool), then copy it.')
+    const [w, h] = [box.x1 - box.x0 + 1, box.y1 - box.y0 + 1]
+    if (w * h > COPY_MOST) return say('That is too big to copy: select less.')
+    const px = Array.from(
+      { length: w * h },
+      (_, i) => easel.colourAt(box.x0 + (i % w), box.y0 + Math.floor(i / w)) ?? null,
+    )
+    kept.copied = { w, h, px }
+    const isShared = await sharePicture(drawnClip(kept.copied))
+    if (isOpen)
+      say(
+        `Copied ${w}×${h}. ${isShared ? 'Paste it here, or anywhere that takes a picture.' : 'Paste puts it back here.'}`,
+      )
+  }
+
+  return {
+    stage,
+    over,
+    state: () => state,
+    subscribe(listener: () => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    set,
+    say,
+    commit,
+    chooseTool,
+    setColour,
+    swapColours() {
+      set({ colours: [state.colours[1], state.colours[0]] })
+      redrawWords()
+    },
+    pick(x: number, y: number, isSecond: boolean) {
+      if (!easel.isInside(x, y)) return
+      const colour = easel.colourAt(x, y) ?? 0x141019
+      setColour(colour, isSecond, true)
+      chooseTool(toolBefore)
+      say(`Picked ${colourText(colour)}.`)
+    },
+
+    undo: () => state.isPainting || easel.undo(),
+    redo: () => state.isPainting || easel.redo(),
+    clear() {
+      easel.takeBack()
+      say('Taken back. Undo brings it back.')
+    },
+
+    selectAll() {
+      const bounds = easel.bounds()
+      if (!bounds) return
+      chooseTool('select')
+      set({ selection: bounds })
+    },
+    deselect: () => set({ selection: null }),
+    takeBackSelected() {
+      if (!state.selection) return
+      const count = easel.takeBack(state.selection)
+      say(
+        count > 0
+          ? 'Took back what in the box was not painted yet.'
+          : 'Nothing in the box is waiting: what is on chain stays (paint over it).',
+      )
+    },
+    copy,
+    /** A picture from a paste, else from the system's clipboard, else what was copied here. */
+    async paste(items?: DataTransferItemList) {
+      const given = [...(items ?? [])]
+        .find(({ kind, type }) => kind === 'file' && type.startsWith('image/'))
+        ?.getAsFile()
+      const file = given ?? (items ? null : await clipboardPicture())
+      if (!isOpen) return
+      if (file) return openFile(file)
+      if (kept.copied) return float(pictureOf(kept.copied), true)
+      say('Nothing to paste. Copy a picture (anywhere), or select part of the canvas and copy it, or use Open picture.')
+    },
+    openFile,
+
+    place,
+    cancelPiece,
+    movePiece(x: number, y: number) {
+      if (state.piece) set({ piece: { ...state.piece, x, y } })
+    },
+    relook(change: Partial<Look>, keepsCorner = false) {
+      if (!state.piece?.source) return
+      const piece = relooked(state.piece, change, keepsCorner)
+      const { w, h, isHard } = piece.source?.look ?? state.piece.source.look
+      const tooMany =
+        inkOf(piece.clip) > easel.room()
+          ? `, more than can wait at once (${easel.room().toLocaleString()}): make it smaller`
+          : ''
+      set({ piece, message: `${w}×${h}, ${isHard ? 'hard' : 'soft'} edges: ${pixelsText(piece)}${tooMany}.` })
+    },
+    startWords(x: number, y: number) {
+      set({ piece: wordsPiece(x, y, NO_WORDS), words: { ...state.words, text: '' } })
+    },
+    setWords(change: Partial<Words>) {
+      set({ words: { ...state.words, ...change } })
+      redrawWords()
+    },
+
+    zoom(isIn: boolean, x?: number, y?: number) {
+      stage.zoomAbout((isIn ? stepUp : stepDown)(stage.sight.scale), x, y)
+      set({ scale: stage.sight.scale })
+    },
+    showAll() {
+      stage.showAll()
+      set({ scale: stage.sight.scale })
+    },
+    savePicture() {
+      const picture = stage.photo()
+      if (!picture) return say('The canvas is too big to save as one picture.')
+      picture.toBlob((blob) => {
+        if (!blob) return
+        const address = URL.createObjectURL(blob)
+        Object.assign(document.createElement('a'), { href: address, download: 'quenrix-paint.png' }).click()
+        later(5000, () => URL.revokeObjectURL(address))
+      })
+    },
+
+    async paint() {
+      if (state.isPainting || easel.waiting.size === 0) return
+      if (state.piece) return say('Put down (or cancel) what you pasted first.')
+      const shown = easel.cost().sats
+      set({ isPainting: true, message: 'Reading the canvas…', isBad: false })
+      try {
+        await read()
+        const end = await paintAll(easel, shown, (step) => isOpen && say(step))
+        if (!isOpen) return
+        if ('dearer' in end)
+          say(
+            `Others painted here meanwhile: it costs ${end.dearer.toLocaleString()} sats now. Press Paint again if that is fine.`,
+          )
+        else say(`Painted ${end.painted.toLocaleString()} pixels. Everyone sees them in a moment.`)
+        later(AFTER_PAINT_MS, () => isOpen && void read().catch(() => {}))
+      } catch (error) {
+        if (isOpen) say(messageOf(error), true)
+      } finally {
+        if (isOpen) set({ isPainting: false })
+      }
+    },
+
+    end() {
+      isOpen = false
+      stopReading()
+      source.end()
+      stage.end()
+      easel.drawnBy(
+        () => {},
+        () => {},
+      )
+    },
+  }
+}
+
+/** Where the platform lets a page do so. */
+async function sharePicture(canvas: HTMLCanvasElement): Promise<boolean> {
+  try {
+    const picture = new Promise<Blob>((resolve, reject) =>
+      canvas.toBlob((blob) => (blob ? resolve(blob) : reject(new Error('No picture.')))),
+    )
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': picture })])
+    return true
+  } catch {
+    return false
+  }
+}
+
+async function clipboardPicture(): Promise<Blob | null> {
+  try {
+    for (const item of await navigator.clipboard.read()) {
+      const type = item.types.find((one) => one.startsWith('image/'))
+      if (type) return await item.getType(type)
+    }
+  } catch {
+    // Not allowed, or not there: what was copied here does as well.
+  }
+  return null
+}

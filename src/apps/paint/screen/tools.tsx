@@ -1,0 +1,68 @@
+import { useSyncExternalStore } from 'react'
+import { colourText } from '../canvas/cells.ts'
+import { FILLS, type Fill, SIZES, TOOLS, toolOf } from '../tools/tools.ts'
+import { Mark } from './mark.tsx'
+import type { Studio } from './studio.ts'
+import styles from './tools.module.css'
+
+/** The tools; sizes and fills stand beside the one that uses them. */
+export function Tools({ studio }: { studio: Studio }) {
+  const { tool: current, size, fill, colours } = useSyncExternalStore(studio.subscribe, studio.state)
+  const { hasSize } = toolOf(current)
+  const isShape = current === 'rect' || current === 'ellipse'
+  return (
+    <div className={styles.tools} role="toolbar" aria-label="Tools">
+      <div>
+        {TOOLS.map(({ id, name, key }) => (
+          <button
+            key={id}
+            type="button"
+            aria-label={name}
+            title={`${name} (${key})`}
+            aria-pressed={id === current}
+            onClick={() => studio.chooseTool(id)}
+          >
+            <Mark name={id} />
+          </button>
+        ))}
+      </div>
+      {hasSize && (
+        <fieldset className={styles.sizes} aria-label="Size" data-tool={current}>
+          {SIZES.map((n) => (
+            <button
+              key={n}
+              type="button"
+              title={n === 1 ? '1 pixel' : `${n} pixels`}
+              aria-label={n === 1 ? '1 pixel' : `${n} pixels`}
+              aria-pressed={n === size}
+              onClick={() => studio.set({ size: n })}
+            >
+              <i style={{ '--n': `${3 + n * 1.25}px` } as object} />
+            </button>
+          ))}
+        </fieldset>
+      )}
+      {isShape && (
+        <fieldset className={styles.fills} aria-label="Fill" data-tool={current}>
+          {(Object.keys(FILLS) as Fill[]).map((one) => (
+            <button
+              key={one}
+              type="button"
+              title={FILLS[one]}
+              aria-label={FILLS[one]}
+              aria-pressed={one === fill}
+              onClick={() => studio.set({ fill: one })}
+            >
+              <i
+                style={{
+                  borderColor: colourText(colours[0]),
+                  background: one === 'outline' ? 'none' : colourText(colours[one === 'both' ? 1 : 0]),
+                }}
+              />
+            </button>
+          ))}
+        </fieldset>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,53 @@
+// Two people paint over each other: each pays the sum that stood beside the button, and both see the same canvas.
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+/** A line with the pencil, from the canvas's middle to the right. */
+async function draw(page: Page, paint: Locator, cells: number) {
+  const box = await paint.getByRole('img', { name: 'The canvas' }).boundingBox()
+  if (!box) throw new Error('No canvas.')
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2]
+  await page.mouse.move(x + 0.5, y + 0.5)
+  await page.mouse.down()
+  await page.mouse.move(x + 0.5 + (cells - 1), y + 0.5)
+  await page.mouse.up()
+}
+
+const canvas = async () => (await (await fetch(`${network.hosts.reader}/api/paint`)).json()).pixels as unknown[][]
+
+test('what is drawn is painted for the sum that stood there, and over it for more', async () => {
+  const people = await Promise.all([openWallet(), openWallet()])
+  const paints: Locator[] = []
+  for (const { page } of people) {
+    await fund(page, 50_000_000)
+    const paint = await openApp(page, 'Paint')
+    paints.push(paint)
+    await paint.getByText('Reading the canvas…').waitFor({ state: 'detached' })
+  }
+  const [first, second] = people.map(({ page }) => page) as [Page, Page]
+  const [ours, theirs] = paints as [Locator, Locator]
+
+  await draw(first, ours, 20)
+  const cost = await ours.getByText(/px · \d+ sats$/).innerText()
+  const [, count] = /^(\d+)/.exec(cost) ?? []
+  expect(cost).toBe(`${count} px · ${count} sats`)
+  await ours.getByRole('button', { name: `Paint ${count}` }).click()
+  await ours.getByText(`Painted ${count} pixels. Everyone sees them in a moment.`).waitFor()
+  expect(await canvas()).toHaveLength(Number(count))
+
+  await theirs.getByRole('button', { name: '#ff0000' }).click()
+  await expect
+    .poll(async () => {
+      await theirs.getByRole('button', { name: 'Clear' }).click({ force: true })
+      await draw(second, theirs, 20)
+      return theirs.getByText(/px · \d+ sats$/).innerText()
+    })
+    .toBe(`${count} px · ${2 * Number(count)} sats`)
+  await theirs.getByRole('button', { name: `Paint ${count}` }).click()
+  await theirs.getByText(/^Painted \d+ pixels/).waitFor()
+  expect((await canvas()).every(([, , colour, times]) => colour === '#ff0000' && times === 2)).toBe(true)
+  for (const { page } of people) await page.context().close()
+})
