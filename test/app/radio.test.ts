@@ -8,7 +8,7 @@ import { buildFrame } from '#apps/radio/modem/frame.ts'
 import { speak } from '#apps/radio/modem/speak.ts'
 import { fromHex } from '#common/bytes.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
-import { openApp, send } from './app-driver.ts'
+import { follow, openApp, send } from './app-driver.ts'
 import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
@@ -53,6 +53,7 @@ test('a payment by radio keeps its coins while others are paid, is heard without
   await radio.getByRole('button', { name: '▶ Send by radio' }).first().click()
   await radio.getByText(/^On the air: \d+ bytes/).waitFor()
   const [made] = await page.evaluate(() => window.quenrix.wallet.radioKept())
+  await follow(page, 'Wallet')
   await send(page, SHOP, '0.3')
 
   const sound = join(await mkdtemp(join(tmpdir(), 'radio-')), 'heard.wav')
