@@ -81,6 +81,7 @@ const { streamingAnAnswer } = await import('./assistant.ts')
 const { skiing } = await import('./ski.ts')
 const { theMaze } = await import('./maze.ts')
 const { theRavid } = await import('./ravid.ts')
+const { anEveningAtTheCasino } = await import('./casino.ts')
 const { aCityGrows } = await import('./city-rules.ts')
 const { aCityOnAPhone } = await import('./city-map.ts')
 const limits: Limits[] = [
@@ -97,6 +98,7 @@ const limits: Limits[] = [
   theMaze,
   aCityOnAPhone,
   theRavid,
+  anEveningAtTheCasino,
   aCityGrows,
   talking,
   streamingAnAnswer,

@@ -7,7 +7,7 @@ import { hosts } from '#common/hosts.ts'
 import { parseJson, pick } from '#common/json.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import type { Coin, KeyEntry } from '#common/types/wallet.ts'
-import { PHRASE, coin, hold, piece, txid } from '#engine/holdings.testing.ts'
+import { coin, hold, PHRASE, piece, txid } from '#engine/holdings.testing.ts'
 import { MasterWallet } from '#engine/master-wallet.ts'
 import { trimSnapshot } from '#facade/vault/trim.ts'
 import { calmest, type Figure, longestHold, ROUNDS, timed } from './measure.ts'
@@ -34,20 +34,22 @@ export async function largeWallet(pieces: number): Promise<MasterWallet> {
   // Half of the pieces lie at one address.
   const addresses = wallet.allAddresses()
   const home = wallet.identityAddressOf(sourceId) ?? ''
-  hold(wallet, { ordinals: Array.from({ length: pieces }, (_, n) => {
-    const [name, url] = [`Piece ${n}`, `https://content.example/${txid(n)}_0`]
-    return piece(n, {
-      address: n % 2 ? home : (addresses[n % KEYS] ?? home),
-      sourceId,
-      name,
-      collectionId: `${txid(n % COLLECTIONS)}_0`,
-      collectionName: 'Pieces',
-      attributes: [{ name: 'Number', value: String(n) }],
-      map: { name },
-      contentUrl: url,
-      contentUrls: [url],
-    })
-  }) })
+  hold(wallet, {
+    ordinals: Array.from({ length: pieces }, (_, n) => {
+      const [name, url] = [`Piece ${n}`, `https://content.example/${txid(n)}_0`]
+      return piece(n, {
+        address: n % 2 ? home : (addresses[n % KEYS] ?? home),
+        sourceId,
+        name,
+        collectionId: `${txid(n % COLLECTIONS)}_0`,
+        collectionName: 'Pieces',
+        attributes: [{ name: 'Number', value: String(n) }],
+        map: { name },
+        contentUrl: url,
+        contentUrls: [url],
+      })
+    }),
+  })
   const carrying = wallet.ordinals
     .slice(0, CARRYING)
     .map(({ address }, n) => coin(n, { address, sourceId, satoshis: 1, holds: 'ordinal', protected: true }))

@@ -8,6 +8,7 @@ import { calmest, type Figure } from './measure.ts'
 
 type View3d = import('../src/games/world3d/view.ts').View3d
 type Stage = typeof import('../src/apps/ravid/city/city.stage.tsx')
+type HallStage = typeof import('../src/apps/ravid/halls/scene/halls.stage.tsx')
 type Raised = Awaited<ReturnType<Stage['raiseSampleCity']>>
 
 const SLOWED_DOWN = 4
@@ -18,7 +19,9 @@ async function openStage(browser: Browser, address: string): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 412, height: 915 } })
   const page = await context.newPage()
   await page.goto(`${address}/test/stage/index.html`, { waitUntil: 'networkidle' })
-  const stage = "import * as stage from '/src/apps/ravid/city/city.stage.tsx'; Object.assign(window, stage)"
+  const stage = `import * as city from '/src/apps/ravid/city/city.stage.tsx'
+    import * as halls from '/src/apps/ravid/halls/scene/halls.stage.tsx'
+    Object.assign(window, city, halls)`
   await page.addScriptTag({ type: 'module', content: stage })
   await page.waitForFunction(() => 'raiseSampleCity' in window)
   await page.evaluate(() => {
@@ -62,6 +65,17 @@ const mostCalls = (page: Page): Promise<number> =>
     return most
   })
 
+/** Textures and geometries that fifty doors in a row leave behind, beyond those of the first. */
+async function leftByDoors(browser: Browser, address: string): Promise<number> {
+  const page = await openStage(browser, address)
+  const { first, last } = await page.evaluate(() => {
+    const { view, walkThroughHalls } = window as unknown as HallStage & { view: View3d }
+    return walkThroughHalls(view, 50)
+  })
+  await page.context().close()
+  return (last?.textures ?? 0) + (last?.geometries ?? 0) - (first?.textures ?? 0) - (first?.geometries ?? 0)
+}
+
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   let calls = 0
   const held = await calmest(async () => {
@@ -77,6 +91,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   return [
     { what: `raising ${APPS} houses holds the page`, value: held, atMost: 50, unit: 'ms' },
     { what: 'draw calls of a picture', value: calls, atMost: 100, unit: 'calls' },
+    { what: 'fifty doors leave behind', value: await leftByDoors(browser, address), atMost: 0, unit: 'things' },
   ]
 }
 

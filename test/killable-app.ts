@@ -1,5 +1,6 @@
 // The app as a phone treats it: killed in the middle of anything, and opened again from what the device keeps.
 import 'fake-indexeddb/auto'
+import { IDBFactory } from 'fake-indexeddb'
 import './page-in-node.ts'
 import { vi } from 'vitest'
 import type { Quenrix } from '#common/types/facade.ts'
@@ -34,6 +35,16 @@ export async function startApp({ hosts }: Network): Promise<Quenrix> {
     session.endWork()
   }
   return window.quenrix
+}
+
+/** An empty phone, on which somebody makes a wallet or types their words. */
+export async function newPhone(network: Network, phrase?: string): Promise<Quenrix> {
+  const starting = startApp(network)
+  localStorage.clear()
+  globalThis.indexedDB = new IDBFactory()
+  const app = await starting
+  await app.vault.create(PASSWORD, phrase)
+  return app
 }
 
 /** A network of its own, and the app on it with a wallet just made. */

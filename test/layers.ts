@@ -73,10 +73,14 @@ export const CORES: Readonly<Record<string, readonly string[]>> = {
   'apps/casino/rules': ['common'],
 }
 
+/** Files that nobody outside their folder imports. */
+const OWN = ['engine/holdings/write.ts']
+
 /** Whether `file` may import `target`; both are paths below src/, such as "ui/icon.tsx". */
 export function mayImport(file: string, target: string): boolean {
   const within = (place: string) => isWithin(target, place)
   if (FOR_TESTS.test(target)) return false
+  if (OWN.includes(target)) return isWithin(file, target.slice(0, target.lastIndexOf('/')))
   const core = coreOf(file)
   if (core) return [core, ...(CORES[core] ?? [])].some(within)
   const room = roomOf(file)

@@ -12,7 +12,7 @@ import { newWalletState } from './samples.ts'
 export const person = (name: string): AccountSigner => accountSigner(sha256(utf8(`test person ${name}`)))
 
 /** For `fakeFacade({ wallet: walletOf(network, person('ann')) })`. */
-export function walletOf(network: Network, own: AccountSigner): NonNullable<FacadeAnswers['wallet']> {
+export function walletOf(network: Pick<Network, 'main'>, own: AccountSigner): NonNullable<FacadeAnswers['wallet']> {
   const pay = (payments: Payment[]) => {
     const { txid, raw } = network.main.pay(payments)
     return { txid, fee: 1, rawTx: toHex(raw) }

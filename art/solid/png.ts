@@ -1,4 +1,4 @@
-// Writes PNG files with a palette of up to 256 colours.
+// Writes PNG files, with a palette of up to 256 colours or without.
 import { crc32, deflateSync } from 'node:zlib'
 import type { Picture } from './picture.ts'
 
@@ -11,20 +11,27 @@ const chunk = (name: string, data: Uint8Array) => {
   return out
 }
 
-/** `colours` by number: red, green, blue and how opaque it is, 0 to 255. */
-export function pngOf({ w, h, px }: Picture, colours: readonly (readonly number[])[]): Buffer {
+const SIGNATURE = Buffer.from([137, 80, 78, 71, 13, 10, 26, 10])
+
+/** Four bytes a pixel, or one with a palette. */
+function fileOf(w: number, h: number, px: Uint8Array | Uint8ClampedArray, kind: 3 | 6, palette: Buffer[] = []): Buffer {
   const head = Buffer.alloc(13)
   head.writeUInt32BE(w)
   head.writeUInt32BE(h, 4)
-  head.set([8, 3, 0, 0, 0], 8)
-  const rows = Buffer.alloc((w + 1) * h)
-  for (let y = 0; y < h; y++) rows.set(px.subarray(y * w, (y + 1) * w), y * (w + 1) + 1)
-  return Buffer.concat([
-    Buffer.from([137, 80, 78, 71, 13, 10, 26, 10]),
-    chunk('IHDR', head),
+  head.set([8, kind, 0, 0, 0], 8)
+  const wide = px.length / h
+  const rows = Buffer.alloc((wide + 1) * h)
+  for (let y = 0; y < h; y++) rows.set(px.subarray(y * wide, (y + 1) * wide), y * (wide + 1) + 1)
+  const data = chunk('IDAT', deflateSync(rows, { level: 9 }))
+  return Buffer.concat([SIGNATURE, chunk('IHDR', head), ...palette, data, chunk('IEND', Buffer.alloc(0))])
+}
+
+/** Red, green, blue and how opaque it is for each pixel. */
+export const pngOfRgba = ({ w, h, px }: { w: number; h: number; px: Uint8ClampedArray }): Buffer => fileOf(w, h, px, 6)
+
+/** `colours` by number: red, green, blue and how opaque it is, 0 to 255. */
+export const pngOf = ({ w, h, px }: Picture, colours: readonly (readonly number[])[]): Buffer =>
+  fileOf(w, h, px, 3, [
     chunk('PLTE', Buffer.from(colours.flatMap((colour) => colour.slice(0, 3)))),
     chunk('tRNS', Buffer.from(colours.map((colour) => colour[3] ?? 255))),
-    chunk('IDAT', deflateSync(rows, { level: 9 })),
-    chunk('IEND', Buffer.alloc(0)),
   ])
-}

@@ -3,6 +3,7 @@ import type { Page } from 'playwright-core'
 import { PerspectiveCamera, Vector3 } from 'three'
 import { expect, test } from 'vitest'
 import { setHosts } from '#common/hosts.ts'
+import { hangWorks } from '../../network/services/reader/apps/galleries.ts'
 import { castRay } from '../../src/apps/halls/collisions.ts'
 import { ExhibitRing } from '../../src/apps/halls/exhibits/ring.ts'
 import { createHallsSource } from '../../src/apps/halls/exhibits/source.ts'
@@ -12,7 +13,7 @@ import { openWallet, PASSWORD } from './open-wallet.ts'
 import { network } from './stage.ts'
 
 const YAW = 0.75 * Math.PI - 0.06
-const CELLS = [-1, 0, 1, 2, 3]
+const CELLS = [-2, -1, 0, 1, 2, 3]
 
 /** A seed with a picture before whoever comes in, and where on the screen it hangs: 0 to 1 each way. */
 async function pictureInSight(aspect: number) {
@@ -32,8 +33,8 @@ async function pictureInSight(aspect: number) {
       const far = way.length()
       way.normalize()
       const { x: across, y: up } = middle.project(camera)
-      // Well in the middle, seen from the front, with nothing before it; the janitor stands at the left.
-      const isSeen = far > 2.5 && far < 7 && way.x * nx + way.z * nz < -0.8 && across > -0.1 && across < 0.5
+      // Well in the middle, not from the side, with nothing before it.
+      const isSeen = far > 2.5 && far < 8.5 && way.x * nx + way.z * nz < -0.6 && Math.abs(across) < 0.5
       if (!isSeen || castRay(hash, camera.position, way, far - 0.2)) continue
       if (ring.at(frame.key)?.kind === 'picture') return { seed, x: (across + 1) / 2, y: (1 - up) / 2 }
     }
@@ -42,18 +43,23 @@ async function pictureInSight(aspect: number) {
 }
 
 test('two meet before the same picture; once one of them reports it, it hangs there no more', async () => {
-  const [ann, bob] = await Promise.all([0, 1].map(() => openWallet({ hasTouch: true, isMobile: true })))
+  await hangWorks(network)
+  // Small, since a picture of the halls costs more than all the rest.
+  const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
+  const [ann, bob] = await Promise.all([0, 1].map(() => openWallet(phone)))
   if (!ann || !bob) throw new Error('There are not two wallets.')
   const card = (page: Page) => page.getByRole('dialog', { name: 'A work from the halls' })
+  let place: Awaited<ReturnType<typeof pictureInSight>> | undefined
   const enter = async (page: Page) => {
     await openApp(page, 'Rur Idezo')
     await page.getByText(/ works hang here$/).waitFor()
     const box = await page.locator('canvas.view-3d').boundingBox()
     if (!box) throw new Error('The halls are not drawn.')
-    const place = await pictureInSight(box.width / box.height)
+    place ??= await pictureInSight(box.width / box.height)
+    const { x, y } = place
     await page.getByLabel(/^The seed/).fill(place.seed)
     await page.getByRole('button', { name: 'Go', exact: true }).tap()
-    return () => page.touchscreen.tap(box.x + place.x * box.width, box.y + place.y * box.height)
+    return () => page.touchscreen.tap(box.x + x * box.width, box.y + y * box.height)
   }
   /** The address of the picture that hangs before the way in. */
   const look = async (page: Page, tap: () => Promise<void>) => {
@@ -90,8 +96,8 @@ test('two meet before the same picture; once one of them reports it, it hangs th
   const fingers = await ann.page.context().newCDPSession(ann.page)
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', { x: 80, y: 500 })
-  await touch('touchMove', { x: 80, y: 560 })
+  await touch('touchStart', { x: 60, y: 240 })
+  await touch('touchMove', { x: 60, y: 300 })
   await expect.poll(at).not.toBe(before)
   await touch('touchEnd')
   await Promise.all([ann, bob].map(({ page }) => page.context().close()))

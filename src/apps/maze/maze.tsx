@@ -35,7 +35,7 @@ export default function Maze({ onLeave, rests = false }: MazeProps) {
   return (
     <div ref={box} className={styles.maze} style={{ '--pad-lift': `${bar}px` } as React.CSSProperties}>
       <WorldScreen
-        {...{ fov: 72, near: 0.1, far: 400, rests }}
+        {...{ fov: 72, near: 0.1, far: 400, longestStep: 0.05, rests }}
         build={(kit) => {
           session.current = new MazeSession(kit, {
             tell: (change) => setState((before) => ({ ...before, ...change })),
@@ -43,7 +43,7 @@ export default function Maze({ onLeave, rests = false }: MazeProps) {
           })
           return session.current
         }}
-        title={hud?.place ?? 'Genesis'}
+        title={hud?.place ?? 'Velmora Maze'}
         line={hud?.tally}
         tools={isPlaying && <WorldKey onClick={() => session.current?.pause()}>Menu</WorldKey>}
         hint={hud ? HINT : undefined}
@@ -51,7 +51,7 @@ export default function Maze({ onLeave, rests = false }: MazeProps) {
         <div className={styles.says}>
           {!hud && (
             <p className={styles.note}>
-              <Spinner label="Reading the land" size={18} /> Reading the land…
+              <Spinner label="Reading the land…" size={18} />
             </p>
           )}
           <p role="status" className={styles.note} hidden={note === null}>

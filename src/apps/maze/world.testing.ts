@@ -24,7 +24,7 @@ export function testWorld(maze: Maze): TestWorld {
   const [said, heard, shown]: [string[], string[], string[]] = [[], [], []]
   const player = newPlayer()
   return {
-    ...{ maze, opened, player, said, heard, shown, isGod: false },
+    ...{ maze, opened, player, said, heard, shown, isGod: false, isDreaming: false },
     ...{ scene: new Scene(), camera: new PerspectiveCamera(), ground: new Ground(maze, opened) },
     kept: { carry: newCarry(), run: newRun(), life: newLife(), isCarryNew: false },
     ...{

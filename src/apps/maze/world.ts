@@ -108,7 +108,10 @@ export interface MazeWorld {
   readonly items: Map<number, MazeItem[]>
   /** Heights of the districts that can be seen from here, all doors open. What belongs to others needs no picture. */
   readonly inSight: ReadonlySet<number>
-  readonly isGod: boolean
+  /** Nothing hurts the player. */
+  isGod: boolean
+  /** The maze walks by itself, as a screensaver: no pool, teleporter or harm touches it. */
+  isDreaming: boolean
   /**
    * Shows a picture of the atlas in this picture of the world, upright and facing the player: `y` is the height of its foot,
    * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted.

@@ -3,7 +3,7 @@
 import { setHosts } from '#common/hosts.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { person } from '../../../test/person.ts'
-import { joinStagePeople } from '../people/stage-people.ts'
+import { joinStagePeople } from '../people/people.testing.ts'
 import { CELLAR, furnishCellar } from '../rooms/cellar.testing.ts'
 import { WorldScreen } from '../rooms/world-screen.tsx'
 

@@ -73,6 +73,8 @@ export interface Controls {
   /** Call it once a frame. The record stays the same. */
   wish(dt: number): Readonly<Wish>
   isHeld(move: Move): boolean
+  /** The world has something to press. */
+  readonly canUse: boolean
   /** A button on the screen; "crouch" answers whether the player crouches now, "use" whether something was there. */
   press(what: 'jump' | 'crouch' | 'use'): boolean
   takeMouse(): void
@@ -197,7 +199,7 @@ export function takeControls(
   )
 
   return {
-    ...{ look, stick: fingers.stick, isHeld, freeMouse },
+    ...{ look, stick: fingers.stick, isHeld, freeMouse, canUse: pick !== undefined },
     takeMouse: () => void takeMouse(),
     wish(dt) {
       const { stick } = fingers

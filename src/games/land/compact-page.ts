@@ -34,9 +34,12 @@ export function compactPage(districts: readonly District[], surveyedUpTo: number
   }
 }
 
+/** Large pages come as slowly as they must, but the reader has no longer than this to begin. */
+export const SILENT_MS = 12_000
+
 /** The page at an address; null when it cannot be read. */
 export async function readCompactPage(url: string): Promise<CompactPage | null> {
-  const answer = await request(url).catch(() => null)
+  const answer = await request(url, {}, SILENT_MS).catch(() => null)
   const said = answer?.ok ? parseJson(await answer.text().catch(() => '')) : null
   const surveyedUpTo = pick(said, 'surveyedUpTo')
   const rows = pick(said, 'districts')

@@ -2,7 +2,7 @@
 import { later } from '#common/clock.ts'
 import { request } from '#common/request.ts'
 import { bodyOf, readAnswer } from '#reader/answer.ts'
-import { type CompactPage, readCompactPage } from './compact-page.ts'
+import { type CompactPage, readCompactPage, SILENT_MS } from './compact-page.ts'
 import type { PageToRead } from './compact-page.worker.ts'
 import { type District, DistrictPage } from './district.ts'
 
@@ -32,7 +32,7 @@ export async function surveyPage(reader: string, first: number): Promise<SurveyP
     stats.cached += known.districts.length
     return known
   }
-  const page = bodyOf(await readAnswer(await request(url)), DistrictPage)
+  const page = bodyOf(await readAnswer(await request(url, {}, SILENT_MS)), DistrictPage)
   page.districts.sort((a, b) => a.height - b.height)
   stats.fetched += page.districts.length
   // Only a full page stays as it is: the land grows at its end.

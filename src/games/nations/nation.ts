@@ -1,5 +1,18 @@
 // A nation as its holder proclaimed it: every field is checked, since anybody may write such a record.
-import { as, MISFIT, maybe, number, oneOf, or, orNull, type Read, record, type Shape, text } from '#common/shape.ts'
+import {
+  as,
+  MISFIT,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  text,
+  yes,
+} from '#common/shape.ts'
 
 /** How a flag's cloth is divided, and how many colours that takes. */
 export const FLAG_FIELD_COLORS = {
@@ -65,6 +78,17 @@ const wordsUpTo =
     return words.length < least ? MISFIT : words
   }
 
+/** Whom a nation's cities can be raided by: nobody; nations in Geopolitics, for money; nations in party mode, for deeds. */
+export const NATION_MODES = ['peace', 'geo', 'hard'] as const
+export type NationMode = (typeof NATION_MODES)[number]
+
+export const modeRisksRaids = (mode: NationMode): boolean => mode !== 'peace'
+
+/** Whatever is no mode is peace. */
+const Mode: Shape<NationMode> = or(oneOf(...NATION_MODES), 'peace' as const)
+const MaybeMode: Shape<NationMode | undefined> = (value) =>
+  value === undefined || value === null ? undefined : Mode(value)
+
 export const NationShape = record({
   txid: maybe(text),
   ts: maybe(number),
@@ -76,6 +100,14 @@ export const NationShape = record({
   capital: orNull(as(text, (plot) => (/^\d{1,8}\.\d{1,6}$/.test(plot) ? plot : MISFIT))),
   /** Of its land on the map. */
   color: orNull(Color),
+  mode: Mode,
+  /** A step back to a safer mode, and the unix second from which it holds. */
+  peaceAt: maybe(number),
+  stepsTo: MaybeMode,
+  /** What its holder chose while that is not open yet. */
+  chosen: MaybeMode,
+  /** Written on this device, and not given back by the network yet. */
+  pending: maybe(yes),
 })
 export type Nation = Read<typeof NationShape>
 

@@ -1,5 +1,4 @@
 // All nations of the city builder, and the land that each holds.
-import { now } from '#common/clock.ts'
 import {
   allOf,
   as,
@@ -16,6 +15,8 @@ import {
   words,
 } from '#common/shape.ts'
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { answersFor } from './answers-for.ts'
+import { Office } from './head.ts'
 import { NationShape } from './nation.ts'
 
 const KEPT_MS = 30_000
@@ -32,7 +33,7 @@ const EntryShape = record({
   number: orNull(number),
   name: orNull(text),
   picture: orNull(words),
-  title: orNull(text),
+  title: orNull(Office),
   nation: NationShape,
   /** Districts whose first plot it holds. */
   seats: listOf(number),
@@ -48,22 +49,15 @@ const Entry: Shape<NationEntry> = as(EntryShape, (entry) => ({
   lands: entry.lands ?? entry.seats.map((seat): Holding => [seat, 1]),
 }))
 
-let last: { readonly at: number; readonly nations: Promise<NationEntry[]> } | null = null
-
-async function readNations(): Promise<NationEntry[]> {
+const nations = answersFor(KEPT_MS, async (): Promise<NationEntry[]> => {
   const answer = await readerAnswer('/api/vivevizu/nations', { cache: 'no-cache' })
   if (!answer.ok || !Array.isArray(answer.body.nations))
     throw refusalOf(answer, `the network answered ${answer.status}`)
   return readAs(listOf(Entry), answer.body.nations) ?? []
-}
+})
 
 /** Answers of the last 30 seconds are used again, unless `force`. */
-export function fetchNations(force = false): Promise<NationEntry[]> {
-  if (last && !force && now() - last.at < KEPT_MS) return last.nations
-  const reading = { at: now(), nations: readNations() }
-  last = reading
-  reading.nations.catch(() => {
-    if (last === reading) last = null
-  })
-  return reading.nations
-}
+export const fetchNations = (force = false): Promise<NationEntry[]> => nations.get('', force)
+
+/** The next one who asks gets them as they are now. */
+export const forgetNations = (): void => nations.forget('')

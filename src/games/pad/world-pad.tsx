@@ -22,7 +22,8 @@ interface WorldPadProps {
   canUse?: boolean
   crouched: boolean
   onCrouch: () => void
-  onEmote: () => void
+  /** There is no button for it without. */
+  onEmote?: (() => void) | undefined
   /** Whether the board is open; there is no button for it without `onBoard`. */
   board?: boolean
   onBoard?: (() => void) | undefined
@@ -54,7 +55,7 @@ export function WorldPad({
       <PadButton sign="jump" text="Jump" onPress={onJump} />
       <PadButton sign="use" text="Use" onPress={canUse ? onUse : undefined} />
       <PadButton sign="crouch" text="Crouch" pressed={crouched} onPress={onCrouch} />
-      <PadButton sign="emote" text="Emote" onPress={onEmote} />
+      {onEmote && <PadButton sign="emote" text="Emote" onPress={onEmote} />}
       {onBoard && <PadButton sign="board" text="Board" pressed={board} onPress={onBoard} />}
       <PadButton
         sign={muted ? 'muted' : 'sound'}

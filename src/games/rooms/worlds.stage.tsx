@@ -1,9 +1,9 @@
 // Three unlike worlds in one frame: a town with company, in which a maze opens (E) that is seen from above, too (V); and an empty
 // street, where a drag looks and nobody is. A look from outside finds in `window.seen` what each has done.
 import { useState } from 'react'
-import { Fog, HemisphereLight, Mesh, MeshLambertMaterial, PlaneGeometry } from 'three'
 import { fakeFacade } from '../../../test/fake-facade.ts'
-import { joinStagePeople } from '../people/stage-people.ts'
+import { joinStagePeople } from '../people/people.testing.ts'
+import { openAir } from '../world3d/open-air.ts'
 import { playHeadset } from '../world3d/play-headset.testing.ts'
 import type { View3d } from '../world3d/view.ts'
 import { raiseWalls, type Wall } from '../world3d/walls.ts'
@@ -35,10 +35,8 @@ const deedsOf = (world: string): Deeds => {
 function stand({ scene }: View3d, houses: readonly Wall[], high: number, colors: readonly [string, string, string]) {
   const [sky, ground, color] = colors
   const walls = raiseWalls(houses, { high, color })
-  const floor = new Mesh(new PlaneGeometry(300, 300).rotateX(-Math.PI / 2), new MeshLambertMaterial({ color: ground }))
-  scene.fog = new Fog(sky, 20, 90)
-  scene.background = scene.fog.color
-  scene.add(new HemisphereLight('#fff4e4', '#8a78b0', 3), floor, walls.model)
+  openAir(scene, { sky, ground })
+  scene.add(walls.model)
   return walls
 }
 

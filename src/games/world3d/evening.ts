@@ -18,7 +18,8 @@ import {
   Sprite,
   SpriteMaterial,
 } from 'three'
-import { paintedTexture, parkMiller } from './painting.ts'
+import type { Breathe } from '#common/clock.ts'
+import { blankTexture, type Pen, paintedTexture, parkMiller } from './painting.ts'
 import type { Track } from './track.ts'
 
 export const TONES = {
@@ -96,7 +97,10 @@ function vec3({ r, g, b }: Color): string {
   return `vec3(${[r, g, b].map((part) => part.toFixed(4)).join(', ')})`
 }
 
-export function skyAndSun(track: Track): Group {
+/** The sky with its sun and clouds. */
+export async function skyAndSun(track: Track, breathe: Breathe): Promise<Group> {
+  const group = new Group().add(skyDome(900, track))
+  await breathe()
   const glow = paintedTexture(256, 256, (pen, size) => {
     const half = size / 2
     const light = pen.createRadialGradient(half, half, 0, half, half, half)
@@ -113,44 +117,48 @@ export function skyAndSun(track: Track): Group {
   sun.position.set(-780, 80, -240)
   sun.scale.set(190, 190, 1)
   sun.renderOrder = -1
-  return new Group().add(skyDome(900, track), sun, clouds(track))
+  return group.add(sun, await clouds(track, breathe))
 }
 
 /** Thin clouds low over the horizon, lit from below. They hang still: nobody looks up for long. */
-function clouds(track: Track): Mesh {
-  const [width, height] = [2048, 256]
+async function clouds(track: Track, breathe: Breathe): Promise<Mesh> {
+  const strip = track(blankTexture(2048, 256))
+  strip.wrapS = RepeatWrapping
+  const pen = strip.image.getContext('2d')
   const next = parkMiller(23)
   const unit = () => (next() % 10000) / 10000
-  const strip = paintedTexture(width, height, (pen) => {
-    for (let bank = 0; bank < 26; bank++) {
-      const [x, y, long] = [unit() * width, 40 + unit() ** 0.7 * 170, 90 + unit() * 260]
-      for (let streak = 0; streak < 16; streak++) {
-        const [sx, sy] = [x + (unit() - 0.5) * long, y + (unit() - 0.5) * 20]
-        const [rx, ry] = [long * (0.14 + unit() * 0.3), 2 + unit() * 5]
-        // Over the seam, too.
-        for (const shift of [-width, 0, width]) {
-          if (sx + shift + rx < 0 || sx + shift - rx > width) continue
-          pen.save()
-          pen.translate(sx + shift, sy)
-          pen.scale(rx, ry)
-          const puff = pen.createRadialGradient(0, 0.25, 0, 0, 0, 1)
-          const low = y / height
-          puff.addColorStop(0, `rgb(255 ${Math.round(178 + 30 * low)} ${Math.round(168 - 30 * low)} / 0.3)`)
-          puff.addColorStop(1, 'rgb(214 132 160 / 0)')
-          pen.fillStyle = puff
-          pen.fillRect(-1, -1, 2, 2)
-          pen.restore()
-        }
-      }
-    }
-  })
-  strip.wrapS = RepeatWrapping
+  for (let bank = 0; pen && bank < 26; bank++) {
+    paintBank(pen, unit)
+    await breathe()
+  }
   const band = track(new CylinderGeometry(860, 860, 330, 48, 1, true))
-  const material = track(
-    new MeshBasicMaterial({ map: track(strip), transparent: true, side: BackSide, fog: false, depthWrite: false }),
-  )
-  const mesh = new Mesh(band, material)
+  const look = { map: strip, transparent: true, side: BackSide, fog: false, depthWrite: false }
+  const mesh = new Mesh(band, track(new MeshBasicMaterial(look)))
   mesh.position.y = 190
   mesh.renderOrder = -1
   return mesh
+}
+
+function paintBank(pen: Pen, unit: () => number): void {
+  const { width, height } = pen.canvas
+  const [x, y, long] = [unit() * width, 40 + unit() ** 0.7 * 170, 90 + unit() * 260]
+  const low = y / height
+  const lit = `rgb(255 ${Math.round(178 + 30 * low)} ${Math.round(168 - 30 * low)} / 0.3)`
+  for (let streak = 0; streak < 16; streak++) {
+    const [sx, sy] = [x + (unit() - 0.5) * long, y + (unit() - 0.5) * 20]
+    const [rx, ry] = [long * (0.14 + unit() * 0.3), 2 + unit() * 5]
+    // Over the seam, too.
+    for (const shift of [-width, 0, width]) {
+      if (sx + shift + rx < 0 || sx + shift - rx > width) continue
+      pen.save()
+      pen.translate(sx + shift, sy)
+      pen.scale(rx, ry)
+      const puff = pen.createRadialGradient(0, 0.25, 0, 0, 0, 1)
+      puff.addColorStop(0, lit)
+      puff.addColorStop(1, 'rgb(214 132 160 / 0)')
+      pen.fillStyle = puff
+      pen.fillRect(-1, -1, 2, 2)
+      pen.restore()
+    }
+  }
 }

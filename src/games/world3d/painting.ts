@@ -9,17 +9,18 @@ export const UI_FONT =
   '"Inter Variable", system-ui, -apple-system, "Segoe UI", Roboto, "Helvetica Neue", Arial, sans-serif'
 export const SIGN_FONT = 'Georgia, "Times New Roman", serif'
 
-export function paintedTexture(
-  width: number,
-  height: number,
-  painter: Painter,
-  { repeat, sharp = 4 }: { repeat?: readonly [number, number]; sharp?: number } = {},
-): CanvasTexture {
+interface TextureOptions {
+  /** So often it lies on the surface, each way. */
+  repeat?: readonly [number, number]
+  /** How sharp it stays at a flat angle. */
+  sharp?: number
+}
+
+/** One that is painted later, or in parts, by the pen of its `image`. */
+export function blankTexture(width: number, height: number, { repeat, sharp = 4 }: TextureOptions = {}): CanvasTexture {
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = height
-  const pen = canvas.getContext('2d')
-  if (pen) painter(pen, width, height)
   const texture = new CanvasTexture(canvas)
   texture.colorSpace = SRGBColorSpace
   texture.anisotropy = sharp
@@ -27,6 +28,18 @@ export function paintedTexture(
     texture.wrapS = texture.wrapT = RepeatWrapping
     texture.repeat.set(...repeat)
   }
+  return texture
+}
+
+export function paintedTexture(
+  width: number,
+  height: number,
+  painter: Painter,
+  options?: TextureOptions,
+): CanvasTexture {
+  const texture = blankTexture(width, height, options)
+  const pen = texture.image.getContext('2d')
+  if (pen) painter(pen, width, height)
   return texture
 }
 

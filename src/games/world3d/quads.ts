@@ -45,14 +45,19 @@ export class Quads {
     tones: Tone | Corners<Tone> = 1,
   ): void {
     const first = this.pos.length / 3
-    this.pos.push(...a, ...b, ...c, ...d)
-    this.nor.push(...normal, ...normal, ...normal, ...normal)
-    this.uv.push(...uvs.flat())
-    for (const tone of isOne(tones) ? [tones, tones, tones, tones] : tones) {
-      if (typeof tone === 'number') this.tone.push(tone, tone, tone)
-      else this.tone.push(tone.r, tone.g, tone.b)
-    }
+    const [[nx, ny, nz], [ua, ub, uc, ud]] = [normal, uvs]
+    // Scenes are made of ten thousands of these, so nothing is made on the way.
+    this.pos.push(a[0], a[1], a[2], b[0], b[1], b[2], c[0], c[1], c[2], d[0], d[1], d[2])
+    this.nor.push(nx, ny, nz, nx, ny, nz, nx, ny, nz, nx, ny, nz)
+    this.uv.push(ua[0], ua[1], ub[0], ub[1], uc[0], uc[1], ud[0], ud[1])
+    if (isOne(tones)) for (let corner = 0; corner < 4; corner++) this.addTone(tones)
+    else for (const tone of tones) this.addTone(tone)
     this.idx.push(first, first + 1, first + 2, first, first + 2, first + 3)
+  }
+
+  private addTone(tone: Tone): void {
+    if (typeof tone === 'number') this.tone.push(tone, tone, tone)
+    else this.tone.push(tone.r, tone.g, tone.b)
   }
 
   /**

@@ -101,7 +101,7 @@ export function openView(
     last = time
     frame(dt, time)
     if (!view.drawn && !headset.on) return
-    tick()
+    if (!headset.on) tick()
     renderer.render(scene, camera)
   }
   const ray = new Raycaster()

@@ -1,7 +1,7 @@
 // What a place sounds like and what is known of it: its music, lava nearby, the stories of two districts.
 
 import { MAX_HEALTH } from '#games/arms/carry.ts'
-import { biomeKey, DISTRICT_LORE } from '#games/draws/variety.ts'
+import { biomeKey, DISTRICT_LORE, isDarkDistrict } from '#games/draws/variety.ts'
 import { playSound } from '#games/sound/effects.ts'
 import { musicForPlace, playPlaceMusic } from '#games/sound/place-music.ts'
 import type { Track } from '#games/sound/soundtrack.ts'
@@ -25,19 +25,29 @@ export class Ambience implements MazePart {
   private track: Track | null = null
   private since = 0
   private told = -1
+  /** Dark districts of which that was said. */
+  private readonly dark = new Set<number>()
 
-  constructor(private readonly world: MazeWorld) {
+  /** Without `hasStories` nothing is told, where something else has to be said. */
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly hasStories: boolean,
+  ) {
     this.lava = byHeight(world.maze.pools.filter(({ kind }) => kind === 'lava'))
   }
 
   step(dt: number): void {
     this.time += dt
-    const { player, maze } = this.world
+    const { player, maze, boosts } = this.world
     const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
-    if (district && district.height !== this.told) {
+    if (this.hasStories && district && district.height !== this.told) {
       this.told = district.height
       const lore = DISTRICT_LORE[district.height]
       if (lore) this.world.say(lore, 6_500)
+      else if (isDarkDistrict(district) && !boosts.has('goggles') && !this.dark.has(district.height)) {
+        this.dark.add(district.height)
+        this.world.say('It is dark in here. Night vision would show it.', 2_800)
+      }
     }
     if (this.time >= this.lavaAt) this.rumble()
     if (this.time >= this.musicAt) this.choose(district)

@@ -2,6 +2,7 @@
 import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
 import { newRun } from '../runs/run.ts'
+import { standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 
 export const DYING = 2.2
@@ -20,8 +21,8 @@ export class Harm implements MazePart {
   ) {}
 
   hurt(amount: number): void {
-    const { player, kept, boosts, face, isGod } = this.world
-    if (isGod || player.dying > 0 || (boosts.get('invincible') ?? 0) > 0 || amount <= 0) return
+    const { player, kept, boosts, face, isGod, isDreaming } = this.world
+    if (isGod || isDreaming || player.dying > 0 || (boosts.get('invincible') ?? 0) > 0 || amount <= 0) return
     const harm = (boosts.get('shield') ?? 0) > 0 ? Math.ceil(amount / 2) : amount
     const { armor, health } = kept.carry
     const spared = Math.min(armor, Math.round(harm / 3))
@@ -72,7 +73,8 @@ export class Harm implements MazePart {
     opened.switched.clear()
     opened.secrets.clear()
     Object.assign(face, newFaceState())
-    Object.assign(player, { x: 0, z: 0, yaw: 0, pitch: 0, vx: 0, vz: 0, h: 0, up: 0 })
+    player.yaw = player.pitch = 0
+    standAt(this.world, 0, 0)
     this.onEnd()
   }
 }

@@ -1,4 +1,4 @@
-// A loaded maze with everything that lives in it, moved on in one order. New pieces join in `partsOf`.
+// A loaded maze with everything that lives in it, moved on in one order. New pieces join `parts`.
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
 import { hudFaceFor, newFaceState } from '#games/first-person/bar/face.ts'
@@ -9,7 +9,7 @@ import type { SoundName } from '#games/sound/sound-files.ts'
 import type { View3d } from '#games/world3d/view.ts'
 import type { KeyColor } from '../layout/types.ts'
 import { Keeping } from '../runs/keeping.ts'
-import { loadLife, loadRun, type Shelf } from '../runs/storage.ts'
+import { loadLife, loadRun, type Shelf, storeBest } from '../runs/storage.ts'
 import { MazeScene } from '../scene/maze-scene.ts'
 import { propsOf } from '../scene/props.ts'
 import { Ground } from '../walk/ground.ts'
@@ -18,9 +18,11 @@ import type { MazePart, MazeWorld } from '../world.ts'
 import { Ambience } from './ambience.ts'
 import { Arms } from './arms.ts'
 import { Boosts } from './boosts.ts'
+import { Codes } from './codes.ts'
 import { DYING, Harm } from './harm.ts'
 import { itemsOf, Taking } from './items.ts'
 import type { LoadedMaze } from './load.ts'
+import { Secrets } from './secrets.ts'
 import { barOf, type HudState, Tally } from './status.ts'
 
 const TURN = 1.9
@@ -41,7 +43,8 @@ export class OpenMaze {
   readonly world: MazeWorld
   readonly arms: Arms
   readonly keeping: Keeping
-  readonly tally: Tally
+  private readonly tally: Tally
+  private readonly codes: Codes
   private readonly walk: Walk
   private readonly ambience: Ambience
   private readonly scene: MazeScene
@@ -59,7 +62,7 @@ export class OpenMaze {
     const inSight = new Set<number>()
     const player = newPlayer()
     const world = {
-      ...{ maze, ground, opened, inSight, player, say, isGod: false },
+      ...{ maze, ground, opened, inSight, player, say, isGod: false, isDreaming: false },
       ...{ scene: view.scene, camera: view.camera },
       kept: { carry: loadCarry(shelf), run: loadRun(shelf), life: loadLife(shelf), isCarryNew: false },
       ...{ boosts: new Map<BoostId, number>(), face: newFaceState(), props: propsOf(maze), items: itemsOf(maze) },
@@ -73,13 +76,24 @@ export class OpenMaze {
     this.harm = new Harm(world, around.isCalm, () => this.restart())
     this.walk = new Walk(world, ground)
     this.arms = new Arms(world, overlay, () => {})
-    this.ambience = new Ambience(world)
+    this.ambience = new Ambience(world, isWhole)
     this.tally = new Tally(world)
+    this.codes = new Codes(world, {
+      god: () => {
+        world.isGod = !world.isGod
+        return world.isGod
+      },
+      ghost: () => {
+        this.walk.mover.isGhost = !this.walk.mover.isGhost
+        return this.walk.mover.isGhost
+      },
+    })
     this.parts = [
       this.walk,
       this.arms,
       new Taking(world, (weapon) => this.arms.equip(weapon)),
       new Boosts(world),
+      new Secrets(world),
       this.ambience,
       this.harm,
       this.keeping,
@@ -106,17 +120,23 @@ export class OpenMaze {
     this.look()
   }
 
+  /** One frame of a pause: a finger that wanders over the view turns nobody. */
+  wait(): void {
+    this.faceAhead()
+  }
+
   hud(): HudState {
-    const { player } = this.world
-    return {
-      ...{ place: this.tally.place, tally: `${this.tally}`, bar: barOf(this.world, this.face) },
-      isDying: player.dying > 0,
-    }
+    return { place: this.tally.place, tally: `${this.tally}`, bar: barOf(this.world, this.face) }
   }
 
   /** Presses what is before the player. */
   use(): void {
     if (!this.walk.use()) this.around.say('Nothing to use here.', 1_200)
+  }
+
+  /** Whether the letter belongs to a code, and does nothing else. */
+  type(letter: string): boolean {
+    return this.codes.type(letter)
   }
 
   /** Another maze may have been played meanwhile. */
@@ -129,6 +149,7 @@ export class OpenMaze {
     // A death is never lost by leaving.
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.save()
+    storeBest(this.around.shelf, this.tally.marks)
     for (const part of this.parts) part.end?.()
     this.scene.end()
   }

@@ -45,6 +45,7 @@ export class MazeSession implements World {
   private maze: OpenMaze | null = null
   private isOn = true
   private isPaused = false
+  private hasLeft = false
   private red: HTMLElement
   private told = ''
   private toldAt = 0
@@ -58,6 +59,8 @@ export class MazeSession implements World {
     const { root, view } = kit
     this.overlay = new ArmsOverlay(root)
     this.overlay.bar(true)
+    // There is nothing to aim at yet.
+    this.overlay.frame(0, false)
     this.red = document.createElement('div')
     this.red.className = 'maze-hurt'
     root.append(this.red)
@@ -80,7 +83,8 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    if (!this.isPaused) maze.step(Math.min(0.05, dt))
+    if (this.isPaused) maze.wait()
+    else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
     if (time - this.toldAt < HUD_MS) return
     this.toldAt = time
@@ -152,7 +156,7 @@ export class MazeSession implements World {
   saveAndExit(): void {
     const isSaved = this.maze?.keeping.save() ?? true
     this.say(isSaved ? 'Saved. You start right here next time.' : 'A fall cannot be saved.', 1_400)
-    this.stops.push(later(650, this.screen.onLeave))
+    this.stops.push(later(650, () => this.leave()))
   }
 
   end(): void {
@@ -195,24 +199,34 @@ export class MazeSession implements World {
   }
 
   private keys(): Record<string, () => void> {
-    const playing = (act: () => void) => () => {
-      if (!this.isPaused) act()
-    }
-    const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, playing(() => this.maze?.arms.slot(slot))])
-    return {
-      ...Object.fromEntries(slots),
-      e: playing(() => this.use()),
-      f: playing(() => this.emote()),
-      m: () => this.switchSound(),
-      n: () => this.switchMusic(),
-      p: playing(() => this.pause()),
-      q: playing(() => this.screen.onLeave()),
-      escape: () => {
-        if (performance.now() - this.freedAt < ESCAPE_MS) return
-        if (this.isPaused) this.resume()
-        else this.pause()
-      },
-    }
+    const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, () => !this.isPaused && this.maze?.arms.slot(slot)])
+    const letters = [...'abcdefghijklmnopqrstuvwxyz'].map((letter) => [letter, () => this.type(letter)])
+    return { ...Object.fromEntries([...slots, ...letters]), escape: () => this.escape() }
+  }
+
+  /** Letters that the game knows, unless they go on with a code. */
+  private type(letter: string): void {
+    if (!this.isPaused && this.maze?.type(letter)) return
+    if (letter === 'm') this.switchSound()
+    if (letter === 'n') this.switchMusic()
+    if (this.isPaused) return
+    if (letter === 'e') this.use()
+    if (letter === 'f') this.emote()
+    if (letter === 'p') this.pause()
+    if (letter === 'q') this.leave()
+  }
+
+  private escape(): void {
+    if (performance.now() - this.freedAt < ESCAPE_MS) return
+    if (this.isPaused) this.resume()
+    else this.pause()
+  }
+
+  /** Whoever shows the maze hears it once. */
+  private leave(): void {
+    if (this.hasLeft) return
+    this.hasLeft = true
+    this.screen.onLeave()
   }
 
   /** Who takes the mouse back with Escape wants the menu. */

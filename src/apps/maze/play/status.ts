@@ -4,6 +4,7 @@ import { weaponById } from '#games/arms/weapons.ts'
 import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'
 import { CELL_SIZE, toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict } from '../layout/types.ts'
+import type { MazeBest } from '../runs/storage.ts'
 import type { MazeWorld } from '../world.ts'
 
 export interface HudState {
@@ -12,7 +13,6 @@ export interface HudState {
   /** "12 districts · 31 out · 14m". */
   readonly tally: string
   readonly bar: StatusBarState
-  readonly isDying: boolean
 }
 
 export function barOf({ kept, boosts, opened }: MazeWorld, face: string): StatusBarState {
@@ -35,7 +35,8 @@ export const placeName = ({ height, terrain }: MazeDistrict): string =>
 export class Tally {
   private readonly visited = new Set<number>()
   private seconds = 0
-  far = 0
+  private far = 0
+  private walked = 0
   place = 'Genesis'
 
   constructor(private readonly world: MazeWorld) {}
@@ -44,22 +45,21 @@ export class Tally {
     this.seconds += dt
     const { player, maze } = this.world
     this.far = Math.max(this.far, Math.round(Math.hypot(player.x, player.z) / CELL_SIZE))
+    this.walked += Math.hypot(player.vx, player.vz) * dt
     const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
     if (!district) return
     this.visited.add(district.height)
     this.place = placeName(district)
   }
 
-  get minutes(): number {
-    return Math.floor(this.seconds / 60)
-  }
-
-  get districts(): number {
-    return this.visited.size
+  /** The marks of this visit, in whole numbers. */
+  get marks(): MazeBest {
+    const { seconds, visited, far, walked } = this
+    return { minutes: Math.floor(seconds / 60), districts: visited.size, far, walked: Math.round(walked) }
   }
 
   toString(): string {
-    const { districts, far, minutes } = this
+    const { districts, far, minutes } = this.marks
     return `${districts} district${districts === 1 ? '' : 's'} · ${far} out · ${minutes}m`
   }
 }

@@ -4,6 +4,7 @@ import { unixHere } from '#common/clock.ts'
 import { loadCarry, saveCarry } from '#games/arms/carry.ts'
 import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
 import { MAZE_LAYOUT } from '../layout/rules/district.ts'
+import { standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import type { MazeRun } from './run.ts'
 import { loadLife, loadRun, type Shelf, storeLife, storeRun } from './storage.ts'
@@ -63,6 +64,10 @@ export class Keeping implements MazePart {
     return true
   }
 
+  restart(): void {
+    this.save()
+  }
+
   /** Another maze on this device was played since: its run goes on here, and nothing of this one is written over it. */
   catchUp(): boolean {
     const stored = loadRun(this.shelf)
@@ -98,12 +103,12 @@ export class Keeping implements MazePart {
   private place(): void {
     const { player, maze, kept } = this.world
     const { x, z, yaw, layout, district } = kept.run
-    Object.assign(player, { x: 0, z: 0, yaw, vx: 0, vz: 0, h: 0, up: 0 })
-    if (x === 0 && z === 0) return
+    player.yaw = yaw
     const isHere = layout === MAZE_LAYOUT && !maze.grid.atKey(cellKey(toCell(x), toCell(z))).wall
     const room = maze.rooms.get(district) ?? maze.rooms.get(0)
-    if (isHere) Object.assign(player, { x, z })
-    else if (room) Object.assign(player, { x: toWorld(room.ox), z: toWorld(room.oy) })
+    if ((x === 0 && z === 0) || !room) standAt(this.world, 0, 0)
+    else if (isHere) standAt(this.world, x, z)
+    else standAt(this.world, toWorld(room.ox), toWorld(room.oy))
   }
 
   private keepCarry(): void {

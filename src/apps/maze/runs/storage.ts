@@ -1,6 +1,6 @@
 // Where runs are kept: on the device, or only in memory while the maze is a screensaver.
 import { parseJson } from '#common/json.ts'
-import { readAs } from '#common/shape.ts'
+import { count, or, type Read, readAs, record } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { type MazeLife, MazeLifeShape, type MazeRun, MazeRunShape, newLife, newRun } from './run.ts'
 
@@ -25,3 +25,19 @@ export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRe
 
 export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
 export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))
+
+const BEST = 'maze.best'
+const BestShape = record({ minutes: or(count, 0), districts: or(count, 0), far: or(count, 0), walked: or(count, 0) })
+export type MazeBest = Read<typeof BestShape>
+
+/** Keeps the best of all visits, each mark for itself. */
+export function storeBest(shelf: Shelf, visit: MazeBest): void {
+  const before = readAs(BestShape, readRecord(shelf, BEST)) ?? visit
+  const best = {
+    minutes: Math.max(before.minutes, visit.minutes),
+    districts: Math.max(before.districts, visit.districts),
+    far: Math.max(before.far, visit.far),
+    walked: Math.max(before.walked, visit.walked),
+  }
+  shelf.setItem(BEST, JSON.stringify(best))
+}

@@ -9,6 +9,7 @@ import type { HurdlePlace, Maze, MazeCell, MazeDistrict, RisePlace } from '../la
 import { ceilingOf } from '../walk/ground.ts'
 import { surfaceOf } from './look.ts'
 import type { Sheet, Surfaces } from './surfaces.ts'
+import { PLINTH } from './things.ts'
 
 const HALF = CELL_SIZE / 2
 /** Units that one picture covers. */
@@ -18,10 +19,11 @@ const CEILING_TONE = 0.6
 /** How deep one looks into a drop. */
 const DEPTH = 14
 const VOID_LIGHT = 0.16
-const PLANK = new Color(0x9a7048)
+const DEEP = [0.02, 0.35] as const
+const PLANK = { color: new Color(0x9a7048), wide: 4, thick: 0.25 }
 const STEPS = 4
 
-const floorOf = ({ lift, pool, bridge }: MazeCell): number => (pool === 'drop' && !bridge ? lift - DEPTH : lift)
+const floorOf = ({ lift, pool }: MazeCell): number => (pool === 'drop' ? lift - DEPTH : lift)
 
 /** `away`: how many cells the player is from it. */
 export function buildDistrict(
@@ -59,7 +61,8 @@ export function buildDistrict(
     if (cell.pool === 'lava') into(surfaces.glowing('lava-1', away)).flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
     else if (floor < cell.lift)
       into(surfaces.glowing('void-floor', away, VOID_LIGHT)).flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
-    else ground.flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE, tone: cell.bridge ? PLANK : 1 })
+    else ground.flat(x0, z0, x1, z1, floor, { scale: FLOOR_SCALE })
+    if (cell.bridge) addPlank(stone, x, z, cell.lift, acrossDrop(maze, gx, gy))
     if (cell.pool === 'water') into(surfaces.sheet('pool')).flat(x0, z0, x1, z1, floor + 0.3)
     else if (film && isInside && !cell.pool) into(surfaces.sheet(film.kind)).flat(x0, z0, x1, z1, floor + film.high)
 
@@ -72,20 +75,28 @@ export function buildDistrict(
       const [ex, ez] = [x + dx * HALF, z + dy * HALF]
       const from = [ex + dy * HALF, ez - dx * HALF] as const
       const to = [ex - dy * HALF, ez + dx * HALF] as const
-      const face = (low: number, high: number) =>
-        high > low && walls.wall(from, to, [low, high], [-dx, -dy], { scale: WALL_SCALE })
+      const face = (low: number, high: number, tones?: readonly [number, number]) =>
+        high > low && walls.wall(from, to, [low, high], [-dx, -dy], { scale: WALL_SCALE, ...(tones && { tones }) })
+      // Light does not reach far down.
+      if (floor < cell.lift && next.pool !== 'drop') face(floor, cell.lift, DEEP)
       if (next.wall) {
-        face(floor, ceiling)
+        face(cell.lift, ceiling)
         continue
       }
       // What lies higher beside it, and what hangs lower.
-      face(floor, floorOf(next))
+      face(cell.lift, next.lift)
       face(ceilingOf(maze, key + dx * 4096 + dy), ceiling)
     }
     const rise = rises.get(key)
     if (rise?.kind === 'stairs') addStairs(stone, rise)
     const hurdle = hurdles.get(key)
     if (hurdle?.kind === 'low-wall') addLowWall(walls, hurdle)
+  }
+  // The monument stands on a stone of its own.
+  for (const { x, z, lift, height, monument } of maze.decor) {
+    if (!monument || height !== district.height) continue
+    const half = PLINTH.wide / 2
+    stone.block(x - half, lift, z - half, x + half, lift + PLINTH.tall, z + half)
   }
   return groupOf(parts, track)
 }
@@ -97,6 +108,17 @@ function sheetOf(district: MazeDistrict): { kind: Sheet; high: number } | null {
   }
   if (!isWetDistrict(district)) return null
   return { kind: district.underwater ? 'sea' : 'mire', high: 0.25 }
+}
+
+/** Whether one crosses the drop from west to east: its other cells lie to the north and south. */
+const acrossDrop = ({ grid }: Maze, gx: number, gy: number): boolean =>
+  !grid.at(gx - 1, gy).pool && !grid.at(gx + 1, gy).pool
+
+/** As wide as it carries. */
+function addPlank(stone: Quads, x: number, z: number, lift: number, across: boolean): void {
+  const { color, wide, thick } = PLANK
+  const [east, south] = across ? [HALF, wide / 2] : [wide / 2, HALF]
+  stone.block(x - east, lift - thick, z - south, x + east, lift, z + south, color, 0.5)
 }
 
 /** Four steps that climb towards the high side. */

@@ -20,7 +20,8 @@ const MOST = 48
 const THICK = 0.6
 /** The part of its height that an open door has risen. */
 const RISES = 0.95
-const PLATFORM = { wide: 9.4, thick: 0.4 }
+/** It lies a little proud of the floor on which it stands. */
+const PLATFORM = { wide: 9.4, thick: 0.4, proud: 0.12 }
 const GAIN = 1.6
 
 /** Picture and tint of each kind of door. */
@@ -90,7 +91,7 @@ export class Movers {
   lift(rise: RisePlace, ground: Ground): void {
     const mesh = this.platforms
     if (mesh.count === MOST) return
-    const y = ground.liftOf(rise).y - PLATFORM.thick / 2
+    const y = ground.liftOf(rise).y + PLATFORM.proud - PLATFORM.thick / 2
     mesh.setMatrixAt(mesh.count++, this.place.identity().setPosition(rise.cx, y, rise.cz))
   }
 

@@ -21,8 +21,8 @@ export function lookAround(
   // In cells, with whole numbers at their edges.
   const [px, py] = [x / CELL_SIZE + GRID_CENTRE + 0.5, z / CELL_SIZE + GRID_CENTRE + 0.5]
   const far = reach / CELL_SIZE
-  const here = grid.at(startX, startY).district
-  if (here) seen.add(here.height)
+  const here = grid.at(startX, startY)
+  if (here.district) seen.add(here.district.height)
   for (const [dx, dy] of TURNS) {
     let [gx, gy] = [startX, startY]
     const [stepX, stepY] = [Math.sign(dx), Math.sign(dy)]
@@ -30,6 +30,8 @@ export function lookAround(
     const [apartX, apartY] = [Math.abs(1 / dx), Math.abs(1 / dy)]
     let toX = (stepX > 0 ? gx + 1 - px : px - gx) * apartX
     let toY = (stepY > 0 ? gy + 1 - py : py - gy) * apartY
+    // Who walks through walls sees out of the rock.
+    let isBuried = here.wall && !here.secret
     for (let along = 0; along < far; ) {
       if (toX < toY) {
         along = toX
@@ -41,7 +43,9 @@ export function lookAround(
         gy += stepY
       }
       const { wall, district } = grid.at(gx, gy)
+      if (wall && isBuried) continue
       if (wall) break
+      isBuried = false
       if (district) seen.add(district.height)
       const key = cellKey(gx, gy)
       const door = doors.get(key)

@@ -4,9 +4,9 @@ import { toCell } from '../layout/ground/grid.ts'
 import type { MazeWorld } from '../world.ts'
 import type { Ground } from './ground.ts'
 import type { Obstacles } from './obstacles.ts'
+import { EYES } from './place.ts'
 
 /** Units, and seconds. */
-const EYES = 4.2
 const CROUCHED = 1.7
 const FALLEN = 3.3
 const JUMP = 9.5

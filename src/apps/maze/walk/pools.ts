@@ -2,6 +2,7 @@
 import { cellKey, keyX, keyY, toCell, toWorld } from '../layout/ground/grid.ts'
 import type { PoolPlace } from '../layout/types.ts'
 import type { MazeWorld } from '../world.ts'
+import { standAt } from './place.ts'
 
 const LAVA = { heat: 18, bite: 6, notice: 5 }
 const FALL = 20
@@ -32,7 +33,8 @@ export class Pools {
   }
 
   step(dt: number): void {
-    const { player } = this.world
+    const { player, isDreaming } = this.world
+    if (isDreaming) return
     this.lavaNotice = Math.max(0, this.lavaNotice - dt)
     this.teleport(dt)
     const key = cellKey(toCell(player.x), toCell(player.z))
@@ -91,9 +93,6 @@ export class Pools {
   }
 
   private put(key: number): void {
-    const { player } = this.world
-    player.x = toWorld(keyX(key))
-    player.z = toWorld(keyY(key))
-    player.vx = player.vz = 0
+    standAt(this.world, toWorld(keyX(key)), toWorld(keyY(key)))
   }
 }

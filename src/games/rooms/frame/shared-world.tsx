@@ -32,7 +32,8 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
 }
 
 export default function SharedWorld<State>(props: SharedWorldProps<State>) {
-  const { room: name, music, join, hunts = false, people, build, tools, rests = false, vr = false, children } = props
+  const { room: name, music, join, hunts = false, people, ...plain } = props
+  const { build, tools, rests = false, vr = false, children } = plain
   const root = useRef<HTMLDivElement>(null)
   const armsRef = useRef<ArmsController>(null)
   const fightRef = useRef<FightLayer>(null)
@@ -45,8 +46,8 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
   const room = useWorldRoom(isShown ? name : null, join)
   useWorldMusic(music && isShown && !vr ? music : null)
 
-  const buildShared = (plain: Kit): World<State> => {
-    const { kit, end } = bringCompany(plain, room, { hunts, people }, (walking) => {
+  const buildShared = (alone: Kit): World<State> => {
+    const { kit, end } = bringCompany(alone, room, { hunts, people }, (walking) => {
       armsRef.current = walking.arms
       fightRef.current = walking.fights
       setPlayer(walking)
@@ -77,7 +78,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
 
   return (
     <PlainWorld
-      {...props}
+      {...plain}
       {...{ root, build: buildShared }}
       tools={
         (tools || (hunts && isTogether)) && (
@@ -109,11 +110,11 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
       {player && !vr && (
         <WorldPad
           onJump={() => player.controls.press('jump')}
-          onUse={() => player.controls.press('use')}
+          onUse={player.controls.canUse ? () => player.controls.press('use') : undefined}
           crouched={crouches}
           onCrouch={() => setCrouches(player.controls.press('crouch'))}
-          onEmote={() => player.arms?.emote()}
-          {...(isTogether && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
+          onEmote={player.arms ? () => player.arms?.emote() : undefined}
+          {...(isTogether && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
         />
       )}
       {arms && !vr && <ArmsBar {...{ root, arms, armsRef, fightRef }} on={arms.up && isShown} />}

@@ -1,0 +1,63 @@
+// The casino's fullest floor, and the first picture of everything one can sit down at.
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { FLOORS } from '#apps/casino/floor/records.ts'
+import { findChromium } from '../scripts/chromium.mjs'
+import { serveCheckout } from '../test/serve-checkout.ts'
+import { frameOf, workOf } from './frames.ts'
+import { calmest, type Figure, ROUNDS } from './measure.ts'
+
+/** A slow phone takes so many times as long. */
+const SLOWED_DOWN = 4
+
+/** One thing for each way of using it. */
+const THINGS = [...new Map(FLOORS.flatMap(({ things }) => things.map(({ use, id }) => [use?.game, id] as const)))]
+  .filter(([game]) => game !== undefined)
+  .map(([, id]) => id)
+
+/** Milliseconds that the page works for the first picture of each thing. */
+async function firstPictures(page: Page): Promise<readonly number[]> {
+  await page.reload()
+  await page.getByText('40 others here').waitFor()
+  const times: number[] = []
+  for (const id of THINGS) {
+    const works = await workOf(page, 'ProxyMain::BeginMainFrame', () =>
+      page.evaluate(async (thing) => {
+        ;(window as unknown as { useThing: (id: string) => void }).useThing(thing)
+        for (let frames = 0; frames < 4; frames++) await new Promise(requestAnimationFrame)
+      }, id),
+    )
+    times.push(works[0] ?? Number.POSITIVE_INFINITY)
+  }
+  return times
+}
+
+async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
+  const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
+  await page.goto(`${address}/test/stage/index.html?show=GrandCasino&at=2&people=40`)
+  await page.getByText('40 others here').waitFor()
+  const frame = await calmest(() => frameOf(page, () => page.waitForTimeout(2000)))
+  let first = await firstPictures(page)
+  for (let round = 1; round < ROUNDS; round++) {
+    const again = await firstPictures(page)
+    first = first.map((time, at) => Math.min(time, again[at] ?? time))
+  }
+  const slowest = Math.max(...first)
+  const which = THINGS[first.indexOf(slowest)]
+  return [
+    { what: 'a frame of its fullest floor', value: SLOWED_DOWN * frame, atMost: 8, unit: 'ms' },
+    { what: `the slowest first picture, ${which}`, value: SLOWED_DOWN * slowest, atMost: 50, unit: 'ms' },
+  ]
+}
+
+async function measure(): Promise<Figure[]> {
+  const stage = await serveCheckout()
+  const browser = await chromium.launch({ executablePath: findChromium() })
+  try {
+    return await measureIn(browser, stage.address)
+  } finally {
+    await browser.close()
+    await stage.stop()
+  }
+}
+
+export const anEveningAtTheCasino = { name: 'an evening at the casino on a slow phone', measure }

@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest'
+import { newCarry } from '#games/arms/carry.ts'
+import { mazeOf } from '../layout/build.ts'
+import { someDistricts } from '../layout/layout.testing.ts'
+import { type TestWorld, testWorld } from '../world.testing.ts'
+import { Codes } from './codes.ts'
+import { emptyCrate } from './crates.ts'
+import { Harm } from './harm.ts'
+import { dropItem, Taking } from './items.ts'
+
+const maze = mazeOf(someDistricts(60))
+let world: TestWorld
+beforeEach(() => {
+  world = testWorld(maze)
+})
+
+test('codes work though their letters are keys, and spoil the run', () => {
+  const done: string[] = []
+  const codes = new Codes(world, { god: () => done.push('god') > 0, ghost: () => done.push('ghost') > 0 })
+  // The letters of a code that would leave, mute, pause or open something do not.
+  const alone = (text: string) => [...text].filter((letter) => !codes.type(letter)).join('')
+  expect(['alvbt', 'skpqpk', 'tifmondgx', 'yymxv'].map(alone)).toEqual(['al', 'sk', 'ti', 'yy'])
+  expect([done, world.boosts.has('goggles'), world.kept.carry.armor]).toEqual([['god', 'ghost'], true, 100])
+  expect(world.kept.run.cheated).toBe(true)
+  expect([alone('mnpqef'), alone('xmasq')]).toEqual(['mnpqef', 'xmasq'])
+})
+
+test('armour and shield take their part, and one death ends one run', () => {
+  let ends = 0
+  const harm = new Harm(world, true, () => ends++)
+  world.kept.carry.armor = 100
+  world.boosts.set('shield', 9)
+  harm.hurt(9)
+  expect(world.kept.carry).toMatchObject({ health: 97, armor: 98 })
+  world.boosts.clear()
+  world.opened.keys.set(9, 'red')
+  world.kept.run.furthest = 31
+  harm.hurt(500)
+  harm.hurt(500)
+  for (let at = 0; at < 300; at++) harm.step(1 / 100)
+  expect([ends, world.kept.life.deaths, world.kept.life.best, world.opened.keys.size]).toEqual([1, 1, 31, 0])
+  expect(world.kept.carry).toEqual(newCarry())
+  expect(world.said).toEqual(['You died at district 31. A new run starts at Genesis with your fists.'])
+})
+
+test('things are taken when they give something; keys lie there again in the next run', () => {
+  const equipped: string[] = []
+  const taking = new Taking(world, (weapon) => equipped.push(weapon))
+  const key = maze.keys[0]
+  if (!key) throw new Error('There is no key.')
+  Object.assign(world.player, { x: key.x, z: key.z })
+  taking.step()
+  expect(world.opened.keys.get(key.opens)).toBe(key.color)
+  const item = [...world.items.values()].flat().find((one) => one.key === key)
+  expect(item?.taken).toBe(true)
+  world.opened.keys.clear()
+  taking.restart()
+  expect(item?.taken).toBe(false)
+
+  Object.assign(world.player, { x: 0, z: 0 })
+  const medkit = { id: 'crate', kind: 'medkit', u: 0, v: 0 } as const
+  dropItem(world, medkit, 1, 1)
+  const kit = world.items.get(0)?.at(-1)
+  taking.step()
+  expect(kit?.taken).toBe(false)
+  world.kept.carry.health = 50
+  taking.step()
+  expect([kit?.taken, world.kept.carry.health]).toEqual([true, 75])
+})
+
+test('a crate gives what the player can use', () => {
+  const inIt = (...draws: number[]) => {
+    const before = world.items.get(0)?.length ?? 0
+    emptyCrate(world, { x: 2, z: 2 }, () => draws.shift() ?? 0)
+    const found = world.items.get(0)?.slice(before) ?? []
+    return found.map(({ pickup }) => pickup?.ammo ?? pickup?.supply ?? pickup?.kind)
+  }
+  expect([inIt(0.1, 0), inIt(0.5), inIt(0.6), inIt(0.7), inIt(0.8, 0), inIt(0.9)]).toEqual([
+    ...[[], ['stimpack'], ['medkit'], ['armor'], [], []],
+  ])
+  world.kept.carry.weapons = ['fists', 'pistol']
+  world.kept.run.furthest = 6
+  expect([inIt(0.1, 0.9), inIt(0.8, 0.9)]).toEqual([['bullets'], ['speed']])
+})

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { mazeOf } from '../layout/build.ts'
+import { keyX, keyY, toWorld } from '../layout/ground/grid.ts'
+import { someDistricts } from '../layout/layout.testing.ts'
+import { lookAround } from './sight.ts'
+
+const maze = mazeOf(someDistricts(300))
+
+function seenFrom(x: number, z: number, opening: number): number[] {
+  const seen = new Set<number>()
+  lookAround(maze, x, z, 400, () => opening, seen)
+  return [...seen].sort((a, b) => a - b)
+}
+
+test('one sees the own room with its doors shut, a few more with all open, and out of the rock', () => {
+  let most = 0
+  for (const { d, ox, oy } of maze.rooms.values()) {
+    const [x, z] = [toWorld(ox), toWorld(oy)]
+    const [shut, open] = [seenFrom(x, z, 0), seenFrom(x, z, 1)]
+    expect(shut).toContain(d.height)
+    expect(open).toEqual(expect.arrayContaining(shut))
+    most = Math.max(most, open.length)
+  }
+  expect([most > 3, most < 12]).toEqual([true, true])
+  const rock = [...maze.doors.keys()].find((key) => !maze.grid.isOpen(keyX(key) + 1, keyY(key))) ?? 0
+  expect(seenFrom(toWorld(keyX(rock) + 1), toWorld(keyY(rock)), 0).length).toBeGreaterThan(0)
+})

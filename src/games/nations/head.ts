@@ -1,0 +1,33 @@
+// The head of a nation: which office, and how it stands. The network says both.
+import { as, oneOf, orNull, type Read, record, type Shape } from '#common/shape.ts'
+
+/** In rising order. */
+const OFFICES = ['mayor', 'governor', 'president'] as const
+export const OFFICE_TITLES = { mayor: 'Mayor', governor: 'Governor', president: 'President' } as const
+export type Office = (typeof OFFICES)[number]
+export const Office = oneOf(...OFFICES)
+
+/** A whole number out of anything, 0 for what is none. */
+const whole: Shape<number> = (value) => {
+  const number = Math.floor(Number(value))
+  return Number.isFinite(number) ? number : 0
+}
+const positive = as(whole, (number) => Math.max(0, number))
+const percent = as(positive, (number) => Math.min(100, number))
+
+export const HeadShape = record({
+  title: Office,
+  /** The next office, and what it takes. */
+  next: orNull(record({ title: Office, cities: whole, people: whole })),
+  popularity: percent,
+  power: positive,
+  /** The money of all its cities together; may be below 0. */
+  treasury: whole,
+  troops: positive,
+  /** Raids for stakes: its own, and those against it. */
+  raids: orNull(record({ won: whole, lost: whole, held: whole, fell: whole })),
+})
+export type HeadOfState = Read<typeof HeadShape>
+
+/** Everybody with a city is its mayor. */
+export const officeOf = (head: Pick<HeadOfState, 'title'> | null): Office => head?.title ?? 'mayor'

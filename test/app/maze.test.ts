@@ -1,0 +1,104 @@
+// The Maze: from Genesis into the next rooms, first by thumb, then by keys; left, and entered again where one stood.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { hosts, setHosts } from '#common/hosts.ts'
+import { surveyPage } from '#games/land/survey.ts'
+import { mazeOf } from '../../src/apps/maze/layout/build.ts'
+import { cellKey, DIRECTIONS, keyX, keyY, toCell, toWorld } from '../../src/apps/maze/layout/ground/grid.ts'
+import type { Maze } from '../../src/apps/maze/layout/types.ts'
+import { openApp } from './app-driver.ts'
+import { openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+const DISTRICTS = 200
+
+/** For each cell the next one on the way to a district's room. */
+function waysTo({ grid, rooms }: Maze, height: number): Map<number, number> {
+  const { ox = 0, oy = 0 } = rooms.get(height) ?? {}
+  const next = new Map([[cellKey(ox, oy), cellKey(ox, oy)]])
+  for (const key of next.keys()) {
+    for (const [dx, dy] of DIRECTIONS) {
+      const from = cellKey(keyX(key) + dx, keyY(key) + dy)
+      if (grid.isOpen(keyX(from), keyY(from)) && !next.has(from)) next.set(from, key)
+    }
+  }
+  return next
+}
+
+async function placeOf(page: Page): Promise<{ x: number; z: number; yaw: number }> {
+  const root = page.locator('[data-at][data-yaw]')
+  const [x = 0, z = 0] = ((await root.getAttribute('data-at')) ?? '').split(',').map(Number)
+  return { x, z, yaw: Number(await root.getAttribute('data-yaw')) }
+}
+
+/** Walks until the player is in that district; `steer` is told the way to the next cell, and where they look. */
+async function walkTo(
+  page: Page,
+  maze: Maze,
+  height: number,
+  steer: (x: number, z: number, yaw: number) => Promise<void>,
+) {
+  const ways = waysTo(maze, height)
+  const isThere = async () => {
+    const { x, z, yaw } = await placeOf(page)
+    const here = cellKey(toCell(x), toCell(z))
+    if (maze.grid.atKey(here).district?.height === height) return true
+    const next = ways.get(here) ?? here
+    await steer(toWorld(keyX(next)) - x, toWorld(keyY(next)) - z, yaw)
+    return false
+  }
+  await expect.poll(isThere, { interval: 50, timeout: 90_000 }).toBe(true)
+}
+
+test('one walks through the rooms by thumb and by keys, leaves, and comes back to where one stood', async () => {
+  network.apps.land.districts = DISTRICTS
+  setHosts(network.hosts)
+  const { districts } = await surveyPage(hosts.reader, 0)
+  const maze = mazeOf(districts)
+  // Small, since each picture costs more than all the rest.
+  const { page } = await openWallet({ viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true })
+  await openApp(page, 'Velmora Maze')
+  await page.getByRole('button', { name: 'Menu' }).waitFor()
+
+  const fingers = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const [x0, y0] = [90, 380]
+  await touch('touchStart', { x: x0, y: y0 })
+  await walkTo(page, maze, 1, async (x, z, yaw) => {
+    const off = Math.atan2(-x, -z) - yaw
+    const turn = Math.atan2(Math.sin(off), Math.cos(off))
+    const side = Math.max(-1, Math.min(1, -0.8 * turn))
+    await touch('touchMove', { x: x0 + 60 * side, y: y0 - (Math.abs(turn) < 0.5 ? 54 : 0) })
+  })
+  await touch('touchEnd')
+
+  const held = new Set<string>()
+  const hold = async (...keys: string[]) => {
+    for (const key of held) if (!keys.includes(key)) await page.keyboard.up(key)
+    for (const key of keys) if (!held.has(key)) await page.keyboard.down(key)
+    held.clear()
+    for (const key of keys) held.add(key)
+  }
+  await walkTo(page, maze, 2, async (x, z, yaw) => {
+    // In the directions of who looks there.
+    const ahead = -x * Math.sin(yaw) - z * Math.cos(yaw)
+    const aside = x * Math.cos(yaw) - z * Math.sin(yaw)
+    await hold(
+      ...(Math.abs(ahead) > 2 ? [ahead > 0 ? 'w' : 's'] : []),
+      ...(Math.abs(aside) > 2 ? [aside > 0 ? 'd' : 'a'] : []),
+    )
+  })
+  await hold()
+  await page.getByText(/^District 2/).waitFor()
+
+  await page.getByRole('button', { name: 'Menu' }).click()
+  const before = await placeOf(page)
+  await page.getByRole('button', { name: 'Save & exit' }).click()
+  await expect.poll(() => page.locator('[data-at][data-yaw]').count()).toBe(0)
+  await openApp(page, 'Velmora Maze')
+  await page.getByText(/^District 2/).waitFor()
+  const after = await placeOf(page)
+  expect(Math.hypot(after.x - before.x, after.z - before.z)).toBeLessThan(1)
+  await page.context().close()
+})
