@@ -1,8 +1,7 @@
 // Asks for the canvas. Where the page has workers, one of them reads the answer: a stroke is never held up by it.
 import { deadline } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
 import { answerReader, type News } from './answer.ts'
 
 const LIMIT_MS = 25_000
@@ -38,7 +37,7 @@ export function openSource(): CanvasSource {
   let last: Promise<unknown> = Promise.resolve()
   const askNow = async () => {
     try {
-      const answer = await request(`${hosts.reader}/api/paint`, { cache: 'no-store', signal: deadline(LIMIT_MS) })
+      const answer = await readerFetchOnce('/api/paint', { cache: 'no-store', signal: deadline(LIMIT_MS) })
       if (!answer.ok) throw new Error(`The network answered ${answer.status}.`)
       return await read(await answer.arrayBuffer())
     } catch (error) {
