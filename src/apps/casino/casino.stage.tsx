@@ -1,36 +1,88 @@
 // The casino without a network, on the floor: ?at=3 on that one, ?sit=bj2 at the thing of that id, ?at=0 at its title;
-// &chips=40 with so many dollars.
+// &chips=40 with so many dollars, &people=8 in company. `window.casino` is it.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { AppFrame } from '#ui/frame/app-frame.tsx'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { setChips } from './chips/chips.ts'
-import { FLOORS } from './floor/records.ts'
+import { type Tile, walkGrid } from './floor/map.ts'
+import { FLOORS, floorByNumber } from './floor/records.ts'
 import { OpenCasino } from './open-casino.ts'
 import { CasinoScreen } from './screen/screen.tsx'
 
 const wanted = new URLSearchParams(location.search)
 
+/** Takes the player to a thing, as if they had walked there. */
+function use(casino: OpenCasino, id: string): void {
+  const floor = FLOORS.find(({ things }) => things.some((one) => one.id === id))
+  const thing = floor?.things.find((one) => one.id === id)
+  if (!floor || !thing?.spot) throw new Error(`Nobody can use ${id}.`)
+  if (casino.place === 'game') casino.leave()
+  casino.place = 'floor'
+  casino.hall.enter(floor.n)
+  casino.hall.walker.place(thing.spot, 'up')
+  casino.activate(thing)
+}
+
 function openAt(): OpenCasino {
   const casino = new OpenCasino()
-  const [sit, at] = [wanted.get('sit'), wanted.get('at')]
-  if (at === '0') return casino
-  const floor = FLOORS.find(({ n, things }) => (sit ? things.some(({ id }) => id === sit) : n === Number(at ?? 1)))
-  const thing = floor?.things.find(({ id }) => id === sit)
-
-  casino.place = 'floor'
-  if (floor) casino.hall.enter(floor.n)
-  if (thing?.spot) casino.hall.walker.place(thing.spot, 'up')
-  if (thing) casino.activate(thing)
+  const [sit, at] = [wanted.get('sit'), Number(wanted.get('at') ?? 1)]
+  if (sit) use(casino, sit)
+  else if (at) {
+    casino.place = 'floor'
+    casino.hall.enter(at)
+  }
+  Object.assign(window, { casino, useThing: (id: string) => use(casino, id) })
   return casino
+}
+
+const NAMES = ['Mara', 'Otto', 'June', 'Sol', '', 'Pavel', 'Ines', 'Wren']
+const LINES = ['Dealer shows ten.', 'Is that seat free?', 'One more coin, and then we go and see the wheel!']
+
+/** A floor's room: some stand, some walk on the spot, and every fourth has something to say. */
+function* roomEvents(floor: number): Generator<readonly [name: string, data: unknown]> {
+  const grid = walkGrid(floorByNumber(floor))
+  const free = grid.flatMap((row, y) => row.flatMap((isBlocked, x): Tile[] => (isBlocked ? [] : [[x, y]])))
+  const people = Array.from({ length: Number(wanted.get('people') ?? 0) }, (_, at) => {
+    const [x, y] = free[(at * 37 + 11) % free.length] ?? [14, 8]
+    return { id: `p${at}`, x: x + 0.5, z: y + 0.75, name: NAMES[at % NAMES.length] || null, number: at * 77 }
+  })
+  yield ['you', { id: 'me', signed: true }]
+  for (let turn = 0; ; turn++) {
+    yield [
+      'people',
+      people.map(({ id, x, z, name, number }, at) => {
+        const step = at % 3 ? 0 : 0.4 * (turn % 2)
+        return [id, x + step, 0, z, at % 4, at % 3 ? 'stand' : 'walk', name, number]
+      }),
+    ]
+    for (const [at, { id, name, number }] of people.entries())
+      if (at % 4 === 0 && turn % 5 === 0) yield ['say', { id, name, number, text: LINES[(at / 4) % LINES.length] }]
+  }
+}
+
+function answer(url: string): Response {
+  const { pathname, searchParams } = new URL(url)
+  if (pathname !== '/api/chat/stream/world') return new Response('{}', { status: 503 })
+  const events = roomEvents(Number(searchParams.get('room')?.replace('casino-', '')))
+  const text = new TextEncoder()
+  const body = new ReadableStream({
+    async pull(stream) {
+      const { value } = events.next()
+      if (!value) return
+      if (value[0] === 'people') await new Promise((done) => setTimeout(done, 800))
+      stream.enqueue(text.encode(`event: ${value[0]}\ndata: ${JSON.stringify(value[1])}\n\n`))
+    },
+  })
+  return new Response(body, { headers: { 'content-type': 'text/event-stream' } })
 }
 
 export function GrandCasino() {
   const [ready, setReady] = useState(false)
   useEffect(() => {
     setHosts({ reader: 'https://reader.invalid' })
-    answerRequests(async () => new Response('', { status: 503 }))
+    answerRequests(async (url) => answer(url))
     // Without an identity the games stay as they are begun here.
     fakeFacade({ wallet: { identityAddress: new Error('Locked.'), signRecord: new Error('Locked.') } })
     setChips('guest', 10 * Number(wanted.get('chips') ?? 1284.5))

@@ -8,7 +8,6 @@ import { openTables, payOwed } from './chips/owed.ts'
 import type { Pen } from './draw/base/pen.ts'
 import type { PlayArea } from './draw/games/view.ts'
 import { loadHandsAtlas } from './draw/people/hands.ts'
-import type { Facing } from './draw/people/men.ts'
 import { loadManAtlas } from './draw/people/men.ts'
 import { FloorRoom } from './floor/floor-room.ts'
 import { Hall } from './floor/hall.ts'
@@ -45,6 +44,7 @@ export class OpenCasino {
   private readonly chain: ChainTip
   private copies: ChipCopies
   private tables: string | null = null
+  private asked = 0
   private readonly ending = new AbortController()
   private readonly stops: readonly (() => void)[]
 
@@ -106,11 +106,12 @@ export class OpenCasino {
 
   /** The player may have become somebody else: all games begin anew, with that one's chips. */
   private async meet(): Promise<void> {
+    const asked = ++this.asked
     const identity = await window.quenrix.wallet.identityAddress().then(
       ({ address }) => address,
       () => 'guest',
     )
-    if (this.ending.signal.aborted || identity === this.house.identity) return
+    if (this.ending.signal.aborted || asked !== this.asked || identity === this.house.identity) return
     this.house.close()
     void this.copies.save()
     this.house = this.open(identity)
@@ -132,10 +133,11 @@ export class OpenCasino {
 
   close(): void {
     for (const stop of this.stops) stop()
-    this.music.stop()
+    // The tables first: the copy has to hold what they give back.
     this.house.close()
     void this.copies.save()
     this.room.close()
+    this.music.stop()
     this.ending.abort()
   }
 
@@ -205,9 +207,13 @@ export class OpenCasino {
     if (atHand && !isRiding) this.activate(atHand)
   }
 
-  pressKey(at: number): void {
+  /** A key below the picture; what it would do now may be something else than what it said. */
+  pressKey(at: number, label: string): void {
     const { house } = this
-    house.keep(() => house.play?.buttons()[at]?.press())
+    house.keep(() => {
+      const key = house.play?.buttons()[at]
+      if (key?.label === label && !key.off) key.press()
+    })
   }
 
   /** No key is held any more. */
@@ -256,6 +262,8 @@ export class OpenCasino {
 
   stroke(stroke: Stroke, isBack: boolean): void {
     const isDown = stroke.kind === 'down'
+    // A finger's first press counts for the browser when it lifts: only then anything can sound.
+    if (stroke.kind === 'up') this.hear()
     if (this.place === 'title') {
       if (isDown) this.begin()
       return
@@ -279,25 +287,7 @@ export class OpenCasino {
       return true
     }
     if (this.place !== 'floor') return false
-    const way = WALK_KEYS[name.toLowerCase()]
-    const { hall } = this
-    if (way) {
-      const keys = new Set(hall.keys)
-      if (isDown) keys.add(way)
-      else keys.delete(way)
-      hall.keys = keys
-    } else if (isDown && isPress) this.actHere()
-    return way !== undefined || isPress
+    if (isPress && isDown) this.actHere()
+    return this.hall.hold(name, isDown) || isPress
   }
-}
-
-const WALK_KEYS: Readonly<Record<string, Facing>> = {
-  arrowup: 'up',
-  w: 'up',
-  arrowdown: 'down',
-  s: 'down',
-  arrowleft: 'left',
-  a: 'left',
-  arrowright: 'right',
-  d: 'right',
 }

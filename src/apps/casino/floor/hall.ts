@@ -4,6 +4,7 @@ import { floorBackground } from '../draw/floors/background.ts'
 import { drawFloor } from '../draw/floors/floor.ts'
 import type { FloorScene } from '../draw/floors/scene.ts'
 import type { PlayArea } from '../draw/games/view.ts'
+import type { Facing } from '../draw/people/men.ts'
 import { cameraAt } from './camera.ts'
 import type { FloorRoom } from './floor-room.ts'
 import { findPath, isSameTile, type Tile, tappedThing, usableSpotAt, type WalkGrid, walkGrid } from './map.ts'
@@ -25,6 +26,17 @@ interface Around {
 
 /** Where one stands after a ride: beside the elevator, so that it is not at once within reach. */
 const BESIDE_ELEVATOR: Tile = [15, 2]
+
+const WALK_KEYS: Readonly<Record<string, Facing>> = {
+  arrowup: 'up',
+  w: 'up',
+  arrowdown: 'down',
+  s: 'down',
+  arrowleft: 'left',
+  a: 'left',
+  arrowright: 'right',
+  d: 'right',
+}
 
 export class Hall {
   floor: CasinoFloor = floorByNumber(1)
@@ -48,6 +60,12 @@ export class Hall {
 
   get isRiding(): boolean {
     return this.elevator.to !== null
+  }
+
+  /** The tile that the player stands on, "14,15"; nothing while they move. */
+  get at(): string {
+    const { walker } = this
+    return this.isRiding || walker.moving || walker.path.length ? '' : walker.tile().join()
   }
 
   /** Only on the floor itself: at a game the figure keeps its place. */
@@ -78,6 +96,17 @@ export class Hall {
     this.walker.seat = seat
     this.atHand = null
     this.around.sound('step')
+  }
+
+  /** Whether it is a key that walks. */
+  hold(key: string, isDown: boolean): boolean {
+    const way = WALK_KEYS[key.toLowerCase()]
+    if (!way) return false
+    const keys = new Set(this.keys)
+    if (isDown) keys.add(way)
+    else keys.delete(way)
+    this.keys = keys
+    return true
   }
 
   /** Nothing is walked to any more. */

@@ -73,6 +73,22 @@ test('blackjack takes a bet at the deal, and pays when the dealer has turned the
   expect(chips()).toBe(4000)
 })
 
+test('a finger that slides works a little above itself, where one sees it', () => {
+  const game = playing(blackjack, thing('bj2'))
+  const circle = game.house.play?.view.spots().find(({ place }) => place)
+  const [x, y] = [(circle?.x ?? 0) + 20, (circle?.y ?? 0) + 29]
+  game.house.hand.hold(100)
+  for (const [kind, dx] of [
+    ['down', 60],
+    ['move', 30],
+    ['move', 0],
+    ['up', 0],
+  ] as const)
+    game.house.play?.stroke({ kind, x: x + dx, y, at: 0, touch: true }, false)
+  game.wait(400)
+  expect([game.house.hand.inHand, game.keys()]).toEqual([0, ['Clear', 'Deal']])
+})
+
 test('a slot machine pays when its last reel stops, and at once to who leaves', () => {
   // The first stops that win anything.
   const seed = Array.from({ length: 200 }, (_, at) => at).find((at) => {

@@ -101,17 +101,11 @@ export class OpenHouse implements House {
   }
 
   // Games take these apart as they like: `const { take, give } = house`.
-  readonly chips = (): number => {
-    return chipsOf(this.identity) / CHIP_UNITS_PER_DOLLAR
-  }
+  readonly chips = (): number => chipsOf(this.identity) / CHIP_UNITS_PER_DOLLAR
 
-  readonly tickets = (): number => {
-    return ticketsOf(this.identity)
-  }
+  readonly tickets = (): number => ticketsOf(this.identity)
 
-  readonly available = (): number => {
-    return this.chips() - this.hand.inHand - (this.play?.view.aside?.() ?? 0)
-  }
+  readonly available = (): number => this.chips() - this.hand.inHand - (this.play?.view.aside?.() ?? 0)
 
   readonly take = (dollars: number): boolean => {
     try {
@@ -145,9 +139,7 @@ export class OpenHouse implements House {
     playSound(name)
   }
 
-  readonly pressed = (): string | null => {
-    return this.taps.pressed()
-  }
+  readonly pressed = (): string | null => this.taps.pressed()
 
   /** Whether a game is played there. */
   has(game: string): boolean {

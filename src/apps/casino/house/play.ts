@@ -1,10 +1,13 @@
 // The game that the player sits at: its picture, the hand over it, and what a press there does.
-import type { Pen } from '../draw/base/pen.ts'
+import { outline, type Pen } from '../draw/base/pen.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import type { FloorThing } from '../floor/records.ts'
 import type { Button, Stroke, View } from '../game.ts'
 import type { DrawnHand } from '../hand/hand.ts'
 import { spotAt, type Taps } from '../hand/taps.ts'
+
+/** In the picture's pixels: a finger that moves no further is a tap, and one that does works so far above itself. */
+const [STILL, ABOVE] = [5, 18]
 
 export class Play {
   readonly thing: FloorThing
@@ -13,6 +16,8 @@ export class Play {
   private readonly taps: Taps
   /** The stroke under way began on a place, which has taken it. */
   private isTapped = false
+  /** A finger that lies on the picture, and whether it has slid since: then it looks for a place. */
+  private finger: { readonly x: number; readonly y: number; readonly slides: boolean } | null = null
   /** Places are known once the picture is drawn. */
   private isDrawn = false
 
@@ -29,6 +34,8 @@ export class Play {
   frame(pen: Pen, area: PlayArea, now: number, seconds: number): void {
     this.view.draw(pen, area, now)
     this.isDrawn = true
+    const aimed = this.finger?.slides && spotAt(this.view.spots(), this.finger.x, this.finger.y - ABOVE)
+    if (aimed) outline(pen, '#ffe7a0', aimed)
     this.hand.step(seconds, area.w, area.bottom)
     this.taps.step()
     this.hand.draw(pen)
@@ -43,11 +50,21 @@ export class Play {
       if (kind === 'down') hand.empty()
       return
     }
+    if (this.finger) {
+      this.aim(stroke, this.finger)
+      return
+    }
     const spot = spotAt(view.spots(), x, y)
     if (kind === 'down') {
       this.isTapped = spot !== undefined || !view.pointer
+      if (this.isTapped && touch) {
+        this.finger = { x, y, slides: false }
+        hand.touch = true
+        hand.goTo(x, y)
+        return
+      }
       if (this.isTapped) {
-        taps.press(spot, x, y, touch)
+        taps.press(spot, x, y, false)
         return
       }
       hand.touch = touch
@@ -57,6 +74,20 @@ export class Play {
     } else if (kind === 'move' && !touch && !this.isTapped) taps.hover(spot, x, y)
     if (!this.isTapped) view.pointer?.(stroke)
     if (kind === 'up') this.isTapped = false
+  }
+
+  /** A finger hides what it touches: once it slides, the hand goes before it, and works where it is when the finger lifts. */
+  private aim({ kind, x, y }: Stroke, from: { x: number; y: number; slides: boolean }): void {
+    const slides = from.slides || Math.hypot(x - from.x, y - from.y) > STILL
+    const above = y - (slides ? ABOVE : 0)
+    if (kind === 'move') {
+      if (slides) this.hand.jumpTo(x, above)
+      this.finger = slides ? { x, y, slides } : from
+      return
+    }
+    this.finger = null
+    this.isTapped = false
+    this.taps.press(spotAt(this.view.spots(), x, above), x, above, true)
   }
 
   buttons(): readonly Button[] {

@@ -8,11 +8,11 @@ import type { Game, Spot } from '../game.ts'
 import { toChipUnits } from '../rules/money.ts'
 import { OpenHouse } from './open-house.ts'
 
-const AREA = { w: 180, h: 320, top: 27, bottom: 284 }
+export const AREA = { w: 180, h: 320, top: 27, bottom: 284 }
 export const PLAYER = '1Player'
 
 const canvas = { width: AREA.w, height: AREA.h }
-const pen = new Proxy({ canvas } as unknown as Pen, {
+export const pen = new Proxy({ canvas } as unknown as Pen, {
   get: (own, name) => (name === 'canvas' ? own.canvas : () => ({ addColorStop: () => {} })),
   set: () => true,
 })

@@ -1,6 +1,8 @@
 // The strip above the picture: where one is, what one has, and the two switches for sound.
 import { type Ref, useState } from 'react'
 import { Icon } from '#ui/icon.tsx'
+import { ticketsText } from '../chips/tickets.ts'
+import { formatDollars } from '../rules/money.ts'
 import { casinoMusicOn, casinoSoundsOn, setCasinoMusic, setCasinoSounds } from '../sound/mixer.ts'
 import styles from './casino.module.css'
 import type { Overlay } from './overlay.ts'
@@ -22,10 +24,10 @@ export function Hud({ ref, place, title, note, chips, tickets, onSound }: HudPro
       </p>
       {!isTitle && (
         <span className={styles.held}>
-          <b title="in chips">{chips}</b>
+          <b title="in chips">{formatDollars(chips)}</b>
           {tickets !== null && place !== 'outside' && (
             <small title="Tickets won at the arcade, for prizes at its counter. They can't be bought, sent or sold.">
-              {tickets}
+              {ticketsText(tickets)}
             </small>
           )}
         </span>

@@ -9,7 +9,7 @@ interface KeysProps {
   keys: readonly Key[]
   /** "Leave", or what the way out is called here. */
   out: string
-  onPress: (at: number) => void
+  onPress: (at: number, label: string) => void
   onLeave: () => void
 }
 
@@ -22,7 +22,7 @@ export const Keys = ({ ref, keys, out, onPress, onLeave }: KeysProps) => (
         kind={kind === 'main' ? 'main' : 'plain'}
         data-quiet={kind === 'quiet'}
         disabled={off}
-        onClick={() => onPress(at)}
+        onClick={() => onPress(at, label)}
       >
         {label}
       </Button>

@@ -1,10 +1,8 @@
 // What lies over the picture. It is read after each frame, and drawn anew only when it changed.
-import { ticketsText } from '../chips/tickets.ts'
 import type { Line } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
 import type { Button } from '../game.ts'
 import type { OpenCasino } from '../open-casino.ts'
-import { formatDollars } from '../rules/money.ts'
 
 export type Place = 'title' | 'floor' | 'elevator' | 'cage' | 'game' | 'outside'
 
@@ -14,9 +12,10 @@ export interface Overlay {
   /** Where the player is, and what counts there: "Blackjack", "$25 to $1,000". */
   readonly title: string
   readonly note: string
-  readonly chips: string
+  /** In dollars. */
+  readonly chips: number
   /** Of the arcade; elsewhere null. */
-  readonly tickets: string | null
+  readonly tickets: number | null
   /** What the casino has to say now. */
   readonly notice: string | null
   /** What the thing within reach does. */
@@ -31,12 +30,11 @@ const isSameButton = (a: Button, b: Button | undefined) =>
   a.label === b?.label && a.kind === b.kind && Boolean(a.off) === Boolean(b.off)
 
 export function isSameOverlay(a: Overlay, b: Overlay): boolean {
-  const { buttons, ...rest } = a
-  return (
-    Object.entries(rest).every(([name, value]) => b[name as keyof Overlay] === value) &&
-    buttons.length === b.buttons.length &&
-    buttons.every((button, at) => isSameButton(button, b.buttons[at]))
-  )
+  for (const name in a) {
+    const key = name as keyof Overlay
+    if (key !== 'buttons' && a[key] !== b[key]) return false
+  }
+  return a.buttons.length === b.buttons.length && a.buttons.every((button, at) => isSameButton(button, b.buttons[at]))
 }
 
 const ACTIONS: Readonly<Record<string, string>> = {
@@ -80,8 +78,8 @@ export function overlayOf(casino: OpenCasino): Overlay {
     floor: hall.floor.n,
     title,
     note,
-    chips: formatDollars(chips),
-    tickets: hall.floor.n === ARCADE ? ticketsText(house.tickets()) : null,
+    chips,
+    tickets: hall.floor.n === ARCADE ? house.tickets() : null,
     notice: notice.text,
     action: atHand && actionOf(atHand),
     hint: isNew ? HINT : null,

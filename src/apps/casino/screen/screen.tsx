@@ -6,6 +6,7 @@ import { useBackKey } from '#ui/use-back-key.ts'
 import { Cage } from '../cage/cage.tsx'
 import type { Stroke } from '../game.ts'
 import type { OpenCasino } from '../open-casino.ts'
+import { formatDollars } from '../rules/money.ts'
 import styles from './casino.module.css'
 import { ElevatorPanel } from './elevator.tsx'
 import { runFrames } from './frames.ts'
@@ -21,19 +22,22 @@ interface CasinoScreenProps {
   open: () => OpenCasino
 }
 
-export function CasinoScreen({ open: openCasino }: CasinoScreenProps) {
-  const [open, setOpen] = useState<{ casino: OpenCasino; overlay: Overlay } | null>(null)
+export function CasinoScreen({ open }: CasinoScreenProps) {
+  const [shown, setShown] = useState<ShownProps | null>(null)
   useEffect(() => {
-    const casino = openCasino()
-    setOpen({ casino, overlay: overlayOf(casino) })
+    const casino = open()
+    let overlay = overlayOf(casino)
+    // With every frame, so React hears of it only when something changed.
+    const follow = () => {
+      const next = overlayOf(casino)
+      if (isSameOverlay(overlay, next)) return
+      overlay = next
+      setShown({ casino, overlay, follow })
+    }
+    setShown({ casino, overlay, follow })
     return () => casino.close()
-  }, [openCasino])
-  const follow = () =>
-    setOpen((old) => {
-      const overlay = old && overlayOf(old.casino)
-      return old && overlay && !isSameOverlay(old.overlay, overlay) ? { casino: old.casino, overlay } : old
-    })
-  return open ? <Shown {...open} follow={follow} /> : <div className={styles.casino} />
+  }, [open])
+  return shown ? <Shown {...shown} /> : <div className={styles.casino} />
 }
 
 interface ShownProps {
@@ -109,12 +113,11 @@ function Shown({ casino, overlay, follow }: ShownProps) {
         onContextMenu={(event) => place === 'game' && event.preventDefault()}
       />
       <Hud ref={strip} {...overlay} onSound={() => casino.hear()} />
-      <p role="status" className={styles.notice} hidden={notice === null}>
-        {notice}
+      <p role="status" className={styles.notice} hidden={!(notice ?? hint)}>
+        {notice ?? hint}
       </p>
       {place === 'floor' && (
         <div className={styles.bottom}>
-          {hint && <p className={styles.hint}>{hint}</p>}
           {action && (
             <Button kind="main" onClick={run(() => casino.actHere())}>
               {action}
@@ -132,14 +135,14 @@ function Shown({ casino, overlay, follow }: ShownProps) {
           ref={keys}
           keys={buttons}
           out={place === 'outside' ? 'Go back in' : 'Leave'}
-          onPress={(at) => run(() => casino.pressKey(at))()}
+          onPress={(at, label) => run(() => casino.pressKey(at, label))()}
           onLeave={leave}
         />
       )}
       {place === 'elevator' && (
         <ElevatorPanel floor={floor} isOpen={(n) => casino.isOpen(n)} onChoose={(n) => run(() => casino.ride(n))()} />
       )}
-      {place === 'cage' && <Cage house={casino.house} chips={overlay.chips} onDone={leave} />}
+      {place === 'cage' && <Cage house={casino.house} chips={formatDollars(overlay.chips)} onDone={leave} />}
     </div>
   )
 }

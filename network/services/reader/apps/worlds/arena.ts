@@ -2,6 +2,7 @@
 import { now } from '#common/clock.ts'
 import type { ArenaState } from '#games/rooms/events.ts'
 import type { FightAct, JudgedHit } from '#games/rooms/world-room.ts'
+import { freeSpotNear } from '../../../../../src/apps/ravid/arena/walking.ts'
 import type { Careers } from './careers.ts'
 import { distance, isFighting, type Member, tell } from './members.ts'
 import { Room, type WorldTimes } from './room.ts'
@@ -90,7 +91,7 @@ export class Arena extends Room {
     this.fighters = new Map(
       ready.map((member, at) => {
         const angle = (at / ready.length) * 2 * Math.PI
-        const spawn = { x: 30 * Math.sin(angle), z: 30 * Math.cos(angle), yaw: angle }
+        const spawn = { ...freeSpotNear(30 * Math.sin(angle), 30 * Math.cos(angle)), yaw: angle }
         member.hp = 100
         return [member.id, { member, alive: true, kills: 0, place: null, how: null, spawn, ammo: { ...KIT } }]
       }),

@@ -4,7 +4,7 @@ import { type FloorThing, type MachineRow, machineRows } from '../../floor/recor
 import { ARCADE_KINDS } from '../arcade/things.ts'
 import { INK } from '../base/colours.ts'
 import { type Box, brushAt, fillEllipse, fillPixels, type Pen } from '../base/pen.ts'
-import { drawSprite } from '../base/sprites.ts'
+import { cachedCanvas, drawSprite } from '../base/sprites.ts'
 import { drawCentredText, drawOutlinedText, drawText, fittedText, textWidth } from '../base/text.ts'
 import { couchFigureSprite, figureSprite, seatedFigureSprite, seatedManSprite } from '../people/figures.ts'
 import { manAtlasReady, manSitFrame, manWalkFrame } from '../people/men.ts'
@@ -15,23 +15,31 @@ import { drawFloorThing } from './things.ts'
 import { drawUpperWall } from './upper-wall.ts'
 import { drawWallThing } from './wall.ts'
 
-/** The lit sign over a row of machines. */
-export function drawMachineSign(ctx: Pen, row: MachineRow, cx: number, cy: number, now: number) {
-  const [x, y, w] = [row.x * 16 - cx + 1, row.y * 16 - cy - 35, row.w * 16 - 3]
-  if (y + 11 < 0) return
-  const isPoker = row.kind === 'poker'
-  const fill = brushAt(ctx, x, y)
-  fill(INK, 0, 0, w, 11)
-  fill(isPoker ? '#101a40' : '#2a0e1c', 1, 1, w - 2, 9)
-  for (let at = 2; at < w - 3; at += 3) {
-    const colour = (Math.floor(now / 150) + Math.floor(at / 3)) % 3 === 0 ? '#fff3c0' : '#8a6420'
-    fill(colour, at, 0)
-    fill(colour, w - 1 - at, 10)
-  }
-  const words = isPoker ? 'VIDEO POKER' : `${row.denom >= 25 ? 'HIGH LIMIT' : 'VELMORA GOLD'} $${row.denom}`
-  const text = fittedText(words, w - 4)
-  drawCentredText(ctx, text, x + w / 2, y + 3, isPoker ? '#9ad1ff' : '#ffe7a0')
+/** The lit sign over a row of machines. Its lights run in three steps, so there are three pictures of each. */
+function machineSign({ w: tiles, kind, denom }: MachineRow, phase: number) {
+  const w = tiles * 16 - 3
+  return cachedCanvas(`sign ${kind} ${denom} ${tiles} ${phase}`, w, 11, (ctx) => {
+    const isPoker = kind === 'poker'
+    const fill = brushAt(ctx)
+    fill(INK, 0, 0, w, 11)
+    fill(isPoker ? '#101a40' : '#2a0e1c', 1, 1, w - 2, 9)
+    for (let at = 2; at < w - 3; at += 3) {
+      const colour = (phase + Math.floor(at / 3)) % 3 === 0 ? '#fff3c0' : '#8a6420'
+      fill(colour, at, 0)
+      fill(colour, w - 1 - at, 10)
+    }
+    const words = isPoker ? 'VIDEO POKER' : `${denom >= 25 ? 'HIGH LIMIT' : 'VELMORA GOLD'} $${denom}`
+    drawCentredText(ctx, fittedText(words, w - 4), w / 2, 3, isPoker ? '#9ad1ff' : '#ffe7a0')
+  })
 }
+
+/** So far a picture reaches beyond its tiles: to the sides and down, and up. */
+const [ASIDE, UP] = [24, 64]
+const isInSight = (thing: FloorThing, { cx, cy, w, h }: FloorScene) =>
+  (thing.x + thing.w) * 16 + ASIDE > cx &&
+  thing.x * 16 - ASIDE < cx + w &&
+  (thing.y + thing.h) * 16 + ASIDE > cy &&
+  thing.y * 16 - UP < cy + h
 
 interface Item {
   depth: number
@@ -98,10 +106,13 @@ export function drawFloor(ctx: Pen, scene: FloorScene) {
 
   const items: Item[] = []
   for (const thing of floor.things)
-    if (!thing.onWall && thing.kind !== 'stage')
+    if (!thing.onWall && thing.kind !== 'stage' && isInSight(thing, scene))
       items.push({ depth: (thing.y + thing.h) * 16, draw: () => drawFloorThing(ctx, thing, scene) })
   for (const row of machineRows(floor))
-    items.push({ depth: (row.y + 1) * 16 + 0.5, draw: () => drawMachineSign(ctx, row, cx, cy, now) })
+    items.push({
+      depth: (row.y + 1) * 16 + 0.5,
+      draw: () => ctx.drawImage(machineSign(row, Math.floor(now / 150) % 3), row.x * 16 - cx + 1, row.y * 16 - cy - 35),
+    })
   for (const { kind, part, x, y } of floor.things)
     if (kind === 'couch' && !manAtlasReady())
       items.push({

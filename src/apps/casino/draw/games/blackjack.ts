@@ -1,10 +1,12 @@
 // A hand of blackjack on the half-moon table.
+
+import type { Card } from '../../rules/cards.ts'
 import { fillPixels, type Pen } from '../base/pen.ts'
 import { drawCentredText, drawOutlinedText, textWidth } from '../base/text.ts'
 import { drawAmountStack } from '../felt/chips.ts'
 import { CARD_H, CARD_W, cardSprite } from '../things/cards.ts'
 import { drawBlackjackFelt, type HalfMoon } from './half-moon.ts'
-import type { Card, PlayArea } from './view.ts'
+import type { PlayArea } from './view.ts'
 
 /** Overlapping, each over its shadow; null is a card face down. Gives the left end. */
 export function drawCardRow(ctx: Pen, cards: readonly (Card | null)[], centreX: number, top: number, spacing = 14) {

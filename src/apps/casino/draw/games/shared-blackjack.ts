@@ -1,11 +1,13 @@
 // One blackjack table for five players, dealt to everybody on the floor.
+
+import type { Card } from '../../rules/cards.ts'
 import { fillPixels, outline, type Pen } from '../base/pen.ts'
 import { drawCentredText, drawOutlinedText, fittedText, textWidth } from '../base/text.ts'
 import { drawAmountStack } from '../felt/chips.ts'
 import { CARD_H, CARD_W, cardSprite } from '../things/cards.ts'
 import { drawCardRow } from './blackjack.ts'
 import { drawBlackjackFelt, type HalfMoon, seatCircle } from './half-moon.ts'
-import type { Card, PlayArea } from './view.ts'
+import type { PlayArea } from './view.ts'
 
 /** Shares of the width from the middle; the first seat is the rightmost. */
 export const SHARED_SEAT_PLACES = [0.36, 0.18, 0, -0.18, -0.36] as const

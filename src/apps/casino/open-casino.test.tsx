@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { announce } from '#common/events.ts'
+import { pick } from '#common/json.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { fakeFacade } from '../../../test/fake-facade.ts'
+import { IDENTITY } from '../../../test/samples.ts'
+import { chipsOf, setChips } from './chips/chips.ts'
+import { keyOf, readKeptJson } from './chips/kept.ts'
+import { FLOORS } from './floor/records.ts'
+import { AREA, pen } from './house/playing.testing.ts'
+import { OpenCasino } from './open-casino.ts'
+
+const OTHER = { pub: '02', address: '1Other' }
+
+beforeEach(() => answerRequests(async () => new Response('', { status: 503 })))
+let casino: OpenCasino
+afterEach(() => casino.close())
+
+const wallet = (identityAddress: typeof IDENTITY) => {
+  const locked = new Error('Locked.')
+  return { wallet: { identityAddress, signRecord: locked, varnokSelfId: locked } }
+}
+
+/** Takes the player to a thing, and has them use it. */
+function use(id: string): void {
+  const floor = FLOORS.find(({ things }) => things.some((one) => one.id === id))
+  const thing = floor?.things.find((one) => one.id === id)
+  if (!floor || !thing?.spot) throw new Error(`Nobody can use ${id}.`)
+  casino.place = 'floor'
+  casino.hall.enter(floor.n)
+  casino.hall.walker.place(thing.spot, 'up')
+  casino.activate(thing)
+  casino.frame(pen, AREA, 0.02, casino.now())
+}
+
+test('when the wallet speaks for somebody else, the table pays who played, and the other has their own chips', async () => {
+  const facade = fakeFacade(wallet(IDENTITY))
+  setChips(IDENTITY.address, 10_000)
+  setChips(OTHER.address, 500)
+  casino = new OpenCasino()
+  await vi.waitFor(() => expect(casino.house.identity).toBe(IDENTITY.address))
+  use('bj2')
+  const { house } = casino
+  house.keep(() =>
+    expect(
+      house.play?.view
+        .spots()
+        .find(({ place }) => place)
+        ?.place?.(100),
+    ).toBe(100),
+  )
+  casino.pressKey(1, 'Deal')
+  const owed = readKeptJson(keyOf('owed', IDENTITY.address))
+  const dollars = Object.values(owed ?? {}).reduce((sum, one) => sum + Number(pick(one, 'dollars')), 0)
+
+  facade.set(wallet(OTHER))
+  announce('quenrix:signer')
+  await vi.waitFor(() => expect(casino.house.identity).toBe(OTHER.address))
+  expect([casino.place, house.closed.aborted, casino.house.chips()]).toEqual(['floor', true, 50])
+  expect(chipsOf(IDENTITY.address)).toBe(10 * (900 + dollars))
+})
+
+test('the elevator stops where there is something to do', () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  expect([1, 2, 3, 5].every((floor) => casino.isOpen(floor))).toBe(true)
+})
+
+test('on a stool one sits until a key takes one off it', () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  use('stool0')
+  expect([casino.place, casino.hall.walker.seat?.id, casino.hall.atHand]).toEqual(['floor', 'stool0', null])
+  casino.key('ArrowDown', true)
+  casino.frame(pen, AREA, 0.02, casino.now())
+  expect(casino.hall.walker.seat).toBeNull()
+})
