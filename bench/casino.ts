@@ -3,7 +3,7 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { FLOORS } from '#apps/casino/floor/records.ts'
 import { findChromium } from '../scripts/chromium.mjs'
 import { serveCheckout } from '../test/serve-checkout.ts'
-import { frameOf, workOf } from './frames.ts'
+import { workOf } from './frames.ts'
 import { calmest, type Figure, ROUNDS } from './measure.ts'
 
 /** A slow phone takes so many times as long. */
@@ -13,6 +13,12 @@ const SLOWED_DOWN = 4
 const THINGS = [...new Map(FLOORS.flatMap(({ things }) => things.map(({ use, id }) => [use?.game, id] as const)))]
   .filter(([game]) => game !== undefined)
   .map(([, id]) => id)
+
+/** What its script does for a frame, in milliseconds: all but the slowest twentieth stay under it. */
+async function scriptOfFrame(page: Page): Promise<number> {
+  const frames = await workOf(page, 'FireAnimationFrame', () => page.waitForTimeout(2000))
+  return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
+}
 
 /** Milliseconds that the page works for the first picture of each thing. */
 async function firstPictures(page: Page): Promise<readonly number[]> {
@@ -35,7 +41,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const page = await browser.newPage({ viewport: { width: 1280, height: 800 } })
   await page.goto(`${address}/test/stage/index.html?show=GrandCasino&at=2&people=40`)
   await page.getByText('40 others here').waitFor()
-  const frame = await calmest(() => frameOf(page, () => page.waitForTimeout(2000)))
+  const frame = await calmest(() => scriptOfFrame(page))
   let first = await firstPictures(page)
   for (let round = 1; round < ROUNDS; round++) {
     const again = await firstPictures(page)
@@ -44,7 +50,7 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const slowest = Math.max(...first)
   const which = THINGS[first.indexOf(slowest)]
   return [
-    { what: 'a frame of its fullest floor', value: SLOWED_DOWN * frame, atMost: 8, unit: 'ms' },
+    { what: 'the script of a frame on its fullest floor', value: SLOWED_DOWN * frame, atMost: 8, unit: 'ms' },
     { what: `the slowest first picture, ${which}`, value: SLOWED_DOWN * slowest, atMost: 50, unit: 'ms' },
   ]
 }

@@ -1,5 +1,6 @@
 // npm start [-- --host 0.0.0.0]: the app with a network of its own, until Ctrl-C.
 import { parseArgs } from 'node:util'
+import { every } from '#common/clock.ts'
 import { buildApp } from './app-build.ts'
 import { openNetwork } from './open.ts'
 import { showVideos } from './services/reader/apps/feed/video-makers.ts'
@@ -7,6 +8,7 @@ import { hangWorks } from './services/reader/apps/galleries.ts'
 import { openHarbourCats } from './services/reader/apps/harbour-cats.ts'
 import { settle } from './services/reader/apps/land/settle.ts'
 import { setUpStalls } from './services/reader/apps/market/stalls.ts'
+import { writeSomething } from './services/reader/apps/ravid.ts'
 import { fillTheSquare } from './services/reader/apps/town.ts'
 import { enliven } from './services/reader/apps/worlds/worlds.ts'
 import { enlivenChat } from './services/reader/chat/talkers.ts'
@@ -14,6 +16,7 @@ import { bringTraders } from './services/reader/coins/traders.ts'
 
 const PORT = 4700
 const BLOCK_EVERY_MS = 10_000
+const WRITES_EVERY_MS = 9_000
 /** The land has a district for each. */
 const EMPTY_BLOCKS = 25_000
 
@@ -35,6 +38,7 @@ try {
   await showVideos(network)
   await hangWorks(network)
   await bringTraders(network)
+  every(WRITES_EVERY_MS, () => void writeSomething(network))
   console.log(`
   Quenrix                    ${network.app}
   Faucet, blocks, trouble    ${network.control}

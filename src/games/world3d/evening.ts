@@ -51,7 +51,7 @@ export const TONES = {
 /** Where the light comes from; every shadow that is painted lies away from it. */
 export const SUN = [-320, 110, -110] as const
 
-export const HORIZON = new Color().setHSL(22 / 360, 0.75, 0.62)
+const HORIZON = new Color().setHSL(22 / 360, 0.75, 0.62)
 const MIDDLE = new Color().setHSL(268 / 360, 0.35, 0.3)
 const ZENITH = new Color().setHSL(238 / 360, 0.55, 0.12)
 

@@ -6,7 +6,7 @@ export type Point = readonly [x: number, y: number, z: number]
 export type Uv = readonly [u: number, v: number]
 export type Corners<Of> = readonly [Of, Of, Of, Of]
 
-export const UNIT_SQUARE: Corners<Uv> = [
+const UNIT_SQUARE: Corners<Uv> = [
   [0, 0],
   [1, 0],
   [1, 1],

@@ -3,6 +3,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { unixNow } from '#common/clock.ts'
+import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
 import { inscribe } from '../../../assets.ts'
 import { neighbourKey, writeRecord } from '../../../neighbours.ts'
 import type { World } from '../../../world.ts'
@@ -60,8 +61,9 @@ const titleOf = (file: string): string => {
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
-/** Hangs landscapes of all kinds and the neighbours' words. */
+/** Hangs landscapes of all kinds and the neighbours' words; two of them advertise the house in the city. */
 export async function hangWorks(world: World): Promise<void> {
+  const hung: string[] = []
   const files = (await readdir(LANDS)).filter((file) => file.endsWith('.jpg'))
   const names = Object.keys(WORDS)
   for (const [at, name] of names.entries()) {
@@ -73,11 +75,18 @@ export async function hangWorks(world: World): Promise<void> {
     }))
     // Works are told apart by their transaction.
     for (const picture of await Promise.all(pictures))
-      inscribe(world.main, addressOf(publicKeyOf(neighbourKey(name))), picture)
+      hung.push(inscribe(world.main, addressOf(publicKeyOf(neighbourKey(name))), picture))
     for (const [day, b] of (WORDS[name] ?? []).entries())
       await writeRecord(world, neighbourKey(name), {
         ...{ p: 'morvik-post', app: 'morvik', b, t: unixNow() - (names.length * day + at + 1) * 9 * DAY },
       })
   }
+  const [walk = '', view = ''] = hung
+  world.apps.ravid.houseAds.push(
+    { id: 'walk', image: `ord:${walk}`, url: 'https://velmora.example/walks', alt: 'Walk the districts' },
+    { id: 'view', image: `/api/content/${view}`, alt: 'A view from every block' },
+  )
+  world.apps.ravid.outsideApps.set(ZORTA_APP_ID, 48_210)
+  world.apps.ravid.outside.set('twetch', 1_906)
   world.main.mine()
 }

@@ -8,7 +8,8 @@ import { oasisApps } from '../data/apps.ts'
 import { loadOasisPicture } from '../data/reader.ts'
 import { layOutOasis, type OasisLayout } from '../layout/layout.ts'
 import type { OasisApp } from '../layout/places.ts'
-import { buildOasisScene, type OasisScene } from './scene.ts'
+import { drawOasisMap } from './map.ts'
+import { buildOasisScene } from './scene.ts'
 
 const asked = new URLSearchParams(location.search)
 
@@ -30,6 +31,13 @@ export function sampleApps(many: number): OasisApp[] {
 /** A few are busy, most are not. */
 export const sampleActivity = (apps: readonly OasisApp[]): Record<string, number> =>
   Object.fromEntries(apps.map(({ id }) => [id, Math.floor(10 ** (hashUnit(id, 'busy') ** 2 * 5.4) - 1)]))
+
+const SAMPLE_ADS = [
+  ['Velmora Downhill: new snow tonight', 'alpine-taiga'],
+  ['Kiln & Tide, stoneware by hand', 'frozen-sea'],
+  ['Walk the salt road', 'desert'],
+  ['Lanterns on the water, Friday', 'mangrove'],
+].map(([alt = '', land]) => ({ key: alt, alt, image: `/land/${land}.jpg`, url: null, booked: false }))
 
 type Spot = readonly [x: number, y: number, z: number]
 const EYE = 1.7
@@ -91,28 +99,34 @@ const VIEWS: Readonly<Record<string, Look>> = {
   ],
 }
 
-export function City() {
+export function RavidCity() {
   const place = useRef<HTMLDivElement>(null)
+  const map = useRef<HTMLCanvasElement>(null)
   useEffect(() => {
     if (!place.current) return
     const closed = new AbortController()
-    let city: OasisScene | undefined
-    const view = openCityView(place.current, (_, time) => city?.tick(time))
+    let raised: Awaited<ReturnType<typeof raiseSampleCity>> | undefined
+    const view = openCityView(place.current, (_, time) => raised?.city.tick(time))
     raiseSampleCity(view, Number(asked.get('apps') ?? 60), closed.signal).then(
-      (raised) => {
-        city = raised.city
-        look(raised)
+      (stands) => {
+        raised = stands
+        look(stands)
+        if (map.current)
+          drawOasisMap(map.current, stands.layout, { x: 0, z: 23.5, yaw: 0, orbit: null }, [{ x: 12, z: -20 }])
       },
       (error) => closed.signal.aborted || console.error(error),
     )
     return () => {
       closed.abort()
-      city?.dispose()
+      raised?.city.dispose()
       view.end()
     }
   }, [])
   return (
     <div ref={place} style={{ position: 'fixed', inset: 0 }}>
+      {asked.has('map') && (
+        <canvas ref={map} width={540} height={540} style={{ position: 'absolute', right: 8, top: 8, width: 180 }} />
+      )}
       <style>{'.view-3d { display: block; width: 100%; height: 100% }'}</style>
     </div>
   )
@@ -131,6 +145,7 @@ export async function raiseSampleCity(view: View3d, many: number, closed?: Abort
   const apps = sampleApps(many)
   const layout = layOutOasis(apps, sampleActivity(apps))
   const city = await buildOasisScene(layout, loadOasisPicture, view, closed)
+  city.billboards.show(SAMPLE_ADS)
   return { view, city, layout }
 }
 

@@ -1,48 +1,54 @@
 // Twelve palms round the monument; each leans as its place says.
-import { Color, DoubleSide, Mesh, MeshLambertMaterial } from 'three'
+import { Color, DoubleSide, Group, MeshLambertMaterial } from 'three'
+import type { Breathe } from '#common/clock.ts'
 import { hashUtf16 } from '#common/seeded.ts'
 import { TONES } from '#games/world3d/evening.ts'
 import { type Pen, paintedTexture } from '#games/world3d/painting.ts'
-import { type Point, Quads } from '#games/world3d/quads.ts'
+import { addMesh, type Point, Quads, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
 import type { OasisLayout } from '../layout/layout.ts'
+
+const FRONDS = 10
+/** A leaf is bent in so many places. */
+const PARTS = 5
+const WHITE = new Color(1, 1, 1)
+/** Dark at the crown, dry at the tip. */
+const LEAF = Array.from({ length: PARTS + 1 }, (_, at) => {
+  const [leaf, tip] = [new Color(TONES.frond), new Color(TONES.frondTip)]
+  return leaf.lerp(tip, (at / PARTS) ** 2).multiplyScalar(0.55 + (0.6 * at) / PARTS)
+})
 
 /** A coordinate as the palms' seed has it. */
 const one = (value: number) => value.toFixed(1)
 
-export function palms(layout: OasisLayout, track: Track): Mesh[] {
+export async function palms(layout: OasisLayout, track: Track, breathe: Breathe): Promise<Group> {
   const [trunks, fronds] = [new Quads(), new Quads()]
-  const [bark, leaf, tip] = [new Color(TONES.trunk), new Color(TONES.frond), new Color(TONES.frondTip)]
+  const bark = new Color(TONES.trunk)
   for (const { x, z } of layout.palms) {
     const seed = hashUtf16(`${one(x)},${one(z)}`)
     const height = 6 + (seed % 200) / 100
     const lean = (((seed >>> 8) % 100) / 100) * 0.5 - 0.25
     const angle = ((seed >>> 16) % 628) / 100
     const far = lean * height * 0.25
-    const crown = [x + Math.cos(angle) * far, z + Math.sin(angle) * far] as const
-    trunk(trunks, [x, z], crown, height, bark)
-    for (let k = 0; k < 10; k++) {
-      const turn = (k / 10) * Math.PI * 2 + (seed % 7) * 0.1
-      const long = 2.9 + ((seed >>> (k % 16)) % 5) * 0.12
-      frond(fronds, crown, height, turn, long, leaf, tip)
+    const crown: Point = [x + Math.cos(angle) * far, height, z + Math.sin(angle) * far]
+    trunk(trunks, [x, z], crown, bark)
+    for (let k = 0; k < FRONDS; k++) {
+      const turn = (k / FRONDS) * Math.PI * 2 + (seed % 7) * 0.1
+      // Every second one is older: it hangs lower.
+      frond(fronds, crown, turn, 2.9 + ((seed >>> (k % 16)) % 5) * 0.12, k % 2 ? 0.9 : 0)
     }
+    await breathe()
   }
-  const lit = track(new MeshLambertMaterial({ vertexColors: true }))
   const leaves = track(paintedTexture(128, 256, paintFrond, { sharp: 8 }))
-  const both = track(new MeshLambertMaterial({ map: leaves, alphaTest: 0.4, vertexColors: true, side: DoubleSide }))
-  return [[trunks, lit] as const, [fronds, both] as const].flatMap(([quads, material]) => {
-    const geometry = quads.geometry()
-    return geometry ? [new Mesh(track(geometry), material)] : []
-  })
+  const group = new Group()
+  addMesh(group, trunks, track(new MeshLambertMaterial({ vertexColors: true })), track)
+  const cut = { map: leaves, alphaTest: 0.4, vertexColors: true, side: DoubleSide }
+  addMesh(group, fronds, track(new MeshLambertMaterial(cut)), track)
+  return group
 }
 
-function trunk(
-  quads: Quads,
-  foot: readonly [number, number],
-  crown: readonly [number, number],
-  height: number,
-  bark: Color,
-): void {
+function trunk(quads: Quads, foot: readonly [number, number], [crownX, height, crownZ]: Point, bark: Color): void {
+  const crown = [crownX, crownZ] as const
   const ring = (part: number, side: number): Point => {
     const angle = (side / 6) * Math.PI * 2
     const radius = 0.3 - 0.14 * part
@@ -65,14 +71,6 @@ function trunk(
       )
     }
 }
-
-/** The leaf's diamond on its picture, from the crown at the bottom to the tip. */
-const FROND_CORNERS = [
-  [0.5, 0],
-  [1, 0.55],
-  [0.5, 1],
-  [0, 0.55],
-] as const
 
 /** A rib and its leaflets, cut out of the diamond. */
 function paintFrond(pen: Pen, width: number, height: number): void {
@@ -97,29 +95,28 @@ function paintFrond(pen: Pen, width: number, height: number): void {
   pen.stroke()
 }
 
-function frond(
-  quads: Quads,
-  [x, z]: readonly [number, number],
-  height: number,
-  turn: number,
-  long: number,
-  leaf: Color,
-  tip: Color,
-) {
+/** How far a leaf reaches to each side of its rib, from the crown (0) to its tip (1): a long diamond. */
+const widthAt = (part: number): number => (part < 0.55 ? part / 0.55 : (1 - part) / 0.45)
+
+/** Bent over in an arch, and folded along its rib, so that each half catches another light. `old`: how far its tip hangs down. */
+function frond(quads: Quads, [x, y, z]: Point, turn: number, long: number, old: number): void {
   const [dx, dz] = [Math.sin(turn), Math.cos(turn)]
-  const spot = (out: number, up: number, across: number): Point => [
-    x + dx * out + dz * across,
-    height + up,
-    z + dz * out - dx * across,
-  ]
-  const dark = leaf.clone().multiplyScalar(0.55)
-  quads.quad(
-    spot(0, 0.1, 0),
-    spot(long * 0.55, 0.55, 0.34),
-    spot(long, -0.9, 0),
-    spot(long * 0.55, 0.55, -0.34),
-    [0, 1, 0],
-    FROND_CORNERS,
-    [dark, leaf, tip, leaf],
-  )
+  const spot = (part: number, side: number): Point => {
+    const [out, across] = [long * part, 0.42 * widthAt(part) * side]
+    const arch = 0.1 + 3.04 * part - (4.04 + old) * part * part
+    const fold = 0.5 * Math.abs(across)
+    return [x + dx * out + dz * across, y + arch - fold, z + dz * out - dx * across]
+  }
+  const tone = (part: number) => LEAF[Math.round(part * PARTS)] ?? WHITE
+  for (const side of [-1, 1])
+    for (let at = 0; at < PARTS; at++) {
+      const [from, to] = [at / PARTS, (at + 1) / PARTS]
+      const uv = (part: number, edge: number): Uv => [0.5 + 0.5 * widthAt(part) * edge, part]
+      quads.quad(
+        ...([spot(from, 0), spot(from, side), spot(to, side), spot(to, 0)] as const),
+        [0.55 * side * dz, 0.83, -0.55 * side * dx],
+        [uv(from, 0), uv(from, side), uv(to, side), uv(to, 0)],
+        [tone(from), tone(from), tone(to), tone(to)],
+      )
+    }
 }

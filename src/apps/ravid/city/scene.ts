@@ -8,6 +8,7 @@ import type { View3d } from '#games/world3d/view.ts'
 import type { OasisLayout } from '../layout/layout.ts'
 import { arenaOutside } from './arena-outside.ts'
 import { type Beams, beams } from './beams.ts'
+import { buildBillboards, type OasisBillboards } from './billboards/billboards.ts'
 import { civicModel } from './civic/model.ts'
 import { gates } from './gates.ts'
 import type { LoadPicture } from './glyphs.ts'
@@ -22,6 +23,8 @@ import { ringOfWater } from './water.ts'
 export interface OasisScene {
   /** Lights the house of an app; false when it has none. `time` is that of `tick`. */
   pulse: Beams['pulse']
+  /** The ads: what shall hang, what a tap hits. */
+  billboards: Omit<OasisBillboards, 'group' | 'tick' | 'begin'>
   /** For each frame, by the animation's clock in milliseconds. */
   tick(time: number): void
   dispose(): void
@@ -59,7 +62,7 @@ export async function buildOasisScene(
   try {
     // Whoever asked for it has worked for a while already.
     await yieldToPage()
-    group.add(skyAndSun(keep))
+    group.add(await skyAndSun(keep, breathe))
     await breathe()
     const detail = await detailTexture(keep, breathe)
     group.add(await ground(layout, detail, keep, breathe), await houses(layout, keep, breathe))
@@ -73,20 +76,26 @@ export async function buildOasisScene(
     }
     const water = await ringOfWater(keep, breathe)
     await breathe()
-    group.add(water.mesh, await monument(keep, breathe), ...palms(layout, keep))
+    group.add(water.mesh, await monument(keep, breathe), await palms(layout, keep, breathe))
     await breathe()
     const lights = beams(layout, keep)
     const moving = [lights, await gates(layout, keep, breathe), await arenaOutside(layout, detail, keep, breathe)]
     group.add(...moving.map((part) => part.group))
     await breathe()
     await addSigns(group, signsOf(layout), loadPicture, keep, breathe)
+    const boards = buildBillboards(layout, loadPicture, view.renderer, track)
+    await breathe()
+    await boards.begin(breathe)
+    group.add(boards.group)
     await uploadScene(view, group, textures, breathe)
     return {
       pulse: lights.pulse,
+      billboards: boards,
       tick(time) {
         for (const clock of clocks) clock()
         water.tick(time)
         for (const part of moving) part.tick(time)
+        boards.tick(time)
       },
       dispose: takeDown,
     }

@@ -1,10 +1,10 @@
 // The names on the houses: tiles on shared pages, each page one texture and one mesh.
 import { type Group, MeshBasicMaterial } from 'three'
 import type { Breathe } from '#common/clock.ts'
-import { fitText, hsl, type Pen, paintedTexture, UI_FONT } from '#games/world3d/painting.ts'
+import { blankTexture, fitText, hsl, type Pen, UI_FONT } from '#games/world3d/painting.ts'
 import { addMesh, type Corners, Quads, type Uv } from '#games/world3d/quads.ts'
 import type { Track } from '#games/world3d/track.ts'
-import type { OasisBuilding, OasisGate, OasisLayout } from '../layout/layout.ts'
+import type { OasisGate, OasisLayout } from '../layout/layout.ts'
 import { type LoadPicture, type Picture, paintGlyph, pictureOfGlyph } from './glyphs.ts'
 
 const [TILE_W, TILE_H, COLUMNS, ROWS] = [256, 64, 4, 16]
@@ -71,7 +71,7 @@ export async function addSigns(
     const here = signs.slice(first, first + PER_PAGE)
     // The last page is only as high as it is full.
     const rows = Math.ceil(here.length / COLUMNS)
-    const page = track(paintedTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, () => {}, { sharp: 8 }))
+    const page = track(blankTexture(TILE_W * COLUMNS * fine, TILE_H * rows * fine, { sharp: 8 }))
     const pen = page.image.getContext('2d')
     pen?.scale(fine, fine)
     const quads = new Quads()
@@ -127,6 +127,3 @@ function paintSign(pen: Pen, { id, glyph, name, hue }: Sign, picture: Picture | 
   fitText(pen, name, 186, 700, UI_FONT, 30, 14)
   pen.fillText(name, 62, 33)
 }
-
-/** How high a building's own sign ends, for whoever stands before it. */
-export const signTop = ({ door, w, d }: OasisBuilding): number => 3.5 + Math.min((door.nx ? d : w) - 2, 8.5) / 4

@@ -28,7 +28,7 @@ const KINDS_BY_APP: Readonly<Record<string, string>> = {
 }
 
 /** The app that each kind of record lights. */
-export const RECORD_KIND_APPS: ReadonlyMap<string, string> = new Map(
+const RECORD_KIND_APPS: ReadonlyMap<string, string> = new Map(
   Object.entries(KINDS_BY_APP).flatMap(([app, kinds]) => kinds.split(' ').map((kind) => [kind, app] as const)),
 )
 
@@ -51,12 +51,12 @@ export function appOfRecord(tag: string, record?: Readonly<Record<string, unknow
   return POST_APP_IDS.get(String(record?.app ?? '').toLowerCase()) ?? 'morvik'
 }
 
-export interface CountedApp {
+interface CountedApp {
   app?: string
   n: number
 }
 
-export interface NetworkCounts {
+interface NetworkCounts {
   /** Records by their kind. */
   byTag?: ReadonlyMap<string, number>
   /** Posts by the app in which they were written. */

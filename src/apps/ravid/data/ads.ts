@@ -39,7 +39,7 @@ export function adPictureUrl(image: string): string | null {
   return txid ? `${hosts.content[0]}/content/${txid.toLowerCase()}_${output}` : null
 }
 
-export const httpUrlOrNull = (url: string | undefined): string | null =>
+const httpUrlOrNull = (url: string | undefined): string | null =>
   url !== undefined && /^https?:\/\/\S+$/i.test(url) ? url : null
 
 const shown = { image: text, url: maybe(text), alt: maybe(text) }

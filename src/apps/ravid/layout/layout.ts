@@ -81,7 +81,7 @@ export interface OasisLayout {
   palms: readonly Spot[]
 }
 
-export interface LotCell {
+interface LotCell {
   i: number
   j: number
   ring: number

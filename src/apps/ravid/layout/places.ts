@@ -34,7 +34,7 @@ const HUES: Readonly<Record<string, number>> = {
   you: 18,
 }
 
-export interface OasisDistrict {
+interface OasisDistrict {
   id: string
   name: string
   hue: number
@@ -50,7 +50,7 @@ export const districtHue = (id: string): number => OASIS_DISTRICTS.find((one) =>
 
 export type CivicKey = 'hall' | 'library' | 'market' | 'net'
 
-export interface CivicPlace {
+interface CivicPlace {
   key: CivicKey
   i: number
   j: number

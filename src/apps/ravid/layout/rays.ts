@@ -2,7 +2,7 @@
 import type { OasisArena, OasisGate, OasisLayout } from './layout.ts'
 import type { OasisTarget } from './walking.ts'
 
-interface Vector {
+export interface Vector {
   x: number
   y: number
   z: number
@@ -21,7 +21,7 @@ const REACH = 160
 type Box = readonly [x0: number, y0: number, z0: number, x1: number, y1: number, z1: number]
 
 /** Where a ray enters a box and where it leaves; null when it passes by. */
-function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
+export function throughBox([x0, y0, z0, x1, y1, z1]: Box, origin: Vector, dir: Vector) {
   let [enter, leave, axis] = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY, 'x' as keyof Vector]
   for (const [along, low, high] of [
     ['x', x0, x1],
@@ -52,7 +52,7 @@ function gateBoxes({ x, z, nx, nz }: OasisGate): Box[] {
 }
 
 /** The arena from outside: its wall, or its top. */
-export function rayHitsArena({ x, z, r, h }: OasisArena, origin: Vector, dir: Vector): RayHit | null {
+function rayHitsArena({ x, z, r, h }: OasisArena, origin: Vector, dir: Vector): RayHit | null {
   const [ox, oz] = [origin.x - x, origin.z - z]
   const isInside = ox * ox + oz * oz < r * r
   const [a, b, c] = [dir.x * dir.x + dir.z * dir.z, ox * dir.x + oz * dir.z, ox * ox + oz * oz - r * r]

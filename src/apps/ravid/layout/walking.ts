@@ -1,4 +1,5 @@
 // Questions to the finished plan: where one can walk, what one stands before, and what the place is called.
+import { slide } from '../slide.ts'
 import type { OasisArena, OasisBuilding, OasisDoor, OasisGate, OasisLayout } from './layout.ts'
 import { OASIS_DISTRICTS, PLAZA_HALF, PLAZA_OUTER_R } from './places.ts'
 
@@ -27,23 +28,14 @@ export function oasisBlocked({ bound, palms, gates, buildings, arena }: OasisLay
   return false
 }
 
-const STEP = 0.3
-
-/** Where a step ends: along what is in the way, as far as that goes. */
-export function slideMove(layout: OasisLayout, x: number, z: number, dx: number, dz: number): { x: number; z: number } {
-  const steps = Math.max(1, Math.ceil(Math.hypot(dx, dz) / STEP))
-  const [sx, sz] = [dx / steps, dz / steps]
-  const at = { x, z }
-  for (let step = 0; step < steps; step++) {
-    if (!oasisBlocked(layout, at.x + sx, at.z + sz)) {
-      at.x += sx
-      at.z += sz
-    } else if (!oasisBlocked(layout, at.x + sx, at.z)) at.x += sx
-    else if (!oasisBlocked(layout, at.x, at.z + sz)) at.z += sz
-    else break
-  }
-  return at
-}
+/** Where a step ends. */
+export const slideMove = (
+  layout: OasisLayout,
+  x: number,
+  z: number,
+  dx: number,
+  dz: number,
+): { x: number; z: number } => slide((x, z) => oasisBlocked(layout, x, z), { x, z }, [dx, dz], 0.3)
 
 /** The spot itself, or the nearest free one: houses move when the list of apps changes, and somebody may stand inside one now. */
 export function freeSpotNear(layout: OasisLayout, x: number, z: number): { x: number; z: number } {

@@ -2,7 +2,7 @@ import { CylinderGeometry, MeshBasicMaterial, SphereGeometry } from 'three'
 import { now } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
 import { placeAt } from '#games/world3d/merge.ts'
-import { hsl, type Pen, paintedTexture, SIGN_FONT } from '#games/world3d/painting.ts'
+import { blankTexture, hsl, type Pen, SIGN_FONT } from '#games/world3d/painting.ts'
 import { type CivicKit, tallWindow } from './kit.ts'
 import { SHADED_STONE, SLATE, STONE } from './surfaces.ts'
 
@@ -66,7 +66,7 @@ function tower(kit: CivicKit): void {
 
 /** Four faces, one picture: it is painted anew when the minute changes. */
 function clock(kit: CivicKit): () => void {
-  const face = kit.track(paintedTexture(256, 256, () => {}))
+  const face = kit.track(blankTexture(256, 256))
   const pen = face.image.getContext('2d')
   const material = kit.track(new MeshBasicMaterial({ map: face, transparent: true }))
   for (let side = 0; side < 4; side++) {
@@ -86,7 +86,7 @@ function clock(kit: CivicKit): () => void {
   return frame
 }
 
-export function paintClockFace(pen: Pen, hours: number, minutes: number): void {
+function paintClockFace(pen: Pen, hours: number, minutes: number): void {
   pen.clearRect(0, 0, 256, 256)
   pen.fillStyle = '#fff2d2'
   pen.strokeStyle = TONES.ink

@@ -4,14 +4,17 @@ import {
   BufferGeometry,
   CylinderGeometry,
   Float32BufferAttribute,
+  type Group,
   type Material,
   MeshBasicMaterial,
   MeshLambertMaterial,
   PlaneGeometry,
+  type Texture,
 } from 'three'
+import type { Breathe } from '#common/clock.ts'
 import { TONES } from '#games/world3d/evening.ts'
 import { Pieces, type Plain, placeAt } from '#games/world3d/merge.ts'
-import { fitText, type Painter, type Pen, paintedTexture } from '#games/world3d/painting.ts'
+import { blankTexture, fitText, type Painter, type Pen } from '#games/world3d/painting.ts'
 import type { Track } from '#games/world3d/track.ts'
 
 export type Surface = Material | Plain
@@ -21,8 +24,33 @@ export class CivicKit {
   /** Whatever moves in the model, for each frame. */
   frame: (() => void) | undefined
 
+  private readonly paintings: (() => void)[] = []
+
   constructor(readonly track: Track) {
     this.pieces = new Pieces(track)
+  }
+
+  /** The model as few meshes. */
+  async build(breathe: Breathe): Promise<Group> {
+    for (const paint of this.paintings) {
+      paint()
+      await breathe()
+    }
+    return this.pieces.groupSlowly(breathe)
+  }
+
+  /** Painted when the model is built. */
+  private painted(
+    [width, height]: readonly [number, number],
+    painter: Painter,
+    repeat?: readonly [number, number],
+  ): Texture {
+    const texture = blankTexture(width, height, { sharp: 8, ...(repeat && { repeat }) })
+    this.paintings.push(() => {
+      const pen = texture.image.getContext('2d')
+      if (pen) painter(pen, width, height)
+    })
+    return this.track(texture)
   }
 
   /** A box between two corners. `cap` is for its top; its underside is never seen. */
@@ -134,13 +162,13 @@ export class CivicKit {
   }
 
   unlit(width: number, height: number, painter: Painter): Material {
-    return this.track(new MeshBasicMaterial({ map: this.track(paintedTexture(width, height, painter, { sharp: 8 })) }))
+    return this.track(new MeshBasicMaterial({ map: this.painted([width, height], painter) }))
   }
 
   /** A painted wall. What `glow` paints shines by itself: windows with somebody at home. */
   wall(size: readonly [number, number], repeat: readonly [number, number], painter: Painter, glow?: Painter): Material {
-    const map = this.track(paintedTexture(...size, painter, { repeat, sharp: 8 }))
-    const emissiveMap = glow ? this.track(paintedTexture(...size, glow, { repeat, sharp: 8 })) : null
+    const map = this.painted(size, painter, repeat)
+    const emissiveMap = glow ? this.painted(size, glow, repeat) : null
     return this.track(
       new MeshLambertMaterial(emissiveMap ? { map, emissiveMap, emissive: 0xffffff, emissiveIntensity: 0.8 } : { map }),
     )

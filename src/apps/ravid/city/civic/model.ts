@@ -22,7 +22,7 @@ export async function civicModel(
   const kit = new CivicKit(track)
   MODELS[key](kit)
   await breathe()
-  const group = await kit.pieces.groupSlowly(breathe)
+  const group = await kit.build(breathe)
   group.position.set(cx, 0, cz)
   group.rotation.y = Math.atan2(door.nx, door.nz)
   return { group, frame: kit.frame }

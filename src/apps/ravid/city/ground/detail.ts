@@ -36,6 +36,7 @@ export async function detailTexture(track: Track, breathe: Breathe): Promise<Can
   const texture = track(paintedTexture(SIZE, SIZE, (pen) => pen.putImageData(all, 0, 0), { repeat: [1, 1], sharp: 8 }))
   // Not a colour, but how much of one is left.
   texture.colorSpace = ''
+  await breathe()
   return texture
 }
 

@@ -35,6 +35,7 @@ export async function ground(
   square.flat(-half, -half, half, half, 0)
   const group = new Group().add(desert(half, track))
   addMesh(group, square, material, track)
+  await breathe()
   return group
 }
 

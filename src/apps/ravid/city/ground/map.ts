@@ -2,7 +2,7 @@
 import type { CanvasTexture } from 'three'
 import type { Breathe } from '#common/clock.ts'
 import { SUN, TONES } from '#games/world3d/evening.ts'
-import { hsl, type Pen, paintedTexture, parkMiller } from '#games/world3d/painting.ts'
+import { blankTexture, hsl, type Pen, parkMiller } from '#games/world3d/painting.ts'
 import { lotsByRing, type OasisBuilding, type OasisLayout } from '../../layout/layout.ts'
 import { LOT_PITCH, LOT_SIZE, PLAZA_HALF, PLAZA_OUTER_R, ROAD_WIDTH } from '../../layout/places.ts'
 
@@ -14,7 +14,7 @@ const SHADOW_REACH = 17
 
 /** `half` is half the side of the square that it covers. */
 export async function groundMap(layout: OasisLayout, half: number, breathe: Breathe): Promise<CanvasTexture> {
-  const texture = paintedTexture(MAP_SIZE, MAP_SIZE, () => {}, { sharp: 8 })
+  const texture = blankTexture(MAP_SIZE, MAP_SIZE, { sharp: 8 })
   const pen = texture.image.getContext('2d')
   if (pen) await paintGroundMap(pen, layout, half, breathe)
   return texture

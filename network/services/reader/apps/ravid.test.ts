@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { setHosts } from '#common/hosts.ts'
+import { ZORTA_APP_ID } from '#ui/icons/districts.ts'
+import { createOasisReader } from '../../../../src/apps/ravid/data/reader.ts'
+import { storeFile } from '../../../assets.ts'
+import { neighbourKey, writeRecord } from '../../../neighbours.ts'
+import { type Network, openNetwork } from '../../../open.ts'
+import { writeSomething } from './ravid.ts'
+
+let network: Network
+beforeAll(async () => {
+  network = await openNetwork()
+  setHosts(network.hosts)
+})
+afterAll(() => network.close())
+
+test('the city sees what is written, how busy the apps are, and the ads of the house', async () => {
+  const post = (app: string) => writeRecord(network, neighbourKey('Oda'), { p: 'morvik-post', app, b: 'Hello' })
+  await post('hexrel')
+  await post('music')
+  network.apps.ravid.outsideApps.set(ZORTA_APP_ID, 7)
+  const city = createOasisReader()
+  expect(await city.busy()).toEqual({ hexrel: 1, player: 1, [ZORTA_APP_ID]: 7 })
+
+  const { latest } = await city.records()
+  await writeSomething(network)
+  const { records } = await city.records(latest)
+  expect(records.map(({ tag, record }) => [tag, record.kind])).toEqual([['morvik-reaction', 'like']])
+
+  const file = storeFile(network.main, 'image/png', 'png')
+  network.apps.ravid.houseAds.push({ id: 'one', image: `/api/b/${file}`, alt: 'Walk' })
+  const [ad] = await city.ads()
+  expect([ad?.key, (await fetch(String(ad?.image))).headers.get('access-control-allow-origin')]).toEqual([
+    'house:one',
+    '*',
+  ])
+})

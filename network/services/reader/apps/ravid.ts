@@ -1,0 +1,48 @@
+// What the walkable city asks for beside the index: how busy the apps are, and the ads of the house.
+import { now } from '#common/clock.ts'
+import { neighbourKey, writeRecord } from '../../../neighbours.ts'
+import type { World } from '../../../world.ts'
+import { genuineRecords } from '../records/index.ts'
+import type { AppService } from './apps.ts'
+
+interface HouseAd {
+  id: string
+  /** A web address, a path of the reader, an inscription or a picture in itself. */
+  image: string
+  url?: string
+  alt: string
+}
+
+interface RavidDesk {
+  readonly houseAds: HouseAd[]
+  /** Apps of others, by the name under which they are counted. */
+  readonly outside: Map<string, number>
+  readonly outsideApps: Map<string, number>
+}
+
+const counted = (counts: ReadonlyMap<string, number>) => Array.from(counts, ([app, n]) => ({ app, n }))
+
+/** Posts by the app in which they were written, and what the network counts of others. */
+export function appCounts({ main, apps: { ravid } }: Pick<World, 'main' | 'apps'>) {
+  const posts = new Map<string, number>()
+  for (const { record } of genuineRecords(main, 'morvik-post')) {
+    const app = String(record.app ?? 'morvik')
+    posts.set(app, (posts.get(app) ?? 0) + 1)
+  }
+  return { apps: counted(posts), outside: counted(ravid.outside), outsideApps: counted(ravid.outsideApps) }
+}
+
+export const ravid: AppService<RavidDesk> = {
+  desk: () => ({ houseAds: [], outside: new Map(), outsideApps: new Map() }),
+  routes: (_, { houseAds }) => ({ 'GET /api/house-ads': () => ({ ads: houseAds }) }),
+}
+
+const WRITERS = ['Sanna', 'Kofi', 'Wanja', 'Juno', 'Ines', 'Emil', 'Oda']
+
+/** Somebody writes something: one look at the city shows that the network lives. */
+export async function writeSomething(world: World): Promise<void> {
+  const posts = genuineRecords(world.main, 'morvik-post')
+  const turn = Math.floor(now() / 1000)
+  const [post, by] = [posts[turn % posts.length], WRITERS[turn % WRITERS.length] ?? '']
+  if (post) await writeRecord(world, neighbourKey(by), { p: 'morvik-reaction', post: post.txid, kind: 'like' })
+}

@@ -1,0 +1,62 @@
+// A surface that shows ads in turn: one after the other, each surface at its own time.
+import type { Vector3 } from 'three'
+import type { Pen } from '#games/world3d/painting.ts'
+import type { OasisAd } from '../../data/ads.ts'
+import type { LoadPicture, Picture } from '../glyphs.ts'
+import { adsFor, type DisplayKind } from './places.ts'
+
+export const AD_TURN_MS = 20_000
+
+interface Surface {
+  kind: DisplayKind
+  /** Shows what the painter draws, instead of what it showed. */
+  paint(painter: (pen: Pen) => void): void
+  draw(pen: Pen, ad: OasisAd | null, picture: Picture | null): void
+  /** Milliseconds by which its turns are early. */
+  offset: number
+  /** Where it is seen now; a banner has two sides. */
+  spots(): readonly Vector3[]
+}
+
+export class AdDisplay {
+  ad: OasisAd | null = null
+  private turn = -1
+
+  constructor(
+    readonly surface: Surface,
+    private readonly loadPicture: LoadPicture,
+  ) {}
+
+  /** Shows the city's own card, or the ad that is on without its picture. */
+  begin(): void {
+    this.paint(null)
+  }
+
+  /** There is another list: the next tick picks anew. */
+  reset(): void {
+    this.turn = -1
+  }
+
+  /** `at`: its place among all displays, so that neighbours show different ads. */
+  tick(ads: readonly OasisAd[], time: number, at: number): void {
+    const turn = Math.floor((time + this.surface.offset) / AD_TURN_MS)
+    if (turn === this.turn) return
+    this.turn = turn
+    const mine = adsFor(this.surface.kind, ads)
+    const ad = mine[(turn + 3 * at) % mine.length]
+    if (ad && ad.key !== this.ad?.key) this.show(ad)
+  }
+
+  private show(ad: OasisAd): void {
+    this.ad = ad
+    this.begin()
+    void this.loadPicture(ad.image).then((picture) => {
+      // It may have turned to another one meanwhile.
+      if (picture && this.ad?.key === ad.key) this.paint(picture)
+    })
+  }
+
+  private paint(picture: Picture | null): void {
+    this.surface.paint((pen) => this.surface.draw(pen, this.ad, picture))
+  }
+}

@@ -1,0 +1,55 @@
+// Where the city's ads are: screens on the roofs round the square, and banners behind planes. Which ad suits which.
+import type { OasisAd } from '../../data/ads.ts'
+import type { OasisLayout } from '../../layout/layout.ts'
+import { type CivicKey, LOT_PITCH } from '../../layout/places.ts'
+
+export interface BillboardSpot {
+  /** The middle of the screen, and the way it looks. */
+  x: number
+  y: number
+  z: number
+  nx: number
+  nz: number
+  w: number
+  h: number
+  /** The height at which its legs stand. */
+  foot: number
+}
+
+const oneDecimal = (value: number): number => Math.round(value * 10) / 10
+
+/** How high the civic houses really are below their screens, which hang by the height of the plan. */
+const CIVIC_FRONT: Readonly<Record<CivicKey, number>> = { hall: 8.1, library: 9.2, market: 9.1, net: 7.4 }
+
+/** A high house has a tower, set back: its screen stands before that. */
+const TOWER_FROM = 24
+const SETBACK = 0.18
+
+export const billboardSpots = ({ buildings }: OasisLayout): BillboardSpot[] =>
+  buildings
+    .filter(({ ring, lot }) => ring === 1 && !lot)
+    .map(({ civic, door: { x, z, nx, nz }, w: wide, d, h: high }) => {
+      const [face, deep] = nx ? [d, wide] : [wide, d]
+      const isTower = high > TOWER_FROM
+      const back = isTower ? SETBACK * deep : 0
+      const w = oneDecimal(Math.min(14, Math.max(7, 0.92 * face * (isTower ? 1 - 2 * SETBACK : 1))))
+      const h = oneDecimal(0.6 * w)
+      const foot = civic ? CIVIC_FRONT[civic] : high - 0.1
+      return { x: x - nx * back, y: high + 1.6 + h / 2, z: z - nz * back, nx, nz, w, h, foot }
+    })
+
+/** Where a plane is: round the city, every second one the other way. */
+export function orbitPoint(plane: number, { edge }: OasisLayout, seconds: number): [x: number, y: number, z: number] {
+  const radius = Math.max(0.8 * edge, 2.4 * LOT_PITCH) + 30 * plane
+  const angle = ((plane % 2 ? -1 : 1) * seconds * (15 + 3 * plane)) / radius + 2.4 * plane
+  const y = 84 + 13 * plane + 1.5 * Math.sin(0.21 * seconds + plane)
+  return [radius * Math.cos(angle), y, radius * Math.sin(angle)]
+}
+
+export type DisplayKind = 'screen' | 'banner'
+
+/** When none was made for this kind of display, all take their turn. */
+export function adsFor(kind: DisplayKind, ads: readonly OasisAd[]): readonly OasisAd[] {
+  const suit = ads.filter(({ shape }) => !shape || (kind === 'banner') === (shape === 'banner'))
+  return suit.length ? suit : ads
+}

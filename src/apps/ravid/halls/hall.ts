@@ -1,0 +1,152 @@
+// A hall of doors: one page of one level of the network's map. What leads on is a door, what is a thing hangs in a frame.
+import { groupDigits } from '#common/texts/numbers.ts'
+import type { SumarisLevel, SumarisNode } from '../data/level.ts'
+import type { InsideStart } from './starts.ts'
+
+/** Rows of entries lie so far apart, with so much room before the first and after the last. */
+const SLOT_PITCH = 3.6
+const HALL_END_MARGIN = 4.5
+const LEAST_LENGTH = 16
+const HALL_PAGE_SIZE = 40
+const LINKS_MAX = 80
+
+export interface HallPlace {
+  at: string
+  /** From 1. */
+  page: number
+}
+
+export interface HallSlot {
+  i: number
+  node: SumarisNode
+  /** Where the door leads; a thing has none. */
+  to: HallPlace | null
+  /** The wall at x = -6 or at x = +6, and the place along it. */
+  side: -1 | 1
+  z: number
+  label: string
+  note: string
+  /** Its page in the encyclopedia. */
+  subject: string | null
+}
+
+export interface InsideHall extends HallPlace {
+  pages: number
+  title: string
+  /** Things that the network holds and did not send. */
+  more: number
+  /** Along z; the way back is at the positive end. */
+  length: number
+  slots: readonly HallSlot[]
+  /** What stands over the way back, and over the door of the app itself, which only a house's first hall has. */
+  back: string
+  ahead: string | null
+  /** Slots that are tied to each other, and how closely. */
+  links: readonly { a: number; b: number; w: number }[]
+}
+
+interface Options {
+  /** Over the way back from a first page. */
+  back: string
+  /** The app's name, in a house's first hall. */
+  lobby?: string
+  also?: InsideStart['also']
+}
+
+const isTiesPlace = (at: string): boolean => at.startsWith('ties/')
+/** What a subject is tied to. */
+export const tiesPlace = (subject: string): HallPlace => ({ at: `ties/${subject}`, page: 1 })
+
+const SUBJECT = /^[a-z\d][\w:%-]{0,120}$/i
+
+/** The encyclopedia's name for a thing; null for one that has no page there. */
+export function dravoSubject(levelAt: string, { kind, id }: SumarisNode): string | null {
+  const isListed = levelAt === '' || levelAt === 'dravo' || levelAt.startsWith('dravo/') || isTiesPlace(levelAt)
+  if (kind !== 'item' || !isListed || id === 'quenrix' || id.startsWith('part:')) return null
+  return SUBJECT.test(id) ? id : null
+}
+
+/** The short line under an entry's name. */
+export function slotNote(node: SumarisNode, levelAt: string): string {
+  if (isTiesPlace(levelAt)) {
+    if (node.center) return 'everything here is tied to it'
+    return node.about ? `tied by: ${node.about}` : 'tied to it'
+  }
+  if (node.kind === 'cluster') return node.n ? `${groupDigits(node.n)} inside` : 'a way in'
+  if (node.sub?.startsWith('related')) return 'related, from elsewhere'
+  if (dravoSubject(levelAt, node)) return 'a page in Dravo'
+  return node.open ? 'on chain' : ''
+}
+
+function clipLabel(label: string, longest = 90): string {
+  const line = label.replace(/\s+/g, ' ').trim()
+  return line.length > longest ? `${line.slice(0, longest - 1)}…` : line
+}
+
+function destinationOf(node: SumarisNode, levelAt: string): HallPlace | null {
+  if (node.kind === 'cluster' && node.at !== undefined) return { at: node.at, page: 1 }
+  const subject = isTiesPlace(levelAt) && !node.center ? dravoSubject(levelAt, node) : null
+  return subject === null ? null : tiesPlace(subject)
+}
+
+interface Entry {
+  node: SumarisNode
+  label: string
+  /** Its place among the level's nodes. */
+  index?: number
+  to: HallPlace | null
+  note: string
+}
+
+function entriesOf({ at, nodes }: SumarisLevel, also: InsideStart['also'] = []): Entry[] {
+  const entry = (node: SumarisNode, label: string): Entry => ({
+    ...{ node, label },
+    to: destinationOf(node, at),
+    note: slotNote(node, at),
+  })
+  return [
+    ...also.map(({ label, at }, n) => entry({ id: `also:${n}`, label, kind: 'cluster', at }, label)),
+    ...nodes.flatMap((node, index) => (node.label === undefined ? [] : [{ ...entry(node, node.label), index }])),
+  ]
+}
+
+export function buildHall(level: SumarisLevel, asked: number, { back, lobby, also }: Options): InsideHall {
+  const { at, title, more } = level
+  const entries = entriesOf(level, also)
+  const pages = Math.max(1, Math.ceil(entries.length / HALL_PAGE_SIZE))
+  const page = Math.min(pages, Math.max(1, Math.floor(asked) || 1))
+  const here = entries.slice((page - 1) * HALL_PAGE_SIZE, page * HALL_PAGE_SIZE)
+  if (page < pages) {
+    const label = `More of ${title}`
+    const to = { at, page: page + 1 }
+    here.push({ node: { id: 'more', label, kind: 'cluster', at }, label, to, note: `${page + 1} of ${pages}` })
+  }
+  const rows = Math.ceil(here.length / 2)
+  const length = Math.max(LEAST_LENGTH, 2 * HALL_END_MARGIN + rows * SLOT_PITCH)
+  const first = length / 2 - HALL_END_MARGIN - SLOT_PITCH / 2
+  const slots = here.map(
+    ({ node, label, to, note }, i): HallSlot => ({
+      ...{ i, node, to, note },
+      side: i % 2 ? 1 : -1,
+      z: first - Math.floor(i / 2) * SLOT_PITCH,
+      label: clipLabel(label),
+      subject: dravoSubject(at, node),
+    }),
+  )
+  return {
+    ...{ at, page, pages, title, more, length, slots },
+    back: page > 1 ? `Back to ${title} (${page - 1} of ${pages})` : back,
+    ahead: lobby && page === 1 ? `Open ${lobby}` : null,
+    links: linksOf(level, here),
+  }
+}
+
+function linksOf({ links }: SumarisLevel, here: readonly Entry[]): InsideHall['links'] {
+  const slotOf = new Map(here.flatMap(({ index }, slot) => (index === undefined ? [] : [[index, slot] as const])))
+  return links
+    .flatMap(([from = -1, to = -1, weight]) => {
+      const [a, b] = [slotOf.get(from), slotOf.get(to)]
+      return a === undefined || b === undefined || a === b ? [] : [{ a, b, w: weight || 1 }]
+    })
+    .slice(0, LINKS_MAX)
+}

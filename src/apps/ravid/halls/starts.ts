@@ -1,0 +1,29 @@
+// Where the inside of an app's house begins, on the network's map.
+import { OUTSIDE_APP_PLACES } from '../data/activity.ts'
+
+export interface InsideStart {
+  /** The level's path; "" is the root. */
+  at: string
+  /** More ways in, shown before the level's own things. */
+  also?: readonly { label: string; at: string }[]
+}
+
+const INSIDE_STARTS: Readonly<Record<string, InsideStart>> = {
+  sumaris: { at: 'quenrix', also: [{ label: "Dravo's library: every kind of thing", at: '' }] },
+  dravo: { at: '' },
+  morvik: { at: 'posts', also: [{ label: 'The boards', at: 'boards' }] },
+  varnok: { at: 'varnok' },
+  map: { at: 'velmoria' },
+  coins: { at: 'sundrel' },
+  market: { at: 'market' },
+  classifieds: { at: 'dwelm' },
+  names: { at: 'names' },
+  oramel: { at: 'oramel' },
+}
+
+/** An app without a level of its own has a lobby; outside apps have theirs by name. */
+export function insideStart(appId: string): InsideStart {
+  if (Object.hasOwn(INSIDE_STARTS, appId)) return INSIDE_STARTS[appId] ?? { at: '' }
+  const [name = appId] = Object.entries(OUTSIDE_APP_PLACES).find(([, id]) => id === appId) ?? []
+  return { at: `lobby/${name}` }
+}

@@ -1,0 +1,113 @@
+// A hall as one walks through it: walls, doorways, what one faces, and where a shot ends.
+import { slide } from '../slide.ts'
+import type { HallPlace, HallSlot, InsideHall } from './hall.ts'
+
+export const HALL_WIDTH = 12
+export const HALL_HEIGHT = 4.6
+export const DOOR_WIDTH = 2
+export const DOOR_HEIGHT = 2.8
+export const END_DOOR_WIDTH = 2.6
+/** How far one can walk into a doorway. */
+export const PASSAGE_DEPTH = 1.6
+
+const WALL = HALL_WIDTH / 2
+const WALK_MARGIN = 0.35
+const FACING_REACH = 3.4
+/** About a third of a turn to either side. */
+const FACING_COSINE = 0.62
+
+/** Whether a walker cannot stand there. */
+export function hallBlocked({ length, ahead, slots }: InsideHall, x: number, z: number): boolean {
+  const end = length / 2
+  if (Math.abs(x) <= WALL - WALK_MARGIN && Math.abs(z) <= end - WALK_MARGIN) return false
+  // A little more than the margin, so that floor and passage meet.
+  const overlap = WALK_MARGIN + 0.01
+  const inPassage = (out: number) => out > -overlap && out <= PASSAGE_DEPTH
+  if (
+    Math.abs(x) <= END_DOOR_WIDTH / 2 - WALK_MARGIN &&
+    (inPassage(z - end) || (ahead !== null && inPassage(-z - end)))
+  )
+    return false
+  const isAt = (slot: HallSlot) => slot.to && Math.abs(z - slot.z) <= DOOR_WIDTH / 2 - WALK_MARGIN
+  return !slots.some((slot) => isAt(slot) && inPassage(slot.side * x - WALL))
+}
+
+/** Where a step ends. */
+export const hallSlide = (hall: InsideHall, x: number, z: number, dx: number, dz: number): { x: number; z: number } =>
+  slide((x, z) => hallBlocked(hall, x, z), { x, z }, [dx, dz], 0.25)
+
+interface Vector {
+  x: number
+  y: number
+  z: number
+}
+
+/** Where a shot ends: the hall is a closed box to it. */
+export function hallRayHit(
+  { length }: InsideHall,
+  origin: Vector,
+  direction: Vector,
+  max = 160,
+): { t: number; n: Vector } | null {
+  const end = length / 2 + PASSAGE_DEPTH
+  let best: { t: number; n: Vector } | null = null
+  for (const [axis, low, high] of [
+    ['x', -WALL, WALL],
+    ['y', 0, HALL_HEIGHT],
+    ['z', -end, end],
+  ] as const) {
+    const speed = direction[axis]
+    if (Math.abs(speed) <= 1e-9) continue
+    const t = Math.max(0, ((speed > 0 ? high : low) - origin[axis]) / speed)
+    if (t < (best?.t ?? max)) best = { t, n: { x: 0, y: 0, z: 0, [axis]: -Math.sign(speed) } }
+  }
+  return best
+}
+
+export const hallRayDistance = (hall: InsideHall, origin: Vector, direction: Vector, max = 160): number =>
+  hallRayHit(hall, origin, direction, max)?.t ?? Number.POSITIVE_INFINITY
+
+/** An entry, the way back, or the door of the app itself. */
+export type HallTarget =
+  | { slot: HallSlot; back?: undefined; app?: undefined }
+  | { back: true; slot?: undefined; app?: undefined }
+  | { app: true; slot?: undefined; back?: undefined }
+
+/** So far into a doorway one has gone through it. */
+const THROUGH = 0.55 * PASSAGE_DEPTH
+
+export function hallDoorwayAt({ length, ahead, slots }: InsideHall, x: number, z: number): HallTarget | null {
+  const end = length / 2 + THROUGH
+  if (z > end) return { back: true }
+  if (ahead !== null && z < -end) return { app: true }
+  const slot = slots.find((one) => one.to && one.side * x > WALL + THROUGH && Math.abs(z - one.z) <= DOOR_WIDTH / 2)
+  return slot ? { slot } : null
+}
+
+/** What somebody stands before and looks at; the nearest of several. */
+export function hallFacing({ length, ahead, slots }: InsideHall, x: number, z: number, yaw: number): HallTarget | null {
+  let found: HallTarget | null = null
+  let nearest = FACING_REACH
+  const look = (target: HallTarget, tx: number, tz: number) => {
+    const [dx, dz] = [tx - x, tz - z]
+    const far = Math.hypot(dx, dz)
+    if (far < 0.01 || far > nearest || (found && far === nearest)) return
+    if ((-Math.sin(yaw) * dx - Math.cos(yaw) * dz) / far < FACING_COSINE) return
+    nearest = far
+    found = target
+  }
+  for (const slot of slots) look({ slot }, slot.side * WALL, slot.z)
+  look({ back: true }, 0, length / 2)
+  if (ahead !== null) look({ app: true }, 0, -length / 2)
+  return found
+}
+
+/** Where one comes in: before the door that leads to where one was, else just inside the way back. */
+export function hallSpawn(
+  { length, slots }: InsideHall,
+  cameFrom: HallPlace | null,
+): { x: number; z: number; yaw: number } {
+  const door = slots.find(({ to }) => to && to.at === cameFrom?.at && to.page === cameFrom.page)
+  if (!door) return { x: 0, z: length / 2 - 2, yaw: 0 }
+  return { x: door.side * (WALL - 1.6), z: door.z, yaw: (door.side * Math.PI) / 2 }
+}

@@ -1,0 +1,25 @@
+interface Spot {
+  x: number
+  z: number
+}
+
+/** Where a move ends: in short steps, along what is in the way, as far as that goes. */
+export function slide(
+  isBlocked: (x: number, z: number) => boolean,
+  { x, z }: Spot,
+  [dx, dz]: readonly [number, number],
+  step: number,
+): Spot {
+  const steps = Math.max(1, Math.ceil(Math.hypot(dx, dz) / step))
+  const [sx, sz] = [dx / steps, dz / steps]
+  const at = { x, z }
+  for (let done = 0; done < steps; done++) {
+    if (!isBlocked(at.x + sx, at.z + sz)) {
+      at.x += sx
+      at.z += sz
+    } else if (!isBlocked(at.x + sx, at.z)) at.x += sx
+    else if (!isBlocked(at.x, at.z + sz)) at.z += sz
+    else break
+  }
+  return at
+}
