@@ -82,6 +82,8 @@ export interface AppEvents {
   'quenrix:player-play': undefined
   /** Somebody here proclaimed or changed a nation. */
   'vivevizu:nations': undefined
+  /** A city was kept on this device, or dropped from it. */
+  'vivevizu:kept': undefined
   /** Mail was read or came in. */
   'quenrix-mail': undefined
 }

@@ -19,12 +19,14 @@ const SILENT_MS = 20_000
 const SENDING_MS = 120_000
 
 /** Whoever sets no end gets one: a service that is silent leaves nobody waiting. An answer that has begun may take long. */
-async function sendWithEnd(url: string, init: RequestInit = {}): Promise<Response> {
+async function sendWithEnd(
+  url: string,
+  init: RequestInit = {},
+  silentMs = init.body ? SENDING_MS : SILENT_MS,
+): Promise<Response> {
   if (init.signal) return send(url, init)
   const limit = new AbortController()
-  const heard = later(init.body ? SENDING_MS : SILENT_MS, () =>
-    limit.abort(new DOMException('The request timed out.', 'TimeoutError')),
-  )
+  const heard = later(silentMs, () => limit.abort(new DOMException('The request timed out.', 'TimeoutError')))
   try {
     return await send(url, { ...init, signal: limit.signal })
   } finally {
@@ -34,10 +36,10 @@ async function sendWithEnd(url: string, init: RequestInit = {}): Promise<Respons
 
 /**
  * Every web request of the app. Hosts that users name (mail and paymail domains) cannot stand in `hosts`, so the local
- * network lists where it plays them in `hosts.played`.
+ * network lists where it plays them in `hosts.played`. Where no end is set, it gives up when nobody answers for `silentMs`.
  */
-export const request: Request = (url, init) => {
+export const request = (url: string, init?: RequestInit, silentMs?: number): Promise<Response> => {
   const { host } = new URL(url, 'http://localhost')
   const stage = hosts.played[host]
-  return sendWithEnd(stage ? url.replace(/^https?:\/\/[^/]+/i, stage) : url, init)
+  return sendWithEnd(stage ? url.replace(/^https?:\/\/[^/]+/i, stage) : url, init, silentMs)
 }

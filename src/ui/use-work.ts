@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { useAction } from './use-action.ts'
 
@@ -20,4 +21,14 @@ export function useWork(tell: (news: News | null) => void): Work {
     await task().catch((error) => tell({ tone: 'bad', text: messageOf(error) }))
   })
   return { busy, run: (task) => void run(task) }
+}
+
+/**
+ * The same with its news: `const { tell, news, ...work } = useToldWork()`, and `<Told {...news} />` at the window's foot. What
+ * is told otherwise, such as an outcome, goes through `tell`.
+ */
+export function useToldWork() {
+  const [last, tell] = useState<News | null>(null)
+  const news = { tone: last?.tone ?? 'good', text: last?.text, onClear: () => tell(null) }
+  return { ...useWork(tell), tell, news }
 }

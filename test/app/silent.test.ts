@@ -1,16 +1,30 @@
 // The reader takes every question and answers none.
+import { setTimeout } from 'node:timers/promises'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { APPS } from '#apps/apps.ts'
 import { createWallet, openApp } from './app-driver.ts'
 import { browser, network } from './stage.ts'
 
-/** They show what is on this device, play by themselves, or ask somebody else. Maps and worlds wait in threads of their own. */
-const WORKS_WITHOUT = [
-  ...['Mail', 'Workshop', 'Oramel', 'Player', 'Clicker', 'Zevizo', 'Link Twetch', 'Personalize'],
-  ...['Library', 'Crask', 'Quarfe'],
-  ...['Velmora', 'Sumaris', 'Network map'],
+/** They begin with what the reader tells. Others work without it, or ask somebody else. */
+const TOLD = [
+  ...[
+    'Games',
+    'Registry',
+    'ID',
+    'Den',
+    'Profile',
+    'Dwelm List',
+    'ZEZ',
+    'Moskel',
+    'Quelvistor',
+    'Sundrel',
+    'Sites',
+    'Kit',
+  ],
+  ...['Rich list', 'Disputes', 'Tazzlevid', 'Brakewood', 'Market', 'Mint', 'Ads', 'My listings', 'Pravel'],
 ]
+/** They draw all the time, and wait in threads of their own, whose clock no test sets. */
 const WORLDS = ['Velmora Maze', 'Velmora Downhill', 'Velmora Grand Casino', 'Rur Idezo', 'The Ravid', 'Viv Evizu']
 
 async function silence(page: Page): Promise<void> {
@@ -34,10 +48,13 @@ test('with a reader that never answers, every app says so within 25 seconds, and
     const app = (await openApp(page, name)).first()
     const loading = app.locator('[aria-busy=true]').or(app.getByRole('status').filter({ hasText: /…$/ }))
     const again = app.getByRole('button', { name: 'Try again' })
-    const isSaid = async () =>
-      (await loading.count()) === 0 && (WORKS_WITHOUT.includes(name) || (await again.count()) > 0)
+    const isSaid = async () => (await loading.count()) === 0 && (!TOLD.includes(name) || (await again.count()) > 0)
     for (let second = 0; second < 25 && !(await isSaid()); second++) await page.clock.fastForward(1_000)
+    // Whoever else was asked answers in real time: the app's own stands still for them.
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1_000))
+    for (let look = 0; look < 100 && !(await isSaid()); look++) await setTimeout(100)
     if (!(await isSaid())) mute.push(name)
+    await page.clock.resume()
   }
   expect(mute).toEqual([])
   await page.close()

@@ -14,7 +14,7 @@ import { Icon } from '#ui/icon.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import styles from './ads.module.css'
 import { type BookingForm, book, missingIn } from './book.ts'
 import { prepareAdPicture, sponsoredMax } from './picture.ts'
@@ -70,8 +70,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   const written = useDraft(draft)
   const { form, minutes, file } = written
   const [step, setStep] = useState<string | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const size = rates.rates.get(form.shape)
   const { picture, preview, error } = usePrepared(file, size?.w ?? 0, size?.h ?? 0)
   const change = (fields: Partial<BookingForm>) => draft.change({ form: { ...draft.now().form, ...fields } })
@@ -109,7 +108,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
   return (
     <>
       <Page column label="Book a slot">
-        <p className={styles.quiet}>
+        <p className="quiet">
           Buy a slot for a number of minutes: you pay for time shown, and you get exactly that, with no price per view
           or per click. Everyone booked into a slot takes a minute in turn, so your minutes are yours however long the
           line is.
@@ -182,7 +181,7 @@ function Form({ rates, sites, free, onBooked, again }: FormProps) {
           }}
         />
       </Page>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
       <Foot
         help={
           free

@@ -1,5 +1,7 @@
 // Dwelm Board: classified ads, by city.
+
 import { useId, useState } from 'react'
+import { isTxid } from '#chain/tx/read.ts'
 import { later } from '#common/clock.ts'
 import type { At } from '#common/open-app.ts'
 import { openOnChain } from '#people/sites/on-chain.ts'
@@ -19,7 +21,7 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { AdForm, CityList } from './ad-form.tsx'
 import { AdView } from './ad-view.tsx'
 import {
@@ -58,8 +60,7 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   const [search, setSearch] = useState('')
   const [draft, setDraft] = useState<Draft>(NEW_AD)
   const [version, setVersion] = useState(0)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const cities = useId()
   const me = useIdentity()
   const ownLabel = useRead(me, readOwnLabel).data ?? ''
@@ -68,7 +69,9 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
   const listed = ads.data?.find(({ txid }) => txid === open) ?? null
   const asked = useRead(listed ? null : open, readListing)
 
-  useAt(at, (txid) => go({ at: 'ad', txid }))
+  useAt(at, (txid) => {
+    if (isTxid(txid)) go({ at: 'ad', txid })
+  })
 
   const written = (text: string) => {
     tell({ tone: 'good', text })
@@ -249,7 +252,7 @@ export default function Classifieds({ at, walletName }: { at?: At | null; wallet
           )
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

@@ -10,7 +10,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
-import type { News } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import styles from './coins.module.css'
 import { LaunchForm } from './launch/launch-form.tsx'
 import { MarketsHome } from './list/markets-home.tsx'
@@ -26,7 +26,7 @@ export default function Coins({ at }: { at?: At | null }) {
   const [tab, setTab] = useState<'market' | 'launch'>('market')
   const [open, setOpen] = useState<string | null>(null)
   const [launching, setLaunching] = useState(false)
-  const [news, setNews] = useState<News | null>(null)
+  const { tell, news } = useToldWork()
   const signer = useSigner()?.address ?? null
   const rate = useSatsPerUsd(useRead('rate', readSatsPerUsd).data)
   const tape = useRead('tape', readMarkets, { every: TAPE_EVERY_MS })
@@ -34,7 +34,7 @@ export default function Coins({ at }: { at?: At | null }) {
   const makers = useRead(signer, readMakers).data
 
   const show = (next: typeof tab, token: string | null = null) => {
-    setNews(null)
+    tell(null)
     setTab(next)
     setOpen(token)
   }
@@ -69,7 +69,7 @@ export default function Coins({ at }: { at?: At | null }) {
               busy={launching}
               onBusy={setLaunching}
               onLaunched={() => show('market')}
-              tell={setNews}
+              tell={tell}
             />
           ) : open ? (
             <CoinMarketPage
@@ -80,7 +80,7 @@ export default function Coins({ at }: { at?: At | null }) {
               maker={makers?.get(open)}
               onBack={() => show('market')}
               reloadHeld={holdings.again}
-              tell={setNews}
+              tell={tell}
               // Whoever signs is followed: holdings and makers are read anew.
               switchTo={async (sourceId) => void (await setSignerIdentity(sourceId))}
             />
@@ -91,12 +91,12 @@ export default function Coins({ at }: { at?: At | null }) {
               isMine={(token) => makers?.has(token) ?? false}
               onOpen={(token) => show('market', token)}
               onTraded={holdings.again}
-              tell={setNews}
+              tell={tell}
             />
           )}
         </div>
       </Page>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+      <Told {...news} />
     </>
   )
 }

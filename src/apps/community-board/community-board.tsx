@@ -11,7 +11,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { Front } from './front.tsx'
 import type { Sort } from './ranking.ts'
 import type { PostAs } from './say.ts'
@@ -30,8 +30,7 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
   const [sort, setSort] = useState<Sort>('hot')
   const [as, setAs] = useState<PostAs>('you')
   const [version, setVersion] = useState(0)
-  const [news, setNews] = useState<News | null>(null)
-  const work = useWork(setNews)
+  const { tell: setNews, news, ...work } = useToldWork()
   const tell = (failure: unknown) => setNews({ tone: 'bad', text: messageOf(failure) })
   const onChain = () =>
     work.run(() =>
@@ -105,7 +104,7 @@ export default function CommunityBoard({ walletName }: { walletName: string }) {
           )
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+      <Told {...news} />
     </>
   )
 }

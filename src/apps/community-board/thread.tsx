@@ -95,7 +95,7 @@ export function Thread(props: ThreadProps) {
               {replyTo === null && (
                 <Writing {...writing} label="what are your thoughts?" onSave={() => say(post.txid, board)} />
               )}
-              <h3 className={styles.count}>{counted(countIn(branches), 'comment')}</h3>
+              <h3 className="quiet">{counted(countIn(branches), 'comment')}</h3>
               <Branches
                 comments={branches}
                 replyTo={replyTo}

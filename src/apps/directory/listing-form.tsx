@@ -13,7 +13,7 @@ import { Told } from '#ui/frame/told.tsx'
 import { Card } from '#ui/lists/card.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import styles from './directory.module.css'
 import {
   BUILDS,
@@ -63,9 +63,8 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
   /** What the site filled in: a field that its user changed stays. */
   const [filled, setFilled] = useState<Partial<ListingForm>>({})
   const [secret, setSecret] = useState<string | null>(null)
-  const [news, tell] = useState<News | null>(null)
   const [isReading, setReading] = useState(false)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const isOut = published?.form === form
   const isShown = useIsShown()
   /** What was published stands here until its author leaves; the next one begins anew. */
@@ -282,7 +281,7 @@ export function ListingFormView({ listing, address, onDone, onClose }: ListingFo
           </p>
         </details>
       </Page>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
       <Foot>
         {isOut ? (
           <Button wide onClick={onClose}>

@@ -22,7 +22,7 @@ import { ReadView } from '#ui/read-view.tsx'
 import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
 import { useSteady } from '#ui/use-steady.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { type News, useToldWork } from '#ui/use-work.ts'
 import { type Draft, Editor } from './editing/editor.tsx'
 import { LinkRow } from './editing/link-row.tsx'
 import styles from './encyclopedia.module.css'
@@ -51,8 +51,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
   const [mode, setMode] = useState<Mode>('read')
   const [viewed, setViewed] = useState<Version | null>(null)
   const [written, setWritten] = useState<{ txid: string; subject: string; draft: Draft } | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const lists = useRead('lists', readLists, { version })
   const subject = visited.at(-1) ?? null
   /** What is being typed, from the first change on: each page keeps its own until it is published or given up. */
@@ -200,7 +199,7 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
           )
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

@@ -23,7 +23,7 @@ test('somebody without any name is known by their address', () =>
     ),
   ).toEqual(['Ann', 'ann', '#0', '1AnnAB…']))
 
-test('a board is read row by row; one that cannot be read is empty', async () => {
+test('a board is read row by row; one that cannot be read says so', async () => {
   answering({ best: [{ addr: '1Ann', name: null, best: 9, runs: 23, medals: [1, 2, 0] }, { best: 'far' }] })
   expect(await BOARDS.ski.read()).toEqual([
     { addr: '1Ann', name: '1Ann…', own: 'furthest district 9 · 23 runs', score: 'district 9', medals: [1, 2, 0] },
@@ -31,6 +31,6 @@ test('a board is read row by row; one that cannot be read is empty', async () =>
   answering({ people: [{ addr: '1Ann', name: 'Ann', kills: 7, deaths: 2, wins: 1 }] })
   expect(await BOARDS.fights.read()).toMatchObject([{ score: '7 KO', extra: 'K/D 3.50 · 1 won' }])
   answering({ error: 'busy' }, 503)
-  expect(await BOARDS.maze.read()).toEqual([])
-  expect(await readOwnFights('1Ann')).toBeNull()
+  await expect(BOARDS.maze.read()).rejects.toThrow('busy')
+  await expect(readOwnFights('1Ann')).rejects.toThrow('busy')
 })

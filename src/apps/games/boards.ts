@@ -1,10 +1,8 @@
-// The games' boards, as the reader counts them, and how the user stands on each.
-import { parseJson } from '#common/json.ts'
-import { listOf, maybe, number, or, type Read, readAs, record, type Shape } from '#common/shape.ts'
+import { listOf, maybe, number, or, type Read, record, type Shape } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
 import type { RankedPlayer } from '#games/leaders/ranking.tsx'
 import { Height, SOMEONE, type Someone } from '#games/trail/who.ts'
-import { readerFetch } from '#reader/reader.ts'
+import { askReader } from '#reader/answer.ts'
 
 const amount = or(number, 0)
 
@@ -13,22 +11,15 @@ const MazeRow = record({ ...SOMEONE, best: Height, kills: amount })
 const fights = { kills: amount, deaths: amount, kd: maybe(number), wins: amount }
 const FightRow = record({ ...SOMEONE, ...fights })
 const OwnFights = record({ ...fights, level: amount })
-type OwnFights = Read<typeof OwnFights>
+export type OwnFights = Read<typeof OwnFights>
 
-/** Null on any failure: a board that cannot be read counts as empty. */
-async function boardGet<Value>(path: string, shape: Shape<Value>): Promise<Value | null> {
-  try {
-    const answer = await readerFetch(path, { cache: 'no-store' })
-    return answer.ok ? readAs(shape, parseJson(await answer.text())) : null
-  } catch {
-    return null
-  }
-}
+const boardGet = <Value>(path: string, shape: Shape<Value>): Promise<Value> =>
+  askReader(path, shape, { cache: 'no-store' })
 
 /** Null for who never fought. */
 export async function readOwnFights(address: string): Promise<OwnFights | null> {
   const own = await boardGet(`/api/world/stats/${encodeURIComponent(address)}`, OwnFights)
-  return own && own.kills + own.deaths + own.wins > 0 ? own : null
+  return own.kills + own.deaths + own.wins > 0 ? own : null
 }
 
 /** Knockouts for each time down. */
@@ -83,19 +74,17 @@ const fightStanding = (row: Read<typeof FightRow>): Standing =>
 export const BOARDS = {
   ski: {
     name: 'Downhill',
-    read: async () =>
-      ((await boardGet('/api/ski/board', record({ best: listOf(SkiRow) })))?.best ?? []).map(skiStanding),
+    read: async () => (await boardGet('/api/ski/board', record({ best: listOf(SkiRow) }))).best.map(skiStanding),
   },
   maze: {
     name: 'Maze',
-    read: async () =>
-      ((await boardGet('/api/maze/board', record({ best: listOf(MazeRow) })))?.best ?? []).map(mazeStanding),
+    read: async () => (await boardGet('/api/maze/board', record({ best: listOf(MazeRow) }))).best.map(mazeStanding),
   },
   fights: {
     name: 'Fights',
     read: async () => {
       const leaders = record({ people: listOf(FightRow) })
-      return ((await boardGet('/api/world/leaders?by=kills&limit=25', leaders))?.people ?? []).map(fightStanding)
+      return (await boardGet('/api/world/leaders?by=kills&limit=25', leaders)).people.map(fightStanding)
     },
   },
 } as const

@@ -11,7 +11,7 @@ import { Row, Rows } from '#ui/lists/row.tsx'
 import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { type Read, useRead } from '#ui/use-read.ts'
-import { BOARDS, type BoardId, isBoard, ownFightsText, readOwnFights, type Standing } from './boards.ts'
+import { BOARDS, type BoardId, isBoard, type OwnFights, ownFightsText, readOwnFights, type Standing } from './boards.ts'
 import styles from './games.module.css'
 
 const BOARD_KEY = 'games.board'
@@ -21,6 +21,11 @@ const TAB_NAMES = { ski: BOARDS.ski.name, maze: BOARDS.maze.name, fights: BOARDS
 function storedBoard(): BoardId {
   const stored = readStored(BOARD_KEY)
   return isBoard(stored) ? stored : 'ski'
+}
+
+const ownFightsLine = ({ state, data }: Read<OwnFights | null>): string => {
+  if (state === 'loading') return 'reading…'
+  return data ? ownFightsText(data) : state === 'failed' ? 'not read' : 'no fights yet'
 }
 
 interface GamesProps {
@@ -43,6 +48,7 @@ export default function Games({ games, onOpen, onEdit }: GamesProps) {
 
   const ownOn = (id: BoardId): ReactNode => {
     if (boards[id].state === 'loading') return 'reading…'
+    if (boards[id].state === 'failed') return 'not read'
     const own = boards[id].data?.find(({ addr }) => addr === me)
     if (!own) return 'not on the board yet'
     return (
@@ -83,10 +89,7 @@ export default function Games({ games, onOpen, onEdit }: GamesProps) {
             <Rows>
               <Row title="Velmora Downhill" line={ownOn('ski')} />
               <Row title="Velmora Maze" line={ownOn('maze')} />
-              <Row
-                title="Fights"
-                line={me ? (ownFights.data ? ownFightsText(ownFights.data) : 'no fights yet') : 'reading…'}
-              />
+              <Row title="Fights" line={ownFightsLine(ownFights)} />
             </Rows>
           </section>
           <section>

@@ -11,7 +11,7 @@ import { AppTop, Page } from '#ui/frame/app-frame.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { Board, type Self } from './board.tsx'
 import { Home } from './home.tsx'
 import styles from './image-board.module.css'
@@ -42,8 +42,7 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
   const [buying, setBuying] = useState<string | null>(null)
   const [settings, setSettings] = useState(false)
   const [reporting, setReporting] = useState<((reason: string | null) => void) | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const self: Self = { address: null, flags: [], moderates: false, ...known.data, walletName }
   const listed = boards.data ?? []
 
@@ -103,7 +102,7 @@ export default function ImageBoard({ walletName }: { walletName: string }) {
           />
         </Page>
       )}
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
       {settings && <Settings flags={self.flags} onClose={() => setSettings(false)} />}
       {buying !== null && (
         <BuyBoard

@@ -15,7 +15,7 @@ import { useSigner } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useSteady } from '#ui/use-steady.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork, useWork } from '#ui/use-work.ts'
 import { fetchNewMail, type Letter, markMailRead, readMailBox, writeMailBox } from './boxes.ts'
 import { type Folder, LetterList } from './letter-list.tsx'
 import { LetterView } from './letter-view.tsx'
@@ -39,8 +39,7 @@ export default function Mail({ at }: { at?: At | null }) {
   const writer = useRef<string | null>(null)
   /** The last answer that was opened, before a word was written. */
   const bare = useRef<Writing | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const checking = useWork(tell)
+  const { tell, news, ...checking } = useToldWork()
   const sending = useWork(tell)
   const isShown = useIsShown()
 
@@ -212,7 +211,7 @@ export default function Mail({ at }: { at?: At | null }) {
           )
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

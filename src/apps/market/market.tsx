@@ -1,5 +1,7 @@
 // The market: goods, files and services, each bought with one payment that carries its order.
+
 import { useEffect, useRef, useState } from 'react'
+import { isTxid } from '#chain/tx/read.ts'
 import { later } from '#common/clock.ts'
 import { Failure } from '#common/errors.ts'
 import type { At } from '#common/open-app.ts'
@@ -18,7 +20,7 @@ import { Icon } from '#ui/icon.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { type News, useToldWork } from '#ui/use-work.ts'
 import { Front } from './front/front.tsx'
 import { useArrival } from './front/use-arrival.ts'
 import { useListings } from './front/use-listings.ts'
@@ -41,12 +43,11 @@ const [TRIES, TRIES_DOWN] = [20, 12]
 export default function Market({ at, walletName }: { at?: At | null; walletName: string }) {
   const [view, go] = useState<View>(FRONT)
   const [filter, setFilter] = useState<Filter>({ category: null, search: '' })
-  const [news, tell] = useState<News | null>(null)
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [leaving, askToTakeDown] = useState<MarketListing | null>(null)
   const [draft, setDraft] = useState(EMPTY_FORM)
   const [shopDraft, setShopDraft] = useState({})
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const listings = useListings(filter)
   const awaitArrival = useArrival(listings, tell)
   const { me, shop, setShop } = useOwn()
@@ -188,7 +189,7 @@ export default function Market({ at, walletName }: { at?: At | null; walletName:
           onClose={() => askToTakeDown(null)}
         />
       )}
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }
@@ -217,6 +218,7 @@ function useOpenFromElsewhere(
     [],
   )
   useAt(at, async (txid) => {
+    if (!isTxid(txid)) return
     newest.current++
     const own = newest.current
     const isHere = () => own === newest.current

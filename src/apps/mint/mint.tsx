@@ -4,7 +4,7 @@ import { AppTop } from '#ui/frame/app-frame.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { useSteady } from '#ui/use-steady.ts'
-import type { News } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { AllCollections, OwnCollections } from './collections/browse.tsx'
 import { CollectionView } from './collections/collection-view.tsx'
 import { finishPendingMints } from './collections/minting.ts'
@@ -18,7 +18,7 @@ type Tab = keyof typeof TABS
 export default function Mint() {
   const [tab, setTab] = useState<Tab>('all')
   const [shown, show] = useState<string | null>(null)
-  const [news, tell] = useState<News | null>(null)
+  const { tell, news } = useToldWork()
   /** Grows with what came meanwhile: the lists are read again. */
   const [version, setVersion] = useState(0)
 
@@ -79,7 +79,7 @@ export default function Mint() {
       <Activity mode={isShown('sigil')}>
         <SigilMint />
       </Activity>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

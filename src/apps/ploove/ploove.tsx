@@ -11,7 +11,7 @@ import { Icon } from '#ui/icon.tsx'
 import { useCalledNames } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import styles from './ploove.module.css'
 import { UploadPage } from './upload.tsx'
 import { VideoList, VideosComing } from './video-list.tsx'
@@ -27,19 +27,18 @@ export default function Ploove({ walletName }: { walletName: string }) {
   const [watched, setWatched] = useState<Video | null>(null)
   const [uploads, setUploads] = useState(false)
   const [version, setVersion] = useState(0)
-  const [news, setNews] = useState<News | null>(null)
-  const work = useWork(setNews)
+  const { tell, news, ...work } = useToldWork()
   const told = useRead('videos', readVideos, { version })
   const held = useHeldMedia()
   const yours = videosHeld(held.data, told.data ?? [])
 
   const written = (text: string) => {
-    setNews({ tone: 'good', text })
+    tell({ tone: 'good', text })
     later(SHOWN_MS, () => setVersion((now) => now + 1))
   }
   /** What was told belongs to the page before. */
   const go = (video: Video | null, isUpload = false) => {
-    setNews(null)
+    tell(null)
     setWatched(video)
     setUploads(isUpload)
   }
@@ -119,7 +118,7 @@ export default function Ploove({ walletName }: { walletName: string }) {
           }}
         />
       )}
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+      <Told {...news} />
     </>
   )
 }

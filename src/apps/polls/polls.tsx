@@ -8,7 +8,7 @@ import { Columns } from '#ui/frame/columns.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useIdentity, useSigner } from '#ui/people/use-people.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { Done } from './asking/done.tsx'
 import { usePublishing, Wizard } from './asking/wizard.tsx'
 import { finishElection, type Published } from './data/publish.ts'
@@ -27,13 +27,12 @@ const HOME: View = { at: 'home' }
 export default function Polls({ walletName }: { walletName: string }) {
   const [view, go] = useState<View>(HOME)
   const [tab, setTab] = useState<Tab>('open')
-  const [news, tell] = useState<News | null>(null)
   const [unfinished, setUnfinished] = useState(unfinishedElections)
   /** Of the new election. */
   const [step, setStep] = useState(0)
   const me = useIdentity()
   const signer = useSigner()
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const open = (txid: string) => go({ at: 'poll', txid })
   const publish = usePublishing({
     onDone: (published, asked) => {
@@ -111,7 +110,7 @@ export default function Polls({ walletName }: { walletName: string }) {
           </>
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

@@ -20,7 +20,7 @@ import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { Balance } from './balance.tsx'
 import styles from './predictions.module.css'
 import { type Outcome, outcomeOf, type Question, readQuestion, readQuestions, type Side } from './questions.ts'
@@ -42,8 +42,7 @@ export default function Predictions() {
   const [version, setVersion] = useState(0)
   const [open, setOpen] = useState<string | null>(null)
   const [asking, setAsking] = useState(false)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const signer = useSigner()
   const questions = useRead('questions', readQuestions, { version })
   const question = useRead(open, readQuestion, { version })
@@ -123,7 +122,7 @@ export default function Predictions() {
           )
         }
       />
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
       {asking && (
         <AskSheet
           onClose={() => setAsking(false)}

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AppEntry } from '#apps/app.ts'
 import { announce } from '#common/events.ts'
 import { setHosts } from '#common/hosts.ts'
+import { openApp } from '#common/open-app.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -160,6 +161,18 @@ test('a tab follows its page; one that was opened without a tab changes none', a
   expect(onOpen).toHaveBeenLastCalledWith('https://mugs.example/blue')
   announce('quenrix:app-closed')
   expect(browserWindow(windowsNow())?.browser.panel).toBe('switcher')
+})
+
+test('an app goes to the place that it is opened at: before there is a desktop, and when it is open already', async () => {
+  stop()
+  openApp('declare', 'early')
+  stop = listenToOpenings(opener, onWallet)
+  await settle()
+  const at = () => windowsNow().map(({ kind, at }) => [kind, at?.place])
+  expect(at()).toEqual([['declare', 'early']])
+  openApp('declare', 'late')
+  openApp('declare')
+  expect(at()).toEqual([['declare', 'late']])
 })
 
 test('a notice leads to what it speaks of: the chat at its room, the wallet', async () => {

@@ -8,7 +8,6 @@ import { Ask } from '#ui/dialogs/ask.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
-import styles from './bulk.module.css'
 import { BulkOutcome, type PickedPiece } from './outcome.tsx'
 import {
   BulkDialogFrame,
@@ -115,7 +114,7 @@ export function BulkSendDialog({ picked, picture, warning, onClose, onState }: B
           />
           <BulkProgressBar p={progress} running={send.busy} />
           <ErrorLine text={look.error ?? send.error} />
-          <small className={styles.help}>
+          <small className="quiet">
             {transactions > 1 && `250 to a transaction: ${groupDigits(transactions)} transactions. `}
             The network fee is about {fee} sats.
           </small>

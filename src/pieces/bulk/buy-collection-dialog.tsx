@@ -106,9 +106,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
         </>
       ) : (
         <>
-          <small className={styles.help}>
-            For sale on the 1Sat market, cheapest first. Pick them, or pick the cheapest:
-          </small>
+          <small className="quiet">For sale on the 1Sat market, cheapest first. Pick them, or pick the cheapest:</small>
           <div className={styles.tools}>
             <Field
               label="How many of the cheapest"
@@ -170,7 +168,7 @@ export function BuyCollectionDialog({ collectionId, collection, onClose, onState
           <BulkProgressBar p={progress} running={buy.busy} />
           <ErrorLine text={buy.error} />
           {picks.length > 0 && (
-            <small className={styles.help}>
+            <small className="quiet">
               {groupDigits(picks.length)} picked: {formatBsv(total)} BSV, plus network fees of{' '}
               {groupDigits(buyingFee(picks.length))} sats at most. 100 to a transaction; an older kind of listing goes
               one to a transaction.

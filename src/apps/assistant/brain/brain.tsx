@@ -10,7 +10,7 @@ import { Card } from '#ui/lists/card.tsx'
 import { Figures } from '#ui/lists/figures.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useIsShown } from '#ui/use-is-shown.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { type Dash, type Mind, putDashBack, readDash, readTaught, setDashMind, type TaughtLists } from '../core/dash.ts'
 import styles from './brain.module.css'
 import { MindForm } from './mind-form.tsx'
@@ -22,8 +22,7 @@ export default function Brain() {
   const [dash, setDash] = useState<Dash | null>(null)
   const [edited, setEdited] = useState<Mind | null>(null)
   const [taught, setTaught] = useState<TaughtLists | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const isShown = useIsShown()
 
   const readLists = async () => {
@@ -51,7 +50,7 @@ export default function Brain() {
   if (!dash || !edited)
     return (
       <Page>
-        {news ? (
+        {news.text ? (
           <Empty failed text={news.text} action={<Button onClick={retry}>Try again</Button>} />
         ) : (
           <Spinner label="Reading Oramel's brain…" />
@@ -73,7 +72,7 @@ export default function Brain() {
     })
   const edit = (mind: Mind) => {
     setEdited(mind)
-    if (news?.tone === 'good') tell(null)
+    if (news.tone === 'good') tell(null)
   }
   const { answers, paid, price } = dash
   return (
@@ -96,7 +95,7 @@ export default function Brain() {
         {dash.versions.length > 0 && <Versions dash={dash} busy={work.busy} onPutBack={putBack} />}
         {taught?.keeper && <Taught lists={taught} tell={tell} onDecided={readLists} />}
       </Page>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

@@ -30,8 +30,7 @@ export const FoundingSteps = ({ step }: { step: FoundingStep }) => (
       })}
     </ol>
     <div role="status">
-      {step.note &&
-        (step.failed ? <Notice tone="bad">{step.note}</Notice> : <p className={styles.hint}>{step.note}</p>)}
+      {step.note && (step.failed ? <Notice tone="bad">{step.note}</Notice> : <p className="quiet">{step.note}</p>)}
     </div>
   </>
 )

@@ -137,7 +137,7 @@ function Nature({ district }: { district: District }) {
   return (
     <>
       {describe && <p>{describe}</p>}
-      {more.length > 0 && <p className={styles.hint}>{more.join(' · ')}</p>}
+      {more.length > 0 && <p className="quiet">{more.join(' · ')}</p>}
       {landmarks.map(({ kind, name, note }) => (
         <p key={`${kind}${name}`} className={styles.landmark}>
           <b>{name || titleCase(kind)}</b>: {note}

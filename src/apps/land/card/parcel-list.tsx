@@ -40,7 +40,7 @@ export function ParcelList({ parcels: { rows, quote }, onView }: ParcelListProps
                 : ' This wallet holds none, so the parcels here are not yours to found.'}
             </Notice>
           )}
-          <p className={styles.hint}>
+          <p className="quiet">
             Parcels: a district's transactions, each a plot. The Seat is always the first. Gold is founded, white is
             yours, green is free to found, aqua is for sale.{costWords(quote)}
           </p>
@@ -120,7 +120,7 @@ function Details({ parcel }: { parcel: string }) {
       throw new Error(plainError(error))
     }),
   )
-  if (read.state === 'failed') return <p className={styles.hint}>{read.error}</p>
+  if (read.state === 'failed') return <p className="quiet">{read.error}</p>
   if (!read.data) return <Spinner label="looking…" />
   return (
     <ul className={styles.details}>

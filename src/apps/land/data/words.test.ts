@@ -39,7 +39,7 @@ test.each([
 })
 
 test('nations, players and skiers have their lines, the Seat once', () => {
-  const nation = { name: 'Ash', motto: null, flag: null, capital: '5.3', color: '#112233' }
+  const nation = { name: 'Ash', motto: null, flag: null, capital: '5.3', color: '#112233', mode: 'peace' as const }
   const entry = { addr: '', number: null, name: 'Lena', picture: null, title: null, deeds: 0, cities: 0, people: 0 }
   const realms = realmsOf([
     { ...entry, nation, seats: [5], lands: [[9, 1]] },

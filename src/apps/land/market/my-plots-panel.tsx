@@ -108,7 +108,7 @@ export function MyPlotsPanel({ onClose, onShow }: MyPlotsPanelProps) {
         ))}
       </ul>
       {districts.length > SHOWN && (
-        <p className={styles.hint}>The first 500 districts are shown; All and Those in view pick from every one.</p>
+        <p className="quiet">The first 500 districts are shown; All and Those in view pick from every one.</p>
       )}
       {asking && (
         <Ask

@@ -30,7 +30,7 @@ export function ClaimPanel({ onClose }: { onClose: () => void }) {
           Claim {groupDigits(Number(count))} plots
         </Button>
       </form>
-      <p className={styles.hint}>
+      <p className="quiet">
         The earliest free plots from that district on, free for the founders' seats: a thousand founded to a
         transaction, then each deed's card inscribed, fifty to a transaction, all sent at once. The cards cost only the
         network's fee, about 450 sats each. They go to the wallet you are in now; switch wallets to claim for another

@@ -1,7 +1,6 @@
 // What a seller says of a trading card.
 import { CARD_CONDITIONS, CARD_GRADERS, CARD_MAX, type Card } from '#people/market/cards.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
-import market from '../market.module.css'
 import { NamedChoices } from '../selling/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
@@ -20,7 +19,7 @@ export function CardFields({ card, onCard }: CardFieldsProps) {
   })
   return (
     <>
-      <p className={market.quiet}>
+      <p className="quiet">
         The whole front and the whole back, each photographed flat; buyers turn it over in 3D. For a graded card,
         photograph the slab.
       </p>

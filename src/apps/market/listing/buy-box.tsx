@@ -66,7 +66,7 @@ export function BuyBox({ listing, me, offers, shop, won, isAuction, work, writte
       {own
         .filter((offer) => offer !== taken)
         .map(({ txid, amount, status }) => (
-          <p key={txid} className={market.quiet}>
+          <p key={txid} className="quiet">
             You offered {amountText(amount, currency)}: {status === 'accepted' ? 'taken' : 'waiting for the seller'}
           </p>
         ))}

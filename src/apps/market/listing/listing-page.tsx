@@ -103,7 +103,7 @@ export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPag
                 }
               />
             </Rows>
-            <p className={market.quiet}>
+            <p className="quiet">
               {[how, category, `seller ${shortPerson(seller)}`].filter(Boolean).join(' · ')}
               {reviews.data?.count === 0 && (
                 <>

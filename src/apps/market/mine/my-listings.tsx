@@ -18,7 +18,7 @@ import { Card } from '#ui/lists/card.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useIdentity } from '#ui/people/use-people.ts'
 import { type Read, useRead } from '#ui/use-read.ts'
-import type { News } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import styles from './mine.module.css'
 import { readAdsOf } from './own-ads.ts'
 import { SaleRow } from './sale-row.tsx'
@@ -60,7 +60,7 @@ export default function MyListings() {
   const ads = useRead(me, readAdsOf, { every: EVERY_MS })
   const [gone, setGone] = useState<ReadonlySet<string>>(new Set())
   const [busy, setBusy] = useState<string | null>(null)
-  const [news, tell] = useState<News | null>(null)
+  const { tell, news } = useToldWork()
   const [editing, edit] = useState<string | null>(null)
   const [asked, ask] = useState<Question | null>(null)
   const reload = useLaterOnce(() => {
@@ -198,7 +198,7 @@ export default function MyListings() {
           onClose={() => ask(null)}
         />
       )}
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
     </>
   )
 }

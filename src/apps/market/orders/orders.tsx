@@ -92,7 +92,7 @@ export function Orders({ me, work, tell, places }: OrdersProps) {
       {orders && buying.length + selling.length + open.length === 0 && <Empty text="No orders yet." />}
       {list('Bought', 'buyer', buying)}
       {list('Sold', 'seller', selling)}
-      <div className={market.quiet}>
+      <div className="quiet">
         While an order is paid and not yet received, the money sits in escrow: the seller cannot take it and the buyer
         cannot take it back.
         <Details>

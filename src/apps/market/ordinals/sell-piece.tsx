@@ -9,7 +9,6 @@ import { pieceDisplayName } from '#pieces/facts/names.ts'
 import { listPiece } from '#pieces/listings/sell.ts'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { useRead } from '#ui/use-read.ts'
-import market from '../market.module.css'
 import { NamedChoices } from '../selling/named-choices.tsx'
 import selling from '../selling/selling.module.css'
 
@@ -75,7 +74,7 @@ export function PieceFields({ form, pieces, set }: PieceFieldsProps) {
         value={outpoint}
         onChange={(next) => set({ outpoint: next })}
       />
-      <p className={market.quiet}>
+      <p className="quiet">
         Sold in one transaction with its payment, so neither side has to trust the other. Its price is in satoshis or
         BSV.
       </p>

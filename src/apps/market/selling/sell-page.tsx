@@ -7,7 +7,6 @@ import { formOf, type SellForm, sellsCard } from '#people/market/selling/sell-fo
 import { Button } from '#ui/controls/button.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import type { Work } from '#ui/use-work.ts'
-import market from '../market.module.css'
 import { PieceFields, sellPiece, useOwnPieces } from '../ordinals/sell-piece.tsx'
 import { NamedChoices } from './named-choices.tsx'
 import styles from './selling.module.css'
@@ -66,7 +65,7 @@ export function SellPage({ walletName, edited, draft, shop, work, onDraft, onClo
               cancel
             </Button>
           </header>
-          {edited && <p className={market.quiet}>editing "{edited.title}": its photos stay unless you pick new ones</p>}
+          {edited && <p className="quiet">editing "{edited.title}": its photos stay unless you pick new ones</p>}
           {/* A listed service or ordinal stays one: nothing here makes it anew. */}
           {(isPiece || kind === 'good' || kind === 'digital') && (
             <NamedChoices

@@ -5,7 +5,6 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import type { Work } from '#ui/use-work.ts'
-import market from '../market.module.css'
 import styles from './selling.module.css'
 
 interface ShopPageProps {
@@ -37,7 +36,7 @@ export function ShopPage({ shop, draft, onDraft, work, onClose, onSaved }: ShopP
               Cancel
             </Button>
           </header>
-          <p className={market.quiet}>
+          <p className="quiet">
             A shop is a record on the chain: your name, a word about you, your policies. What you list from now on goes
             into it.
           </p>

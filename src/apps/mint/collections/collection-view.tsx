@@ -110,7 +110,7 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
             <PriceTag>{priceText(collection)} a piece</PriceTag>
             <ProgressBar label="Minted" value={supply > 0 ? (100 * minted) / supply : 0} />
           </div>
-          <p className={styles.small}>
+          <p className="quiet">
             {royaltyBps > 0 && (
               <>
                 {royaltyBps / 100}% to the maker on resale

@@ -37,7 +37,7 @@ export function YoursToRun({ poll }: { poll: Poll }) {
           {invitations ? (
             <InvitationButtons txid={poll.txid} {...invitations} />
           ) : (
-            <p className={styles.quiet}>The invitations were made on another device: they are there, and only there.</p>
+            <p className="quiet">The invitations were made on another device: they are there, and only there.</p>
           )}
         </>
       )}

@@ -28,7 +28,7 @@ export function Check({ poll, voter }: { poll: Poll; voter: string | null }) {
     <Card>
       <h2>Check it yourself</h2>
       {!result && !check.busy && (
-        <p className={styles.quiet}>
+        <p className="quiet">
           Check every ballot's proofs, the registrar's signature on its token{poll.final && ', and the count'}, here,
           from the records on chain.
         </p>

@@ -121,7 +121,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
         </p>
       )}
       {status === 'open' && who === 'invite' && (
-        <p className={styles.quiet}>
+        <p className="quiet">
           This election is by invitation: each voter uses the link they were sent, in any browser.{' '}
           {me && me === poll.author && 'Your invitations are below.'}
         </p>
@@ -138,7 +138,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
           >
             {castLabel(poll, chosen.length, work.busy)}
           </Button>
-          <p className={styles.quiet}>{MEANS[mode]}</p>
+          <p className="quiet">{MEANS[mode]}</p>
           {viaHandCash && mode !== 'encrypted' && (
             <Notice tone={barred ? 'warn' : 'plain'}>
               {barred
@@ -161,7 +161,7 @@ function Paper({ poll, me, signer, voter, again }: OpenProps & { voter: string |
           <Button wide kind="main" busy={work.busy} onClick={reveal}>
             {work.busy ? 'Revealing…' : 'Reveal my vote'}
           </Button>
-          <p className={styles.quiet}>It is checked against the hash you published when you voted.</p>
+          <p className="quiet">It is checked against the hash you published when you voted.</p>
         </>
       )}
       {news && <Notice tone={news.tone}>{news.text}</Notice>}

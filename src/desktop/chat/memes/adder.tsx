@@ -166,7 +166,7 @@ export function MemeAdder({ me, onPick, onDone }: MemeAdderProps) {
             </Button>
             <Button onClick={startAnew}>Choose another</Button>
           </Buttons>
-          <small className={styles.help}>
+          <small className="quiet">
             {whoPays(chosen.bytes.length, isFree, fee.data)} It goes on chain for good, in the library for everyone.
           </small>
         </>

@@ -45,10 +45,8 @@ export function FolderWindow(props: FolderWindowProps) {
             <Icon name="close" size={20} />
           </IconButton>
         </header>
-        {editing && (
-          <p className={styles.hint}>Rename it above. ◀ ▶ move an app along; Out puts it back on the home.</p>
-        )}
-        {items.length === 0 && <p className={styles.hint}>Nothing in this folder yet.</p>}
+        {editing && <p className="quiet">Rename it above. ◀ ▶ move an app along; Out puts it back on the home.</p>}
+        {items.length === 0 && <p className="quiet">Nothing in this folder yet.</p>}
         <ul className={icons.grid}>
           {items.map((entry, at) => (
             <li key={entry.id}>

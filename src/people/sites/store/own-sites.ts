@@ -3,7 +3,7 @@
 import { makeCollectionItemMeta, NETWORK_COLLECTIONS } from '#chain/content/collections.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { toBase64, toBase64Url, toHex, utf8 } from '#common/bytes.ts'
-import { later, now } from '#common/clock.ts'
+import { later, now, within } from '#common/clock.ts'
 import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import { parseJson } from '#common/json.ts'
@@ -48,6 +48,7 @@ const copyId = async (): Promise<string> =>
   toHex(sha256(utf8(`quenrix sites\n${await window.quenrix.wallet.varnokKept('salt')}`))).slice(0, 40)
 
 const COPY_AFTER_MS = 3_000
+const COPY_WAIT_MS = 12_000
 /** The network takes one a minute. */
 const COPY_AGAIN_MS = 75_000
 let callOff = () => {}
@@ -75,7 +76,10 @@ async function takeCopy(): Promise<StoredSites> {
 
 export async function listOwnSites(kind: OwnSite['kind']): Promise<OwnSite[]> {
   const here = await window.quenrix.wallet.sitesList()
-  const sites = readAs(listOf(OwnSite), here.length > 0 ? here : await takeCopy().catch(() => [])) ?? []
+  const list = here.length > 0 ? here : await within(COPY_WAIT_MS, takeCopy(), null)
+  // An empty list would say that the sites of a lost phone are lost, too.
+  if (!list) throw new Failure('busy', 'The network did not say which sites are yours.')
+  const sites = readAs(listOf(OwnSite), list) ?? []
   return Promise.all(
     sites
       .filter((site) => site.kind === kind)
