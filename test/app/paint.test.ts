@@ -31,7 +31,7 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
   const [ours, theirs] = paints as [Locator, Locator]
 
   await draw(first, ours, 20)
-  const cost = await ours.getByText(/px · \d+ sats$/).innerText()
+  const cost = await ours.getByText(/^\d+ px.*sats/).innerText()
   const [, count] = /^(\d+)/.exec(cost) ?? []
   expect(cost).toBe(`${count} px · ${count} sats`)
   await ours.getByRole('button', { name: `Paint ${count}` }).click()
@@ -43,7 +43,7 @@ test('what is drawn is painted for the sum that stood there, and over it for mor
     .poll(async () => {
       await theirs.getByRole('button', { name: 'Clear' }).click({ force: true })
       await draw(second, theirs, 20)
-      return theirs.getByText(/px · \d+ sats$/).innerText()
+      return theirs.getByText(/^\d+ px.*sats/).innerText()
     })
     .toBe(`${count} px · ${2 * Number(count)} sats`)
   await theirs.getByRole('button', { name: `Paint ${count}` }).click()

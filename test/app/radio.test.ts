@@ -8,7 +8,7 @@ import { buildFrame } from '#apps/radio/modem/frame.ts'
 import { speak } from '#apps/radio/modem/speak.ts'
 import { fromHex } from '#common/bytes.ts'
 import { findChromium } from '../../scripts/chromium.mjs'
-import { follow, openApp, send } from './app-driver.ts'
+import { openApp } from './app-driver.ts'
 import { fund, openWallet } from './open-wallet.ts'
 import { network } from './stage.ts'
 
@@ -53,8 +53,7 @@ test('a payment by radio keeps its coins while others are paid, is heard without
   await radio.getByRole('button', { name: '▶ Send by radio' }).first().click()
   await radio.getByText(/^On the air: \d+ bytes/).waitFor()
   const [made] = await page.evaluate(() => window.quenrix.wallet.radioKept())
-  await follow(page, 'Wallet')
-  await send(page, SHOP, '0.3')
+  await page.evaluate((to) => window.quenrix.wallet.send({ to, satoshis: 30_000_000 }), SHOP)
 
   const sound = join(await mkdtemp(join(tmpdir(), 'radio-')), 'heard.wav')
   await writeFile(sound, wav(speak(buildFrame(fromHex(made?.rawTx ?? '')), RATE)))
