@@ -586,6 +586,7 @@ export const APPS: readonly App[] = [
     glyph: 'img:./brand/vivevizu-icon.png',
     note: 'build a city on land of your own',
     group: 'app',
+    screen: screen(() => import('./city/city.tsx')),
   },
   {
     id: 'personalize',

@@ -1,6 +1,7 @@
 // What the reader keeps beside the ledger, and what tests set there.
 import { type ChatDesk, newChatDesk } from './chat/desk.ts'
 import type { CardSale } from './onramp.ts'
+import type { Signer } from './signed.ts'
 
 /** A flag that people can earn; who knows the text of a "secret" one wins it. */
 export interface Flag {
@@ -31,6 +32,8 @@ export interface ReaderDesk {
   readonly flags: Flag[]
   /** The network's own sites on chain, by name; outpoints. */
   readonly sites: Map<string, string>
+  /** What apps say to a record before the house writes it: why it does not, or null. */
+  readonly refusals: ((signer: Signer) => string | null)[]
   /** Failures that apps reported, oldest first. */
   readonly reports: Record<string, unknown>[]
   /** What the check of a numbered collectible worn as a picture ends with. */
@@ -65,6 +68,7 @@ export const newReaderDesk = (): ReaderDesk => ({
     { kind: 'secret', code: 'lantern', name: 'Lantern bearer', text: 'the lamp is in the window' },
   ],
   sites: new Map(),
+  refusals: [],
   reports: [],
   nftFace: { ok: true, rarity: 'rare', rank: 1204 },
   featured: [],

@@ -47,7 +47,7 @@ const isUnread = ({ main }: World, txid: string, lag: number): boolean =>
   lag > 0 && (main.tx(txid)?.takenAt ?? 0) > now() - lag
 
 /** Satoshis that a transaction pays to the network. */
-function paidIn(world: World, txid: string): number {
+export function paidIn(world: World, txid: string): number {
   const { main } = world
   const { one, two } = housePayees(world).network
   const locks = [HOUSE_ADDRESS, one, two].flatMap((address) => (address ? String(main.lockOf(address)) : []))

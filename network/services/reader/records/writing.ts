@@ -31,6 +31,10 @@ function write(world: World, body: unknown): { txid: string } {
   const signer = payloadIn(world, body)
   const before = allRecords(world.main).find(({ record }) => record?.sig === signer.record.sig)
   if (before) return { txid: before.txid }
+  for (const refusal of world.reader.refusals) {
+    const error = refusal(signer)
+    if (error) throw new Refused(409, { error })
+  }
   if (!paysFor(world, signer))
     throw new Refused(402, { error: 'The house does not pay for that record.', fallback: true })
   const script = fromHex(recordScript(signer.record.p, signer.record))

@@ -1,6 +1,5 @@
 // A city on a canvas: the one handle by which a screen shows it, and hears what the player does on it.
 import type { CityAction } from '../sim/actions/action.ts'
-import { checkAction } from '../sim/actions/apply.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import type { CityState } from '../sim/state.ts'
 import { frameLoop } from './frame-loop.ts'
@@ -8,7 +7,7 @@ import { isOverlay } from './ground/overlays.ts'
 import { CityInput, type Hover } from './input/city-input.ts'
 import { type CityTool, splitWireActions } from './input/drag-actions.ts'
 import { drawLens } from './lens.ts'
-import { previewOf, type ToolPreview } from './preview/preview.ts'
+import { actionsToSend, previewOf, type ToolPreview } from './preview/preview.ts'
 import { deviceToTile, nearestZoomStep, onMap, type Spot, tileToDevice } from './projection.ts'
 import { CityRenderer, type Insets, type Picked, type RaidLayer } from './renderer.ts'
 import { sizeOf } from './sprites/buildings.ts'
@@ -50,7 +49,8 @@ export type CityView = ReturnType<typeof createCityView>
 
 export function createCityView(canvas: HTMLCanvasElement, options: Options = {}) {
   const renderer = new CityRenderer(canvas, options.maxDpr || undefined)
-  renderer.labels = options.labels !== false
+  let labels = options.labels !== false
+  renderer.labels = labels
   const { cam } = renderer
   let plot = options.plot ?? null
   let tool: CityTool = { k: 'query' }
@@ -79,6 +79,7 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     held = actions && renderer.sim ? splitWireActions(renderer.sim, actions) : actions
     hovered = hover
     renderer.preview = priced(held)
+    renderer.labels = labels
     refusedUntil = 0
     if (hover) {
       const { touch, ...place } = hover
@@ -88,17 +89,17 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
     loop.wake()
   }
 
-  /** What a drag is refused for has no half: only the refusal goes out, and nothing is built. */
   const commit = (wanted: CityAction[], touch: boolean) => {
     const { sim } = renderer
     const actions = sim ? splitWireActions(sim, wanted) : wanted
     const shown = priced(actions)
-    const refused = sim && actions.find((action) => isRefused(sim, action))
-    for (const action of refused ? [refused] : actions) emit('action', action)
-    if (!touch) return
-    preview(null, null)
-    if (!shown?.label.bad) return
+    const isBad = shown?.label.bad === true
+    for (const action of sim ? actionsToSend(sim, actions, isBad) : []) emit('action', action)
+    if (touch) preview(null, null)
+    if (!touch || !isBad) return
     renderer.preview = shown
+    // The finger is gone, and with it whatever a screen showed beside it.
+    renderer.labels = true
     refusedUntil = performance.now() + REFUSED_MS
   }
 
@@ -169,8 +170,9 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       const [x, y] = [Math.floor(point.x), Math.floor(point.y)]
       return onMap(x, y) ? { x, y } : null
     },
-    setLabels: waking((labels: boolean) => {
-      renderer.labels = labels
+    setLabels: waking((isOn: boolean) => {
+      labels = isOn
+      renderer.labels = isOn
     }),
     setRaid: waking((raid: RaidLayer | null) => {
       renderer.raid = raid
@@ -199,12 +201,6 @@ export function createCityView(canvas: HTMLCanvasElement, options: Options = {})
       },
     }),
   }
-}
-
-const isRefused = (state: CityState, action: CityAction) => {
-  const checked = checkAction(state, action)
-  // Where a part of a bent road lies already, the other part is built.
-  return !checked.ok && !checked.why.includes('already')
 }
 
 /** Prices a drag once for each change of the drag, the city, its money and its time. */

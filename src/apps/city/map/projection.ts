@@ -24,8 +24,8 @@ export interface Box {
   bottom: number
 }
 
-export const MIN_ZOOM = 0.2
-export const MAX_ZOOM = 2.5
+const MIN_ZOOM = 0.2
+const MAX_ZOOM = 2.5
 /** Where the zoom comes to rest. */
 export const ZOOM_STEPS = [0.25, 0.5, 1, 2] as const
 

@@ -1,4 +1,5 @@
 // Draws a city on a canvas. It reads the city and never changes it, but for the flags that say which parts it took in.
+import { within } from '#common/clock.ts'
 import { findBuilding } from '../sim/buildings.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import { CITY_CELLS, CITY_H, CITY_W } from '../sim/rules/map.ts'
@@ -42,6 +43,9 @@ export interface Picked extends Spot {
   building?: CityBuilding
 }
 
+/** So long the map waits for its pictures: they lie beside the app, and what is painted in their place would only flash up. */
+const PICTURES_MS = 1_500
+
 /** A long pause counts as a short one. */
 const LONGEST_STEP = 0.1
 
@@ -75,6 +79,8 @@ export class CityRenderer {
   private items: StandingItem[] = []
   /** What was last taken in of the city and of the pictures. */
   private taken = { version: -1, era: -1, stamp: -1 }
+  /** The pictures are there, or late: then the map is painted until they come. */
+  private isReady = false
   private css = { w: 0, h: 0 }
   private zoomSeen = -1
   private lastNow = 0
@@ -86,8 +92,9 @@ export class CityRenderer {
     const pen = canvas.getContext('2d', { alpha: false })
     if (!pen) throw new Error('This device gives no canvas to draw on.')
     this.pen = pen
-    // Until the pictures are there, the map is painted.
-    void loadIsoAtlas()
+    void within(PICTURES_MS, loadIsoAtlas(), false).then(() => {
+      this.isReady = true
+    })
   }
 
   resize(): void {
@@ -143,7 +150,7 @@ export class CityRenderer {
   /** Takes in what changed. */
   private sync(): void {
     const { sim, taken } = this
-    if (!sim) return
+    if (!sim || !this.isReady) return
     const stamp = atlasStamp()
     if (taken.stamp !== stamp || taken.era !== sim.era) this.startAnew()
     if (taken.version !== sim.version) {
@@ -188,7 +195,8 @@ export class CityRenderer {
   }
 
   private drawFrame(now: number, dt: number): void {
-    const { pen, sim, cam, dpr, canvas } = this
+    const { pen, cam, dpr, canvas } = this
+    const sim = this.isReady ? this.sim : null
     const { zoom } = cam
     pen.setTransform(1, 0, 0, 1, 0, 0)
     pen.globalAlpha = 1

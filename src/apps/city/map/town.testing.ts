@@ -1,5 +1,4 @@
-// Grown towns of any era on any land, to look at and to measure: planned as the art house's proofs are, then run by the rules.
-import { plan } from '../../../../art/city/proof/town.ts'
+// Grown towns of any era on any land, to look at and to measure: planned, then run by the rules for a week.
 import { placeBuilding } from '../sim/buildings.ts'
 import { cellsAround } from '../sim/grid.ts'
 import { generatePlot } from '../sim/ground/plot.ts'
@@ -9,6 +8,7 @@ import { CITY_CELLS, TERRAIN_OPEN, TERRAIN_ROCK, TERRAIN_TREES, TERRAIN_WATER } 
 import { ZONE_BUILDINGS } from '../sim/rules/zone-buildings.ts'
 import type { CityState } from '../sim/state.ts'
 import { tickCity } from '../sim/tick.ts'
+import { planTown } from './town-plan.testing.ts'
 
 /** What a district's record says of each land. */
 const DISTRICTS = {
@@ -26,7 +26,7 @@ export function grownTown(era: Era, land: TownLand = 'plain', seed = [7, 21, 9, 
   const district = { hash: '00000000000000000a1b2c3d', ...DISTRICTS[land] }
   const plot = generatePlot('700000.12', district)
   const city = newCityState(plot, { parcel: plot.parcel, hash: district.hash, tier: 0 })
-  const town = plan(era, land, seed)
+  const town = planTown(era, seed)
   Object.assign(city, { era, tick: 0, funds: 48_200, name: 'Juniper Crossing', road: town.road, wire: town.wire })
   for (let cell = 0; cell < CITY_CELLS; cell++)
     city.terrain[cell] = town.water[cell]

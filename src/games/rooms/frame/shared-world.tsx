@@ -15,6 +15,7 @@ import { WorldChatBar } from '../world-chat-bar.tsx'
 import { bringCompany, type CompanyOptions } from './company.ts'
 import { HandsKeys } from './hands-keys.tsx'
 import { PlainWorld, type PlainWorldProps, useIsUnder } from './plain-world.tsx'
+import { ThisRoom } from './this-room.ts'
 import type { Kit, Player, World } from './world.ts'
 import { WorldKey } from './world-key.tsx'
 
@@ -29,10 +30,12 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   readonly music?: Track
   /** In place of the kit's own way into a room. */
   readonly join?: typeof joinWorldRoom | undefined
+  /** What the button for the leaderboards says of them; without it there is none above the view. */
+  readonly boards?: string
 }
 
 export default function SharedWorld<State>(props: SharedWorldProps<State>) {
-  const { room: name, music, join, hunts = false, people, ...plain } = props
+  const { room: name, music, join, hunts = false, people, boards, ...plain } = props
   const { build, tools, rests = false, vr = false, children } = plain
   const root = useRef<HTMLDivElement>(null)
   const armsRef = useRef<ArmsController>(null)

@@ -32,8 +32,8 @@ test('what the settlers wrote stands on the map: deeds, sales, nations', async (
   const nations = await fetchNations(true)
   expect(districts.length).toBeGreaterThan(30)
   expect(deeds.map(({ price }: { price: number }) => price)).toEqual([45_000, 250_000, 9_000, 1_200_000, 150_000_000])
-  expect(nations.map(({ nation, seats }) => [nation.name, seats.length > 0])).toEqual([
-    ['Saltmarsh', true],
-    ['Republic of Lanterns', true],
+  expect(nations.map(({ nation, seats, cities }) => [nation.name, seats.length > 0, cities])).toEqual([
+    ['Saltmarsh', true, 1],
+    ['Republic of Lanterns', true, 1],
   ])
 })

@@ -1,14 +1,10 @@
 // The land map's back end: the survey of the chain, what is founded and for sale there, and who is where.
-import { readAs } from '#common/shape.ts'
-import { NationShape } from '#games/nations/nation.ts'
 import { type Call, Refused } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
 import { carried } from '../../../ordinals/carried.ts'
 import { placeNow } from '../../../ordinals/origins.ts'
 import { outpointOf } from '../../../ordinals/rows.ts'
 import { deedsOf } from '../../land.ts'
-import { people } from '../../people/directory.ts'
-import { genuineRecords } from '../../records/index.ts'
 import type { AppService } from '../apps.ts'
 import { districtOf } from './survey.ts'
 
@@ -46,40 +42,19 @@ const MOST = { lite: 20_000, full: 1_000, founded: 5_000, free: 5_000 }
 const wholeIn = ({ query }: Call, name: string, most: number): number =>
   Math.max(0, Math.min(most, Math.floor(Number(query.get(name)) || 0)))
 
-const split = (parcel: string): [height: number, index: number] => {
+export const split = (parcel: string): [height: number, index: number] => {
   const [height, index] = parcel.split('.').map(Number)
   return [height ?? 0, index ?? 0]
 }
 
 /** Founded parcels by district, of everybody or of one address. */
-function foundedBy(deeds: ReturnType<typeof deedsOf>, address: string | null): Map<number, number> {
+export function foundedBy(deeds: ReturnType<typeof deedsOf>, address: string | null): Map<number, number> {
   const counts = new Map<number, number>()
   for (const [parcel, { founder }] of deeds) {
     const [height] = split(parcel)
     if (address === null || founder === address) counts.set(height, (counts.get(height) ?? 0) + 1)
   }
   return counts
-}
-
-/** The newest nation of each person, with the land that they founded. */
-function nationsOf(world: World) {
-  const newest = new Map(
-    genuineRecords(world.main, 'morvik-assert')
-      .filter(({ record }) => record.type === 'vivevizu-nation')
-      .map(({ author, record, txid }) => [author, { txid, ts: Number(record.t), payload: record.payload }]),
-  )
-  const deeds = deedsOf(world)
-  const known = people(world)
-  return [...newest].flatMap(([addr, { payload, ...written }]) => {
-    const nation = readAs(NationShape, payload)
-    if (!nation) return []
-    const { name = null, number = null, pfp = null } = known.get(addr) ?? {}
-    const own = [...deeds].filter(([, { founder }]) => founder === addr)
-    const lands = [...foundedBy(deeds, addr)]
-    const seats = own.map(([parcel]) => split(parcel)).flatMap(([height, index]) => (index === 0 ? [height] : []))
-    const realm = { seats, lands, deeds: own.length, cities: 0, people: 0 }
-    return [{ addr, number, name, picture: pfp, title: null, nation: { ...nation, ...written }, ...realm }]
-  })
 }
 
 /** Plots whose card lies in a lock that anybody may pay. */
@@ -160,7 +135,6 @@ export const land: AppService<LandDesk> = {
       },
       'GET /api/velmora/price': () => ({ tier: desk.tiers.at(-1), tiers: desk.tiers }),
       'GET /api/velmora/forsale': () => ({ deeds: forSale(world) }),
-      'GET /api/vivevizu/nations': () => ({ nations: nationsOf(world) }),
       'GET /api/maze/board': () => ({
         current: desk.runners,
         online: desk.runners.filter(({ online }) => online),

@@ -9,6 +9,7 @@ import { inscribe } from '../../../../assets.ts'
 import { sellPiece, writeRecord } from '../../../../neighbours.ts'
 import type { World } from '../../../../world.ts'
 import { deedPicture } from '../../land.ts'
+import { foundCity } from '../city/sample-cities.ts'
 import { districtOf } from './survey.ts'
 
 interface Settler {
@@ -17,6 +18,9 @@ interface Settler {
   /** The cell around which the land lies, and how far it reaches. */
   readonly home: readonly [x: number, y: number, reach: number]
   readonly nation?: object
+  readonly mode?: 'geo'
+  /** What their capital is called. */
+  readonly city?: string
   /** Satoshis for the Seats of the first districts. */
   readonly prices: readonly number[]
 }
@@ -31,6 +35,7 @@ const SETTLERS: readonly Settler[] = [
       color: '#7f9cf5',
       flag: { field: 'hoist', colors: ['#4fa3e0', '#ffffff', '#14213d'], emblem: 'star' },
     },
+    city: 'Saltmarsh Quay',
     prices: [45_000, 250_000],
   },
   {
@@ -42,10 +47,15 @@ const SETTLERS: readonly Settler[] = [
       color: '#e8702a',
       flag: { field: 'cross', colors: ['#c8102e', '#f2c230'], emblem: 'sun' },
     },
+    mode: 'geo',
+    city: 'Lantern Cross',
     prices: [9_000, 1_200_000, 150_000_000],
   },
   { name: 'Lio', number: 1377, home: [3, 6, 1], prices: [] },
 ]
+
+/** Long enough for an army. */
+const CITY_YEARS = 12
 
 const keyOf = ({ name }: Settler): Uint8Array => sha256(utf8(`settler ${name}`))
 
@@ -69,7 +79,7 @@ async function sell(world: World, key: Uint8Array, parcel: string, price: number
 export async function settle(world: World): Promise<void> {
   const { main, apps, numbers, reader } = world
   const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
-  for (const { key, name, number, nation, prices, ...settler } of people) {
+  for (const { key, name, number, nation, mode = 'peace', city, prices, ...settler } of people) {
     const address = addressOf(publicKeyOf(key))
     reader.free.add(address)
     numbers.set(address, [number])
@@ -82,8 +92,10 @@ export async function settle(world: World): Promise<void> {
     await writeRecord(world, key, { p: 'morvik-deed', parcels })
     const seats = parcels.filter((parcel) => parcel.endsWith('.0'))
     for (const [at, price] of prices.entries()) await sell(world, key, seats[3 * at + 1] ?? '', price)
-    const payload = { ...nation, capital: seats[Math.floor(seats.length / 2)], mode: 'peace' }
+    const capital = seats[Math.floor(seats.length / 2)]
+    const payload = { ...nation, capital, mode }
     if (nation) await writeRecord(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
+    if (capital && city) await foundCity(world, key, capital, city, CITY_YEARS)
   }
   main.mine()
 

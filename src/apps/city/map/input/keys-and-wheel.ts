@@ -30,7 +30,7 @@ export function wheelOn(
 }
 
 /** A mouse's wheel turns in large whole steps, and only up and down. */
-export const isTrackpad = (deltaX: number, deltaY: number, deltaMode: number): boolean =>
+const isTrackpad = (deltaX: number, deltaY: number, deltaMode: number): boolean =>
   deltaMode === 0 && Math.abs(deltaY) < 50 && (deltaX !== 0 || !Number.isInteger(deltaY) || Math.abs(deltaY) < 16)
 
 /** Pixels of the page in a millisecond, at the start. */

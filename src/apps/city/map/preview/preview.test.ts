@@ -3,7 +3,7 @@ import type { CityAction } from '../../sim/actions/action.ts'
 import { applyAction } from '../../sim/actions/apply.ts'
 import { openCity, stand } from '../../sim/samples.testing.ts'
 import type { CityState } from '../../sim/state.ts'
-import { previewOf } from './preview.ts'
+import { actionsToSend, previewOf } from './preview.ts'
 
 const run = (x0: number, y0: number, x1: number, y1: number): CityAction => ({ k: 'road', x0, y0, x1, y1 })
 const bend = [run(1, 1, 5, 1), run(5, 1, 5, 4)]
@@ -38,4 +38,15 @@ test('the price is what is paid', () => {
   const text = previewOf(city, bend)?.label.text
   for (const action of bend) expect(applyAction(city, action).ok).toBe(true)
   expect(text).toBe(`$${before - city.funds}`)
+})
+
+test('of a refused drag nothing is built, not even the part that could be', () => {
+  const city = openCity()
+  stand(city, 'clinic', 5, 3)
+  expect(actionsToSend(city, bend, true)).toEqual([bend[1]])
+  // Each part can be paid, both together can not.
+  expect(actionsToSend(openCity({ funds: 60 }), bend, true)).toEqual([])
+  const road = openCity()
+  for (let x = 1; x <= 5; x++) road.road[64 + x] = 1
+  expect(actionsToSend(road, bend, false)).toEqual([bend[1]])
 })

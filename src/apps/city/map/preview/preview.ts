@@ -28,7 +28,7 @@ export interface ToolPreview {
 type LineAction = ActionOf<'road'> | ActionOf<'wire'>
 type AreaAction = ActionOf<'zone'> | ActionOf<'doze'>
 
-export const isLine = (action: CityAction): action is LineAction => action.k === 'road' || action.k === 'wire'
+const isLine = (action: CityAction): action is LineAction => action.k === 'road' || action.k === 'wire'
 
 const costText = (cost: number): string => moneyText(Math.round(cost))
 
@@ -109,4 +109,16 @@ function buildPreview(state: CityState, action: ActionOf<'build'>): ToolPreview 
   const text = checked.ok ? `${entry?.name(state.era) ?? kind} ${costText(checked.cost)}` : checked.why
   const build = { kind, x, y, w, h, ok: checked.ok }
   return { rect: null, tiles: [], build, label: { text, bad: !checked.ok, x: x + w / 2, y } }
+}
+
+/**
+ * What goes out when the player lets go. Of a drag that the preview refused nothing is built, not even a part: only what is in
+ * the way goes out, so that the city says why. A run that lies there already is left out beside a new one.
+ */
+export function actionsToSend(state: CityState, actions: readonly CityAction[], refused: boolean): CityAction[] {
+  const checked = actions.map((action) => ({ action, check: checkAction(state, action) }))
+  const inTheWay = checked.find(({ action, check }) => !check.ok && !(isLine(action) && isThere(check.why)))
+  if (refused) return inTheWay ? [inTheWay.action] : []
+  const accepted = checked.filter(({ check }) => check.ok).map(({ action }) => action)
+  return accepted.length ? accepted : actions.slice(0, 1)
 }

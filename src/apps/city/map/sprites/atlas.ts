@@ -7,7 +7,7 @@ import { type Has, substituteFor } from './substitutes.ts'
 import { forgetAll, keptUntilAtlas } from './until-atlas.ts'
 
 /** A picture's rectangle: sheet, x, y, w, h and the tiles it stands on. */
-export interface IsoAtlas {
+interface IsoAtlas {
   readonly sheets: readonly string[]
   readonly sprites: Readonly<Record<string, readonly number[]>>
 }

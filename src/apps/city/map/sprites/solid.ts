@@ -8,7 +8,7 @@ const SOLID = 1
 const PALE = 2
 
 /** One byte a pixel: empty, solid, or solid and nearly white. */
-export interface PictureMask {
+interface PictureMask {
   readonly w: number
   readonly h: number
   readonly pixels: Uint8Array

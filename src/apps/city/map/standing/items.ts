@@ -23,7 +23,7 @@ export interface StandingItem {
   scale?: number
 }
 
-export const itemDepth = (x: number, y: number, w: number, h: number): number => x + y + (w + h) / 2
+const itemDepth = (x: number, y: number, w: number, h: number): number => x + y + (w + h) / 2
 
 /**
  * 1 on tiles whose trees, rocks or poles hide a part of a building or road behind them: those are drawn among the buildings,

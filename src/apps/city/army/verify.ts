@@ -1,0 +1,56 @@
+// Nobody takes a filed raid on trust: every city that was in it fights it again.
+import { pick } from '#common/json.ts'
+import { cleanArmy } from '../sim/army/army.ts'
+import { TROOP_KINDS } from '../sim/rules/troops.ts'
+import type { Army, CityState } from '../sim/state.ts'
+import { BATTLE_MAX_STEPS } from './measures.ts'
+import { decodeRaidCommands } from './orders.ts'
+import { raidLoot, raidLosses, startRaidBattle } from './raid.ts'
+
+/** As the house lists it: its ticket's edge and seed, and whatever the raider's device filed. */
+export interface FiledRaid {
+  edge?: unknown
+  seed?: unknown
+  era?: unknown
+  army?: unknown
+  commands?: unknown
+  result?: unknown
+  loot?: unknown
+  lost?: unknown
+}
+
+export type RaidVerdict = { ok: true } | { ok: false; why: string }
+
+const no = (why: string): RaidVerdict => ({ ok: false, why })
+
+/**
+ * Whether the raid went as it says. `defender` is the city at the save that the raid names, `army` and `era` are the raider's at
+ * its save. What is missing in a raid, or of another type, is no raid that holds.
+ */
+export function verifyRaid(raid: FiledRaid, defender: CityState, army: unknown, era: unknown): RaidVerdict {
+  const standing = cleanArmy(army)
+  for (const kind of TROOP_KINDS) {
+    const marched = pick(raid.army, kind)
+    if (!(typeof marched === 'number' && marched >= 0 && marched <= standing[kind]))
+      return no(`it marched with more ${kind} than the raider's city had`)
+  }
+  if (raid.era !== era) return no("its era is not the raider's")
+
+  const { battle } = startRaidBattle(defender, raid.edge, raid.seed, raid.army, era)
+  for (const command of decodeRaidCommands(raid.commands)) battle.command(command)
+  const calledOff = pick(raid.result, 'calledOff')
+  const isCalledOff = calledOff !== undefined && calledOff !== null
+  const end = isCalledOff ? calledOff : BATTLE_MAX_STEPS
+  if (!(typeof end === 'number' && end >= 0 && end <= BATTLE_MAX_STEPS))
+    return no('it was called off at no time at all')
+  while (!battle.result && battle.t < end) battle.step()
+
+  const { winner, hash, ticks } = battle.result ?? { winner: 'defender', hash: battle.hash(), ticks: battle.t }
+  const filed = ['winner', 'hash', 'ticks'].map((field) => pick(raid.result, field))
+  if (filed[0] !== winner || filed[1] !== hash || filed[2] !== ticks) return no('replayed, it does not end as it says')
+  if (raid.loot !== raidLoot(winner, defender.funds)) return no('it takes other than a tenth')
+  const lost = raidLosses(battle, cleanArmy(defender.army))
+  const isLost = (side: 'raiders' | 'defenders') =>
+    TROOP_KINDS.every((kind: keyof Army) => pick(raid.lost, side, kind) === lost[side][kind])
+  return isLost('raiders') && isLost('defenders') ? { ok: true } : no("its losses are not the battle's")
+}

@@ -1,0 +1,45 @@
+// The city game with a network that answers by heart: ?at=city|visit opens a plot, ?state=empty|failed|slow shows another state.
+import { unixNow } from '#common/clock.ts'
+import { AppStage } from '../../../test/app-stage.tsx'
+import { IDENTITY } from '../../../test/samples.ts'
+import VivEvizu from './city.tsx'
+import { grownTown } from './map/town.testing.ts'
+import type { DeviceCityCopy } from './saves/device/copy.ts'
+import { keepDeviceCity } from './saves/device/device-cities.ts'
+import { encodeSnapshot } from './sim/saved/snapshot.ts'
+
+const DISTRICT = { hash: '00000000000000000a1b2c3d', terrain: 'Plain', biome: 'Grassland', parcels: 4_000 }
+
+/** A grown city on the device, with a few changes that are not on chain. */
+async function keepTown(): Promise<void> {
+  const { city } = grownTown(2)
+  const sum = { name: 'Juniper Crossing', pop: 14_380, year: 1957, month: 2, era: 2, funds: city.funds } as const
+  const facts = { v: 1, rules: city.rules, seen: [], base: null, speed: 'slow', at: Date.now(), sum } as const
+  const log = Array.from({ length: 12 }, () => ({ t: 0, k: 'name', name: 'Juniper Crossing' }) as const)
+  const copy: DeviceCityCopy = { ...facts, snap: encodeSnapshot(city), log }
+  await keepDeviceCity('700000.12', copy)
+}
+
+const save = { txid: 'a'.repeat(64), ts: unixNow(), payload: { from: 0, to: 0, log: [], hash: '' } }
+const onChain = { ...save, payload: { ...save.payload, name: 'Hazel Junction', pop: 3_262, year: 1914 } }
+
+void keepTown()
+
+export const City = () => (
+  <AppStage
+    answers={{
+      [`/api/velmora/founded/${IDENTITY.address}`]: {
+        deeds: [{ parcel: '700000.12' }, { parcel: '812.5' }, { parcel: '170.4' }],
+      },
+      '/api/velmora/district/700000': DISTRICT,
+      '/api/velmora/district/170': DISTRICT,
+      '/api/velmora/city/700000.12': { holder: IDENTITY.address, saves: [] },
+      '/api/velmora/city/812.5': { holder: IDENTITY.address, saves: [onChain] },
+      '/api/velmora/city/170.4': { holder: IDENTITY.address, saves: [] },
+      '/api/velmora/city/170.1': { holder: '1Tomas', saves: [] },
+    }}
+    empty={{ [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [] } }}
+    ways={{ city: ['Juniper Crossing'], visit: ['170.1'], found: ['170.4'] }}
+    app={() => <VivEvizu />}
+  />
+)

@@ -1,0 +1,29 @@
+// What a city's last save on chain says of it, for cities that this device has never played. Kept while the page lives.
+import { readCitySaves } from '../saves/chain/read-saves.ts'
+import type { Era } from '../sim/rules/calendar.ts'
+
+export interface ChainGlance {
+  name: string
+  pop: number
+  year: number
+}
+
+const known = new Map<string, Promise<ChainGlance | null>>()
+
+/** Null when nobody has saved a city there. A failed reading is not kept: the next one asks again. */
+export function chainGlance(parcel: string): Promise<ChainGlance | null> {
+  let glance = known.get(parcel)
+  if (!glance) {
+    glance = readGlance(parcel)
+    known.set(parcel, glance)
+    glance.catch(() => known.delete(parcel))
+  }
+  return glance
+}
+
+async function readGlance(parcel: string): Promise<ChainGlance | null> {
+  const last = (await readCitySaves(parcel)).saves.at(-1)
+  return last ? { name: last.name ?? '', pop: last.pop ?? 0, year: last.year ?? 1880 } : null
+}
+
+export const eraOfYear = (year: number): Era => (year >= 2000 ? 3 : year >= 1950 ? 2 : year >= 1910 ? 1 : 0)

@@ -1,0 +1,163 @@
+import { useEffect, useReducer, useState } from 'react'
+import { listen } from '#common/events.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import type { Read } from '#ui/use-read.ts'
+import type { LeftStatus } from '../city.tsx'
+import { CityIcon } from '../icons/city-icon.tsx'
+import { parsePlotNumber } from '../saves/district.ts'
+import { CityCard } from './city-card.tsx'
+import type { CityDeed } from './deeds.ts'
+import styles from './home.module.css'
+
+const PLOTS_TO_VISIT = [
+  ['0.0', 'Genesis'],
+  ['170.1', 'the first payment'],
+  ['630000.0', 'a halving'],
+] as const
+
+interface HomeProps {
+  deeds: Read<CityDeed[]>
+  /** Why the wallet does not say who its user is. */
+  noIdentity: string | null
+  /** What could not be opened or kept; "" when nothing failed. */
+  error: string
+  status: LeftStatus | null
+  onOpen: (parcel: string) => void
+}
+
+export function HomeScreen({ deeds, noIdentity, error, status, onOpen }: HomeProps) {
+  // What this device knows of the cities changes while their last save is written.
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => listen('vivevizu:kept', redraw), [])
+  return (
+    <>
+      <AppTop title="Viv Evizu" />
+      <div className={styles.home}>
+        <header className={styles.hero}>
+          <p>
+            A city builder on your deeds. Zone land, lay roads and power lines, set the taxes, and the city grows by
+            itself, from the 1880s to today. Each deed is one city, and its saves go on chain.
+          </p>
+          <VisitForm onOpen={onOpen} />
+        </header>
+        <div className={styles.news}>
+          <ErrorLine text={error} />
+          <div role="status">
+            {status && (
+              <p className={styles.status}>
+                {status.busy ? <Spinner /> : <CityIcon name="chain" size={20} />}
+                {status.text}
+              </p>
+            )}
+          </div>
+        </div>
+        <Cities {...{ deeds, noIdentity, onOpen }} />
+        <section>
+          <h2>Plots to visit</h2>
+          <p className={styles.hint}>
+            Someone else's city opens as its holder last saved it on chain. You can look around, but not build.
+          </p>
+          <Buttons>
+            {PLOTS_TO_VISIT.map(([parcel, note]) => (
+              <Button key={parcel} className={styles.plot} onClick={() => onOpen(parcel)}>
+                <span>
+                  <b>{parcel}</b>
+                  <small>{note}</small>
+                </span>
+              </Button>
+            ))}
+          </Buttons>
+        </section>
+      </div>
+    </>
+  )
+}
+
+function VisitForm({ onOpen }: { onOpen: (parcel: string) => void }) {
+  const [typed, setTyped] = useState('')
+  const parcel = parsePlotNumber(typed)
+  return (
+    <form
+      className={styles.visit}
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (parcel) onOpen(parcel)
+      }}
+    >
+      <label className={styles.search}>
+        <Icon name="search" size={18} />
+        <input
+          aria-label="A plot's number to visit"
+          placeholder="Visit a plot, like 170.1"
+          inputMode="decimal"
+          autoComplete="off"
+          enterKeyHint="go"
+          value={typed}
+          onChange={({ target }) => setTyped(target.value)}
+        />
+      </label>
+      <Button type="submit" disabled={!parcel}>
+        Visit
+      </Button>
+    </form>
+  )
+}
+
+const CARDS = 24
+
+function Cities({ deeds, noIdentity, onOpen }: Pick<HomeProps, 'deeds' | 'noIdentity' | 'onOpen'>) {
+  const [wanted, setPage] = useState(0)
+  const all = deeds.data ?? []
+  const why = noIdentity ?? deeds.error
+  const { again } = deeds
+  const isRead = deeds.data !== undefined || why !== null
+  const last = Math.max(0, Math.ceil(all.length / CARDS) - 1)
+  const page = Math.min(wanted, last)
+  const first = page * CARDS
+  const shown = all.slice(first, first + CARDS)
+  return (
+    <section>
+      <h2>
+        {isRead ? 'Your cities' : 'Your cities…'}{' '}
+        {all.length > 0 && <small className={styles.count}>({all.length})</small>}
+      </h2>
+      {why !== null && (
+        <div className={styles.hint}>
+          <p>Your deeds could not be read ({why.replace(/\.$/, '')}).</p>
+          <Button kind="quiet" onClick={again}>
+            Try again
+          </Button>
+        </div>
+      )}
+      {isRead && why === null && all.length === 0 && (
+        <p className={styles.hint}>
+          You hold no deeds yet. Found one in Velmora to build a city on it, or visit any plot below.
+        </p>
+      )}
+      {shown.length > 0 && (
+        <div className={styles.cities}>
+          {shown.map(({ parcel }) => (
+            <CityCard key={parcel} parcel={parcel} onOpen={onOpen} />
+          ))}
+        </div>
+      )}
+      {last > 0 && (
+        <nav className={styles.pager} aria-label="Your cities">
+          <Button disabled={page === 0} onClick={() => setPage(page - 1)}>
+            Back
+          </Button>
+          <span>
+            {first + 1} to {first + shown.length} of {all.length}
+          </span>
+          <Button disabled={page === last} onClick={() => setPage(page + 1)}>
+            More
+          </Button>
+        </nav>
+      )}
+    </section>
+  )
+}

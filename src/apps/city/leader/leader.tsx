@@ -1,0 +1,127 @@
+// Who runs the city, in its top bar, and what the people think of that.
+import { useEffect, useEffectEvent } from 'react'
+import { type HeadOfState, OFFICE_TITLES, type Office } from '#games/nations/head.ts'
+import { useBackKey } from '#ui/use-back-key.ts'
+import type { ApprovalPart } from '../sim/reports/approval.ts'
+import { Gauge, gaugeTone } from './gauge.tsx'
+import { HeadStats } from './head-stats.tsx'
+import styles from './leader.module.css'
+import { PersonPicture } from './person-picture.tsx'
+
+export interface LeaderInfo {
+  picture: string | null
+  title: Office
+  /** What to call them. */
+  who: string
+  /** The nation's name. */
+  nation: string | null
+  head: HeadOfState | null
+}
+
+interface LeaderProps {
+  leader: LeaderInfo
+  /** The city's name. */
+  city: string
+  /** Percent. */
+  approval: number
+}
+
+const approvalText = (approval: number, city: string) => `${approval}% approve of how ${city || 'the city'} is run`
+
+interface LeaderButtonProps extends LeaderProps {
+  phone: boolean
+  /** Whether the card is. */
+  open: boolean
+  onToggle: () => void
+}
+
+export const LeaderButton = ({ leader, city, approval, phone, open, onToggle }: LeaderButtonProps) => {
+  const title = OFFICE_TITLES[leader.title]
+  const tip = `${title} ${leader.who}: ${approvalText(approval, city)}`
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-leader=""
+      data-tone={gaugeTone(approval)}
+      aria-expanded={open}
+      aria-label={tip}
+      title={tip}
+      onClick={onToggle}
+    >
+      <PersonPicture picture={leader.picture} size={phone ? 24 : 22} />
+      {!phone && title}
+      <b>{approval}%</b>
+    </button>
+  )
+}
+
+interface HeadOfStateCardProps extends LeaderProps {
+  parts: readonly ApprovalPart[]
+  /** Where it begins on a wide screen, in pixels. */
+  left?: number | undefined
+  onClose: () => void
+}
+
+const PARTS_SHOWN = 5
+
+export function HeadOfStateCard({ leader, city, approval, parts, left, onClose }: HeadOfStateCardProps) {
+  const { picture, title, who, nation, head } = leader
+  useCloseOutside(onClose)
+  const leads = title !== 'mayor' && nation ? `Leads ${nation}, and runs` : 'Runs'
+  return (
+    <section
+      role="dialog"
+      aria-label="The head of state"
+      className={styles.card}
+      data-wide={left !== undefined}
+      style={{ left }}
+    >
+      <div className={styles.person}>
+        <PersonPicture picture={picture} size={52} />
+        <p>
+          <b>
+            {OFFICE_TITLES[title]} {who}
+          </b>
+          <small>
+            {leads} {city || 'the city'}
+          </small>
+        </p>
+      </div>
+      <Gauge pct={approval} label={approvalText(approval, city)} />
+      {parts.length > 0 ? (
+        <ul className={styles.parts}>
+          {parts.slice(0, PARTS_SHOWN).map(({ what, d }) => (
+            <li key={what} data-up={d > 0}>
+              <b>{d > 0 ? `+${d}` : d}</b>
+              {what}
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <p className="quiet">Nobody lives here yet to have a view.</p>
+      )}
+      {head && (
+        <div className={styles.standing}>
+          <HeadStats head={head} />
+        </div>
+      )}
+    </section>
+  )
+}
+
+/** Closes at Escape, the back key, and a press outside; the leader's button closes it by itself. */
+function useCloseOutside(onClose: () => void): void {
+  const close = useEffectEvent(onClose)
+  useBackKey(true, onClose)
+  useEffect(() => {
+    const over = new AbortController()
+    const { signal } = over
+    const onPress = ({ target }: Event) => {
+      if (target instanceof Element && !target.closest(`.${styles.card}, [data-leader]`)) close()
+    }
+    document.addEventListener('pointerdown', onPress, { signal })
+    document.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal })
+    return () => over.abort()
+  }, [])
+}

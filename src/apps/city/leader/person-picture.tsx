@@ -1,0 +1,28 @@
+import { useState } from 'react'
+import { pictureUrlOf } from '#people/pictures/references.ts'
+import { CityIcon } from '../icons/city-icon.tsx'
+import styles from './leader.module.css'
+
+interface PersonPictureProps {
+  /** A picture's reference, or null. */
+  picture: string | null
+  /** In pixels. */
+  size: number
+  title?: string
+}
+
+/** Somebody's picture; where there is none or it does not load, the sign for people. */
+export function PersonPicture({ picture, size, title }: PersonPictureProps) {
+  const [broken, setBroken] = useState<string | null>(null)
+  const url = pictureUrlOf(picture)
+  const isShown = url !== null && url !== broken
+  return (
+    <span className={styles.picture} style={{ width: size, height: size }} title={title}>
+      {isShown ? (
+        <img src={url} alt="" width={size} height={size} draggable={false} onError={() => setBroken(url)} />
+      ) : (
+        <CityIcon name="people" size={Math.round(0.6 * size)} />
+      )}
+    </span>
+  )
+}

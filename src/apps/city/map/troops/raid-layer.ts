@@ -1,0 +1,153 @@
+// A battle over the map: its troops stand between the buildings, its shots and commands lie over them.
+import type { TroopKind } from '../../sim/rules/troops.ts'
+import type { Frame } from '../frame.ts'
+import { HALF_H, HALF_W } from '../projection.ts'
+import type { RaidLayer } from '../renderer.ts'
+import type { Figure } from '../standing/draw-standing.ts'
+import { drawTroop, type TroopFigure } from './figure.ts'
+
+/** What the battle screen tells of its battle. Places are in tiles, times on the map's clock. */
+export interface RaidView {
+  /** The battle's step, ten a second. */
+  t(): number
+  units(): readonly RaidUnit[]
+  shots(): readonly { fx: number; fy: number; tx: number; ty: number; arrow: boolean; at: number }[]
+  /** Where commands were given. */
+  marks(): readonly { x: number; y: number; kind: 'attack' | 'amove' | 'move'; at: number }[]
+}
+
+interface RaidUnit {
+  id: number
+  x: number
+  y: number
+  team: number
+  kind: TroopKind
+  era: number
+  face: number
+  moving: boolean
+  /** The step of its last blow. */
+  swung: number
+  hp: number
+}
+
+/** Steps that the fallen lie there, fading. */
+const LIES = 120
+const FAINTEST = 0.2
+const BLOW = 3
+const CELL = 22
+
+/** One troop, as the map draws it. It is made once, and told each frame what it does. */
+class UnitFigure implements Figure {
+  depth = 0
+  ax = 0
+  ay = 0
+  readonly alpha = 1
+  /** The step at which it was first seen down; -1 while it stands. */
+  fallen = -1
+  private readonly look: TroopFigure
+
+  constructor({ id, era, kind, team }: RaidUnit) {
+    this.look = { x: 0, y: 0, T: CELL, era, kind, team, dir: 0, pose: 'idle', frame: 0, seed: id, alpha: 1 }
+  }
+
+  /** Answers whether there is still something to see. */
+  follow({ x, y, id, face, moving, swung, hp }: RaidUnit, step: number): boolean {
+    const { look } = this
+    if (hp <= 0 && this.fallen < 0) this.fallen = step
+    const down = hp <= 0 ? step - this.fallen : 0
+    if (down > LIES) return false
+    this.depth = x + y + 0.03
+    this.ax = (x - y) * HALF_W
+    this.ay = (x + y) * HALF_H
+    look.dir = face
+    look.alpha = hp <= 0 ? Math.max(FAINTEST, 1 - down / LIES) : 1
+    const since = step - swung
+    if (hp <= 0) this.pose('fall', down)
+    else if (since < BLOW) this.pose('attack', since)
+    else if (moving) this.pose('walk', step + id)
+    else this.pose('idle', step >> 2)
+    return true
+  }
+
+  private pose(pose: TroopFigure['pose'], frame: number): void {
+    this.look.pose = pose
+    this.look.frame = frame
+  }
+
+  draw(pen: CanvasRenderingContext2D, x: number, y: number, zoom: number): void {
+    const { look } = this
+    look.x = x
+    look.y = y
+    look.T = CELL * Math.max(1, Math.round(zoom))
+    drawTroop(pen, look)
+  }
+}
+
+/** For `view.setRaid`: a new one for each battle. */
+export function raidLayer(raid: RaidView): RaidLayer {
+  const figures = new Map<number, UnitFigure>()
+  return {
+    figures(list) {
+      const step = raid.t()
+      for (const unit of raid.units()) {
+        const figure = figures.get(unit.id) ?? new UnitFigure(unit)
+        figures.set(unit.id, figure)
+        if (figure.follow(unit, step)) list.push(figure)
+      }
+    },
+    drawMarks(frame) {
+      const { pen } = frame
+      pen.save()
+      pen.lineCap = 'round'
+      for (const shot of raid.shots()) drawShot(frame, shot)
+      for (const mark of raid.marks()) drawMark(frame, mark)
+      pen.restore()
+    },
+  }
+}
+
+const SHOT_MS = 200
+const MARK_MS = 700
+const MARK_COLORS = { attack: '#ff5a4e', amove: '#ffb347', move: '#7be07b' } as const
+
+const placeX = ({ ox, zoom }: Frame, x: number, y: number) => ox + (x - y) * HALF_W * zoom
+/** Lifted by so many map pixels. */
+const placeY = ({ oy, zoom }: Frame, x: number, y: number, lift: number) => oy + ((x + y) * HALF_H - lift) * zoom
+
+function drawShot(frame: Frame, { fx, fy, tx, ty, arrow, at }: ReturnType<RaidView['shots']>[number]): void {
+  const { pen, zoom, now } = frame
+  const age = (now - at) / SHOT_MS
+  if (age < 0 || age > 1) return
+  const [x1, y1] = [placeX(frame, tx, ty), placeY(frame, tx, ty, 5)]
+  pen.globalAlpha = 1 - age
+  if (!arrow) {
+    pen.fillStyle = '#fff6d0'
+    pen.beginPath()
+    pen.arc(x1, y1, Math.max(1.5, 3 * zoom * (1 - age)), 0, 2 * Math.PI)
+    pen.fill()
+    return
+  }
+  // A dash that leaves the shooter, flies, and goes into the target.
+  const [tail, head] = [Math.max(0, 2 * age - 0.3), Math.min(1, 2 * age)]
+  if (tail >= head) return
+  const [x0, y0] = [placeX(frame, fx, fy), placeY(frame, fx, fy, 6)]
+  pen.strokeStyle = '#ffe24a'
+  pen.lineWidth = Math.max(1, zoom)
+  pen.beginPath()
+  pen.moveTo(x0 + (x1 - x0) * tail, y0 + (y1 - y0) * tail)
+  pen.lineTo(x0 + (x1 - x0) * head, y0 + (y1 - y0) * head)
+  pen.stroke()
+}
+
+function drawMark(frame: Frame, { x, y, kind, at }: ReturnType<RaidView['marks']>[number]): void {
+  const { pen, zoom, now } = frame
+  const age = (now - at) / MARK_MS
+  if (age < 0 || age > 1) return
+  const radius = (1 - 0.6 * age) * 22 * zoom
+  pen.globalAlpha = 1 - age
+  pen.strokeStyle = MARK_COLORS[kind]
+  pen.lineWidth = Math.max(1.5, 2 * zoom)
+  pen.beginPath()
+  pen.ellipse(placeX(frame, x, y), placeY(frame, x, y, 0), radius, radius / 2, 0, 0, 2 * Math.PI)
+  pen.stroke()
+}

@@ -1,0 +1,85 @@
+// A city that is played: its weeks go by while somebody looks, and this device keeps it.
+import { every } from '#common/clock.ts'
+import type { CityInPlay } from '../saves/city-in-play.ts'
+import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
+import type { CityEvent } from '../sim/state.ts'
+import { tickCity } from '../sim/tick.ts'
+import { newsSince, Pace, weeksASecond } from './pace.ts'
+
+interface RunHost {
+  /** What has to be in sight. */
+  container: HTMLElement
+  /** Time stands still: somebody is asked something, or a payment is under way. */
+  isHeld(): boolean
+  /** A week went by. */
+  onWeek(news: readonly CityEvent[]): void
+  /** A few times a second while weeks go by: draw the figures anew. */
+  onFigures(): void
+  /** To be kept on this device; `now`: the page may be closing. */
+  keep(now: boolean): void
+  /** No later week could be saved. */
+  onEnd(): void
+}
+
+const KEEP_EVERY_MS = 15_000
+const LOOK_EVERY_MS = 300
+const FIGURES_EVERY_MS = 220
+
+/** Whether anybody can see it: apps stay open behind others. */
+export const isInSight = (element: HTMLElement): boolean =>
+  !document.hidden && element.clientWidth > 0 && element.checkVisibility({ visibilityProperty: true })
+
+/** Runs until the returned function is called. */
+export function runCity(city: CityInPlay, host: RunHost): () => void {
+  const { sim } = city
+  const pace = new Pace(performance.now())
+  let [looked, told] = [0, 0]
+  let inSight = true
+  let hasEnded = false
+  let pending = 0
+
+  const look = (now: number) => {
+    if (now - looked <= LOOK_EVERY_MS) return
+    looked = now
+    const before = inSight
+    inSight = isInSight(host.container)
+    if (before && !inSight) host.keep(false)
+  }
+
+  const goOn = (weeks: number) => {
+    for (let week = 0; week < weeks && sim.tick < LOG_TICK_LIMIT; week++) {
+      const [last, tick] = [sim.events.at(-1), sim.tick]
+      tickCity(sim)
+      host.onWeek(newsSince(sim.events, last, tick))
+    }
+    if (sim.tick < LOG_TICK_LIMIT || hasEnded) return
+    hasEnded = true
+    host.onEnd()
+  }
+
+  const frame = (now: number) => {
+    pending = requestAnimationFrame(frame)
+    look(now)
+    const weeks = pace.weeks(now, inSight && !host.isHeld() ? weeksASecond(city.speed) : 0)
+    if (weeks === 0) return
+    goOn(weeks)
+    if (now - told <= FIGURES_EVERY_MS) return
+    told = now
+    host.onFigures()
+  }
+  pending = requestAnimationFrame(frame)
+
+  const stopKeeping = every(KEEP_EVERY_MS, () => host.keep(false))
+  const keepHidden = () => {
+    if (document.hidden) host.keep(true)
+  }
+  const keepNow = () => host.keep(true)
+  document.addEventListener('visibilitychange', keepHidden)
+  window.addEventListener('pagehide', keepNow)
+  return () => {
+    cancelAnimationFrame(pending)
+    stopKeeping()
+    document.removeEventListener('visibilitychange', keepHidden)
+    window.removeEventListener('pagehide', keepNow)
+  }
+}

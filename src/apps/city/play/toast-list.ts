@@ -1,0 +1,65 @@
+// The short messages over a city: which of them stay, and for how long.
+import { useEffect, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { isUnpaid, messageOf } from '#common/errors.ts'
+
+export interface ToastAction {
+  label: string
+  /** While it runs. */
+  busy: string
+  /** Before the reason when it fails. */
+  failed?: string
+  icon: string
+  run(): Promise<unknown>
+}
+
+export interface Toast {
+  id: number
+  text: string
+  kind: 'no' | 'ok' | 'info'
+  act?: ToastAction | undefined
+  busy: boolean
+}
+
+/** A new message takes the place of one with its words; two older ones stay beside it, and one action at a time is offered. */
+export function withToast(toasts: readonly Toast[], toast: Toast): Toast[] {
+  const stays = ({ text, act, busy }: Toast) => busy || (text !== toast.text && !(act && toast.act))
+  return [...toasts.filter(stays).slice(-2), toast]
+}
+
+const shownFor = ({ act, kind }: Toast) => (act ? 9_000 : kind === 'no' ? 3_200 : 4_200)
+
+export type ShowToast = (text: string, kind?: Toast['kind'], act?: ToastAction) => void
+
+export function useToasts() {
+  const [toasts, setToasts] = useState<readonly Toast[]>([])
+  const next = useRef(0)
+  const timers = useRef(new Map<number, () => void>())
+  useEffect(() => {
+    const running = timers.current
+    return () => {
+      for (const stop of running.values()) stop()
+    }
+  }, [])
+
+  const show: ShowToast = (text, kind = 'no', act) => {
+    const toast: Toast = { id: ++next.current, text, kind, act, busy: false }
+    setToasts((all) => withToast(all, toast))
+    const end = () => setToasts((all) => all.filter(({ id, busy }) => id !== toast.id || busy))
+    timers.current.set(toast.id, later(shownFor(toast), end))
+  }
+
+  const run = async ({ id, act, busy }: Toast) => {
+    if (!act || busy) return
+    setToasts((all) => all.map((one) => (one.id === id ? { ...one, busy: true } : one)))
+    try {
+      await act.run()
+    } catch (error) {
+      // What was paid must not be offered again.
+      show(`${act.failed ?? 'That did not work'}: ${messageOf(error)}`, 'no', isUnpaid(error) ? act : undefined)
+    } finally {
+      setToasts((all) => all.filter((one) => one.id !== id))
+    }
+  }
+  return { toasts, show, run }
+}

@@ -1,0 +1,29 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react'
+import type { CitySpeed } from '../saves/device/copy.ts'
+import { isInSight } from './run-city.ts'
+
+const SPEED_KEYS: Readonly<Record<string, CitySpeed>> = { '1': 'slow', '2': 'normal', '3': 'fast' }
+
+const isTyping = (target: EventTarget | null) =>
+  target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
+
+/** Space stops time and lets it go on, 1 to 3 set its speed. `setSpeed`: null while it cannot be set. */
+export function useCityKeys(
+  container: RefObject<HTMLElement | null>,
+  speed: CitySpeed,
+  setSpeed: ((speed: CitySpeed) => void) | null,
+): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    if (!setSpeed || !container.current || isTyping(event.target) || !isInSight(container.current)) return
+    if (event.ctrlKey || event.metaKey || event.altKey) return
+    const wanted = event.key === ' ' ? (speed === 'pause' ? 'normal' : 'pause') : SPEED_KEYS[event.key]
+    // Space presses whatever button has the focus.
+    if (!wanted || (event.key === ' ' && event.target instanceof HTMLButtonElement)) return
+    event.preventDefault()
+    setSpeed(wanted)
+  })
+  useEffect(() => {
+    window.addEventListener('keydown', press)
+    return () => window.removeEventListener('keydown', press)
+  }, [])
+}

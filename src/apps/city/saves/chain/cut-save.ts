@@ -1,0 +1,81 @@
+// What is not on chain yet, as one save or, when too much happened for one, as several.
+import type { LoggedAction } from '../../sim/actions/action.ts'
+import { armyTotal } from '../../sim/army/army.ts'
+import { cityDate } from '../../sim/city.ts'
+import type { CityPlot } from '../../sim/ground/plot.ts'
+import { approvalPercent } from '../../sim/reports/approval.ts'
+import { encodedLogLength } from '../../sim/saved/action-log.ts'
+import type { cityFromLog } from '../../sim/saved/replay.ts'
+import { cityStateHash } from '../../sim/saved/state-hash.ts'
+import type { CityOrigin, CityState } from '../../sim/state.ts'
+
+/** Characters that the log of one save may take. */
+export const SAVE_LOG_LIMIT = 80_000
+/** Of several saves each stays so far below the limit. */
+const PART_BUDGET = 72_000
+const BRACKETS = 2
+
+/** The actions between two ticks, and what the city is after them. */
+export interface CitySavePart extends ReturnType<typeof factsOf> {
+  from: number
+  log: readonly LoggedAction[]
+}
+
+const factsOf = (city: CityState) => ({
+  rules: city.rules,
+  to: city.tick,
+  hash: cityStateHash(city),
+  pop: city.stats.pop,
+  year: cityDate(city).year,
+  name: city.name,
+  funds: city.funds,
+  army: armyTotal(city.army),
+  approval: approvalPercent(city),
+})
+
+/**
+ * Where the log is cut: the end of each part. Parts end with a week, unless one week alone is too long: two saves may share it,
+ * and a city that stands still has no other.
+ */
+export function partEnds(log: readonly LoggedAction[]): number[] {
+  if (encodedLogLength(log) <= SAVE_LOG_LIMIT) return [log.length]
+  const ends: number[] = []
+  let [start, week, size] = [0, 0, BRACKETS]
+  for (let at = 0; at < log.length; at++) {
+    const action = log[at] as LoggedAction
+    if (action.t !== log[at - 1]?.t) week = at
+    // The list's second bracket stands for the comma.
+    size += encodedLogLength([action]) - 1
+    if (size <= PART_BUDGET) continue
+    start = week > start ? week : at
+    ends.push(start)
+    size = BRACKETS
+    at = start - 1
+  }
+  return [...ends, log.length]
+}
+
+/** Plays a city again from its log: `cityFromLog`, beside the page. */
+export type Replay = (...given: Parameters<typeof cityFromLog>) => Promise<CityState>
+
+/** All that happened since `from`, of which the log's first `saved` actions are on chain. */
+export async function splitCitySave(
+  { sim, plot, origin }: { sim: CityState; plot: CityPlot; origin: CityOrigin },
+  from: number,
+  saved: number,
+  replay: Replay,
+): Promise<CitySavePart[]> {
+  // The city runs on while earlier parts are played again.
+  const whole = factsOf(sim)
+  const log = [...sim.log]
+  const parts: CitySavePart[] = []
+  let start = saved
+  for (const end of partEnds(log.slice(saved)).map((at) => at + saved)) {
+    const isLast = end === log.length
+    const tick = log[end - 1]?.t ?? from
+    const facts = isLast ? whole : factsOf(await replay(plot, origin, log.slice(0, end), tick))
+    parts.push({ from: parts.at(-1)?.to ?? from, log: log.slice(start, end), ...facts })
+    start = end
+  }
+  return parts
+}

@@ -1,0 +1,63 @@
+// The saves of a city, as the network lists them.
+import { pause } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { anything, as, listOf, maybe, number, or, type Read, readAs, record, text } from '#common/shape.ts'
+import { readerAnswer } from '#reader/answer.ts'
+
+const TRIES = [1, 2, 3] as const
+const WAIT_MS = 700
+
+const CitySave = as(
+  record({
+    txid: or(text, ''),
+    /** Unix seconds. */
+    ts: or(number, 0),
+    payload: record({
+      from: number,
+      to: number,
+      /** Anybody may have written it: the replay reads it. */
+      log: anything,
+      hash: or(text, ''),
+      // What lists show of the city without playing it.
+      ...{ name: maybe(text), pop: maybe(number), year: maybe(number) },
+    }),
+  }),
+  ({ txid, ts, payload }) => ({ txid, ts, ...payload }),
+)
+export type CitySave = Read<typeof CitySave>
+
+export interface CitySaves {
+  /** The address that holds the deed; null when nobody says. */
+  holder: string | null
+  /** Oldest first. */
+  saves: CitySave[]
+}
+
+const Holders = record({ holder: maybe(text), founder: maybe(text), saves: listOf(CitySave) })
+
+export async function readCitySaves(parcel: string, signal?: AbortSignal): Promise<CitySaves> {
+  let reason = ''
+  for (const tries of TRIES) {
+    try {
+      const { ok, status, body } = await readerAnswer(`/api/velmora/city/${encodeURIComponent(parcel)}`)
+      // What is no JSON has no fields at all: it must not pass for a city without saves.
+      const read = ok && Object.keys(body).length > 0 ? readAs(Holders, body) : null
+      if (read) return { holder: read.holder ?? read.founder ?? null, saves: read.saves }
+      reason = typeof body.error === 'string' && body.error ? body.error : `the reader answered ${status}`
+    } catch (error) {
+      reason = messageOf(error)
+    }
+    await pause(WAIT_MS * tries, signal)
+  }
+  throw new Failure('busy', `The city could not be read from the chain: ${reason}`)
+}
+
+/**
+ * The saves that go on from each other. Two devices may have saved the same weeks: what does not begin where the one before
+ * ended is passed over, or nothing after it would count for anybody.
+ */
+export function savesInLine<Save extends { from: number; to: number }>(saves: readonly Save[]): Save[] {
+  const line: Save[] = []
+  for (const save of saves) if (save.from === (line.at(-1)?.to ?? 0)) line.push(save)
+  return line
+}

@@ -1,0 +1,57 @@
+// A save as a signed record, and its way on the chain.
+import { deadline, unixNow } from '#common/clock.ts'
+import { Failure } from '#common/errors.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { jsonPost, readAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce, SPONSOR_PATH } from '#reader/reader.ts'
+import { encodeActionLog, type LogEntry } from '../../sim/saved/action-log.ts'
+import type { CitySavePart } from './cut-save.ts'
+
+const NAME_MAX = 40
+const ANSWER_MS = 30_000
+
+export type SignedSave = SignedRecord<{
+  p: string
+  /** The txid of the save before. */
+  parent?: string
+  payload: {
+    parcel: string
+    from: number
+    to: number
+    log: readonly LogEntry[]
+    hash: string
+    name: string
+  }
+}>
+
+/** A save that left, and nobody knows whether it arrived. */
+export interface Unanswered {
+  record: SignedSave
+  /** How many actions it holds. */
+  actions: number
+}
+
+export async function signSave(parcel: string, part: CitySavePart, parent: string | null): Promise<SignedSave> {
+  const { rules, from, to, log, hash, pop, year, name, funds, army, approval } = part
+  const payload = {
+    ...{ parcel, rules, from, to, log: encodeActionLog(log), hash, pop, year },
+    ...{ name: name.slice(0, NAME_MAX), funds, army, approval },
+  }
+  return window.quenrix.wallet.signRecord({
+    ...{ p: 'morvik-assert', type: 'vivevizu-save', app: 'vivevizu' },
+    ...(parent !== null && { parent }),
+    payload,
+    t: unixNow(),
+  })
+}
+
+/** Has a save written; gives its txid. Only a failure with the code "refused" says that it is not on chain. */
+export async function postSave(payload: SignedSave): Promise<string> {
+  // No second host: it would write what the first has written already.
+  const post = { ...jsonPost({ kind: 'post', payload }), signal: deadline(ANSWER_MS) }
+  const answer = await readAnswer(await readerFetchOnce(SPONSOR_PATH, post))
+  const { txid } = answer.body
+  if (answer.ok && typeof txid === 'string' && txid) return txid
+  const refusal = refusalOf(answer, `the reader answered ${answer.status}`)
+  throw answer.ok ? new Failure('outcome-unknown', refusal.message) : refusal
+}

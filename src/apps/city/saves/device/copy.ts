@@ -1,0 +1,96 @@
+// A city as this device keeps it between saves on chain.
+import { readStoredJson } from '#common/storage.ts'
+import type { LoggedAction } from '../../sim/actions/action.ts'
+import type { Era } from '../../sim/rules/calendar.ts'
+import type { Unanswered } from '../chain/save-record.ts'
+
+export type CitySpeed = 'pause' | 'slow' | 'normal' | 'fast'
+
+/** The newest save that is known to be on chain. */
+export interface ChainBase {
+  txid: string
+  /** The tick it ends at. */
+  to: number
+  /** In milliseconds. */
+  at: number
+}
+
+interface Glance {
+  name: string
+  pop: number
+  year: number
+  month: number
+  era: Era
+  funds: number
+}
+
+export interface DeviceCityCopy {
+  v: 1
+  rules: string
+  /** The city as `encodeSnapshot` writes it. */
+  snap: string
+  /** What was done since the last save on chain. */
+  log: readonly LoggedAction[]
+  /** The saves on chain that are part of it. */
+  seen: readonly string[]
+  base: ChainBase | null
+  /** A save that left and was not answered: it may be on chain. */
+  sending?: Unanswered | null
+  speed: CitySpeed
+  at: number
+  sum: Glance
+}
+
+export interface CitySummary extends Glance {
+  at: number
+  onChain: boolean
+  /** Actions that are not on chain. */
+  unsaved: number
+  /** Weeks went by since the last save on chain. */
+  ranOn: boolean
+}
+
+export const keyOfCopy = (parcel: string): string => `vivevizu.city.${parcel}`
+export const keyOfSummary = (parcel: string): string => `vivevizu.sum.${parcel}`
+/** Where older versions kept a copy, as plain text. */
+export const keyOfOldCopy = (parcel: string): string => `vivevizu.${parcel}`
+
+export const OLD_KEY = /^vivevizu\.(\d{1,7}\.\d{1,6})$/
+
+export const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null
+
+const isCopy = (value: unknown): value is DeviceCityCopy =>
+  isRecord(value) && value.v === 1 && typeof value.snap === 'string' && Array.isArray(value.log)
+
+/** A stored copy with what older ones lack; null when it is none. */
+export function asCopy(value: unknown): DeviceCityCopy | null {
+  if (!isCopy(value)) return null
+  const { seen, base, at } = value
+  return { ...value, seen: Array.isArray(seen) ? seen : [], base: base ?? null, at: typeof at === 'number' ? at : 0 }
+}
+
+export const oldCopyOf = (parcel: string): DeviceCityCopy | null => asCopy(readStoredJson(keyOfOldCopy(parcel)))
+
+/** The tick stands near the beginning of a snapshot: nobody needs to read all of it. */
+const tickIn = (snap: string): number => Number(/"tick":(\d+)/.exec(snap)?.[1])
+
+export const summaryOf = ({ sum, at, base, log, snap }: DeviceCityCopy): CitySummary => ({
+  ...sum,
+  at,
+  onChain: base !== null,
+  unsaved: log.length,
+  ranOn: tickIn(snap) !== (base?.to ?? 0),
+})
+
+export const isWhollyOnChain = ({ onChain, unsaved, ranOn }: Partial<CitySummary>): boolean =>
+  onChain === true && unsaved === 0 && ranOn === false
+
+/** What the lists of cities show, without opening any. */
+export function readCitySummary(parcel: string): CitySummary | null {
+  const stored = readStoredJson(keyOfSummary(parcel))
+  // This device wrote it.
+  if (isRecord(stored) && typeof stored.name === 'string') return stored as unknown as CitySummary
+  const old = oldCopyOf(parcel)
+  return old && summaryOf(old)
+}

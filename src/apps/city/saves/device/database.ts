@@ -1,0 +1,89 @@
+// The page's database of cities, an envelope under each parcel. Where there is none, local storage has to do.
+import { later } from '#common/clock.ts'
+import type { Envelope } from './envelope.ts'
+
+const NAME = 'quenrix-vivevizu'
+const STORE = 'cities'
+const OPENING_MS = 8_000
+
+let opening: Promise<IDBDatabase | null> | null = null
+let opened: IDBDatabase | null = null
+
+/** The database when it is open already: for whoever has no time to wait. */
+export const openedCityDatabase = (): IDBDatabase | null => opened
+
+/** Null when there is none, or when it does not open in time; then this stays so until the page is loaded again. */
+export function openCityDatabase(): Promise<IDBDatabase | null> {
+  opening ??= open()
+  return opening
+}
+
+function forget(): void {
+  opened = null
+  opening = null
+}
+
+const open = (): Promise<IDBDatabase | null> =>
+  new Promise((resolve) => {
+    let isSettled = false
+    const settle = (database: IDBDatabase | null) => {
+      cancel()
+      if (isSettled) database?.close()
+      else opened = database
+      isSettled = true
+      resolve(database)
+    }
+    const cancel = later(OPENING_MS, () => settle(null))
+    try {
+      const request = indexedDB.open(NAME, 1)
+      request.onupgradeneeded = () => {
+        if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE)
+      }
+      request.onerror = () => settle(null)
+      request.onsuccess = () => {
+        const { result } = request
+        result.onclose = forget
+        result.onversionchange = () => {
+          result.close()
+          forget()
+        }
+        settle(result)
+      }
+    } catch {
+      settle(null)
+    }
+  })
+
+/** What is stored there, or null, also when it cannot be read. */
+export const storedCity = (database: IDBDatabase, parcel: string): Promise<unknown> =>
+  new Promise((resolve) => {
+    try {
+      const request = database.transaction(STORE, 'readonly').objectStore(STORE).get(parcel)
+      request.onsuccess = () => resolve(request.result ?? null)
+      request.onerror = () => resolve(null)
+    } catch {
+      resolve(null)
+    }
+  })
+
+/** Issued at once. A strict write stands on the disk when it is done: for a page that may be closing. */
+export const storeCity = (database: IDBDatabase, parcel: string, envelope: Envelope, strict: boolean): Promise<void> =>
+  new Promise((resolve, reject) => {
+    const writing = database.transaction(STORE, 'readwrite', { durability: strict ? 'strict' : 'default' })
+    writing.oncomplete = () => resolve()
+    writing.onabort = () => reject(writing.error ?? new DOMException('The write was cut short.', 'AbortError'))
+    writing.objectStore(STORE).put(envelope, parcel)
+    if (strict) writing.commit?.()
+  })
+
+export const dropStoredCity = (database: IDBDatabase, parcel: string): Promise<void> =>
+  new Promise((resolve) => {
+    try {
+      const writing = database.transaction(STORE, 'readwrite')
+      writing.oncomplete = () => resolve()
+      writing.onabort = () => resolve()
+      writing.objectStore(STORE).delete(parcel)
+    } catch {
+      resolve()
+    }
+  })

@@ -1,0 +1,56 @@
+// A copy as it is stored: compressed where there is time and the browser can.
+import { fromBase64, toBase64 } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { parseJson } from '#common/json.ts'
+import { asCopy, type DeviceCityCopy, isRecord } from './copy.ts'
+
+export type Envelope = { v: 2; at: number } & (
+  | { z: 'json'; body: string }
+  /** A text in local storage. */
+  | { z: 'gzip'; body: Uint8Array<ArrayBuffer> | string }
+)
+
+const canCompress = (): boolean =>
+  [globalThis.CompressionStream, globalThis.DecompressionStream, globalThis.Blob, globalThis.Response].every(
+    (needed) => typeof needed === 'function',
+  )
+
+const through = (body: BlobPart, stream: CompressionStream | DecompressionStream): Response =>
+  new Response(new Blob([body]).stream().pipeThrough(stream))
+
+export const plainEnvelope = (copy: DeviceCityCopy): Envelope => ({
+  ...{ v: 2, at: copy.at, z: 'json' },
+  body: JSON.stringify(copy),
+})
+
+export async function packedEnvelope(copy: DeviceCityCopy): Promise<Envelope> {
+  const plain = plainEnvelope(copy)
+  if (!canCompress()) return plain
+  try {
+    const packed = await through(plain.body as string, new CompressionStream('gzip')).arrayBuffer()
+    return { ...{ v: 2, at: copy.at, z: 'gzip' }, body: new Uint8Array(packed) }
+  } catch {
+    return plain
+  }
+}
+
+/** For local storage, which takes texts alone. */
+export const envelopeText = (envelope: Envelope): string =>
+  JSON.stringify({
+    ...envelope,
+    body: typeof envelope.body === 'string' ? envelope.body : toBase64(envelope.body),
+  })
+
+async function textIn({ z, body }: Readonly<Record<string, unknown>>): Promise<string> {
+  if (z !== 'gzip') return String(body)
+  if (!canCompress()) throw new Failure('damaged', 'it is compressed, and this device cannot open it')
+  const bytes = typeof body === 'string' ? fromBase64(body) : new Uint8Array(body as Uint8Array<ArrayBuffer>)
+  return through(bytes, new DecompressionStream('gzip')).text()
+}
+
+/** The copy in a stored envelope; fails with what is wrong with it. */
+export async function openDeviceEnvelope(envelope: unknown): Promise<DeviceCityCopy> {
+  const copy = isRecord(envelope) ? asCopy(parseJson(await textIn(envelope))) : null
+  if (!copy) throw new Failure('damaged', 'it is not a city')
+  return copy
+}

@@ -1,0 +1,131 @@
+// Money for a city: a dollar in its treasury is a satoshi paid to the network. From the signature on the payment is written down
+// here, until the city on this device has it: whatever is cut off in between, nothing that was paid is lost.
+import { p2pkhScript } from '#chain/scripts/p2pkh.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { toHex } from '#common/bytes.ts'
+import { now } from '#common/clock.ts'
+import { codeOf, Failure, isUnpaid, messageOf } from '#common/errors.ts'
+import { listOf, number, readAs, record, words } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
+import { storedList } from '#common/stored-list.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { readerAnswer, refusalOf } from '#reader/answer.ts'
+import { applyAction } from '../sim/actions/apply.ts'
+import { BUY_MAX, BUY_MIN } from '../sim/rules/money.ts'
+import { type CityInPlay, keepCity } from './city-in-play.ts'
+import { isRecord } from './device/copy.ts'
+
+/** Dollars in one purchase, and what the screens offer. */
+export const FUNDS_LIMITS = { min: BUY_MIN, max: BUY_MAX, choices: [5_000, 20_000, 100_000] } as const
+
+interface Bought {
+  parcel: string
+  txid: string
+  /** Dollars, and as many satoshis. */
+  amount: number
+  at: number
+}
+
+const isBought = (value: unknown): value is Bought =>
+  isRecord(value) && typeof value.parcel === 'string' && typeof value.txid === 'string' && Number(value.amount) > 0
+
+/** What was paid and is not in its city yet. */
+export const boughtFunds = storedList('vivevizu.paid', isBought)
+
+const OP_FALSE = 0x00
+const OP_RETURN = 0x6a
+
+const Payees = listOf(record({ address: words, sats: number }))
+
+async function payeesOf(dollars: number) {
+  const answer = await readerAnswer(`/api/vivevizu/payto?sats=${dollars}`)
+  const payees = (readAs(Payees, answer.body.payTo) ?? []).filter(({ sats }) => sats > 0)
+  if (!answer.ok || payees.length === 0) throw refusalOf(answer, 'Who to pay could not be read; try again in a moment.')
+  const whole = payees.map(({ address, sats }) => ({ address, sats: Math.floor(sats) }))
+  if (whole.reduce((sum, { sats }) => sum + sats, 0) !== dollars)
+    throw new Failure('refused', 'The payment did not add up; nothing was spent.')
+  return whole
+}
+
+/** Pays for a city's funds. `takeBoughtFunds` brings them into the city. */
+export async function buyCityFunds(parcel: string, dollars: number): Promise<{ txid: string; amount: number }> {
+  const amount = Math.floor(dollars)
+  const { min, max } = FUNDS_LIMITS
+  if (!(amount >= min && amount <= max))
+    throw new Failure('invalid', `A city can be given between $${groupDigits(min)} and $${groupDigits(max)} at a time.`)
+  const payees = await payeesOf(amount)
+  const note = toHex(writeScript(OP_FALSE, OP_RETURN, `vivevizu-funds ${parcel}`))
+  const outputs = payees.map(({ address, sats }) => ({ lockingScript: toHex(p2pkhScript(address)), satoshis: sats }))
+
+  const forget = (txid: string) => boughtFunds.drop((entry) => entry.txid === txid)
+  let signed = ''
+  const keep = ({ txid }: { txid: string }) => {
+    // Signed anew with other coins, the first payment never left.
+    if (signed) forget(signed)
+    signed = txid
+    if (!boughtFunds.add({ parcel, txid, amount, at: now() })) throw noRoomFor('your payment')
+  }
+  try {
+    const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {
+      onSigned: keep,
+    })
+    if (txid !== signed) keep({ txid })
+    return { txid, amount }
+  } catch (error) {
+    if (signed && isUnpaid(error)) forget(signed)
+    throw paymentFailure(error, amount, signed)
+  }
+}
+
+function paymentFailure(cause: unknown, amount: number, signed: string): Failure {
+  const sum = groupDigits(amount)
+  if (codeOf(cause) === 'short-of-coins')
+    return new Failure('short-of-coins', `$${sum} costs ${sum} sats: add a little BSV to this wallet.`, { cause })
+  if (!signed || isUnpaid(cause))
+    return new Failure(codeOf(cause) ?? 'refused', `The payment did not go through: ${messageOf(cause)}`, { cause })
+  const unsure =
+    'Nobody said whether the payment went out. If it did, the city takes the money in when it is opened again.'
+  return new Failure('outcome-unknown', unsure, { cause, txid: signed })
+}
+
+export interface FundsCheck {
+  ok: boolean
+  sats: number
+  why?: string
+}
+
+/** Whether the network knows of a payment for this city, and of how much. Never fails. */
+export async function checkFundsPayment(parcel: string, txid: string): Promise<FundsCheck> {
+  try {
+    const query = `parcel=${encodeURIComponent(parcel)}`
+    const { body } = await readerAnswer(`/api/vivevizu/funds/${encodeURIComponent(txid)}?${query}`)
+    const why = body.why ?? body.error
+    return { ok: body.ok === true, sats: Number(body.sats) || 0, ...(typeof why === 'string' && { why }) }
+  } catch (error) {
+    return { ok: false, sats: 0, why: messageOf(error) }
+  }
+}
+
+/** Whether so many dollars of a city were paid for. */
+export async function isFunded(parcel: string, txid: string, amount: number): Promise<boolean> {
+  const { ok, sats } = await checkFundsPayment(parcel, txid)
+  return ok && sats >= amount
+}
+
+/**
+ * Puts what was paid into the treasury: right after paying (`justPaid`), and when a city opens, before its clock runs. Gives the
+ * dollars. What the network has not seen yet, or the city may not take in this year, waits.
+ */
+export async function takeBoughtFunds(city: CityInPlay, justPaid?: string): Promise<number> {
+  const { parcel, sim } = city
+  let dollars = 0
+  for (const { txid, amount } of boughtFunds.all().filter((entry) => entry.parcel === parcel)) {
+    if (sim.txids.includes(txid) || !(txid === justPaid || (await isFunded(parcel, txid, amount)))) continue
+    if (applyAction(sim, { k: 'buy', amount, txid }).ok) dollars += amount
+  }
+  const arrived = boughtFunds.all().filter(({ txid }) => sim.txids.includes(txid))
+  if (arrived.length === 0) return dollars
+  const kept = await keepCity(city, { now: true })
+  if (kept.ok && !kept.skipped) boughtFunds.drop((entry) => arrived.includes(entry))
+  return dollars
+}

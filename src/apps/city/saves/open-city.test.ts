@@ -1,0 +1,146 @@
+import { IDBFactory } from 'fake-indexeddb'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { useRequest as answerRequests } from '#common/request.ts'
+import { person } from '../../../../test/person.ts'
+import type { CityAction } from '../sim/actions/action.ts'
+import { applyAction } from '../sim/actions/apply.ts'
+import { cityStateHash } from '../sim/saved/state-hash.ts'
+import { tickCity } from '../sim/tick.ts'
+import { partEnds } from './chain/cut-save.ts'
+import { readCitySaves, savesInLine } from './chain/read-saves.ts'
+import { type CityInPlay, keepCity, takeOutOfPlay } from './city-in-play.ts'
+import { keyOfCopy, keyOfSummary } from './device/copy.ts'
+import { evictDeviceCity } from './device/room.ts'
+import { openCity } from './open-city.ts'
+import { openReader, settlePlots } from './reader.testing.ts'
+import { leaveCity, saveCity } from './save-city.ts'
+
+const [ann, bob] = [person('ann'), person('bob')]
+const reader = openReader()
+beforeAll(() => settlePlots(reader, ann, ['1.0', '2.0', '3.0', '4.0', '5.0']))
+afterAll(() => reader.close())
+
+const signal = new AbortController().signal
+
+async function open(parcel: string) {
+  const opened = await openCity(parcel, { me: ann.address, mine: true, signal })
+  if (opened.visiting) throw new Error('It is their own city.')
+  return opened
+}
+
+async function found(parcel: string): Promise<CityInPlay> {
+  const { city, lost } = await open(parcel)
+  expect([city.isNew, lost]).toEqual([true, null])
+  city.isNew = false
+  play(city, { k: 'name', name: `Plot ${parcel}` })
+  return city
+}
+
+function play(city: CityInPlay, action: CityAction, weeks = 5): void {
+  expect(applyAction(city.sim, action)).toMatchObject({ ok: true })
+  for (let week = 0; week < weeks; week++) tickCity(city.sim)
+}
+
+const tax = (r: number): CityAction => ({ k: 'tax', r, c: 5, i: 5 })
+const hashOf = (city: CityInPlay) => cityStateHash(city.sim)
+
+/** The same phrase on a phone that knows nothing. */
+function otherDevice(city: CityInPlay): void {
+  takeOutOfPlay(city)
+  localStorage.clear()
+}
+
+test('whoever opens a city while it is saved goes on with the same one', async () => {
+  const city = await found('1.0')
+  const { saved } = leaveCity(city)
+  const again = (await open('1.0')).city
+  expect(again).toBe(city)
+  play(again, tax(3))
+  expect(await saved).toMatchObject({ parts: 1, why: null })
+  expect(await saveCity(again)).toMatchObject({ parts: 1, why: null })
+  expect((await readCitySaves('1.0')).saves.map(({ from, to }) => [from, to])).toEqual([
+    [0, 5],
+    [5, 10],
+  ])
+  takeOutOfPlay(again)
+  const visited = await openCity('1.0', { me: bob.address, mine: false, signal })
+  expect([visited.visiting, visited.note]).toEqual([true, 'As its holder saved it on chain: Mar 1880.'])
+})
+
+test('a week in which too much happened for one save goes on chain in several', async () => {
+  const city = await found('2.0')
+  for (let n = 0; n < 7_000; n++) play(city, tax(n % 2), 0)
+  expect(partEnds(city.sim.log)).toHaveLength(3)
+  expect(await saveCity(city)).toMatchObject({ parts: 3, why: null })
+  const hash = hashOf(city)
+  otherDevice(city)
+  globalThis.indexedDB = new IDBFactory()
+  expect(hashOf((await open('2.0')).city)).toBe(hash)
+})
+
+test('what this device did since a save from elsewhere is set aside; its own lost save is not one', async () => {
+  const city = await found('3.0')
+  await saveCity(city)
+  play(city, tax(2))
+  await keepCity(city)
+  const own = cityStateHash(city.sim)
+  // The save arrives after the app ended, and nobody hears of it.
+  const copy = city.sending
+  reader.trouble('opreturn', 'lost')
+  await saveCity(city)
+  expect(copy).toBeNull()
+  takeOutOfPlay(city)
+  const { city: again, note } = await open('3.0')
+  expect([hashOf(again), note]).toEqual([own, ''])
+})
+
+test('a city that this device knew is never taken for an empty plot', async () => {
+  const city = await found('4.0')
+  await keepCity(city)
+  takeOutOfPlay(city)
+  const summary = localStorage.getItem(keyOfSummary('4.0')) ?? ''
+  await evictDeviceCity('4.0')
+  localStorage.setItem(keyOfSummary('4.0'), summary)
+  expect(await open('4.0')).toMatchObject({
+    city: { isNew: true },
+    lost: expect.stringMatching(/^Plot 4.0 stood here/),
+  })
+  takeOutOfPlay(city)
+  localStorage.setItem(keyOfCopy('4.0'), '{"v":2,"z":"json","body":"{}"}')
+  expect((await open('4.0')).lost).toMatch(/it is not a city\.$/)
+})
+
+test('without the chain there is the copy, or a sentence, and never a new city', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  const city = await found('5.0')
+  await keepCity(city)
+  takeOutOfPlay(city)
+  reader.silent = true
+  const { note } = await open('5.0')
+  expect(note).toMatch(/^The chain could not be read \(.*\), so this is the copy kept on this device\.$/)
+  await evictDeviceCity('1.0')
+  await expect(open('1.0')).rejects.toThrow('Your city on 1.0 could not be read from the chain')
+  await expect(open('9.0')).rejects.toThrow('District 9 could not be read')
+  reader.silent = false
+  vi.useRealTimers()
+})
+
+test('a save that does not go on from the last is passed over', () => {
+  const saves = [
+    [0, 100],
+    [100, 200],
+    [100, 150],
+    [200, 300],
+  ].map(([from = 0, to = 0]) => ({ from, to }))
+  expect(savesInLine(saves).map(({ to }) => to)).toEqual([100, 200, 300])
+})
+
+test('the answer of a login page is no city without saves', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }).setTimerTickMode('nextTimerAsync')
+  const putBack = answerRequests(async () => new Response('<html>'))
+  await expect(readCitySaves('1.0')).rejects.toThrow(
+    'The city could not be read from the chain: the reader answered 200',
+  )
+  putBack()
+  vi.useRealTimers()
+})

@@ -1,0 +1,40 @@
+// Whether the city on this device is the one on chain, played on: then nothing of it needs to be set aside.
+import { decodeActionLog, encodeActionLog } from '../sim/saved/action-log.ts'
+import type { CityState } from '../sim/state.ts'
+import type { CitySave } from './chain/read-saves.ts'
+import type { Unanswered } from './chain/save-record.ts'
+import type { ChainBase } from './device/copy.ts'
+
+/** What of a city is on chain. */
+export interface ChainFacts {
+  /** The newest save. */
+  base: ChainBase | null
+  /** The txids of all of them. */
+  seen: readonly string[]
+  /** So many actions at the start of the city's log. */
+  saved: number
+}
+
+export const baseOf = (save: CitySave | undefined): ChainBase | null =>
+  save ? { txid: save.txid, to: save.to, at: save.ts * 1_000 } : null
+
+/** The city's log begins with all that the saves hold, and goes on after them; null when they tell of another course. */
+export function playedOn(
+  { tick, log }: Pick<CityState, 'tick' | 'log'>,
+  saves: readonly CitySave[],
+): ChainFacts | null {
+  const end = saves.at(-1)?.to ?? 0
+  if (tick < end) return null
+  try {
+    const saved = encodeActionLog(saves.flatMap((save) => decodeActionLog(save.log ?? [])))
+    const isSame = JSON.stringify(saved) === JSON.stringify(encodeActionLog(log.slice(0, saved.length)))
+    if (!isSame || log.slice(saved.length).some(({ t }) => t < end)) return null
+    return { base: baseOf(saves.at(-1)), seen: saves.map(({ txid }) => txid), saved: saved.length }
+  } catch {
+    return null
+  }
+}
+
+/** A save without an answer, while nothing else is on chain after the save that it goes on from. */
+export const stillOpen = (sending: Unanswered | null | undefined, base: ChainBase | null): Unanswered | null =>
+  sending && (sending.record.parent ?? null) === (base?.txid ?? null) ? sending : null

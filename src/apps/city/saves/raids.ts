@@ -1,0 +1,110 @@
+// Raids for stakes, as the house referees them: it gives a ticket, the battle is fought here, and the outcome is filed.
+import { deadline, unixNow } from '#common/clock.ts'
+import { codeOf, Failure } from '#common/errors.ts'
+import { anything, count, like, listOf, oneOf, or, type Read, readAs, record, text } from '#common/shape.ts'
+import type { SignedRecord } from '#common/types/facade.ts'
+import { sendSameRecord } from '#people/reader/same-record.ts'
+import { jsonPost, type ReaderAnswer, readAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { readerFetchOnce } from '#reader/reader.ts'
+import type { RaidBody } from '../army/raid.ts'
+import { copyArmy } from '../sim/army/army.ts'
+import type { Army } from '../sim/state.ts'
+
+const ANSWER_MS = 20_000
+
+const TicketId = like(/^[0-9a-f]{32}$/)
+const Troops = record({ militia: or(count, 0), archer: or(count, 0), brute: or(count, 0) })
+
+const Ticket = record({
+  id: TicketId,
+  /** The side by which the raiders come. */
+  edge: oneOf('n', 's', 'e', 'w'),
+  seed: text,
+  army: Troops,
+  // Unix seconds.
+  ...{ issued: count, expires: count },
+})
+export type RaidTicket = Read<typeof Ticket>
+
+const post = async (path: string, body: object): Promise<ReaderAnswer> =>
+  readAnswer(await readerFetchOnce(path, { ...jsonPost(body), signal: deadline(ANSWER_MS) }))
+
+/** Sends once more what had no answer. It must be the very same record: a second one would be a second raid. */
+async function insist<Answer>(send: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await send()
+  } catch (error) {
+    if (['refused', 'taken'].includes(codeOf(error) ?? '')) throw error
+    return send()
+  }
+}
+
+/** Stands for all asks: one whose answer was lost goes out again as it was signed. */
+const asks = {}
+
+export interface RaidAsk {
+  attacker: string
+  defender: string
+  /** The raider's newest save on chain; the target's, "" when it has none. */
+  save: string
+  target: string
+  /** The troops in the raider's save. */
+  army: Army
+}
+
+export function askRaidTicket({ army, ...ask }: RaidAsk): Promise<RaidTicket> {
+  const said = { p: 'vivevizu-raid-ask', ...ask, army: copyArmy(army) }
+  return insist(() =>
+    sendSameRecord(asks, said, async () => {
+      const signed = await window.quenrix.wallet.signRecord({ ...said, t: unixNow() })
+      return async () => {
+        const answer = await post('/api/vivevizu/raid/ticket', { ask: signed })
+        const ticket = answer.ok ? readAs(Ticket, answer.body.ticket) : null
+        if (!ticket) throw refusalOf(answer, `the reader answered ${answer.status}`)
+        return ticket
+      }
+    }),
+  )
+}
+
+export type SignedRaid = SignedRecord<{ p: string; ticket: string }>
+
+/** Signed once: whoever files a raid again files this one. */
+export const signRaid = (ticket: string, body: RaidBody): Promise<SignedRaid> =>
+  window.quenrix.wallet.signRecord({ p: 'vivevizu-raid', ticket, ...body, t: unixNow() })
+
+const TOO_LATE = 410
+
+/** Files a fought raid. A failure with the code "taken" came after the ticket had run out; after any other it may be filed again. */
+export function fileRaid(raid: SignedRaid): Promise<{ txid: string | null }> {
+  return insist(async () => {
+    const answer = await post('/api/vivevizu/raid/file', { raid })
+    const { txid, filed } = answer.body
+    if (answer.ok && filed) return { txid: typeof txid === 'string' ? txid : null }
+    const refusal = refusalOf(answer, `the house answered ${answer.status}`)
+    throw answer.status === TOO_LATE ? new Failure('taken', refusal.message) : refusal
+  })
+}
+
+/** What a stranger's device filed is checked by `verifyRaid`; here it only has to say which raid it is. */
+const Raid = record({
+  ticket: TicketId,
+  ...{ attacker: or(text, ''), defender: or(text, '') },
+  // The saves that it was fought on.
+  ...{ attackerSave: or(text, ''), defenderSave: or(text, '') },
+  ...{ edge: anything, seed: anything, era: anything, army: anything, commands: anything },
+  ...{ result: anything, loot: anything, lost: anything },
+})
+export type ListedRaid = Read<typeof Raid>
+
+const Raids = listOf(Raid)
+
+/** The raids against a city, and those that it made. */
+export async function readCityRaids(parcel: string): Promise<{ against: ListedRaid[]; by: ListedRaid[] }> {
+  const answer = await readerAnswer(`/api/vivevizu/raids/${encodeURIComponent(parcel)}`)
+  const { against, by } = answer.body
+  // An answer that is no JSON has neither list.
+  if (!answer.ok || (against === undefined && by === undefined))
+    throw new Failure('busy', `the reader answered ${answer.status}`)
+  return { against: readAs(Raids, against) ?? [], by: readAs(Raids, by) ?? [] }
+}

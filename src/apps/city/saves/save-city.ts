@@ -1,0 +1,114 @@
+// Saving a city on chain. Each save begins where the one before ended and names it, so none may be lost, and none written twice.
+import { now } from '#common/clock.ts'
+import { codeOf, messageOf } from '#common/errors.ts'
+import { aside } from '../replay/aside.ts'
+import { type Replay, splitCitySave } from './chain/cut-save.ts'
+import { readCitySaves, savesInLine } from './chain/read-saves.ts'
+import { postSave, signSave } from './chain/save-record.ts'
+import { type CityInPlay, hasUnsavedChanges, keepCity, type SaveResult, takeOutOfPlay } from './city-in-play.ts'
+import { type ChainFacts, playedOn, stillOpen } from './played-on.ts'
+
+const NOTHING_NEW: SaveResult = { parts: 0, txid: null, why: null }
+
+/** Saves what is not on chain yet. One save runs at a time: whoever asks for another gets the one that runs. */
+export function saveCity(city: CityInPlay): Promise<SaveResult> {
+  city.saving ??= save(city).finally(() => {
+    city.saving = null
+  })
+  return city.saving
+}
+
+async function save(city: CityInPlay): Promise<SaveResult> {
+  if (city.isNew) return NOTHING_NEW
+  let parts = 0
+  try {
+    if (city.sending && (await settle(city))) parts++
+    if (hasUnsavedChanges(city)) parts += await saveRest(city)
+    return { parts, txid: parts ? (city.base?.txid ?? null) : null, why: null }
+  } catch (error) {
+    return { parts, txid: null, why: messageOf(error) }
+  }
+}
+
+/** Finds out what became of a save that had no answer, and sends it again if need be; false when it was refused for good. */
+async function settle(city: CityInPlay): Promise<boolean> {
+  if (await catchUp(city)) return true
+  try {
+    await send(city)
+    return true
+  } catch (error) {
+    // What it held goes with the next save.
+    if (city.sending) throw error
+    return false
+  }
+}
+
+/** Writes what is not on chain; gives the number of saves. */
+async function saveRest(city: CityInPlay): Promise<number> {
+  const { signal } = new AbortController()
+  const replay: Replay = (...given) => aside(signal, 'cityFromLog', ...given)
+  const parts = await splitCitySave(city, city.base?.to ?? 0, city.saved, replay)
+  for (const [at, part] of parts.entries()) {
+    const record = await signSave(city.parcel, part, city.base?.txid ?? null)
+    const saved = city.saved + part.log.length
+    city.sending = { record, actions: part.log.length }
+    // Written down before it leaves: a page that closes now asks at its next start what became of it.
+    await keepCity(city)
+    await send(city)
+    // An older save of ours had arrived in its place: the rest begins elsewhere now.
+    if (city.saved !== saved || city.base?.to !== part.to) return at + 1 + (await saveRest(city))
+  }
+  return parts.length
+}
+
+/** Sends the record that the city holds: always the very same one, which the network writes once. */
+async function send(city: CityInPlay): Promise<void> {
+  const { sending } = city
+  if (!sending) return
+  try {
+    const txid = await postSave(sending.record)
+    const base = { txid, to: sending.record.payload.to, at: now() }
+    goOnFrom(city, { base, seen: [...city.seen, txid], saved: city.saved + sending.actions })
+  } catch (error) {
+    // It may have been written all the same, now or when it was sent before.
+    if (await catchUp(city).catch(() => false)) return
+    if (codeOf(error) === 'refused') city.sending = null
+    throw error
+  }
+}
+
+/** Takes over what the chain has of this very city and nobody here knew of; false when there is nothing of that kind. */
+async function catchUp(city: CityInPlay): Promise<boolean> {
+  const saves = savesInLine((await readCitySaves(city.parcel)).saves)
+  if (saves.every(({ txid }) => city.seen.includes(txid))) return false
+  const facts = playedOn(city.sim, saves)
+  if (facts) goOnFrom(city, facts)
+  return facts !== null
+}
+
+/** The next save begins where these end. */
+function goOnFrom(city: CityInPlay, facts: ChainFacts): void {
+  Object.assign(city, facts)
+  city.sending = stillOpen(city.sending, facts.base)
+  void keepCity(city)
+}
+
+/**
+ * For a screen that closes: keeps the city and saves what is new, also what a save that runs already does not hold. Null when
+ * there is nothing to save. The screen may be gone before it is done.
+ */
+export function leaveCity(city: CityInPlay): { kept: ReturnType<typeof keepCity>; saved: Promise<SaveResult> | null } {
+  city.isOpen = false
+  const kept = keepCity(city)
+  const saved = city.saving || (!city.isNew && hasUnsavedChanges(city)) ? saveAll(city) : null
+  void Promise.all([kept, saved]).then(([{ ok }]) => {
+    // What is neither on the device nor on chain lives on here alone.
+    if (!city.isOpen && (ok || !hasUnsavedChanges(city))) takeOutOfPlay(city)
+  })
+  return { kept, saved }
+}
+
+async function saveAll(city: CityInPlay): Promise<SaveResult> {
+  const running = await city.saving
+  return running && !hasUnsavedChanges(city) ? running : saveCity(city)
+}
