@@ -2,7 +2,11 @@
 // add one. An app whose screen or address does not exist yet has its row already, and shows nowhere (`isThere`).
 
 import { hosts } from '#common/hosts.ts'
+import { lazyScreen } from '#ui/frame/lazy-screen.ts'
 import { type App, screen, walletScreen } from './app.ts'
+
+/** The Ravid shows it, too. */
+const Maze = lazyScreen(() => import('./maze/maze.tsx'))
 
 export const APPS: readonly App[] = [
   {
@@ -579,6 +583,10 @@ export const APPS: readonly App[] = [
     glyph: '🌴',
     note: 'the network as a city to walk in',
     group: 'app',
+    screen: screen(
+      () => import('./ravid/ravid.tsx'),
+      ({ apps, openApp }) => ({ Maze, apps: apps(), openApp }),
+    ),
   },
   {
     id: 'conquest',
@@ -697,6 +705,18 @@ export const APPS: readonly App[] = [
     group: 'app',
     unlisted: true,
     screen: walletScreen(() => import('#wallet-screens/pocket/pocket-window.tsx')),
+  },
+  {
+    id: 'founders',
+    name: 'Founders',
+    glyph: '📊',
+    note: 'what the network earns, who uses it, and what fails in it',
+    group: 'app',
+    unlisted: true,
+    screen: screen(
+      () => import('./founders/founders.tsx'),
+      ({ apps, openApp }) => ({ apps, openApp }),
+    ),
   },
   {
     id: 'apppage',

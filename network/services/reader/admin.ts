@@ -1,22 +1,40 @@
 // What the founders may ask.
-import { Refused, type Routes, recordIn } from '../../service.ts'
+import { type Call, Refused, type Routes, recordIn } from '../../service.ts'
 import type { World } from '../../world.ts'
-import { isFounder, signerOf } from './signed.ts'
+import { dash } from './founders/dash.ts'
+import { hallsLook, ruleOn } from './founders/halls.ts'
+import { collect, houseMoney, setBudget } from './founders/house-money.ts'
+import { isFounder, seatOf, signerOf } from './signed.ts'
+
+type Order = (world: World, order: Readonly<Record<string, unknown>>, seat: number) => object | Promise<object>
+
+const timeZoneIn = ({ tz }: Readonly<Record<string, unknown>>) => (typeof tz === 'string' ? tz : undefined)
 
 /** The answer to each order, by its path; new orders are new rows. */
-const ORDERS: Record<string, (world: World, order: Record<string, unknown>) => object> = {
-  '/admin/house/money': ({ reader: { lowTill } }) => ({ low: lowTill !== null, ...(lowTill && { lowWhy: lowTill }) }),
+const ORDERS: Readonly<Record<string, Order>> = {
+  '/admin/dash': (world, order, seat) => dash(world, seat, timeZoneIn(order)),
+  '/admin/house/money': (world, _, seat) => houseMoney(world, seat),
+  '/admin/house/collect': (world, _, seat) => collect(world, seat),
+  '/admin/house/budget': (world, { sats }, seat) => setBudget(world, seat, sats),
+  '/admin/halls/look': hallsLook,
+  '/admin/halls/rule': (world, { ref, ruling }) => ruleOn(world, ref, ruling),
 }
 
-export const adminRoutes = (world: World): Routes => ({
-  'GET /api/mod/am-i/:address': ({ part }) => ({ featurer: isFounder(world, part('address')) }),
-  'POST /api/admin/:area/:order': async (call) => {
-    const path = `/admin/${call.part('area')}/${call.part('order')}`
+export const adminRoutes = (world: World): Routes => {
+  const answer = async (call: Call) => {
+    const path = new URL(call.request.url).pathname.replace(/^.*\/api(?=\/admin\/)/, '')
     const { address, record } = signerOf(await recordIn(call))
-    if (record.p !== 'morvik-admin' || record.path !== path || !isFounder(world, address))
+    const seat = seatOf(world, address)
+    if (record.p !== 'morvik-admin' || record.path !== path || seat === null)
       throw new Refused(403, { error: 'Only the founders may do that.' })
     const order = ORDERS[path]
     if (!order) throw new Refused(404, { error: 'The house knows no such order.' })
-    return order(world, record)
-  },
-})
+    return order(world, record, seat)
+  }
+  return {
+    'GET /api/mod/am-i/:address': ({ part }) => ({ featurer: isFounder(world, part('address')) }),
+    'POST /api/admin/:order': answer,
+    'POST /api/admin/:area/:order': answer,
+    'POST /api/admin/:area/:order/:step': answer,
+  }
+}

@@ -33,6 +33,10 @@ export function knownSigner({ reader }: World, given: object): Signer {
   return signer
 }
 
-/** The holders of #0, #1 and #2 run the house. */
-export const isFounder = ({ numbers }: Pick<World, 'numbers'>, address: string): boolean =>
-  (numbers.get(address) ?? []).some((number) => number <= 2)
+/** Which of #0, #1 and #2 somebody holds; the lowest of several. Their holders run the house. */
+export function seatOf({ numbers }: Pick<World, 'numbers'>, address: string): number | null {
+  const seats = (numbers.get(address) ?? []).filter((number) => number <= 2)
+  return seats.length > 0 ? Math.min(...seats) : null
+}
+
+export const isFounder = (world: Pick<World, 'numbers'>, address: string): boolean => seatOf(world, address) !== null

@@ -1,14 +1,14 @@
+import { Notice } from '#ui/notice.tsx'
 import type { Shell } from '../phone/shell.ts'
 import { BalanceMore } from './balance-more.tsx'
-import { HouseLowNote } from './house-low-note.tsx'
 import { CutShortNote, UnsentNote } from './unsent-note.tsx'
 
 /** What stands under the balance. */
 export default function BalanceNotes({ shell }: { shell: Shell }) {
-  const { wallet, shown, busy, refresh } = shell
+  const { wallet, shown, busy, refresh, house } = shell
   return (
     <>
-      <HouseLowNote wallet={wallet} />
+      {house.low && <Notice tone="warn">{house.low}</Notice>}
       <UnsentNote wallet={wallet} />
       <CutShortNote wallet={wallet} />
       {(wallet.lastRefresh > 0 || wallet.refreshWarning) && (

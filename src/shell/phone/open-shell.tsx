@@ -16,6 +16,7 @@ import { useBackKey } from '#ui/use-back-key.ts'
 import { useOnline } from '#ui/use-online.ts'
 import { CoverRequestHost } from '#wallet-screens/cover/cover-request-host.tsx'
 import { RecoveryPhraseModal } from '#wallet-screens/phrase/recovery-phrase-modal.tsx'
+import { useHouse } from '../notes/house.ts'
 import { SaveFailure } from './background/save-failure.tsx'
 import { useBackgroundWork } from './background/use-background-work.ts'
 import type { OpenWallet } from './background/use-open-wallet.ts'
@@ -56,6 +57,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
   }
   const reading = useReadingStatus()
   const isPhone = useIsPhone()
+  const house = useHouse(wallet)
   const online = useOnline()
   /** The balance is drawn before everything that nobody sees yet. */
   const isDrawn = useDeferredValue(true, false)
@@ -76,6 +78,7 @@ export function OpenShell({ session, phrase, onPhrase }: OpenShellProps) {
     busy,
     refreshing,
     progress,
+    house,
     run: session.run,
     onState: session.onState,
     refresh: session.refresh,

@@ -1,3 +1,4 @@
+import { openApp } from '#common/open-app.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { faceOf } from '#people/face-summary.ts'
 import { IconButton } from '#ui/controls/button.tsx'
@@ -58,6 +59,7 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
           <Icon name="edit" size={20} />
         </IconButton>
       )}
+      {shell.house.isFounder && <FoundersButton low={shell.house.low} />}
       <span className={styles.rest} />
       {showTotal && (
         <button type="button" aria-label={`Show the balance: ${total}`} className={styles.total} onClick={onUnfold}>
@@ -74,5 +76,15 @@ export function ShellHeader({ shell, showTotal, onUnfold, onResync, hasFailed, s
         <Icon name="settings" size={20} />
       </IconButton>
     </header>
+  )
+}
+
+/** The way to the network's books; a mark says that its wallet runs low. */
+function FoundersButton({ low }: { low: string | null }) {
+  const label = low ? `Founders. The house is low: ${low}` : 'Founders: what the network earns and how it is used'
+  return (
+    <IconButton label={label} className={low ? styles.low : undefined} onClick={() => openApp('founders')}>
+      <Icon name="books" size={20} />
+    </IconButton>
   )
 }

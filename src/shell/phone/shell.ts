@@ -3,6 +3,7 @@ import type { ShellTab } from '#common/events.ts'
 import type { Progress } from '#common/types/facade.ts'
 import type { RefreshOptions } from '#common/types/facade-wallet.ts'
 import type { WalletState } from '#common/types/wallet.ts'
+import type { House } from '../notes/house.ts'
 import type { ShownSummary } from './wallets/shown-wallets.ts'
 
 export interface Shell {
@@ -20,6 +21,8 @@ export interface Shell {
   busy: boolean
   /** The chain is being read because the user asked. */
   refreshing: boolean
+  /** Whether the user is one of its founders, and how the network's own wallet stands. */
+  house: House
   /** Where the screen in front has room for the shell's own question; null where it has none. */
   questionPlace?: HTMLElement | null
   /** The latest step of a long task. */

@@ -10,6 +10,7 @@ import { collections } from './collections.ts'
 import { declare } from './declare.ts'
 import { desktop } from './desktop.ts'
 import { feed } from './feed/feed.ts'
+import { founders } from './founders.ts'
 import { halls } from './halls.ts'
 import { land } from './land/land.ts'
 import { market } from './market/market.ts'
@@ -43,6 +44,7 @@ export const APP_SERVICES = {
   declare,
   desktop,
   feed,
+  founders,
   halls,
   land,
   market,

@@ -27,3 +27,12 @@ export function perDay(days: readonly string[], entries: Iterable<readonly [day:
   }
   return column
 }
+
+export function grouped<T>(entries: Iterable<T>, keyOf: (entry: T) => string): Map<string, T[]> {
+  const groups = new Map<string, T[]>()
+  for (const entry of entries) {
+    const key = keyOf(entry)
+    groups.set(key, [...(groups.get(key) ?? []), entry])
+  }
+  return groups
+}

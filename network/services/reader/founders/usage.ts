@@ -1,12 +1,13 @@
 // Who uses what, counted off the records on chain.
 import { now } from '#common/clock.ts'
 import type { World } from '../../../world.ts'
-import { DAY_MS, dayOf, lastDays, perDay } from './days.ts'
-import { earnings } from './earnings.ts'
+import { ordersOf } from '../apps/market/orders.ts'
 import { deedsOf } from '../land.ts'
-import { allRecords, isGenuine } from '../records/index.ts'
+import { allRecords, genuineRecords, isGenuine } from '../records/index.ts'
+import { DAY_MS, dayOf, grouped, lastDays, perDay } from './days.ts'
+import { earnings } from './earnings.ts'
 
-interface Use {
+export interface Use {
   app: string
   day: string
   at: number
@@ -58,7 +59,7 @@ export function usage(world: World, tz: string | undefined) {
   const uses = usesOf(world, tz)
   const days = lastDays(tz)
   const recent = uses.filter(({ at }) => at > now() - 90 * DAY_MS)
-  const apps = [...Map.groupBy(uses, ({ app }) => app)]
+  const apps = [...grouped(uses, ({ app }) => app)]
     .map(([id, of]) => ({
       ...{ id, people: signersPerDay(days, of), peopleIn: peopleIn(of) },
       tx: perDay(
@@ -84,22 +85,27 @@ const WEEK = 7
 export function activity(world: World, uses: readonly Use[]) {
   const { main, numbers, apps, reader } = world
   const held = [...numbers.values()].flat()
-  const since = now() - WEEK * DAY_MS
+  const orders = ordersOf(world, apps.market).filter(({ ts }) => ts * 1000 > now() - WEEK * DAY_MS)
+  const posts = genuineRecords(main, 'morvik-post')
   const asked = uses.filter(({ app }) => app === 'assistant')
-  const troubles = Map.groupBy(reader.reports, ({ app, place, message }) => JSON.stringify([app, place, message]))
+  const troubles = grouped(reader.reports, ({ app, where, message }) => `${app} ${where} ${message}`)
   return {
     people: { active: { month: signersSince(uses, 30).size }, numbers: { month: 0, all: held.length } },
     nodes: { online: 1, all: 1, paidWeek: 0 },
-    market: { ...ordersSince(world, since), listings: uses.filter(({ app }) => app === 'market').length },
+    market: {
+      ...{ ordersWeek: orders.length, volumeWeek: orders.reduce((sum, { total }) => sum + total, 0) },
+      listings: genuineRecords(main, 'morvik-listing').length,
+    },
     oramel: { answers: asked.length, people: new Set(asked.map(({ by }) => by)).size },
     things: {
       land: { all: deedsOf(world).size },
-      names: { all: allRecords(main).filter(({ record }) => record?.p === 'morvik-domain').length },
-      boards: apps.feed ? new Set(allRecords(main).flatMap(({ record }) => record?.board ?? [])).size : 0,
+      names: { all: genuineRecords(main, 'morvik-domain').length },
+      boards: new Set(posts.flatMap(({ record }) => record.board ?? [])).size,
     },
-    errors: [...troubles.values()].map((same) => ({
-      ...same.at(-1),
-      ...{ message: String(same[0]?.message ?? ''), count: same.length, last_seen: Math.floor(now() / 1000) },
-    })),
+    errors: [...troubles.values()].map((same) => {
+      const { app, where, message, at } = same.at(-1) ?? {}
+      const place = where && String(where)
+      return { app, place, message: String(message), count: same.length, last_seen: Math.floor(Number(at) / 1000) }
+    }),
   }
 }

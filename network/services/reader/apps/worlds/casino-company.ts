@@ -1,7 +1,7 @@
 // The company on the casino's floors: it keeps to the tiles, sits down, and plays.
 
 import { FACINGS } from '#apps/casino/floor/company.ts'
-import { findPath, isSameTile, type Tile, walkGrid } from '#apps/casino/floor/map.ts'
+import { findPath, isSameTile, standingTile, type Tile, walkGrid } from '#apps/casino/floor/map.ts'
 import { type FloorThing, floorByNumber } from '#apps/casino/floor/records.ts'
 import { now } from '#common/clock.ts'
 import type { Draw } from '#common/seeded.ts'
@@ -54,11 +54,12 @@ export class CasinoCompany extends Company {
 
   /** Another free place, wherever it is. */
   private choose(member: Member, pose: WorldPose, next: Draw): void {
-    const isFree = ({ use, spot }: FloorThing) =>
-      use?.many || !this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), spot))
-    const free = this.places.filter(isFree)
+    const isTaken = (tile: Tile) =>
+      this.room.others(member).some((other) => other.pose && isSameTile(tileOf(other.pose), tile))
+    const free = this.places.filter(({ use, spot }) => use?.many || (spot && !isTaken(spot)))
     const thing = free[Math.floor(next() * free.length)]
-    const path = thing?.spot && findPath(this.grid, tileOf(pose), thing.spot)
+    const tile = thing && standingTile(this.floor, this.grid, thing, isTaken)
+    const path = tile && findPath(this.grid, tileOf(pose), tile)
     if (thing && path) this.ways.set(member, { path, thing, until: null })
   }
 

@@ -3,6 +3,7 @@ import { now } from '#common/clock.ts'
 import type { WorldPose } from '#games/rooms/people.ts'
 import type { FightAct, FightHit, JudgedHit } from '#games/rooms/world-room.ts'
 import type { Tell } from '../../../../event-stream.ts'
+import { Refused } from '../../../../service.ts'
 import { type Careers, levelOf, worldRank } from './careers.ts'
 import { judge } from './judge.ts'
 import { distance, type Identity, type Member, newMember, tell } from './members.ts'
@@ -92,6 +93,11 @@ export class Room {
       if (['swing', 'shot', 'flame', 'throw', 'mine'].includes(effect.k)) this.careers.of(member.id).uses++
     }
     return hits.map((hit) => this.hit(member, hit))
+  }
+
+  /** What somebody asks of the room's card table. */
+  table(_member: Member, _request: Readonly<Record<string, unknown>>): object {
+    throw new Refused(404, { error: 'Nobody deals cards here.' })
   }
 
   /** Goes on a little; called a few times a second. */

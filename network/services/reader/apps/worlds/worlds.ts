@@ -12,6 +12,8 @@ import { people } from '../../people/directory.ts'
 import { callerOf } from '../../sessions.ts'
 import type { AppService } from '../apps.ts'
 import { Arena } from './arena.ts'
+import { CARD_ROOM, CardRoom } from './cards/card-room.ts'
+import type { CardsDesk } from './cards/table.ts'
 import { Careers, shownCareer } from './careers.ts'
 import { CasinoCompany } from './casino-company.ts'
 import { Company } from './company.ts'
@@ -30,6 +32,8 @@ export interface WorldsDesk {
   /** `hunt.hide({ place: 'oasis', x: 3, y: 0, z: 0, clue: '…' })`. */
   readonly hunt: Hunt
   readonly tournaments: Tournaments
+  /** The casino's card table. */
+  readonly cards: CardsDesk
   readonly rooms: Map<string, Room>
   /** Cuts everybody's line to the rooms, as a phone does in a tunnel. */
   cut: () => void
@@ -62,6 +66,7 @@ export const worlds: AppService<WorldsDesk> = {
       careers,
       hunt: new Hunt(),
       tournaments: new Tournaments(main, careers),
+      cards: { times: { betting: 12_000, turn: 20_000, over: 6000 }, seed: null, retell: (round) => round },
       rooms: new Map(),
       cut: () => {},
     }
@@ -133,9 +138,7 @@ export const worlds: AppService<WorldsDesk> = {
       voice: (room, member, { id: _, ...piece }) => {
         if (member.signed) room.speak(member, piece)
       },
-      table: () => {
-        throw new Refused(404, { error: 'Nobody deals cards here yet.' })
-      },
+      table: (room, member, request) => room.table(member, request),
     }
 
     return {
@@ -172,8 +175,10 @@ export const worlds: AppService<WorldsDesk> = {
 const companyOf = (room: Room): Company =>
   room.name.startsWith('casino-') ? new CasinoCompany(room) : new Company(room)
 
-const newRoom = (name: string, { careers, times, tournaments }: WorldsDesk): Room =>
-  name === 'arena' ? new Arena(name, careers, times, tournaments) : new Room(name, careers, times)
+function newRoom(name: string, { careers, times, tournaments, cards }: WorldsDesk): Room {
+  if (name === 'arena') return new Arena(name, careers, times, tournaments)
+  return name === CARD_ROOM ? new CardRoom(name, careers, times, cards) : new Room(name, careers, times)
+}
 
 function identityOf(world: World, address: string | null): Identity {
   const visitor = { signed: false, name: null, number: null, pfp: null }

@@ -3,7 +3,6 @@ import { every, later } from '#common/clock.ts'
 import type { WalletState } from '#common/types/wallet.ts'
 import { numbersOf } from '#people/numbers.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
-import { Notice } from '#ui/notice.tsx'
 import { useHolders } from '#ui/people/use-people.ts'
 
 const FIRST_MS = 20_000
@@ -12,14 +11,19 @@ const EVERY_MS = 30 * 60_000
 /** The holders of the first numbers keep the house; they hear when its wallet runs low. */
 const FOUNDERS: ReadonlySet<number> = new Set([0, 1, 2])
 
-export function HouseLowNote({ wallet }: { wallet: WalletState }) {
+export interface House {
+  isFounder: boolean
+  /** Why its wallet runs low; null while it does not, and for everybody else. */
+  low: string | null
+}
+
+export function useHouse(wallet: WalletState): House {
   const holders = useHolders()
   const { identitySourceId } = wallet.settings
   const isFounder =
     identitySourceId !== undefined &&
     numbersOf(wallet, identitySourceId, holders).some((number) => FOUNDERS.has(number))
-  const low = useHouseLow(isFounder)
-  return low && <Notice tone="warn">{low}</Notice>
+  return { isFounder, low: useHouseLow(isFounder) }
 }
 
 function useHouseLow(isFounder: boolean): string | null {

@@ -1,0 +1,38 @@
+// What people paid the network: outputs to its three payees, read off the ledger.
+import { toHex } from '#common/bytes.ts'
+import type { Output } from '../../../ledger/records.ts'
+import type { World } from '../../../world.ts'
+import { housePayees } from '../names/names.ts'
+import { recordsOf } from '../records/index.ts'
+
+export type Payee = 'one' | 'two' | 'house'
+
+export interface Earning {
+  txid: string
+  /** Unix milliseconds. */
+  at: number
+  sats: number
+  to: Payee
+  /** The kind of the record beside it: what was paid for. */
+  what: string
+}
+
+/** Oldest first; a payee who paid himself earned nothing. */
+export function earnings(world: World): Earning[] {
+  const { network } = housePayees(world)
+  const payees = new Map<string, Payee>()
+  for (const to of ['one', 'two', 'house'] as const) {
+    const address = network[to]
+    if (address) payees.set(toHex(world.main.lockOf(address)), to)
+  }
+  const payeeOf = ({ script }: Output) => payees.get(toHex(script))
+  return [...world.main.transactions()].flatMap((tx) => {
+    const payers = new Set(tx.spends.map(payeeOf))
+    return tx.outputs.flatMap((output) => {
+      const to = payeeOf(output)
+      if (!to || payers.has(to)) return []
+      const [record] = recordsOf(tx)
+      return [{ txid: tx.txid, at: tx.takenAt, sats: output.satoshis, to, what: record?.tag ?? '' }]
+    })
+  })
+}

@@ -1,0 +1,121 @@
+// What the network tells its founders, read once where it enters. Whatever it does not know yet is left out, and shown so.
+
+import { Failure } from '#common/errors.ts'
+import { count, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
+import { postAdminRecord } from '#people/reader/admin.ts'
+
+const some = or(number, 0)
+const numbers = listOf(some)
+const counts = record({ all: some, week: some, month: some, quarter: some })
+const recent = record({ '7': some, '30': some, '90': some })
+
+const App = record({ id: text, tx: numbers, people: numbers, peopleIn: recent, total: some })
+const Series = record({ days: listOf(text), earned: numbers, numbers, peopleIn: recent, apps: listOf(App) })
+const Trouble = record({
+  app: maybe(text),
+  place: maybe(text),
+  message: or(text, ''),
+  count: some,
+  last_seen: some,
+})
+
+const Activity = record({
+  people: record({ active: record({ month: some }), numbers: record({ month: some, all: some }) }),
+  nodes: record({ online: some, all: some, paidWeek: some }),
+  market: record({ ordersWeek: some, volumeWeek: some, listings: some }),
+  oramel: record({ answers: some, people: some }),
+  things: record({ land: record({ all: some }), names: record({ all: some }), boards: some }),
+  errors: listOf(Trouble),
+})
+
+const People = record({
+  users: record({
+    ...{ numbers: counts, accounts: counts, signers: record({ all: some }), linked: some },
+    active: record({ week: some, month: some, quarter: some }),
+  }),
+  brevhold: record({
+    ...{ owners: counts, gifts: some, tovenra: some },
+    how: record({ card: some, coin: some, gift: some, given: some }),
+  }),
+  towns: maybe(
+    orNull(
+      record({
+        main: record({ citizens: some, visitors: some }),
+        ...{ others: some, all: some, open: some, invite: some, week: some, month: some, hidden: some },
+      }),
+    ),
+  ),
+  series: record({ days: listOf(text), numbers, accounts: numbers, owners: numbers }),
+})
+
+export const Dash = record({
+  seat: number,
+  money: record({ owed: record({ two: some }), days: listOf(record({ day: text, sats: some })) }),
+  activity: Activity,
+  series: maybe(orNull(Series)),
+  people: maybe(orNull(People)),
+})
+
+const Amount = record({ sats: some, usd: maybe(number), mb: maybe(number) })
+const HouseMoney = record({
+  configured: or((value) => value !== false, true),
+  low: or((value) => value === true, false),
+  lowWhy: maybe(text),
+  holds: orNull(Amount),
+  address: or(text, ''),
+  today: record({ spent: some, budget: some, left: some }),
+  days: listOf(record({ day: text, sats: some })),
+  daysLeft: orNull(number),
+  aDay: some,
+  rate: maybe(record({ satsPerKb: number })),
+  waiting: record({
+    gifts: orNull(record({ sats: some, usd: maybe(number), coins: some })),
+    payments: record({ names: some }),
+  }),
+  giftAddress: or(text, ''),
+  collectsGifts: or((value) => value === true, false),
+  may: maybe(record({ budget: maybe((value) => value === true), collect: maybe((value) => value === true) })),
+})
+
+const Picture = record({
+  ref: text,
+  title: maybe(orNull(text)),
+  ruling: maybe(orNull(text)),
+  scores: maybe(orNull(record({ porn: some, sexy: some, hentai: some }))),
+  verdict: or(text, ''),
+  reports: some,
+  lastReport: (value) => value,
+  whys: listOf(text),
+})
+const Halls = record({
+  status: record({
+    ready: or((value) => value === true, false),
+    reason: maybe(orNull(text)),
+    ...{ checked: some, ok: some, held: some, unread: some, waiting: some, reported: some, up: some, down: some },
+  }),
+  reported: listOf(Picture),
+  held: listOf(Picture),
+})
+const Swept = maybe(orNull(record({ satoshis: some, swept: some, error: maybe(text) })))
+export const Collected = record({ payments: Swept, gifts: Swept })
+export const Budget = record({ dailyBudget: count })
+
+export type DashAnswer = Read<typeof Dash>
+export type DashSeries = Read<typeof Series>
+export type AppSeries = Read<typeof App>
+export type AppTrouble = Read<typeof Trouble>
+export type PeopleNumbers = Read<typeof People>
+export type HouseAnswer = Read<typeof HouseMoney>
+export type HallsPicture = Read<typeof Picture>
+export type HallsStatus = Read<typeof Halls>['status']
+
+/** A signed order, and its answer in the shape that is expected. */
+export async function order<Value>(path: string, shape: Shape<Value>, fields: object = {}): Promise<Value> {
+  const read = readAs(shape, await postAdminRecord(path, fields))
+  if (read === null) throw new Failure('busy', 'The network gave an answer that makes no sense. Try again later.')
+  return read
+}
+
+export const askHouse = (isFresh: boolean): Promise<HouseAnswer> =>
+  order('/admin/house/money', HouseMoney, isFresh ? { fresh: true } : {})
+export const askHalls = () => order('/admin/halls/look', Halls)

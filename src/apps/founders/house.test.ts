@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { collectedText, topUpFailure, wholeSats, writingFor } from './house.ts'
+
+const swept = { satoshis: 1234567, swept: 2 }
+const failed = { satoshis: 0, swept: 0, error: 'the chain did not answer' }
+test.each([
+  [{}, 'good', 'Nothing was waiting to be collected.'],
+  [{ gifts: { satoshis: 0, swept: 0 } }, 'good', 'Nothing was waiting to be collected.'],
+  [
+    { payments: failed, gifts: swept },
+    'good',
+    'Collected. Ombrick payments: the chain did not answer. Gifts: 1,234,567 sats from 2 coins.',
+  ],
+  [{ gifts: failed }, 'bad', 'Gifts: the chain did not answer.'],
+] as const)('what a collection came to: %j', (answer, tone, text) => {
+  expect(collectedText(answer)).toEqual({ tone, text })
+})
+
+test('writing is reckoned at the house’s rate, rounded down', () => {
+  expect(writingFor(1_000_000, {})).toBe('10 MB')
+  expect(writingFor(1_099_999, { rate: { satsPerKb: 50 } })).toBe('21.9 MB')
+})
+
+test('a wallet with too little is told so', () => {
+  expect(topUpFailure('Not enough spendable BSV')).toContain('There is not that much')
+  expect(topUpFailure('The network said 503.')).toBe('The network said 503.')
+})
+
+test.each([
+  ['20000000', 20_000_000],
+  [' 20,000,000 ', 20_000_000],
+  ['1.000', 1000],
+  ['0', 0],
+  ['', null],
+  ['0.5', null],
+  ['1,00', null],
+  ['-5', null],
+])('sats typed as %j', (text, sats) => {
+  expect(wholeSats(text)).toBe(sats)
+})

@@ -1,0 +1,45 @@
+// What is said of the house's money, and what becomes of what was typed.
+
+import type { Read } from '#common/shape.ts'
+import type { Collected, HouseAnswer } from './answers.ts'
+import { dollarsText, groupedCount, megabytes } from './formats.ts'
+
+const SATS_PER_KB = 100
+
+/** How much writing sats pay for, never more than they do. */
+export const writingFor = (sats: number, { rate }: Pick<HouseAnswer, 'rate'>): string =>
+  megabytes(Math.floor((sats / (rate?.satsPerKb || SATS_PER_KB) / 1000) * 10) / 10)
+
+export const counted = (count: number, one: string, many = `${one}s`): string =>
+  `${groupedCount(count)} ${count === 1 ? one : many}`
+
+export const worthOf = ({ usd }: { usd?: number | undefined }): string => (usd === undefined ? '' : dollarsText(usd))
+
+/** What a collection came to: only coins that moved were collected. */
+export function collectedText({ payments, gifts }: Read<typeof Collected>): { tone: 'good' | 'bad'; text: string } {
+  const parts = [
+    { label: 'Ombrick payments', part: payments },
+    { label: 'Gifts', part: gifts },
+  ]
+  const said = parts.flatMap(({ label, part }) => {
+    if (part?.error) return `${label}: ${part.error.replace(/\.$/, '')}`
+    return part?.swept ? `${label}: ${groupedCount(part.satoshis)} sats from ${counted(part.swept, 'coin')}` : []
+  })
+  if (said.length === 0) return { tone: 'good', text: 'Nothing was waiting to be collected.' }
+  const isMoved = parts.some(({ part }) => part && !part.error && part.swept > 0)
+  return { tone: isMoved ? 'good' : 'bad', text: `${isMoved ? 'Collected. ' : ''}${said.join('. ')}.` }
+}
+
+/** Why a payment to the house failed, in words that help. */
+export function topUpFailure(text: string): string {
+  if (text.includes("Only the wallet you're on pays")) return text
+  return /not enough spendable|too small to cover|no spendable coins|insufficient/i.test(text)
+    ? 'There is not that much in the wallet you are on. Put a smaller number in, or switch to the wallet that holds it.'
+    : text
+}
+
+/** Sats as typed, with or without marks between the thousands; null when it is no whole number. */
+export function wholeSats(text: string): number | null {
+  const plain = text.trim()
+  return /^(\d+|\d{1,3}([ ,.’']\d{3})+)$/.test(plain) ? Number(plain.replace(/\D/g, '')) : null
+}

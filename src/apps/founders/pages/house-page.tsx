@@ -1,0 +1,273 @@
+import { type ReactNode, useState } from 'react'
+import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
+import { later, now } from '#common/clock.ts'
+import { cleanErrorText, Failure } from '#common/errors.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import { Told } from '#ui/frame/told.tsx'
+import { Facts } from '#ui/lists/facts.tsx'
+import { Notice } from '#ui/notice.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { useToldWork } from '#ui/use-work.ts'
+import { askHouse, Budget, Collected, type HouseAnswer, order } from '../answers.ts'
+import { DayChart } from '../charts/day-chart.tsx'
+import { bsvText, groupedCount, megabytes, shortAddress } from '../formats.ts'
+import { collectedText, counted, topUpFailure, wholeSats, worthOf, writingFor } from '../house.ts'
+import { EARNED_COLOR } from '../numbers.ts'
+import { Hero, Panel, Tile, Tiles } from '../parts.tsx'
+import styles from './pages.module.css'
+
+const EVERY_MS = 60_000
+/** Until the reader lists what was just paid. */
+const LISTED_AFTER_MS = 6000
+const SWEPT_AFTER_MS = 4000
+
+const NOT_WHOLE = 'A whole number of sats, in digits.'
+
+type Task = 'read' | 'pay' | 'collect' | 'budget'
+
+/** The wallet that pays for what everybody writes: what it holds, and what keeps it going. */
+export function HousePage() {
+  const [fresh, setFresh] = useState(0)
+  const house = useRead('house', () => askHouse(fresh > 0), { every: EVERY_MS, version: fresh })
+  const again = () => setFresh((last) => last + 1)
+  return (
+    <ReadView read={house} loading="Reading the house’s numbers…" empty={null}>
+      {(answer) =>
+        answer.configured ? (
+          <House house={answer} reading={house.reading} again={again} />
+        ) : (
+          <p className="quiet">This network’s reader keeps no house.</p>
+        )
+      }
+    </ReadView>
+  )
+}
+
+interface HouseProps {
+  house: HouseAnswer
+  reading: boolean
+  again: () => void
+}
+
+function House({ house, reading, again }: HouseProps) {
+  const { tell, news, busy, run } = useToldWork()
+  const [task, setTask] = useState<Task | null>(null)
+  /** One thing at a time, whichever card it is on. */
+  const work = (name: Task, does: () => Promise<void>) =>
+    run(async () => {
+      setTask(name)
+      await does().finally(() => setTask(null))
+    })
+  const { holds, today, daysLeft, waiting, may } = house
+  const shown = [...house.days, { day: new Date(now()).toISOString().slice(0, 10), sats: today.spent }]
+  const shared = { house, task: busy ? task : null, work }
+  return (
+    <>
+      {house.low && (
+        <Notice tone="warn" title="The house is low.">
+          {house.lowWhy}
+        </Notice>
+      )}
+      <Hero label="The house holds" value={holds ? groupedCount(holds.sats) : 'Not known'} unit={holds ? 'sats' : ''}>
+        <span>
+          {holds
+            ? [
+                worthOf(holds),
+                `about ${holds.mb === undefined ? writingFor(holds.sats, house) : megabytes(holds.mb)} of writing`,
+              ]
+                .filter(Boolean)
+                .join(' · ')
+            : 'The chain did not answer just now. Read again in a moment.'}
+        </span>
+        <Button kind="quiet" busy={reading} disabled={busy} onClick={again}>
+          Read again
+        </Button>
+      </Hero>
+      <Tiles>
+        <Tile
+          label="Spent today"
+          value={groupedCount(today.spent)}
+          sub={`of ${groupedCount(today.budget)} sats a day`}
+        />
+        <Tile
+          label="At the week’s rate"
+          value={daysLeft === null ? 'No rate yet' : counted(daysLeft, 'day')}
+          sub={daysLeft === null ? 'nothing spent to count by' : `left, at ${groupedCount(house.aDay)} sats a day`}
+        />
+      </Tiles>
+      <TopUp {...shared} onPaid={() => later(LISTED_AFTER_MS, again)} />
+      <Panel title="Waiting to be collected">
+        <Facts
+          rows={{
+            Gifts: waiting.gifts
+              ? withDetail(
+                  `${groupedCount(waiting.gifts.sats)} sats`,
+                  worthOf(waiting.gifts),
+                  `${counted(waiting.gifts.coins, 'gift')} at the gift address ${shortAddress(house.giftAddress)}`,
+                )
+              : withDetail('Not known', 'the chain did not answer'),
+            'Ombrick paid in sats': withDetail(
+              counted(waiting.payments.names, 'cache'),
+              'each paid to an address of its own; Collect looks at each',
+            ),
+          }}
+        />
+        {may?.collect ? (
+          <>
+            <Button
+              busy={shared.task === 'collect'}
+              disabled={busy}
+              onClick={() =>
+                work('collect', async () => {
+                  tell(collectedText(await order('/admin/house/collect', Collected)))
+                  later(SWEPT_AFTER_MS, again)
+                })
+              }
+            >
+              Collect
+            </Button>
+            <p className="quiet">
+              {house.collectsGifts
+                ? 'Moves what is waiting into the coins the house pays from. Both are the house’s own.'
+                : 'Brings in Ombrick’s payments. The gifts stay at the gift address for now.'}
+            </p>
+          </>
+        ) : (
+          <p className="quiet">#0 or #1 collects.</p>
+        )}
+      </Panel>
+      <DayBudget
+        {...shared}
+        onSet={(sats) => {
+          tell({ tone: 'good', text: `The house writes up to ${groupedCount(sats)} sats a day from now.` })
+          again()
+        }}
+      />
+      {shown.length > 1 && (
+        <Panel title="Spent" line="sats a day, the last week and today">
+          <DayChart
+            days={shown.map(({ day }) => day)}
+            lines={[{ id: 'spent', name: 'Spent', color: EARNED_COLOR, values: shown.map(({ sats }) => sats) }]}
+            height={170}
+            unit="sats"
+            label="What the house spent a day, the last seven days and today"
+          />
+        </Panel>
+      )}
+      <Told {...news} />
+    </>
+  )
+}
+
+const withDetail = (value: string, ...detail: readonly string[]): ReactNode => (
+  <>
+    {value}
+    <small className={styles.detail}>{detail.filter(Boolean).join(' · ')}</small>
+  </>
+)
+
+interface CardProps {
+  house: HouseAnswer
+  task: Task | null
+  work: (name: Task, does: () => Promise<void>) => void
+}
+
+/** Two presses: the second names the sum that goes. */
+function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }) {
+  const [text, setText] = useState('')
+  const [armed, setArmed] = useState(false)
+  const [paid, setPaid] = useState<{ txid: string; sats: number } | null>(null)
+  const sats = wholeSats(text) ?? 0
+  const pay = () =>
+    work('pay', async () => {
+      if (!(sats > 0)) throw new Failure('invalid', 'How many sats to put into the house?')
+      if (!armed) return setArmed(true)
+      setArmed(false)
+      try {
+        const { txid } = await window.quenrix.wallet.send({ to: house.address, satoshis: sats })
+        setPaid({ txid, sats })
+        setText('')
+        onPaid()
+      } catch (error) {
+        throw new Error(topUpFailure(cleanErrorText(error)), { cause: error })
+      }
+    })
+  const label = armed
+    ? `Yes, send ${groupedCount(sats)} sats to the house`
+    : `Top up for everyone${sats > 0 ? `: ${bsvText(sats)} BSV` : ''}`
+  return (
+    <Panel title="Top up for everyone">
+      <Field
+        label="Sats to put into the house"
+        inputMode="numeric"
+        autoComplete="off"
+        value={text}
+        error={text && !sats ? NOT_WHOLE : null}
+        onChange={(typed) => {
+          setText(typed)
+          setArmed(false)
+        }}
+      />
+      <Button kind="main" wide busy={task === 'pay'} disabled={task !== null || !house.address} onClick={pay}>
+        {task === 'pay' ? 'Sending…' : label}
+      </Button>
+      <p className="quiet">
+        From the wallet you are on to the house’s own address, {shortAddress(house.address)}.
+        {sats > 0 && ` That is about ${writingFor(sats, house)} of writing.`}
+      </p>
+      {paid && (
+        <p role="status">
+          Sent {groupedCount(paid.sats)} sats:{' '}
+          <a href={explorerTxUrl(paid.txid)} target="_blank" rel="noreferrer">
+            {paid.txid.slice(0, 12)}…
+          </a>{' '}
+          It shows in what the house holds once the network lists it.
+        </p>
+      )}
+    </Panel>
+  )
+}
+
+function DayBudget({ house, task, work, onSet }: CardProps & { onSet: (sats: number) => void }) {
+  const { budget, left } = house.today
+  const [typed, setTyped] = useState<string | null>(null)
+  const text = typed ?? String(budget)
+  const sats = text.trim() === '' ? 0 : wholeSats(text)
+  return (
+    <Panel title="The day’s budget">
+      <p className="quiet">
+        The most the house writes in a day, whoever asks: {groupedCount(budget)} sats, about {writingFor(budget, house)}
+        . {groupedCount(left)} left today. The day turns at midnight UTC.
+      </p>
+      {house.may?.budget ? (
+        <>
+          <Field
+            label="Sats a day"
+            inputMode="numeric"
+            autoComplete="off"
+            value={text}
+            error={sats === null ? NOT_WHOLE : null}
+            onChange={setTyped}
+          />
+          <Button
+            busy={task === 'budget'}
+            disabled={task !== null || sats === null || sats === budget}
+            onClick={() =>
+              work('budget', async () => {
+                const { dailyBudget } = await order('/admin/house/budget', Budget, { sats })
+                setTyped(null)
+                onSet(dailyBudget)
+              })
+            }
+          >
+            Set the budget
+          </Button>
+        </>
+      ) : (
+        <p className="quiet">#0 or #1 sets it.</p>
+      )}
+    </Panel>
+  )
+}
