@@ -1,5 +1,6 @@
 // How the screens of the city write money, counts, dates and ways.
 import { groupDigits } from '#common/texts/numbers.ts'
+import type { ByEra } from './sim/rules/calendar.ts'
 
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'] as const
 
@@ -21,6 +22,11 @@ export function formatCityMoneyShort(n: number): string {
 /** "Mar 1884"; month 0 is January. */
 export const formatCityDate = ({ year, month }: { year: number; month: number }): string =>
   `${MONTHS[Math.max(0, Math.min(11, month))]} ${year}`
+
+/** An era in a sentence: "the 1880s". Its heading is its name in the rules. */
+export const ERA_PHRASES: ByEra<string> = ['the 1880s', 'the 1910s', 'the 1950s', 'today']
+/** An era on a label. */
+export const ERA_SHORT: ByEra<string> = ['1880s', '1910s', '1950s', 'Today']
 
 /** Milliseconds → "just now", "5 min ago", "3 hr ago", "2 days ago". */
 export function formatAgo(ms: number): string {

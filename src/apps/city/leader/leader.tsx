@@ -1,12 +1,11 @@
 // Who runs the city, in its top bar, and what the people think of that.
-import { useEffect, useEffectEvent } from 'react'
 import { type HeadOfState, OFFICE_TITLES, type Office } from '#games/nations/head.ts'
-import { useBackKey } from '#ui/use-back-key.ts'
 import type { ApprovalPart } from '../sim/reports/approval.ts'
 import { Gauge, gaugeTone } from './gauge.tsx'
 import { HeadStats } from './head-stats.tsx'
 import styles from './leader.module.css'
 import { PersonPicture } from './person-picture.tsx'
+import { useCloseOutside } from './use-close-outside.ts'
 
 export interface LeaderInfo {
   picture: string | null
@@ -67,7 +66,7 @@ const PARTS_SHOWN = 5
 
 export function HeadOfStateCard({ leader, city, approval, parts, left, onClose }: HeadOfStateCardProps) {
   const { picture, title, who, nation, head } = leader
-  useCloseOutside(onClose)
+  useCloseOutside(`.${styles.card}, [data-leader]`, onClose)
   const leads = title !== 'mayor' && nation ? `Leads ${nation}, and runs` : 'Runs'
   return (
     <section
@@ -108,20 +107,4 @@ export function HeadOfStateCard({ leader, city, approval, parts, left, onClose }
       )}
     </section>
   )
-}
-
-/** Closes at Escape, the back key, and a press outside; the leader's button closes it by itself. */
-function useCloseOutside(onClose: () => void): void {
-  const close = useEffectEvent(onClose)
-  useBackKey(true, onClose)
-  useEffect(() => {
-    const over = new AbortController()
-    const { signal } = over
-    const onPress = ({ target }: Event) => {
-      if (target instanceof Element && !target.closest(`.${styles.card}, [data-leader]`)) close()
-    }
-    document.addEventListener('pointerdown', onPress, { signal })
-    document.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal })
-    return () => over.abort()
-  }, [])
 }

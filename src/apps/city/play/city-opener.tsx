@@ -52,7 +52,7 @@ export function CityOpener({ parcel, me, deeds, onLeave, onNotKept, onFail }: Op
   }, [isKnown])
   useBackKey(!opened, () => onLeave(null))
 
-  if (opened) return <CityScreen opened={opened} onLeave={onLeave} onNotKept={onNotKept} />
+  if (opened) return <CityScreen opened={opened} me={me} onLeave={onLeave} onNotKept={onNotKept} />
   return (
     <>
       <AppTop title="Viv Evizu" />

@@ -4,7 +4,6 @@ import { later, now } from '#common/clock.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
-import { Icon } from '#ui/icon.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
 import { type CityView, createCityView } from '../map/city-view.ts'
@@ -12,22 +11,37 @@ import type { OwnCity, VisitedCity } from '../saves/open-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
 import { LOG_TICK_LIMIT } from '../sim/saved/action-log.ts'
+import type { CityEvent } from '../sim/state.ts'
 import { formatCityMoney } from '../words.ts'
-import { CityBar } from './city-bar.tsx'
+import { CityControls } from './city-controls.tsx'
+import { lookAt, stepBack } from './controls.ts'
+import { CITY_DIALOGS } from './dialogs.tsx'
 import { foundCity, settleIn } from './founding/found-city.ts'
 import { FoundDialog } from './founding/found-dialog.tsx'
+import type { CityGame, Over } from './game.ts'
+import { newsSince } from './pace.ts'
 import styles from './play.module.css'
+import { hoverFeed } from './pointer/hover-feed.ts'
+import { HoverTag } from './pointer/hover-tag.tsx'
 import { runCity } from './run-city.ts'
 import { isSaveDue, saveLineOf } from './save-line.ts'
 import { handToScripts } from './script-hook.ts'
-import { useToasts } from './toast-list.ts'
-import { Toasts } from './toasts.tsx'
+import { CityBanners, useBanners } from './told/banners.tsx'
+import { eventBanner } from './told/event-banner.ts'
+import { useToasts } from './told/toast-list.ts'
+import { Toasts } from './told/toasts.tsx'
+import { reportsOf } from './top/reports.ts'
+import { CityName, SaveText } from './top/top-bar.tsx'
+import { useRealm } from './top/use-realm.ts'
 import { useCityKeys } from './use-city-keys.ts'
+import { useControls } from './use-controls.ts'
+import { useInsets, useNarrow } from './use-layout.ts'
 import { type Leaving, useLeaving } from './use-leaving.ts'
 import { useSaving } from './use-saving.ts'
 
 interface CityScreenProps {
   opened: VisitedCity | OwnCity
+  me: string | null
   onLeave: (left: Leaving | null, next?: string) => void
   onNotKept: (text: string) => void
 }
@@ -35,15 +49,22 @@ interface CityScreenProps {
 const NOTE_MS = 15_000
 const AGE_MS = 20_000
 
-export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
+export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) {
   const city = opened.visiting ? null : opened.city
-  const { sim, plot } = opened.visiting ? opened : opened.city
+  const { sim, plot, holder } = opened.visiting ? opened : opened.city
   const container = useRef<HTMLDivElement>(null)
   const canvas = useRef<HTMLCanvasElement>(null)
   const view = useRef<CityView>(null)
   const [, redraw] = useReducer((count: number) => count + 1, 0)
+  const phone = useNarrow(container)
+  const { controls, change } = useControls(view)
   const { toasts, show, run } = useToasts()
+  const { banners, tell, drop } = useBanners()
+  const [hover] = useState(hoverFeed)
+  const [reports] = useState(() => reportsOf(sim))
   const [note, setNote] = useState(opened.note)
+  const [over, setOver] = useState<{ draw: Over; runs: boolean } | null>(null)
+  const { nation, leader } = useRealm(holder)
   const leave = useLeaving(city, onNotKept)
   /** Time stands still: money is on its way. */
   const isPaying = useRef(false)
@@ -62,18 +83,22 @@ export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
     redraw()
   }
 
+  const tellNews = (news: readonly CityEvent[]) => tell(news.flatMap((event) => eventBanner(sim, event) ?? []))
+
   /** The one way by which what the player does reaches the city. */
   const act = (action: CityAction): boolean => {
     if (!city) {
       show('Visiting: only the holder of this deed builds here.', 'info')
       return false
     }
+    const last = sim.events.at(-1)
     const done = applyAction(sim, action)
     if (!done.ok) {
       const isShort = done.why === 'Not enough money.'
       show(isShort ? `Not enough money: that costs ${formatCityMoney(done.cost)}.` : done.why)
       return false
     }
+    tellNews(newsSince(sim.events, last, sim.tick))
     refresh()
     if (isSaveDue(city)) void save()
     return true
@@ -107,28 +132,34 @@ export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
   }
 
   const acted = useEffectEvent(act)
+  const told = useEffectEvent(tellNews)
   const refreshed = useEffectEvent(redraw)
   const kept = useEffectEvent(keep)
+  const isOver = useEffectEvent(() => over !== null && !over.runs)
   const ended = useEffectEvent(() =>
     show(`After ${LOG_TICK_LIMIT / 48} years time stands still here. You can go on building.`, 'info'),
   )
   // biome-ignore lint/correctness/useExhaustiveDependencies: a screen shows one city for its whole life.
   useEffect(() => {
     if (!canvas.current || !container.current) return
-    const map = createCityView(canvas.current, { plot })
+    const map = createCityView(canvas.current, { plot, labels: false })
     view.current = map
     map.setSim(sim)
     map.center(32, 32)
     map.on('action', acted)
+    map.on('hover', city ? hover.tell : () => {})
+    map.on('query', (picked) => change((controls) => lookAt(controls, picked, picked.building?.id ?? null)))
     void settle()
-    map.on('query', ({ building }) => map.setSelected(building?.id ?? null))
     const takeAway = city && handToScripts(city, { view: map, act: acted, save, keep: kept, setSpeed })
     const stop =
       city &&
       runCity(city, {
         container: container.current,
-        isHeld: () => city.isNew || isPaying.current,
-        onWeek: () => map.setSim(sim),
+        isHeld: () => city.isNew || isPaying.current || isOver(),
+        onWeek: (news) => {
+          map.setSim(sim)
+          told(news)
+        },
         onFigures: refreshed,
         keep: (atOnce) => void kept(atOnce),
         onEnd: ended,
@@ -139,6 +170,7 @@ export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
       map.destroy()
     }
   }, [])
+  useInsets(container, view, phone, `${controls.tray} ${controls.panel}`)
 
   useEffect(() => (note ? later(NOTE_MS, () => setNote('')) : undefined), [note])
   // "12 min ago" grows older by itself.
@@ -148,51 +180,73 @@ export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
   }, [])
 
   const speed = city?.speed ?? 'pause'
-  useCityKeys(container, speed, city && !city.isNew ? setSpeed : null)
-  const goHome = () => onLeave(leave())
-  useBackKey(true, goHome)
+  const isPlayed = city !== null && !city.isNew
+  useCityKeys(container, speed, isPlayed ? setSpeed : null, () => change(stepBack))
+  const goTo = (next?: string) => onLeave(leave(), next)
+  useBackKey(true, () => goTo())
 
+  const game: CityGame = {
+    ...{ sim, plot, city, holder, me, phone, view, nation, leader, reports: reports() },
+    ...{ act, paying, show, save: saveByHand, leave: goTo, controls, change },
+    open: (draw, { runs } = { runs: false }) => setOver(draw && { draw, runs }),
+  }
   const line = saveLineOf(city, now())
+  const { street } = CITY_DIALOGS
   return (
     <>
-      <AppTop
-        onBack={goHome}
-        back="Back to your cities"
-        title={
-          <span className={styles.name}>
-            <b>{sim.name || `Plot ${sim.parcel}`}</b>
-            <small data-tone={line.tone}>{line.text}</small>
-          </span>
-        }
-        tools={
-          city && (
-            <IconButton label="Save to chain" disabled={city.saving !== null} onClick={saveByHand}>
-              <CityIcon name="chain" size={22} />
-            </IconButton>
-          )
-        }
-      />
-      <div ref={container} className={styles.city}>
+      {phone ? (
+        <AppTop
+          onBack={goTo}
+          back="Back to your cities"
+          title={
+            <span className={styles.name}>
+              <CityName game={game} />
+              <SaveText line={line} />
+            </span>
+          }
+          tools={
+            <>
+              {street && (
+                <IconButton label="Walk the streets" onClick={() => game.open(street(null))}>
+                  <CityIcon name="walk" size={22} />
+                </IconButton>
+              )}
+              {city && (
+                <IconButton
+                  label="Save to chain"
+                  className={styles.chain}
+                  data-due={line.tone === 'dirty'}
+                  disabled={city.saving !== null}
+                  onClick={saveByHand}
+                >
+                  <CityIcon name="chain" size={22} />
+                </IconButton>
+              )}
+            </>
+          }
+        />
+      ) : (
+        <AppTop title="Viv Evizu" />
+      )}
+      <div ref={container} className={styles.city} data-wide={!phone}>
         <canvas ref={canvas} aria-label={`${sim.name || 'The city'}, seen from above`} />
-        <CityBar sim={sim} speed={speed} onSpeed={city ? setSpeed : null} />
-        {note && (
-          <p className={styles.note} role="status">
-            <CityIcon name={city ? 'chain' : 'eye'} size={20} />
-            <span>{note}</span>
-            <IconButton label="Dismiss" onClick={() => setNote('')}>
-              <Icon name="close" size={16} />
-            </IconButton>
-          </p>
-        )}
-        {city && speed === 'pause' && !city.isNew && (
+        <CityControls
+          {...{ game, speed, note, save: line }}
+          onSpeed={city ? setSpeed : null}
+          onReadNote={() => setNote('')}
+        />
+        {isPlayed && speed === 'pause' && (
           <span className={styles.paused} aria-hidden="true">
             Paused
           </span>
         )}
+        <CityBanners banners={banners} onDone={drop} />
+        <HoverTag {...{ feed: hover, sim, phone, view, container }} />
         <Toasts toasts={toasts} onAct={run} />
+        {over?.draw(game)}
       </div>
       {city?.isNew && isSettled && mayFound && (
-        <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goHome} />
+        <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goTo} />
       )}
       {!opened.visiting && !mayFound && (
         <Ask
@@ -201,7 +255,7 @@ export function CityScreen({ opened, onLeave, onNotKept }: CityScreenProps) {
           yes="Found a new one"
           danger
           onYes={() => setMayFound(true)}
-          onClose={goHome}
+          onClose={goTo}
         />
       )}
     </>

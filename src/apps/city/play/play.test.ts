@@ -4,7 +4,7 @@ import type { CityEvent } from '../sim/state.ts'
 import { cityNameIdea, cleanCityName } from './founding/name-ideas.ts'
 import { newsSince, Pace } from './pace.ts'
 import { savedText, saveLineOf } from './save-line.ts'
-import { type Toast, withToast } from './toast-list.ts'
+import { type Toast, withToast } from './told/toast-list.ts'
 
 /** The weeks of a second at 60 frames. */
 function weeksOf(aSecond: number): number[] {

@@ -3,7 +3,7 @@ import { type CityInPlay, hasUnsavedChanges } from '../saves/city-in-play.ts'
 import { encodedLogLength } from '../sim/saved/action-log.ts'
 import { countNoun, formatAgo } from '../words.ts'
 
-interface SaveLine {
+export interface SaveLine {
   text: string
   tone: 'visit' | 'busy' | 'dirty' | 'ok' | 'none'
 }

@@ -7,15 +7,18 @@ const SPEED_KEYS: Readonly<Record<string, CitySpeed>> = { '1': 'slow', '2': 'nor
 const isTyping = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea'))
 
-/** Space stops time and lets it go on, 1 to 3 set its speed. `setSpeed`: null while it cannot be set. */
+/** Space stops time and lets it go on, 1 to 3 set its speed, Escape goes a step back. `setSpeed`: null while it cannot be set. */
 export function useCityKeys(
   container: RefObject<HTMLElement | null>,
   speed: CitySpeed,
   setSpeed: ((speed: CitySpeed) => void) | null,
+  stepBack: () => void,
 ): void {
   const press = useEffectEvent((event: KeyboardEvent) => {
-    if (!setSpeed || !container.current || isTyping(event.target) || !isInSight(container.current)) return
+    if (!container.current || isTyping(event.target) || !isInSight(container.current)) return
     if (event.ctrlKey || event.metaKey || event.altKey) return
+    if (event.key === 'Escape') stepBack()
+    if (!setSpeed) return
     const wanted = event.key === ' ' ? (speed === 'pause' ? 'normal' : 'pause') : SPEED_KEYS[event.key]
     // Space presses whatever button has the focus.
     if (!wanted || (event.key === ' ' && event.target instanceof HTMLButtonElement)) return

@@ -4,7 +4,7 @@ import { Failure } from '#common/errors.ts'
 import { type CityInPlay, keepCity } from '../saves/city-in-play.ts'
 import { saveCity } from '../saves/save-city.ts'
 import { savedText } from './save-line.ts'
-import type { ShowToast, ToastAction } from './toast-list.ts'
+import type { ShowToast, ToastAction } from './told/toast-list.ts'
 import { notKeptText } from './use-leaving.ts'
 
 /** `city`: null for somebody else's, of which nothing is kept. */

@@ -10,6 +10,7 @@ import { partEnds } from './chain/cut-save.ts'
 import { readCitySaves, savesInLine } from './chain/read-saves.ts'
 import { type CityInPlay, keepCity, takeOutOfPlay } from './city-in-play.ts'
 import { keyOfCopy, keyOfSummary } from './device/copy.ts'
+import { keepDeviceCity, readDeviceCity } from './device/device-cities.ts'
 import { evictDeviceCity } from './device/room.ts'
 import { openCity } from './open-city.ts'
 import { openReader, settlePlots } from './reader.testing.ts'
@@ -78,20 +79,30 @@ test('a week in which too much happened for one save goes on chain in several', 
   expect(hashOf((await open('2.0')).city)).toBe(hash)
 })
 
-test('what this device did since a save from elsewhere is set aside; its own lost save is not one', async () => {
+test('the app ends before it hears that a save was written: the city goes on from it', async () => {
   const city = await found('3.0')
-  await saveCity(city)
+  const hit = reader.trouble('opreturn', 'killed')
+  void saveCity(city)
+  await hit
   play(city, tax(2))
   await keepCity(city)
-  const own = cityStateHash(city.sim)
-  // The save arrives after the app ended, and nobody hears of it.
-  const copy = city.sending
-  reader.trouble('opreturn', 'lost')
-  await saveCity(city)
-  expect(copy).toBeNull()
   takeOutOfPlay(city)
   const { city: again, note } = await open('3.0')
-  expect([hashOf(again), note]).toEqual([own, ''])
+  expect([hashOf(again), note, again.base?.to, again.sending]).toEqual([hashOf(city), '', 5, null])
+  takeOutOfPlay(again)
+})
+
+test('what was done here since a save from another device is set aside, and told', async () => {
+  const copy = await readDeviceCity('3.0')
+  await evictDeviceCity('3.0')
+  const other = (await open('3.0')).city
+  play(other, tax(8), 9)
+  await saveCity(other)
+  takeOutOfPlay(other)
+  if (copy) await keepDeviceCity('3.0', copy)
+  const { city, note } = await open('3.0')
+  expect(hashOf(city)).toBe(hashOf(other))
+  expect(note).toMatch(/from somewhere else.* 1 change made on this device since were set aside\.$/)
 })
 
 test('a city that this device knew is never taken for an empty plot', async () => {

@@ -13,7 +13,7 @@ import { type CityInPlay, cityInPlay, putInPlay } from './city-in-play.ts'
 import { type DeviceCityCopy, readCitySummary } from './device/copy.ts'
 import { readDeviceCity } from './device/device-cities.ts'
 import { type CityDistrict, parsePlotNumber, readDistrict } from './district.ts'
-import { baseOf, playedOn, stillOpen } from './played-on.ts'
+import { baseOf, playedOn, sharedActions, stillOpen } from './played-on.ts'
 
 /** Somebody else's city: to look at. */
 export interface VisitedCity {
@@ -143,7 +143,7 @@ async function openOwn(ground: Ground, chain: CitySaves | string, options: OpenO
       ...{ ...fresh, sim: replay.sim, speed: copy?.speed ?? 'pause' },
       ...{ base: baseOf(saves[replay.ok - 1]), seen: saves.map(({ txid }) => txid), saved: replay.sim.log.length },
     }
-    return { visiting: false, city, note: [why, ...rebuiltNotes(sim && copy, replay)].join(' ').trim(), lost: null }
+    return { visiting: false, city, note: [why, ...rebuiltNotes(sim, replay)].join(' ').trim(), lost: null }
   }
 
   // What this device knows of a city here is no empty plot.
@@ -176,9 +176,9 @@ function chainFacts(copy: DeviceCityCopy, sim: CityState, saves: readonly CitySa
   return facts && { ...facts, sending: stillOpen(sending, facts.base) }
 }
 
-/** `copy`: one that could be read, and is another city by now. */
-function rebuiltNotes(copy: DeviceCityCopy | null, { ok, sim, why }: { ok: number; sim: CityState; why?: string }) {
-  const changes = copy?.log.length ?? 0
+/** `copy`: the city on this device, which took another course. */
+function rebuiltNotes(copy: CityState | null, { ok, sim, why }: { ok: number; sim: CityState; why?: string }) {
+  const changes = copy ? copy.log.length - sharedActions(copy.log, sim.log) : 0
   const notes = copy
     ? [
         'This city was saved on chain from somewhere else, so it was rebuilt from the chain.',

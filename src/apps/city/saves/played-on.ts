@@ -1,4 +1,5 @@
 // Whether the city on this device is the one on chain, played on: then nothing of it needs to be set aside.
+import type { LoggedAction } from '../sim/actions/action.ts'
 import { decodeActionLog, encodeActionLog } from '../sim/saved/action-log.ts'
 import type { CityState } from '../sim/state.ts'
 import type { CitySave } from './chain/read-saves.ts'
@@ -18,6 +19,13 @@ export interface ChainFacts {
 export const baseOf = (save: CitySave | undefined): ChainBase | null =>
   save ? { txid: save.txid, to: save.to, at: save.ts * 1_000 } : null
 
+/** How many actions two logs have in common, from the first on. */
+export function sharedActions(one: readonly LoggedAction[], other: readonly LoggedAction[]): number {
+  const [a, b] = [one, other].map((log) => encodeActionLog(log).map((entry) => JSON.stringify(entry)))
+  const differs = a?.findIndex((entry, at) => entry !== b?.[at]) ?? 0
+  return differs < 0 ? one.length : differs
+}
+
 /** The city's log begins with all that the saves hold, and goes on after them; null when they tell of another course. */
 export function playedOn(
   { tick, log }: Pick<CityState, 'tick' | 'log'>,
@@ -26,9 +34,8 @@ export function playedOn(
   const end = saves.at(-1)?.to ?? 0
   if (tick < end) return null
   try {
-    const saved = encodeActionLog(saves.flatMap((save) => decodeActionLog(save.log ?? [])))
-    const isSame = JSON.stringify(saved) === JSON.stringify(encodeActionLog(log.slice(0, saved.length)))
-    if (!isSame || log.slice(saved.length).some(({ t }) => t < end)) return null
+    const saved = saves.flatMap((save) => decodeActionLog(save.log ?? []))
+    if (sharedActions(saved, log) < saved.length || log.slice(saved.length).some(({ t }) => t < end)) return null
     return { base: baseOf(saves.at(-1)), seen: saves.map(({ txid }) => txid), saved: saved.length }
   } catch {
     return null

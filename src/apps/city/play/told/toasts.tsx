@@ -1,6 +1,6 @@
 import { Button } from '#ui/controls/button.tsx'
-import { CityIcon } from '../icons/city-icon.tsx'
-import styles from './play.module.css'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import styles from '../play.module.css'
 import type { Toast } from './toast-list.ts'
 
 const SIGNS = { no: 'alert', ok: 'check', info: 'news' } as const

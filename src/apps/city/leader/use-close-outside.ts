@@ -1,0 +1,24 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useBackKey } from '#ui/use-back-key.ts'
+
+/** Closes a card at Escape, the back key, and a press outside; `inside` selects the card and the button that opens it. */
+export function useCloseOutside(inside: string, onClose: () => void): void {
+  const close = useEffectEvent(onClose)
+  useBackKey(true, onClose)
+  useEffect(() => {
+    const over = new AbortController()
+    const { signal } = over
+    const onPress = ({ target }: Event) => {
+      if (target instanceof Element && !target.closest(inside)) close()
+    }
+    document.addEventListener('pointerdown', onPress, { signal })
+    const onKey = (event: KeyboardEvent) => {
+      if (event.key !== 'Escape') return
+      // Only the card: what lies below stays.
+      event.stopPropagation()
+      close()
+    }
+    document.addEventListener('keydown', onKey, { signal, capture: true })
+    return () => over.abort()
+  }, [inside])
+}

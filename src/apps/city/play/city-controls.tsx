@@ -1,0 +1,82 @@
+// Everything that lies over the map of a city, in the order from back to front.
+import { IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { CityIcon } from '../icons/city-icon.tsx'
+import type { CitySpeed } from '../saves/device/copy.ts'
+import { countNoun } from '../words.ts'
+import { EMPTY_HANDS, openPanel, takeTool } from './controls.ts'
+import type { CityGame } from './game.ts'
+import { CityPanel } from './panels/city-panel.tsx'
+import styles from './play.module.css'
+import type { SaveLine } from './save-line.ts'
+import { NewsTicker } from './told/news-ticker.tsx'
+import { ToolBar } from './tools/tool-bar.tsx'
+import { ToolChip } from './tools/tool-chip.tsx'
+import { DemandMeter } from './top/demand-meter.tsx'
+import { TopBar } from './top/top-bar.tsx'
+
+interface CityControlsProps {
+  game: CityGame
+  speed: CitySpeed
+  onSpeed: ((speed: CitySpeed) => void) | null
+  save: SaveLine
+  /** A sentence about how the city was opened; "" for none. */
+  note: string
+  onReadNote: () => void
+}
+
+export function CityControls({ game, speed, onSpeed, save, note, onReadNote }: CityControlsProps) {
+  const { sim, city, phone, reports, controls, change } = game
+  const { tool, tray } = controls
+  const open = (id: string) => change((now) => openPanel(now, id))
+  const ticker = <NewsTicker lines={reports.headlines} phone={phone} onOpen={() => open('news')} />
+  const told = (
+    <div className={styles.told}>
+      {phone && <DemandMeter demand={sim.demand} />}
+      {note && (
+        <p className={styles.note} role="status">
+          <CityIcon name={city ? 'chain' : 'eye'} size={20} />
+          <span>{note}</span>
+          <IconButton label="Dismiss" onClick={onReadNote}>
+            <Icon name="close" size={16} />
+          </IconButton>
+        </p>
+      )}
+      {reports.alarms > 0 && controls.panel !== 'advisors' && (
+        <button
+          type="button"
+          className={styles.alarm}
+          title="The advisors are worried"
+          aria-label={`${countNoun(reports.alarms, 'alarm')} from the advisors`}
+          onClick={() => open('advisors')}
+        >
+          <CityIcon name="alert" size={22} />
+          {reports.alarms}
+        </button>
+      )}
+    </div>
+  )
+  const top = <TopBar game={game} speed={speed} onSpeed={onSpeed} save={save} />
+  return (
+    <>
+      {phone ? (
+        <div className={styles.above}>
+          {top}
+          {ticker}
+          {told}
+        </div>
+      ) : (
+        <>
+          {top}
+          {ticker}
+          {told}
+        </>
+      )}
+      <ToolBar game={game}>{!phone && <DemandMeter demand={sim.demand} />}</ToolBar>
+      {!tray && (
+        <ToolChip tool={tool} sim={sim} onClear={() => change((now) => takeTool(now, EMPTY_HANDS.tool, phone))} />
+      )}
+      <CityPanel game={game} />
+    </>
+  )
+}

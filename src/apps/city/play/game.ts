@@ -1,0 +1,48 @@
+// What everything that stands over a city is given: its state, and what the player can do with it.
+import type { ReactNode, RefObject } from 'react'
+import type { Nation } from '#games/nations/nation.ts'
+import type { LeaderInfo } from '../leader/leader.tsx'
+import type { CityView } from '../map/city-view.ts'
+import type { CityInPlay } from '../saves/city-in-play.ts'
+import type { CityAction } from '../sim/actions/action.ts'
+import type { CityPlot } from '../sim/ground/plot.ts'
+import type { CityState } from '../sim/state.ts'
+import type { Controls } from './controls.ts'
+import type { ShowToast } from './told/toast-list.ts'
+import type { CityReports } from './top/reports.ts'
+
+export interface CityGame {
+  sim: CityState
+  plot: CityPlot
+  /** Null in somebody else's city: it can only be looked at. */
+  city: CityInPlay | null
+  /** The address of whoever holds the deed. */
+  holder: string | null
+  me: string | null
+  /** Whether the screen is narrow: a thumb's. */
+  phone: boolean
+  view: RefObject<CityView | null>
+  /** What the month's figures say. */
+  reports: CityReports
+  /** Of the holder; null until it is known, or when there is none. */
+  nation: Nation | null
+  leader: LeaderInfo | null
+
+  /** The one way by which a press reaches the city; false when it was refused, which the player was told. */
+  act(action: CityAction): boolean
+  /** Runs while the clock stands still: money is on its way. */
+  paying<Result>(pay: () => Promise<Result>): Promise<Result>
+  show: ShowToast
+  /** Saves on chain, and says what came of it. */
+  save(): void
+  /** Goes home, or on to another plot. */
+  leave(next?: string): void
+
+  controls: Controls
+  /** Another tool, panel or map, by the functions of controls.ts. */
+  change(next: (controls: Controls) => Controls): void
+  /** Puts something over all this, such as a dialog; null takes it away. The clock stands still under it unless `runs`. */
+  open(over: Over | null, options?: { runs: boolean }): void
+}
+
+export type Over = (game: CityGame) => ReactNode

@@ -1,0 +1,42 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
+import styles from './range-slider.module.css'
+
+interface RangeSliderProps {
+  label: string
+  value: number
+  max: number
+  step?: number
+  disabled?: boolean
+  /** The colour of what is chosen. */
+  tone?: string | undefined
+  /** While it is dragged. */
+  onDraft: (value: number) => void
+  /** It was let go, or moved by a key. */
+  onCommit: (value: number) => void
+}
+
+export function RangeSlider({ label, value, max, step = 1, disabled, tone, onDraft, onCommit }: RangeSliderProps) {
+  const track = useRef<HTMLInputElement>(null)
+  const commit = useEffectEvent(() => onCommit(Number(track.current?.value)))
+  useEffect(() => {
+    const input = track.current
+    if (!input) return
+    const over = new AbortController()
+    const listen = () => commit()
+    // A drag that ends where it began is no change to the browser, and one that is called off keeps what it shows.
+    for (const end of ['change', 'pointerup', 'pointercancel']) input.addEventListener(end, listen, over)
+    return () => over.abort()
+  }, [])
+  return (
+    <input
+      ref={track}
+      type="range"
+      className={styles.range}
+      aria-label={label}
+      {...{ value, max, step, disabled }}
+      min={0}
+      style={{ '--part': value / max, '--tone': tone } as object}
+      onChange={(event) => onDraft(Number(event.target.value))}
+    />
+  )
+}

@@ -1,0 +1,22 @@
+// The panels of a city, one line each: its button, its frame and its place come with the line.
+import type { ComponentType } from 'react'
+import type { CityGame } from '../game.ts'
+import { BudgetPanel } from './budget/budget-panel.tsx'
+import { AdvisorsPanel } from './reports/advisors-panel.tsx'
+import { MapsPicker } from './reports/maps-picker.tsx'
+import { NewsPanel } from './reports/news-panel.tsx'
+
+interface PanelEntry {
+  id: string
+  name: string
+  icon: string
+  Panel: ComponentType<{ game: CityGame }>
+}
+
+/** In the order of their buttons. */
+export const CITY_PANELS: readonly PanelEntry[] = [
+  { id: 'budget', name: 'Budget', icon: 'budget', Panel: BudgetPanel },
+  { id: 'maps', name: 'Maps', icon: 'maps', Panel: MapsPicker },
+  { id: 'advisors', name: 'Advisors', icon: 'advisors', Panel: AdvisorsPanel },
+  { id: 'news', name: 'News', icon: 'news', Panel: NewsPanel },
+]

@@ -1,0 +1,65 @@
+// What stands beside the pointer: the price of what it would do, or why that cannot be done.
+import type { CityAction } from '../../sim/actions/action.ts'
+import { checkAction } from '../../sim/actions/apply.ts'
+import type { CityState } from '../../sim/state.ts'
+import { formatCityMoney } from '../../words.ts'
+
+export interface PriceTag {
+  text: string
+  ok: boolean
+}
+
+const SHORT = 'Not enough money.'
+
+/** A run of a road or power line that lies there already is passed over when another one is new. */
+const isThere = ({ k }: CityAction, why: string) => (k === 'road' || k === 'wire') && why.includes('already')
+
+export function priceTag(state: CityState, actions: readonly CityAction[]): PriceTag | null {
+  if (actions.length === 0) return null
+  const checks = actions.map((action) => ({ action, check: checkAction(state, action) }))
+  const isNew = checks.some(({ check }) => check.ok)
+  const total = checks.reduce((sum, { check }) => sum + check.cost, 0)
+  const refusals = checks.flatMap(({ action, check }) =>
+    check.ok || (isNew && isThere(action, check.why)) ? [] : [check.why || 'Not here.'],
+  )
+  // Each of two runs may be paid for, and not both.
+  const why = refusals[0] ?? (total > 0 && total > state.funds ? SHORT : null)
+  const money = formatCityMoney(total)
+  if (why === SHORT && total > 0) return { text: `${money}: not enough money`, ok: false }
+  if (why !== null) return { text: why.replace(/\.$/, ''), ok: false }
+  if (total === 0) return { text: 'free', ok: true }
+  return { text: actions[0]?.k === 'doze' ? `${money} to clear` : money, ok: true }
+}
+
+interface Pointer {
+  sx: number
+  sy: number
+}
+interface Box {
+  w: number
+  h: number
+}
+
+const between = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value))
+
+/** Above a finger, else below it; beside a mouse. */
+export function tagPlace({ sx, sy }: Pointer, text: string, phone: boolean, { w, h }: Box) {
+  const width = between(text.length * 7.4 + 24, 60, 240)
+  const above = sy - 78
+  const [left, top] = phone ? [sx - width / 2, above < 6 ? sy + 46 : above] : [sx + 18, sy + 18]
+  return { width, left: between(left, 6, w - width - 6), top: between(top, 6, h - 40) }
+}
+
+export const LENS = 116
+/** The bar and the ticker lie above it. */
+const UNDER_TOP = 82
+
+/** What a finger hides is shown above its price, or beside the finger where there is no room. */
+export function lensPlace({ sx, sy }: Pointer, { w }: Box) {
+  const above = sy - 78 - 8 - LENS
+  const [left, top] =
+    above > UNDER_TOP - 4
+      ? [sx - LENS / 2, above]
+      : [sx > w / 2 ? sx - LENS - 44 : sx + 44, Math.max(UNDER_TOP, sy - LENS / 2)]
+  return { left: between(left, 8, w - LENS - 8), top }
+}

@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import styles from './banners.module.css'
+import type { BannerText } from './event-banner.ts'
+
+export interface Banner extends BannerText {
+  id: number
+}
+
+const KEPT = 6
+
+/** What is told in large letters, one after the other. */
+export function useBanners() {
+  const [banners, setBanners] = useState<readonly Banner[]>([])
+  const tell = (texts: readonly BannerText[]) => {
+    if (texts.length === 0) return
+    setBanners((all) => {
+      const first = (all.at(-1)?.id ?? 0) + 1
+      return [...all, ...texts.map((text, at) => ({ ...text, id: first + at }))].slice(-KEPT)
+    })
+  }
+  const drop = (id: number) => setBanners((all) => all.filter((one) => one.id !== id))
+  return { banners, tell, drop }
+}
+
+const BIG_MS = 7_000
+const SMALL_MS = 4_200
+
+/** A small one passes unseen behind a big one. */
+export function CityBanners({ banners, onDone }: { banners: readonly Banner[]; onDone: (id: number) => void }) {
+  const big = banners.find((one) => one.big)
+  const small = banners.find((one) => !one.big)
+  useEnd(big?.id, BIG_MS, onDone)
+  useEnd(small?.id, SMALL_MS, onDone)
+  if (big)
+    return (
+      <button type="button" className={styles.big} onClick={() => onDone(big.id)}>
+        <CityIcon name={big.icon} size={44} />
+        <b>{big.title}</b>
+        {big.sub && <span>{big.sub}</span>}
+        <small>tap to go on</small>
+      </button>
+    )
+  if (!small) return null
+  return (
+    <button type="button" className={styles.small} onClick={() => onDone(small.id)}>
+      <CityIcon name={small.icon} size={22} />
+      <span>
+        <b>{small.title}</b>
+        {small.sub && <i>{small.sub}</i>}
+      </span>
+    </button>
+  )
+}
+
+function useEnd(id: number | undefined, ms: number, onDone: (id: number) => void): void {
+  const done = useEffectEvent(onDone)
+  useEffect(() => (id === undefined ? undefined : later(ms, () => done(id))), [id, ms])
+}

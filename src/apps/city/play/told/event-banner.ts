@@ -1,0 +1,61 @@
+// Which news are told in large letters over the city.
+
+import type { Era } from '../../sim/rules/calendar.ts'
+import type { CityEvent, CityState, EventKind } from '../../sim/state.ts'
+import { eraBannerText } from './era-words.ts'
+
+export interface BannerText {
+  title: string
+  sub?: string
+  icon: string
+  /** Across the whole screen. */
+  big?: boolean
+}
+
+const DISASTER_ICONS = [
+  ['Tornado', 'tornado'],
+  ['Earthquake', 'quake'],
+  ['Flood', 'flood'],
+  ['Wildfire', 'wildfire'],
+  ['Blizzard', 'snow'],
+  ['Heat', 'heat'],
+] as const
+
+const disasterIcon = (text: string) => DISASTER_ICONS.find(([word]) => text.startsWith(word))?.[1] ?? 'alert'
+
+/** "Flood! The river is over its banks." → what happened, and the rest below it. */
+function disasterBanner(text: string): BannerText {
+  const [, title = text, sub = ''] = text.match(/^(.*?!)(.*)$/s) ?? []
+  return { big: true, title, icon: disasterIcon(text), ...(sub.trim() && { sub: sub.trim() }) }
+}
+
+const ERA_ICONS = ['hall', 'depot', 'airport', 'campus'] as const
+
+type Teller = (text: string, state: CityState, era: Era) => BannerText | null
+const told =
+  (icon: string): Teller =>
+  (title) => ({ title, icon })
+
+const BANNERS: Readonly<Partial<Record<EventKind, Teller>>> = {
+  era: (_, { name }, era) => ({ big: true, ...eraBannerText(era, name), icon: ERA_ICONS[era] }),
+  reward: (title) => ({ title, sub: 'It is waiting under Rewards.', icon: 'rewards' }),
+  milestone: told('people'),
+  landmark: told('hourglass'),
+  army: (title) =>
+    /joins? the army\.$/.test(title)
+      ? { title, icon: 'army' }
+      : title.includes('sent home')
+        ? { title, icon: 'alert' }
+        : null,
+  shortage: told('alert'),
+  fire: told('fire'),
+  budget: (title, { funds }) => (funds < 0 ? { title, icon: 'alert' } : null),
+  disaster: disasterBanner,
+  riot: told('riot'),
+  protest: told('protest'),
+  festival: told('festival'),
+}
+
+/** Null for news that only the ticker tells. */
+export const eventBanner = (state: CityState, { kind, text }: CityEvent, era: Era = state.era): BannerText | null =>
+  BANNERS[kind]?.(text, state, era) ?? null

@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import styles from './news-ticker.module.css'
+
+const PIXELS_A_LETTER = 7.3
+const PIXELS_A_SECOND = 60
+const LEAST_SECONDS = 12
+
+const secondsOf = (text: string) =>
+  Math.max(LEAST_SECONDS, Math.round((text.length * PIXELS_A_LETTER + 900) / PIXELS_A_SECOND))
+
+interface TickerProps {
+  lines: readonly string[]
+  phone: boolean
+  onOpen: () => void
+}
+
+/** The news run by; what is new waits for its turn. */
+export function NewsTicker({ lines, phone, onOpen }: TickerProps) {
+  const newest = lines.join('   •   ')
+  const [shown, setShown] = useState(newest)
+  return (
+    <button
+      type="button"
+      className={styles.ticker}
+      aria-label="News"
+      data-covers={phone ? 'top' : 'bottom'}
+      onClick={onOpen}
+    >
+      <CityIcon name="news" size={16} />
+      <span className={styles.window}>
+        <span
+          key={shown}
+          className={styles.line}
+          style={{ animationDuration: `${secondsOf(shown)}s` }}
+          onAnimationIteration={() => setShown(newest)}
+        >
+          {shown}
+        </span>
+      </span>
+    </button>
+  )
+}

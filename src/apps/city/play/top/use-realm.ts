@@ -1,0 +1,34 @@
+// Whose city it is: the nation it belongs to, and who leads that.
+import { useEffect, useRef } from 'react'
+import { listen } from '#common/events.ts'
+import { officeOf } from '#games/nations/head.ts'
+import { fetchRealm, type RealmView } from '#games/nations/realm.ts'
+import { useRead } from '#ui/use-read.ts'
+import type { LeaderInfo } from '../../leader/leader.tsx'
+
+/** "#203 Lena", "Lena", "1Lena5…": whatever is known of them. */
+export function leaderName({ number, name, addr }: Pick<RealmView, 'number' | 'name' | 'addr'>): string {
+  if (number !== null) return name ? `#${number} ${name}` : `#${number}`
+  return name || `${addr.slice(0, 6)}…`
+}
+
+const leaderOf = (realm: RealmView): LeaderInfo => ({
+  ...{ picture: realm.picture, who: leaderName(realm), title: officeOf(realm.head) },
+  ...{ nation: realm.nation?.name ?? null, head: realm.head },
+})
+
+export function useRealm(holder: string | null) {
+  const isNews = useRef(false)
+  const { data, again } = useRead(holder, (address) => fetchRealm(address, isNews.current), { isEmpty: () => false })
+  const readAgain = useRef(again)
+  readAgain.current = again
+  useEffect(
+    () =>
+      listen('vivevizu:nations', () => {
+        isNews.current = true
+        readAgain.current()
+      }),
+    [],
+  )
+  return { nation: data?.nation ?? null, leader: data ? leaderOf(data) : null }
+}

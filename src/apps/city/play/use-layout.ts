@@ -1,0 +1,64 @@
+// How much room a city has: a phone's or a desk's, and which of it the controls cover.
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
+import type { CityView } from '../map/city-view.ts'
+
+/** Narrower than this the controls lie at the thumb. */
+const WIDE_FROM = 900
+
+/** Whether the screen is narrow. */
+export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
+  const [isNarrow, setNarrow] = useState(true)
+  useLayoutEffect(() => {
+    const box = container.current
+    if (!box) return
+    const measure = () => {
+      // A window that is hidden keeps its layout.
+      if (box.clientWidth > 0) setNarrow(box.clientWidth < WIDE_FROM)
+    }
+    measure()
+    const observer = new ResizeObserver(measure)
+    observer.observe(box)
+    return () => observer.disconnect()
+  }, [container])
+  return isNarrow
+}
+
+const BESIDE_PANEL = 8
+
+function measureCovers(box: HTMLElement, isNarrow: boolean) {
+  const covers = { top: 0, right: 0, bottom: 0, left: 0 }
+  const all = box.getBoundingClientRect()
+  for (const piece of box.querySelectorAll<HTMLElement>('[data-covers]')) {
+    const { top, right, bottom, left } = piece.getBoundingClientRect()
+    const edge = isNarrow && piece.dataset.covers === 'right' ? 'bottom' : piece.dataset.covers
+    if (edge === 'top') covers.top = Math.max(covers.top, bottom - all.top)
+    if (edge === 'bottom') covers.bottom = Math.max(covers.bottom, all.bottom - top)
+    if (edge === 'left') covers.left = Math.max(covers.left, right - all.left)
+    if (edge === 'right') covers.right = Math.max(covers.right, all.right - left + BESIDE_PANEL)
+  }
+  return {
+    top: Math.round(covers.top),
+    right: Math.round(covers.right),
+    bottom: Math.round(covers.bottom),
+    left: Math.round(covers.left),
+  }
+}
+
+/** Tells the map what is covered: by everything that says `data-covers`, whenever `shown` changes or one of them grows. */
+export function useInsets(
+  container: RefObject<HTMLElement | null>,
+  view: RefObject<CityView | null>,
+  isNarrow: boolean,
+  shown: string,
+): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is shown is found on the page.
+  useEffect(() => {
+    const box = container.current
+    if (!box) return
+    const measure = () => box.clientWidth > 0 && view.current?.setInsets(measureCovers(box, isNarrow))
+    const observer = new ResizeObserver(measure)
+    observer.observe(box)
+    for (const piece of box.querySelectorAll('[data-covers]')) observer.observe(piece)
+    return () => observer.disconnect()
+  }, [container, view, isNarrow, shown])
+}
