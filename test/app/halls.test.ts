@@ -59,6 +59,10 @@ test('two meet before the same picture; once one of them reports it, it hangs th
     const { x, y } = place
     await page.getByLabel(/^The seed/).fill(place.seed)
     await page.getByRole('button', { name: 'Go', exact: true }).tap()
+    // With hands up, a tap among others is a blow.
+    const handsDown = page.getByTitle('Hands up (H)')
+    if (!(await handsDown.isVisible())) await page.getByTitle('Put them away (H)').tap()
+    await handsDown.waitFor()
     return () => page.touchscreen.tap(box.x + x * box.width, box.y + y * box.height)
   }
   /** The address of the picture that hangs before the way in. */

@@ -1,4 +1,5 @@
 // What stands in the way in the galleries: of somebody who walks, of a look, of a shot.
+import { slidePast, type Wall } from '#games/world3d/walls.ts'
 import {
   type Edge,
   HALLS_CELL,
@@ -11,11 +12,9 @@ import {
 
 const HALF_WALL = HALLS_WALL_THICKNESS / 2
 
-export type Obstacle = readonly [minX: number, minZ: number, maxX: number, maxZ: number]
-
 /** Walls and pillars at the cells from (x0, z0) to (x1, z1), both included. */
-export function obstaclesIn(seed: number, x0: number, z0: number, x1: number, z1: number): Obstacle[] {
-  const found: Obstacle[] = []
+export function obstaclesIn(seed: number, x0: number, z0: number, x1: number, z1: number): Wall[] {
+  const found: Wall[] = []
   const add = (x: number, z: number, alongX: number, alongZ: number, half: number) =>
     found.push([x - half, z - half, x + alongX + half, z + alongZ + half])
   for (let z = z0; z <= z1 + 1; z++)
@@ -30,7 +29,7 @@ export function obstaclesIn(seed: number, x0: number, z0: number, x1: number, z1
 
 const BODY_RADIUS = 0.3
 
-/** Where a step ends: before what stands in its way, and along it as far as the step goes. However long, it passes no wall. */
+/** Where a step ends. */
 export function hallsMove(
   seed: number,
   x: number,
@@ -48,19 +47,7 @@ export function hallsMove(
     cell(Math.max(x, x + dx) + reach),
     cell(Math.max(z, z + dz) + reach),
   )
-  let endX = x + dx
-  for (const [minX, minZ, maxX, maxZ] of obstacles) {
-    if (z <= minZ - radius || z >= maxZ + radius) continue
-    if (dx > 0 && x <= minX - radius) endX = Math.min(endX, minX - radius)
-    if (dx < 0 && x >= maxX + radius) endX = Math.max(endX, maxX + radius)
-  }
-  let endZ = z + dz
-  for (const [minX, minZ, maxX, maxZ] of obstacles) {
-    if (endX <= minX - radius || endX >= maxX + radius) continue
-    if (dz > 0 && z <= minZ - radius) endZ = Math.min(endZ, minZ - radius)
-    if (dz < 0 && z >= maxZ + radius) endZ = Math.max(endZ, maxZ + radius)
-  }
-  return { x: endX, z: endZ }
+  return slidePast(obstacles, x, z, dx, dz, radius)
 }
 
 export interface Vector {

@@ -1,6 +1,6 @@
 // The halls with works and people of their own: ?state=slow|failed|empty, ?vr for a played headset, ?alone.
 import { pause } from '#common/clock.ts'
-import { joinStagePeople } from '#games/people/stage-people.ts'
+import { joinStagePeople } from '#games/people/people.testing.ts'
 import { playHeadset } from '#games/world3d/play-headset.testing.ts'
 import { AppFrame } from '#ui/frame/app-frame.tsx'
 import { fakeFacade } from '../../../test/fake-facade.ts'

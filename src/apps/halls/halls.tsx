@@ -71,11 +71,15 @@ export default function Halls(props: HallsProps) {
         return world.current
       }}
       prompt={
-        isJanitorNear &&
-        !vr && (
-          <WorldKey sign="say" title="Or press G, or click him" onClick={() => world.current?.talkToJanitor()}>
-            Talk to the janitor
-          </WorldKey>
+        works.state === 'failed' ? (
+          <WorldKey onClick={works.again}>Try again</WorldKey>
+        ) : (
+          isJanitorNear &&
+          !vr && (
+            <WorldKey sign="say" title="Or press G, or click him" onClick={() => world.current?.talkToJanitor()}>
+              Talk to the janitor
+            </WorldKey>
+          )
         )
       }
       tools={
@@ -133,15 +137,19 @@ function worksLine(state: 'loading' | 'failed' | 'empty' | 'there', count: numbe
 
 function SeedField({ seed, onGo }: { seed: string; onGo: (seed: string) => void }) {
   const [typed, setTyped] = useState(seed)
+  const box = useRef<HTMLInputElement>(null)
   return (
     <form
       className={styles.seed}
       onSubmit={(event) => {
         event.preventDefault()
+        // From here on, keys walk.
+        box.current?.blur()
         onGo(typed)
       }}
     >
       <input
+        ref={box}
         aria-label="The seed: the same seed is always the same halls"
         placeholder="seed"
         maxLength={SEED_LENGTH}

@@ -5,7 +5,7 @@ import { hashUtf16, mixed } from '#common/seeded.ts'
 /** Side of a cell, in units. x grows to the east, z to the south. */
 export const HALLS_CELL = 4
 /** A block is this many cells each way. */
-export const HALLS_BLOCK_CELLS = 4
+const HALLS_BLOCK_CELLS = 4
 /** Half of it stands on either side of its line. */
 export const HALLS_WALL_THICKNESS = 0.24
 export const HALLS_WALL_HEIGHT = 3.4
@@ -14,7 +14,7 @@ export const HALLS_PILLAR = 0.35
 /** Where a visit starts. */
 export const HALLS_START = { x: 6, z: 6 } as const
 
-export type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
+type BlockKind = 'hall' | 'maze' | 'pillars' | 'corridors'
 /** "v" is the west side of a cell, "h" its north side. */
 export type Edge = 'v' | 'h'
 /** Where a picture looks: one that faces east hangs on its cell's west wall. */
@@ -118,15 +118,7 @@ function growMaze(seed: number, bx: number, bz: number): Set<string> {
 }
 
 /** Whether an edge inside a block of this kind carries a wall. */
-export function innerWall(
-  seed: number,
-  kind: BlockKind,
-  edge: Edge,
-  bx: number,
-  bz: number,
-  ix: number,
-  iz: number,
-): boolean {
+function innerWall(seed: number, kind: BlockKind, edge: Edge, bx: number, bz: number, ix: number, iz: number): boolean {
   if (kind === 'pillars') return false
   if (kind === 'maze') return !mazeOpenEdges(seed, bx, bz).has(`${edge}${ix},${iz}`)
   const way = hallsHash(seed, ABOUT.partition, bx, bz)

@@ -18,7 +18,7 @@ import { hangFrame } from './frame.ts'
 import { FOG_END, type LightAt, panelLight } from './light.ts'
 import type { HallsMaterials } from './materials.ts'
 
-export const HALLS_CHUNK_CELLS = 8
+const HALLS_CHUNK_CELLS = 8
 const SIDE = HALLS_CHUNK_CELLS * HALLS_CELL
 /** Walls and floors are cut this fine, for the light on them. */
 const STEP = 2
@@ -40,11 +40,15 @@ export interface HallsChunk {
 
 export const chunkAt = (x: number, z: number) => ({ cx: Math.floor(x / SIDE), cz: Math.floor(z / SIDE) })
 
-/** Whether a piece has to be drawn for somebody at a spot: of the 25 that stand, about half lie behind the fog. */
-export function isInSight({ cx, cz }: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): boolean {
+/** How far it is from a spot to a piece; 0 within it. */
+export function distanceTo({ cx, cz }: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): number {
   const away = (from: number, at: number) => Math.max(from - at, at - from - SIDE, 0)
-  return Math.hypot(away(cx * SIDE, x), away(cz * SIDE, z)) < FOG_END
+  return Math.hypot(away(cx * SIDE, x), away(cz * SIDE, z))
 }
+
+/** Whether a piece has to be drawn for somebody at a spot: of the 25 that stand, about half lie behind the fog. */
+export const isInSight = (chunk: Pick<HallsChunk, 'cx' | 'cz'>, x: number, z: number): boolean =>
+  distanceTo(chunk, x, z) < FOG_END
 
 export function buildChunk(seed: number, cx: number, cz: number, materials: HallsMaterials): HallsChunk {
   const [startX, startZ] = [cx * HALLS_CHUNK_CELLS, cz * HALLS_CHUNK_CELLS]

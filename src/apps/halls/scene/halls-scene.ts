@@ -4,12 +4,14 @@ import { belongings } from '#games/world3d/track.ts'
 import type { HallsItem } from '../exhibits/exhibit.ts'
 import type { ExhibitRing } from '../exhibits/ring.ts'
 import type { HallsHost } from '../exhibits/source.ts'
-import { buildChunk, chunkAt, type HallsChunk, type HangingSpot, isInSight } from './chunk.ts'
+import { buildChunk, chunkAt, distanceTo, type HallsChunk, type HangingSpot, isInSight } from './chunk.ts'
 import { Hanging, type HungPicture } from './hanging.ts'
 import { lightHalls } from './light.ts'
 import { makeHallsMaterials } from './materials.ts'
 import { ExhibitPictures } from './pictures.ts'
 
+/** Pieces nearer than this cannot wait. */
+const AT_ONCE = 16
 /** Pieces on every side of the walker's own. */
 const RADIUS = 2
 
@@ -25,7 +27,7 @@ export interface HallsScene {
 }
 
 /** The pieces around a place, the nearest first. */
-export function chunksAround(x: number, z: number, radius: number): { cx: number; cz: number }[] {
+function chunksAround(x: number, z: number, radius: number): { cx: number; cz: number }[] {
   const middle = chunkAt(x, z)
   const side = Array.from({ length: 2 * radius + 1 }, (_, at) => at - radius)
   return side
@@ -74,9 +76,9 @@ export function createHallsScene(
       for (const [key, chunk] of chunks) if (!keys.has(key)) drop(key, chunk)
       wanted = wanted.filter((at) => !chunks.has(keyOf(at)))
     }
-    // What can be seen must stand at once; what the fog hides comes one piece a frame, so that no step stumbles.
-    const seen = wanted.filter((at) => isInSight(at, x, z))
-    const now = seen.length ? seen : wanted.slice(0, 1)
+    // What is near must stand at once; what lies in the fog comes one piece a frame, so that no step stumbles.
+    const near = wanted.filter((at) => distanceTo(at, x, z) < AT_ONCE)
+    const now = near.length ? near : wanted.slice(0, 1)
     if (!now.length) return
     for (const at of now) build(at)
     wanted = wanted.filter((at) => !now.includes(at))

@@ -30,12 +30,14 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   readonly music?: Track
   /** In place of the kit's own way into a room. */
   readonly join?: typeof joinWorldRoom | undefined
-  /** What the button for the leaderboards says of them; without it there is none above the view. */
-  readonly boards?: string
+  /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
+  readonly boards?: { readonly title: string; readonly start?: 'block' }
+  /** Nobody walks now, since the player looks on from above or the place is still built: no hands, nothing for the thumb. */
+  readonly bodiless?: boolean
 }
 
 export default function SharedWorld<State>(props: SharedWorldProps<State>) {
-  const { room: name, music, join, hunts = false, people, boards, ...plain } = props
+  const { room: name, music, join, hunts = false, people, boards, bodiless = false, ...plain } = props
   const { build, tools, rests = false, vr = false, children } = plain
   const root = useRef<HTMLDivElement>(null)
   const armsRef = useRef<ArmsController>(null)
@@ -80,54 +82,72 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
   const isTogether = name !== null
 
   return (
-    <PlainWorld
-      {...plain}
-      {...{ root, build: buildShared }}
-      tools={
-        (tools || (hunts && isTogether)) && (
-          <>
-            {tools}
-            {hunts && isTogether && (
-              <WorldKey
-                sign="hunt"
-                title="The hunt: prizes hidden in the Ravid and rur Idezo"
-                onClick={() => open('hunt')}
-              >
-                Hunt
-              </WorldKey>
-            )}
-          </>
-        )
-      }
-      hands={player?.arms && arms && !vr && <HandsKeys arms={player.arms} state={arms} />}
-      talk={
-        isTogether && (
-          <WorldChatBar
-            {...{ lines: room.chat, people: room.others, signed: room.signed, talking: room.talking, note: room.note }}
-            {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk }}
-            keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
+    <ThisRoom value={room}>
+      <PlainWorld
+        {...plain}
+        {...{ root, build: buildShared }}
+        tools={
+          (tools || ((hunts || boards) && isTogether)) && (
+            <>
+              {tools}
+              {boards && isTogether && (
+                <WorldKey sign="leaders" title={boards.title} onClick={() => open('leaders')}>
+                  Leaders
+                </WorldKey>
+              )}
+              {hunts && isTogether && (
+                <WorldKey
+                  sign="hunt"
+                  title="The hunt: prizes hidden in the Ravid and rur Idezo"
+                  onClick={() => open('hunt')}
+                >
+                  Hunt
+                </WorldKey>
+              )}
+            </>
+          )
+        }
+        hands={player?.arms && arms && !vr && !bodiless && <HandsKeys arms={player.arms} state={arms} />}
+        talk={
+          isTogether && (
+            <WorldChatBar
+              {...{
+                lines: room.chat,
+                people: room.others,
+                signed: room.signed,
+                talking: room.talking,
+                note: room.note,
+              }}
+              {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk }}
+              keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
+            />
+          )
+        }
+      >
+        {player && !vr && !bodiless && (
+          <WorldPad
+            onJump={() => player.controls.press('jump')}
+            onUse={player.controls.canUse ? () => player.controls.press('use') : undefined}
+            crouched={crouches}
+            onCrouch={() => setCrouches(player.controls.press('crouch'))}
+            onEmote={player.arms ? () => player.arms?.emote() : undefined}
+            {...(isTogether && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
           />
-        )
-      }
-    >
-      {player && !vr && (
-        <WorldPad
-          onJump={() => player.controls.press('jump')}
-          onUse={player.controls.canUse ? () => player.controls.press('use') : undefined}
-          crouched={crouches}
-          onCrouch={() => setCrouches(player.controls.press('crouch'))}
-          onEmote={player.arms ? () => player.arms?.emote() : undefined}
-          {...(isTogether && player.arms && { board: dialog === 'leaders', onBoard: () => open('leaders') })}
-        />
-      )}
-      {arms && !vr && <ArmsBar {...{ root, arms, armsRef, fightRef }} on={arms.up && isShown} />}
-      {dialog === 'leaders' && (
-        <Leaderboards me={room.me} tournament={room.tournament} onClose={() => setDialog(null)} />
-      )}
-      {dialog === 'hunt' && (
-        <HuntPanel place={name} where={() => player?.at ?? { x: 0, y: 0, z: 0 }} onClose={() => setDialog(null)} />
-      )}
-      {children}
-    </PlainWorld>
+        )}
+        {arms && !vr && <ArmsBar {...{ root, arms, armsRef, fightRef }} on={arms.up && isShown && !bodiless} />}
+        {dialog === 'leaders' && (
+          <Leaderboards
+            me={room.me}
+            start={boards?.start}
+            tournament={room.tournament}
+            onClose={() => setDialog(null)}
+          />
+        )}
+        {dialog === 'hunt' && (
+          <HuntPanel place={name} where={() => player?.at ?? { x: 0, y: 0, z: 0 }} onClose={() => setDialog(null)} />
+        )}
+        {children}
+      </PlainWorld>
+    </ThisRoom>
   )
 }
