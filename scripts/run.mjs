@@ -7,4 +7,9 @@ installPackages()
 const { runnerImport } = await import('vite')
 const [file, ...rest] = process.argv.slice(2)
 process.argv.splice(1, process.argv.length, resolve(file), ...rest)
-await runnerImport(pathToFileURL(resolve(file)).href, { configFile: false, root: process.cwd(), logLevel: 'error' })
+await runnerImport(pathToFileURL(resolve(file)).href, {
+  configFile: false,
+  root: process.cwd(),
+  logLevel: 'error',
+  server: { watch: null },
+})

@@ -55,3 +55,56 @@ test('a founder fills the house, collects its gifts and looks at a reported pict
   expect(await hangs()).toBe(true)
   await page.context().close()
 })
+
+/** Somebody who holds one of the first numbers, before the books. */
+async function founder(number: number) {
+  const { page } = await openWallet()
+  const { address } = await page.evaluate(() => window.quenrix.wallet.identityAddress())
+  network.numbers.set(address, [number])
+  await page.reload()
+  await unlock(page, PASSWORD)
+  return { page, address }
+}
+
+async function openMoney(page: Page) {
+  await opener(page).click()
+  const books = page.getByRole('region', { name: 'Founders' }).first()
+  await books.getByRole('tab', { name: 'Money' }).click()
+  return books
+}
+
+test('what came in is halved between two founders, and paid once though the reader was away', async () => {
+  network.numbers.clear()
+  const [ann, bob] = [await founder(1), await founder(2)]
+  await fund(bob.page, 1_000_000_000)
+  const first = await openMoney(ann.page)
+  await first.getByRole('button', { name: 'Write down what Zorta brought in' }).click()
+  await first.getByLabel('How much did Zorta bring in?', { exact: true }).fill('120,00')
+  await first.getByRole('button', { name: 'Write it down', exact: true }).click()
+  await first.getByText('Waiting for #2 to say that is right.', { exact: true }).waitFor()
+
+  let second = await openMoney(bob.page)
+  await second.getByRole('button', { name: 'That is right' }).click()
+  await second.getByRole('heading', { name: 'You owe #1 $60.00.' }).waitFor()
+  await second.getByRole('button', { name: 'Pay #1' }).click()
+  expect(await second.getByLabel('How much?', { exact: true }).inputValue()).toBe('60.00')
+  network.fault('reader', { only: '/admin/founders/move', refuse: { status: 503 }, times: 1 })
+  await second.getByRole('button', { name: 'Pay #1' }).click()
+  await second.getByRole('button', { name: /^Yes, send 240,000,000 sats/ }).click()
+  await second.getByText(/and not written down yet/).waitFor()
+
+  await bob.page.reload()
+  await unlock(bob.page, PASSWORD)
+  second = await openMoney(bob.page)
+  await second.getByRole('button', { name: 'Write it down', exact: true }).first().click()
+  await second.getByText('Counted: seen on chain.').waitFor()
+  await second.getByRole('heading', { name: "You're even." }).waitFor()
+  const lock = network.main.lockOf(ann.address).join()
+  const paid = [...network.main.transactions()].flatMap(({ outputs }) =>
+    outputs.filter(({ script, satoshis }) => satoshis === 240_000_000 && script.join() === lock),
+  )
+  expect(paid).toHaveLength(1)
+  await first.getByRole('button', { name: 'Read the numbers again' }).click()
+  await first.getByRole('heading', { name: "You're even." }).waitFor()
+  for (const { page } of [ann, bob]) await page.context().close()
+})

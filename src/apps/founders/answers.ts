@@ -1,8 +1,23 @@
 // What the network tells its founders, read once where it enters. Whatever it does not know yet is left out, and shown so.
 
 import { Failure } from '#common/errors.ts'
-import { count, listOf, maybe, number, or, orNull, type Read, readAs, record, type Shape, text } from '#common/shape.ts'
+import {
+  bookOf,
+  count,
+  flag,
+  listOf,
+  maybe,
+  number,
+  or,
+  orNull,
+  type Read,
+  readAs,
+  record,
+  type Shape,
+  text,
+} from '#common/shape.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
+import { Split } from './split/record.ts'
 
 const some = or(number, 0)
 const numbers = listOf(some)
@@ -48,9 +63,28 @@ const People = record({
   series: record({ days: listOf(text), numbers, accounts: numbers, owners: numbers }),
 })
 
+const Owed = record({
+  ...{ two: some, over: some, fresh: or(flag, false), since: maybe(number), paidSince: maybe(number) },
+  ...{ streams: bookOf(some), oldPlan: bookOf(some) },
+})
+const Money = record({
+  total: or(record({ day: some, week: some, month: some, all: some }), { day: 0, week: 0, month: 0, all: 0 }),
+  days: listOf(record({ day: text, sats: some })),
+  forwards: listOf(record({ total: some, ts: some })),
+  owed: Owed,
+  streams: listOf(
+    record({ id: text, name: text, month: some, all: some, one: some, two: some, house: some, payments: some }),
+  ),
+  payouts: listOf(record({ txid: text, sats: some, ts: some })),
+})
+
 export const Dash = record({
   seat: number,
-  money: record({ owed: record({ two: some }), days: listOf(record({ day: text, sats: some })) }),
+  seats: or(record({ two: orNull(text) }), { two: null }),
+  split: maybe(orNull(Split)),
+  backlog: maybe(orNull(record({ paid: some }))),
+  waiting: listOf(record({ txid: text })),
+  money: Money,
   activity: Activity,
   series: maybe(orNull(Series)),
   people: maybe(orNull(People)),
@@ -58,8 +92,8 @@ export const Dash = record({
 
 const Amount = record({ sats: some, usd: maybe(number), mb: maybe(number) })
 const HouseMoney = record({
-  configured: or((value) => value !== false, true),
-  low: or((value) => value === true, false),
+  configured: or(flag, true),
+  low: or(flag, false),
   lowWhy: maybe(text),
   holds: orNull(Amount),
   address: or(text, ''),
@@ -73,8 +107,8 @@ const HouseMoney = record({
     payments: record({ names: some }),
   }),
   giftAddress: or(text, ''),
-  collectsGifts: or((value) => value === true, false),
-  may: maybe(record({ budget: maybe((value) => value === true), collect: maybe((value) => value === true) })),
+  collectsGifts: or(flag, false),
+  may: maybe(record({ budget: maybe(flag), collect: maybe(flag) })),
 })
 
 const Picture = record({
@@ -89,7 +123,7 @@ const Picture = record({
 })
 const Halls = record({
   status: record({
-    ready: or((value) => value === true, false),
+    ready: or(flag, false),
     reason: maybe(orNull(text)),
     ...{ checked: some, ok: some, held: some, unread: some, waiting: some, reported: some, up: some, down: some },
   }),

@@ -1,7 +1,8 @@
-// The founders' books with figures by heart: ?at=people, apps, app, house, halls.
+// The founders' books with figures by heart: ?at=people, apps, app, money, house, halls.
 import { AppStage, LANDSCAPE } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
 import Founders from './founders.tsx'
+import { ADDRESSES, sampleSplit } from './split/split.testing.ts'
 
 const DAYS = Array.from({ length: 180 }, (_, i) => new Date(Date.UTC(2026, 5, 28 + i)).toISOString().slice(0, 10))
 /** Rises, and falls on some days: the same at every look. */
@@ -39,7 +40,17 @@ const PEOPLE = {
 }
 const DASH = {
   seat: 1,
-  money: { owed: { two: 1_840_220 }, days: DAYS.map((day, i) => ({ day, sats: SERIES.earned[i] })) },
+  seats: { two: ADDRESSES.two },
+  split: sampleSplit(),
+  money: {
+    ...{ days: DAYS.map((day, i) => ({ day, sats: SERIES.earned[i] })), payouts: [], forwards: [] },
+    total: { day: 16_000_000, week: 110_000_000, month: 493_360_484, all: 2_409_600_000 },
+    owed: { two: 1_840_220, over: 0, streams: { land: 1_200_000, name: 500_000, mint: 140_220 }, oldPlan: {} },
+    streams: ['Clicks', 'Land', 'Names', 'Paint'].map((name, i) => ({
+      ...{ id: name, name, month: 90_000_000 / (i + 1), all: 800_000_000 / (i + 1), payments: 4000 - i * 900 },
+      ...{ one: 360_000_000 / (i + 1), two: 360_000_000 / (i + 1), house: 80_000_000 / (i + 1) },
+    })),
+  },
   activity: {
     ...{ people: { active: { month: 1204 }, numbers: { month: 318, all: 2911 } } },
     ...{ nodes: { online: 31, all: 44, paidWeek: 210_400 } },
@@ -83,9 +94,16 @@ export const FoundersBooks = () => (
       '/api/admin/house/money': { ...HOUSE, low: false, holds: null, daysLeft: null, may: {} },
       '/api/admin/halls/look': { status: {}, reported: [], held: [] },
     }}
-    facade={{ wallet: { signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } }}
+    facade={{ wallet: { activity: [], signRecord: (record) => ({ ...record, pub: IDENTITY.pub, sig: '' }) } }}
     picture={LANDSCAPE}
-    ways={{ people: ['People'], apps: ['Apps'], app: ['Apps', 'own chart'], house: ['House'], halls: ['Halls'] }}
+    ways={{
+      people: ['People'],
+      apps: ['Apps'],
+      app: ['Apps', 'own chart'],
+      money: ['Money'],
+      house: ['House'],
+      halls: ['Halls'],
+    }}
     app={() => (
       <Founders apps={() => [{ id: 'map', name: 'Velmora', glyph: '', note: '', group: 'app' }]} openApp={() => {}} />
     )}

@@ -14,11 +14,20 @@ import styles from './founders.module.css'
 import { AppsPage } from './pages/apps-page.tsx'
 import { HallsPage } from './pages/halls-page.tsx'
 import { HousePage } from './pages/house-page.tsx'
+import { MoneyPage } from './pages/money-page.tsx'
 import { Overview } from './pages/overview.tsx'
 import { PeoplePage } from './pages/people-page.tsx'
 import { RangeBar } from './range-bar.tsx'
+import type { SplitRecord } from './split/record.ts'
 
-const PAGES = { overview: 'Overview', people: 'People', apps: 'Apps', house: 'House', halls: 'Halls' } as const
+const PAGES = {
+  overview: 'Overview',
+  people: 'People',
+  apps: 'Apps',
+  money: 'Money',
+  house: 'House',
+  halls: 'Halls',
+} as const
 type PageName = keyof typeof PAGES
 
 const PAGE_KEY = 'quenrix.founders.page'
@@ -40,6 +49,9 @@ export default function Founders({ apps, openApp }: FoundersProps) {
   const [page, setPage] = useState(storedPage)
   const [range, setRange] = useState(storedRange)
   const dash = useRead('dash', () => order('/admin/dash', Dash, timeZoneFields), { every: EVERY_MS })
+  /** As the last answer gave it: writing in the books gives a newer one than the reading did. */
+  const [written, setWritten] = useState<{ in: DashAnswer | undefined; split: SplitRecord } | null>(null)
+  const split = (written?.in === dash.data && written?.split) || (dash.data?.split ?? null)
   const names = new Map(apps().map(({ id, name }) => [id, name]))
   const nameOf = (id: string) => names.get(id) ?? capitalise(id)
 
@@ -68,6 +80,14 @@ export default function Founders({ apps, openApp }: FoundersProps) {
         ),
       ),
     apps: () => inDays((answer) => <AppsPage answer={answer} range={range} nameOf={nameOf} openApp={openApp} />),
+    money: () =>
+      inDays((answer) => (
+        <MoneyPage
+          {...{ answer, range, split }}
+          onSplit={(next) => setWritten({ in: dash.data, split: next })}
+          reload={dash.again}
+        />
+      )),
     house: () => <HousePage />,
     halls: () => <HallsPage />,
   }
@@ -77,6 +97,7 @@ export default function Founders({ apps, openApp }: FoundersProps) {
       <Page>
         <div className={styles.founders}>
           <Tabs
+            small
             label="Pages of the books"
             options={PAGES}
             value={page}

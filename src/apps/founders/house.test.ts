@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { collectedText, topUpFailure, wholeSats, writingFor } from './house.ts'
+import { collectedText, topUpFailure, writingFor } from './house.ts'
 
 const swept = { satoshis: 1234567, swept: 2 }
 const failed = { satoshis: 0, swept: 0, error: 'the chain did not answer' }
@@ -24,17 +24,4 @@ test('writing is reckoned at the house’s rate, rounded down', () => {
 test('a wallet with too little is told so', () => {
   expect(topUpFailure('Not enough spendable BSV')).toContain('There is not that much')
   expect(topUpFailure('The network said 503.')).toBe('The network said 503.')
-})
-
-test.each([
-  ['20000000', 20_000_000],
-  [' 20,000,000 ', 20_000_000],
-  ['1.000', 1000],
-  ['0', 0],
-  ['', null],
-  ['0.5', null],
-  ['1,00', null],
-  ['-5', null],
-])('sats typed as %j', (text, sats) => {
-  expect(wholeSats(text)).toBe(sats)
 })

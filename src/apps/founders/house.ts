@@ -2,16 +2,13 @@
 
 import type { Read } from '#common/shape.ts'
 import type { Collected, HouseAnswer } from './answers.ts'
-import { dollarsText, groupedCount, megabytes } from './formats.ts'
+import { counted, dollarsText, groupedCount, megabytes } from './formats.ts'
 
 const SATS_PER_KB = 100
 
 /** How much writing sats pay for, never more than they do. */
 export const writingFor = (sats: number, { rate }: Pick<HouseAnswer, 'rate'>): string =>
   megabytes(Math.floor((sats / (rate?.satsPerKb || SATS_PER_KB) / 1000) * 10) / 10)
-
-export const counted = (count: number, one: string, many = `${one}s`): string =>
-  `${groupedCount(count)} ${count === 1 ? one : many}`
 
 export const worthOf = ({ usd }: { usd?: number | undefined }): string => (usd === undefined ? '' : dollarsText(usd))
 
@@ -36,10 +33,4 @@ export function topUpFailure(text: string): string {
   return /not enough spendable|too small to cover|no spendable coins|insufficient/i.test(text)
     ? 'There is not that much in the wallet you are on. Put a smaller number in, or switch to the wallet that holds it.'
     : text
-}
-
-/** Sats as typed, with or without marks between the thousands; null when it is no whole number. */
-export function wholeSats(text: string): number | null {
-  const plain = text.trim()
-  return /^(\d+|\d{1,3}([ ,.’']\d{3})+)$/.test(plain) ? Number(plain.replace(/\D/g, '')) : null
 }

@@ -13,7 +13,7 @@ interface TileProps {
 export const Tile = ({ label, value, sub, children }: TileProps) => (
   <div className={styles.tile}>
     <small>{label}</small>
-    <b>{value}</b>
+    <b style={{ '--letters': value.length } as object}>{value}</b>
     {sub && <small>{sub}</small>}
     {children}
   </div>

@@ -28,11 +28,14 @@ export function earnings(world: World): Earning[] {
   const payeeOf = ({ script }: Output) => payees.get(toHex(script))
   return [...world.main.transactions()].flatMap((tx) => {
     const payers = new Set(tx.spends.map(payeeOf))
-    return tx.outputs.flatMap((output) => {
+    const [record] = recordsOf(tx)
+    const paid = tx.outputs.flatMap((output) => {
       const to = payeeOf(output)
-      if (!to || payers.has(to)) return []
-      const [record] = recordsOf(tx)
-      return [{ txid: tx.txid, at: tx.takenAt, sats: output.satoshis, to, what: record?.tag ?? '' }]
+      return to && !payers.has(to)
+        ? [{ txid: tx.txid, at: tx.takenAt, sats: output.satoshis, to, what: record?.tag ?? '' }]
+        : []
     })
+    // Whoever pays one of them alone, and for nothing, pays a person.
+    return record || new Set(paid.map(({ to }) => to)).size > 1 ? paid : []
   })
 }

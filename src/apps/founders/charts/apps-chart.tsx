@@ -3,9 +3,9 @@ import { Choices } from '#ui/controls/choices.tsx'
 import type { DashSeries } from '../answers.ts'
 import type { Range } from '../formats.ts'
 import { appLines, farAhead, lastOf, type Measure } from '../numbers.ts'
-import { Dot, Panel } from '../parts.tsx'
-import styles from './charts.module.css'
+import { Panel } from '../parts.tsx'
 import { DayChart } from './day-chart.tsx'
+import { Legend, useHidden } from './legend.tsx'
 
 interface AppsChartProps {
   series: DashSeries | null
@@ -18,14 +18,11 @@ interface AppsChartProps {
 
 export const MEASURES = { tx: 'transactions', people: 'people' } as const
 
-const toggled = (hidden: ReadonlySet<string>, id: string) =>
-  new Set(hidden.has(id) ? [...hidden].filter((one) => one !== id) : [...hidden, id])
-
 /** Every app, day by day; a press on a name takes its line away or brings it back. */
 export function AppsChart({ series, range, height, nameOf, counted }: AppsChartProps) {
   const own = useState<Measure>('tx')
   const [measure, setMeasure] = counted ?? own
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(new Set())
+  const [hidden, toggle] = useHidden()
   const what = MEASURES[measure]
   const lines = series ? appLines(series, measure, range, nameOf) : []
   const ahead = measure === 'tx' ? farAhead(lines, hidden) : null
@@ -51,20 +48,7 @@ export function AppsChart({ series, range, height, nameOf, counted }: AppsChartP
             unit={what}
             label={`Every app, ${what} a day, the last ${range} days`}
           />
-          <fieldset className={styles.legend} aria-label="Show or hide an app's line">
-            {lines.map(({ id, name, color }) => (
-              <button
-                key={id}
-                type="button"
-                aria-pressed={!hidden.has(id)}
-                title={`${hidden.has(id) ? 'Show' : 'Hide'} ${name}`}
-                onClick={() => setHidden(toggled(hidden, id))}
-              >
-                <Dot color={color} />
-                {name}
-              </button>
-            ))}
-          </fieldset>
+          <Legend label="Show or hide an app's line" lines={lines} hidden={hidden} onToggle={toggle} />
           {ahead && (
             <p className="quiet">
               {ahead.name} is far ahead of the rest. Press its name above to hide its line and see the others.

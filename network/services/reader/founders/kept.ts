@@ -1,0 +1,37 @@
+// What the money's books hold that is on no chain.
+export type Seat = 1 | 2
+
+export interface Entry {
+  readonly id: string
+  readonly by: Seat
+  readonly usdCents?: number | undefined
+  readonly sats?: number | undefined
+  readonly day: string
+  readonly ts: number
+}
+
+export interface Income extends Entry {
+  readonly note?: string | undefined
+  counted: boolean
+  gone?: { by: Seat; day: string }
+}
+
+export interface Move extends Entry {
+  readonly kind: string
+  readonly from: Seat
+  readonly to: Seat
+  readonly coin?: string | undefined
+  readonly txid?: string | undefined
+  seen?: 'pays' | 'signed'
+  confirmedBy?: Seat
+}
+
+export interface Fresh {
+  /** Unix milliseconds. */
+  readonly at: number
+  readonly day: string
+  readonly before: { readonly sats: number; readonly payments: number }
+  readonly dropped: { readonly advance: number; readonly owed: number }
+}
+
+export const isCounted = ({ seen, confirmedBy }: Move): boolean => seen === 'signed' || confirmedBy !== undefined

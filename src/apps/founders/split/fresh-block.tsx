@@ -1,0 +1,60 @@
+import { useState } from 'react'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { freshView } from './entries.ts'
+import type { SplitRecord, Viewer } from './record.ts'
+import styles from './split.module.css'
+import type { Books } from './use-books.ts'
+
+/** Both press, and the on-chain count begins at zero. */
+export function FreshBlock({ split, viewer, books }: { split: SplitRecord; viewer: Viewer; books: Books }) {
+  const view = freshView(split, viewer)
+  /** What was shown at the first press: another state or other amounts ask anew. */
+  const [seen, setSeen] = useState<string | null>(null)
+  if (!view) return null
+  const { state, title, lines, drops, button, confirm, back, sees } = view
+  const shown = JSON.stringify([state, sees])
+  const isArmed = seen === shown
+  const isBusy = books.busy !== null
+  const { error } = books
+  const press = async () => {
+    if (!isArmed) return setSeen(shown)
+    setSeen(null)
+    await books.ask('fresh', '/admin/founders/fresh', { sees })
+  }
+  return (
+    <fieldset className={styles.form} aria-label="Start the on-chain count fresh">
+      <h3>{title}</h3>
+      {lines.map((line) => (
+        <p key={line}>{line}</p>
+      ))}
+      {drops && (
+        <p>
+          <b>{drops}</b>
+        </p>
+      )}
+      <ErrorLine text={error?.key.startsWith('fresh') ? error.text : null} />
+      <Buttons>
+        {button && (
+          <Button kind={isArmed ? 'danger' : 'plain'} busy={books.busy === 'fresh'} disabled={isBusy} onClick={press}>
+            {isArmed ? confirm : button}
+          </Button>
+        )}
+        {isArmed && (
+          <Button disabled={isBusy} onClick={() => setSeen(null)}>
+            Not now
+          </Button>
+        )}
+        {back && !isArmed && (
+          <Button
+            busy={books.busy === 'fresh-back'}
+            disabled={isBusy}
+            onClick={() => void books.ask('fresh-back', '/admin/founders/fresh', { back: true })}
+          >
+            {back}
+          </Button>
+        )}
+      </Buttons>
+    </fieldset>
+  )
+}

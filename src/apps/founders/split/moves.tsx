@@ -1,0 +1,203 @@
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { cleanErrorText } from '#common/errors.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { Select } from '#ui/controls/field.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { centsText, entryDayLabel, groupedCount } from '../formats.ts'
+import { Panel } from '../parts.tsx'
+import { movesToProve, moveView } from './entries.ts'
+import { EntryRow, TxLink } from './entry-rows.tsx'
+import { addressOfOther, type FoundPayment, foundPayments } from './found.ts'
+import { MoveForm } from './move-form.tsx'
+import { PayForm } from './pay-form.tsx'
+import { type Payment, unwritten } from './payments.ts'
+import { PURPOSES } from './purposes.ts'
+import type { SplitRecord, Viewer } from './record.ts'
+import styles from './split.module.css'
+import type { Books } from './use-books.ts'
+import { colorOfSeat, otherOf } from './words.ts'
+
+interface MovesProps {
+  split: SplitRecord
+  viewer: Viewer
+  books: Books
+  reload: () => void
+}
+
+const LATEST = 80
+const MOVE = '/admin/founders/move'
+
+/** What the two founders paid each other, and the way to do so. */
+export function Moves({ split, viewer, books, reload }: MovesProps) {
+  const other = otherOf(viewer)
+  const to = addressOfOther(split, viewer)
+  const [open, setOpen] = useState<'pay' | 'write' | null>(null)
+  const [last, setLast] = useState('')
+  const kept = useSyncExternalStore(unwritten.subscribe, unwritten.all)
+  const waiting = kept.flatMap((payment) => (payment.txid ? [{ ...payment, txid: payment.txid }] : []))
+  const activity = useRead(last || 'first', () => window.quenrix.wallet.activity(undefined, LATEST)).data ?? []
+  const found = foundPayments(
+    activity,
+    split,
+    viewer,
+    kept.map(({ txid }) => txid),
+  )
+  useProofs(
+    movesToProve(split, viewer, new Set(activity.flatMap(({ kind, txid }) => (kind === 'sent' ? [txid] : [])))),
+    books,
+  )
+  useEffect(() => {
+    const written = new Set(split.moves.map(({ txid }) => txid))
+    if (unwritten.all().some(({ txid }) => txid && written.has(txid)))
+      unwritten.drop(({ txid }) => txid !== undefined && written.has(txid))
+  }, [split.moves])
+
+  const writeDown = async ({ txid, sats, body }: Payment & { txid: string }) => {
+    try {
+      await books.prove(MOVE, { ...body, sats, txid })
+    } catch (error) {
+      if (!/already written down/i.test(cleanErrorText(error))) throw error
+      reload()
+    }
+    unwritten.drop((payment) => payment.txid === txid)
+  }
+  const { error } = books
+  const ownPlaces = ['pay', 'pay-write', 'income', 'write']
+  const isElsewhere = error && (ownPlaces.includes(error.key) || /^(fresh|found)/.test(error.key))
+  return (
+    <Panel
+      title="Payments between you"
+      tool={
+        to &&
+        open !== 'pay' && (
+          <Button
+            kind="quiet"
+            disabled={books.busy !== null || waiting.length > 0}
+            onClick={() => {
+              books.clear()
+              setOpen('pay')
+            }}
+          >
+            Pay #{other}
+          </Button>
+        )
+      }
+    >
+      {open === 'pay' && to && (
+        <PayForm
+          {...{ split, viewer, to, books }}
+          onClose={() => setOpen(null)}
+          onPaid={async (payment) => {
+            setLast(payment.txid)
+            setOpen(null)
+            await writeDown(payment)
+          }}
+        />
+      )}
+      {waiting.map((payment) => (
+        <Notice key={payment.txid} tone="warn">
+          Paid, <TxLink txid={payment.txid} letters={10} />, and not written down yet.
+          <ErrorLine text={error?.key.startsWith('pay') ? error.text : null} />
+          <Button
+            kind="quiet"
+            busy={books.busy === 'pay-write'}
+            disabled={books.busy !== null}
+            onClick={() => void books.run('pay-write', () => writeDown(payment))}
+          >
+            Write it down
+          </Button>
+        </Notice>
+      ))}
+      {found.map((payment) => (
+        <Found key={payment.txid} {...{ payment, split, viewer, books }} />
+      ))}
+      {last && !waiting.some(({ txid }) => txid === last) && (
+        <p role="status">
+          Paid and written down: <TxLink txid={last} letters={12} />
+        </p>
+      )}
+      <ErrorLine text={isElsewhere ? null : error?.text} />
+      {split.moves.length === 0 ? (
+        <p className="quiet">No payments between you yet.</p>
+      ) : (
+        <ul className={styles.entries}>
+          {split.moves.map((move) => {
+            const view = moveView(move, viewer)
+            return (
+              <EntryRow
+                key={move.id}
+                {...{ id: move.id, view, title: view.title, books, path: MOVE, yes: 'It came' }}
+                color={colorOfSeat(move.from)}
+                line={
+                  <>
+                    {[view.amount, entryDayLabel(move), move.note].filter(Boolean).join(' · ')}{' '}
+                    {move.txid && <TxLink txid={move.txid} />}
+                  </>
+                }
+              />
+            )
+          })}
+        </ul>
+      )}
+      {open === 'write' ? (
+        <MoveForm viewer={viewer} books={books} onClose={() => setOpen(null)} />
+      ) : (
+        <Button
+          kind="quiet"
+          onClick={() => {
+            books.clear()
+            setOpen('write')
+          }}
+        >
+          Paid another way? Write it down
+        </Button>
+      )}
+    </Panel>
+  )
+}
+
+/** Ties payments of one's own to their payer, once each, without a word: whoever got one can say yes all the same. */
+function useProofs(moves: readonly { id: string }[], { prove }: Books): void {
+  const tried = useRef(new Set<string>())
+  useEffect(() => {
+    for (const { id } of moves) {
+      if (tried.current.has(id)) continue
+      tried.current.add(id)
+      prove(`${MOVE}/prove`, { id }).catch(() => {})
+    }
+  })
+}
+
+interface FoundProps extends Omit<MovesProps, 'reload'> {
+  payment: FoundPayment
+}
+
+/** A payment to the other one that nobody wrote down. */
+function Found({ payment: { txid, sats, ts }, split, viewer, books }: FoundProps) {
+  const other = otherOf(viewer)
+  const [purpose, setPurpose] = useState(PURPOSES[viewer][0]?.[0] ?? 'other')
+  const rate = split.rate?.satsPerUsd
+  const key = `found${txid}`
+  const worth = rate ? ` (${centsText(Math.round((sats / rate) * 100))})` : ''
+  return (
+    <Notice>
+      This wallet sent #{other} {groupedCount(sats)} sats{worth}
+      {ts && ` on ${entryDayLabel({ ts })}`}, <TxLink txid={txid} letters={10} />, and it isn't written down.
+      <Select hideLabel label="What it was for" options={PURPOSES[viewer]} value={purpose} onChange={setPurpose} />
+      <ErrorLine text={books.error?.key === key ? books.error.text : null} />
+      <Button
+        kind="quiet"
+        busy={books.busy === key}
+        disabled={books.busy !== null}
+        onClick={() =>
+          void books.run(key, () =>
+            books.prove(MOVE, { kind: purpose, from: viewer, to: other, txid, fromChain: true }),
+          )
+        }
+      >
+        Write it down
+      </Button>
+    </Notice>
+  )
+}

@@ -1,0 +1,132 @@
+import { useState } from 'react'
+import { cleanErrorText } from '#common/errors.ts'
+import { Button, Buttons } from '#ui/controls/button.tsx'
+import { Select } from '#ui/controls/field.tsx'
+import { ErrorLine, Notice } from '#ui/notice.tsx'
+import { amountOf, type Typed } from '../amounts.ts'
+import { centsText, groupedCount, shortAddress } from '../formats.ts'
+import { AmountField } from './amount-field.tsx'
+import { doubtIn, type Payment, payOnce, unwritten } from './payments.ts'
+import { PURPOSES, suggestedPay } from './purposes.ts'
+import type { SplitRecord, Viewer } from './record.ts'
+import styles from './split.module.css'
+import type { Books } from './use-books.ts'
+import { otherOf } from './words.ts'
+
+interface PayFormProps {
+  split: SplitRecord
+  viewer: Viewer
+  /** The other founder's own address. */
+  to: string
+  books: Books
+  onPaid: (payment: Payment & { txid: string }) => Promise<void>
+  onClose: () => void
+}
+
+const NOTHING: Typed = { text: '', unit: 'usd' }
+const SHORT = /not enough spendable|too small to cover|no spendable coins|insufficient/i
+
+/** Why a payment to a founder failed, in words that help. */
+export function payFailure(error: unknown): Error {
+  const text = cleanErrorText(error)
+  return SHORT.test(text) && !text.includes("Only the wallet you're on pays")
+    ? new Error('There is not that much in this wallet. Put a smaller amount in and pay the rest later.', {
+        cause: error,
+      })
+    : new Error(text, { cause: error })
+}
+
+/** Pays the other founder from the wallet: the second press sends, and names the sum. */
+export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormProps) {
+  const purposes = PURPOSES[viewer]
+  const other = otherOf(viewer)
+  const rate = split.rate?.satsPerUsd || undefined
+  const doubt = doubtIn(unwritten.all(), to)
+  const [purpose, setPurpose] = useState(purposes[0]?.[0] ?? 'other')
+  const [amount, setAmount] = useState<Typed>(() => suggestedPay(split, viewer, purpose) ?? NOTHING)
+  const [armed, setArmed] = useState(false)
+  const typed = amountOf(amount, rate)
+  // Until it is known what became of the last try, only that same sum can be sent.
+  const sats = doubt?.sats ?? typed.sats
+  const cents = doubt && rate ? Math.round((doubt.sats / rate) * 100) : typed.cents
+  const isBusy = books.busy !== null
+
+  const pay = async () => {
+    if (!(sats > 0))
+      return books.fail(
+        'pay',
+        amount.unit === 'usd' && !rate ? "Today's price is not here yet. Say it in sats." : 'Say how much.',
+      )
+    if (!armed) return setArmed(true)
+    setArmed(false)
+    await books.run('pay', async () => {
+      const body = { kind: purpose, from: viewer, to: other, ...(amount.unit === 'usd' && { usdCents: cents }) }
+      const payment = await payOnce(unwritten, { to, sats, body }).catch((error) => {
+        throw payFailure(error)
+      })
+      await onPaid(payment)
+    })
+  }
+  const worth = rate ? ` (${centsText(cents)})` : ''
+  return (
+    <fieldset className={styles.form} aria-label={`Pay #${other}`}>
+      {doubt ? (
+        <Notice tone="warn">
+          It isn't known yet whether the last {groupedCount(doubt.sats)} sats went out. Send them again: they are paid
+          once.
+        </Notice>
+      ) : (
+        <>
+          <Select
+            label="What for?"
+            options={purposes}
+            value={purpose}
+            onChange={(next) => {
+              setPurpose(next)
+              setAmount(suggestedPay(split, viewer, next) ?? { ...amount, text: '' })
+              setArmed(false)
+            }}
+          />
+          <AmountField
+            label="How much?"
+            value={amount}
+            onChange={(next) => {
+              setAmount(next)
+              setArmed(false)
+              books.clear()
+            }}
+            hint={
+              sats > 0
+                ? amount.unit === 'usd'
+                  ? `${groupedCount(sats)} sats at today's price`
+                  : (rate && `About ${centsText(cents)}`) || undefined
+                : undefined
+            }
+          />
+        </>
+      )}
+      <ErrorLine text={books.error?.key === 'pay' ? books.error.text : null} />
+      <Buttons>
+        <Button kind="main" busy={books.busy === 'pay'} disabled={isBusy} onClick={pay}>
+          {books.busy === 'pay'
+            ? 'Paying…'
+            : armed
+              ? `Yes, send ${groupedCount(sats)} sats${worth} to #${other}`
+              : `Pay #${other}`}
+        </Button>
+        <Button
+          disabled={isBusy}
+          onClick={() => {
+            books.clear()
+            onClose()
+          }}
+        >
+          Cancel
+        </Button>
+      </Buttons>
+      <p className="quiet">
+        From the wallet you are on to #{other}'s own address, {shortAddress(to)}.
+      </p>
+    </fieldset>
+  )
+}

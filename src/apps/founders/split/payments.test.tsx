@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { payOnce, unwritten } from './payments.ts'
+
+const [ONE, TXID] = ['1FounderNumberOne', 'ab'.repeat(32)]
+const due = (sats: number) => ({ to: ONE, sats, body: { kind: 'other' } })
+const answers: unknown[] = []
+let sent: number[] = []
+
+beforeEach(() => {
+  unwritten.drop(() => true)
+  sent = []
+  fakeFacade({
+    wallet: {
+      send: ({ satoshis }) => {
+        sent.push(Number(satoshis))
+        const answer = answers.shift()
+        if (answer instanceof Error) throw answer
+        return { txid: TXID } as never
+      },
+    },
+  })
+})
+
+test('a payment whose answer was lost is made again with the same satoshis, and kept once', async () => {
+  answers.push(new Error('Failed to fetch'))
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Failed to fetch')
+  expect(unwritten.all()).toMatchObject([{ sats: 5000 }])
+  expect(await payOnce(unwritten, due(7300))).toMatchObject({ sats: 5000, txid: TXID })
+  expect(sent).toEqual([5000, 5000])
+  expect(unwritten.all()).toMatchObject([{ sats: 5000, txid: TXID }])
+})
+
+test('one that had gone out after all is written down as it was', async () => {
+  answers.push(new Error('no answer'), new Failure('refused', 'It was paid before.', { txid: TXID }))
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow()
+  expect(await payOnce(unwritten, due(9000))).toMatchObject({ sats: 5000, txid: TXID })
+})
+
+test('a refused payment leaves nothing behind', async () => {
+  answers.push(new Failure('short-of-coins', 'Not enough spendable BSV.'))
+  await expect(payOnce(unwritten, due(5000))).rejects.toThrow('Not enough')
+  expect(unwritten.all()).toEqual([])
+})

@@ -1,0 +1,78 @@
+import { useRef, useState } from 'react'
+import { unixNow } from '#common/clock.ts'
+import { cleanErrorText } from '#common/errors.ts'
+import { readAs } from '#common/shape.ts'
+import { postAdminRecord } from '#people/reader/admin.ts'
+import { timeZoneFields } from '../formats.ts'
+import { Split, type SplitRecord } from './record.ts'
+
+type Fields = Readonly<Record<string, unknown>>
+
+export interface Books {
+  /** What is being done, by its key; one thing at a time. */
+  readonly busy: string | null
+  /** What failed last, and where it was asked for. */
+  readonly error: { readonly key: string; readonly text: string } | null
+  fail(key: string, text: string): void
+  clear(): void
+  /** Answers whether it went well. */
+  run(key: string, task: () => Promise<unknown>): Promise<boolean>
+  /** Has the reader write something; its answer renews the record. */
+  ask(key: string, path: string, fields: Fields): Promise<boolean>
+  /** The same for a payment, whose payer the wallet proves when the reader asks. */
+  prove(path: string, fields: Fields): Promise<void>
+}
+
+interface Kept {
+  onSplit: (split: SplitRecord) => void
+  reload: () => void
+}
+
+/** The shared state of everything that writes in the books. */
+export function useBooks({ onSplit, reload }: Kept): Books {
+  const [busy, setBusy] = useState<string | null>(null)
+  const [error, setError] = useState<Books['error']>(null)
+  const isBusy = useRef(false)
+
+  const post = async (path: string, fields: Fields): Promise<Record<string, unknown>> => {
+    const answer = await postAdminRecord(path, { ...fields, ...timeZoneFields })
+    const split = readAs(Split, answer.split)
+    if (split) onSplit(split)
+    return answer
+  }
+  const prove = async (path: string, fields: Fields) => {
+    const { prove: wanted } = await post(path, { ...fields, canProve: true })
+    if (!Array.isArray(wanted)) return
+    const proofT = unixNow()
+    // Without proofs the reader decides by what it sees on chain.
+    const proofs = await window.quenrix.wallet.proveAddresses(wanted.map(String), proofT).catch(() => ({}))
+    await post(path, { ...fields, canProve: true, proofs, proofT })
+  }
+  const run = async (key: string, task: () => Promise<unknown>) => {
+    if (isBusy.current) return false
+    isBusy.current = true
+    setBusy(key)
+    setError(null)
+    try {
+      await task()
+      return true
+    } catch (thrown) {
+      setError({ key, text: cleanErrorText(thrown) })
+      return false
+    } finally {
+      isBusy.current = false
+      setBusy(null)
+    }
+  }
+  return {
+    ...{ busy, error, run, prove },
+    fail: (key, text) => setError({ key, text }),
+    clear: () => setError(null),
+    ask: async (key, path, fields) => {
+      const isDone = await run(key, () => post(path, fields))
+      // What is owed changes with it.
+      if (key === 'fresh' || (isDone && key.startsWith('fresh'))) reload()
+      return isDone
+    },
+  }
+}
