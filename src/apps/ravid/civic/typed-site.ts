@@ -1,0 +1,11 @@
+/** What somebody typed into the cafe's field: an address to open, or what is wrong with it; null for nothing. */
+export function typedSite(typed: string): { open: string; title: string } | { wrong: string } | null {
+  const text = typed.trim()
+  if (!text) return null
+  // The browser knows where a name on chain leads.
+  if (/^[a-z0-9-]+\.vyk$/i.test(text)) return { open: text, title: text }
+  const address = /^[a-z][a-z0-9+.-]*:/i.test(text) ? text : `https://${text}`
+  if (!/^https?:/i.test(address)) return { wrong: 'Only web addresses here: https://…' }
+  const url = URL.parse(address)
+  return url ? { open: url.href, title: url.hostname } : { wrong: "That isn't an address." }
+}

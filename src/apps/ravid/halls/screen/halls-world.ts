@@ -1,0 +1,121 @@
+// Walking through the halls of a house: doors, what one faces, and the hall that stands now.
+import type { Kit, World } from '#games/rooms/frame/world.ts'
+import type { OasisHost } from '../../data/reader.ts'
+import type { HallPlace, HallSlot, InsideHall } from '../hall.ts'
+import { buildHallScene, type HallScene, lightHall } from '../scene/hall-scene.ts'
+import { type HallTarget, hallDoorwayAt, hallFacing, hallRayHit, hallSlide, hallSpawn } from '../walking.ts'
+
+const SPEED = 3.4
+const PITCH = 0.04
+/** How far one reaches with the hands up, and with the hands free. */
+const REACH = { up: 14, away: 40 }
+/** Before the app's door, once one has been through it. */
+const BEFORE_APP = 1.2
+const WAYS = ['ahead', 'back', 'left', 'right'] as const
+
+export interface HallsNow {
+  /** Null while the next one is read. */
+  readonly hall: InsideHall | null
+  /** What was left by going back. */
+  readonly cameFrom: HallPlace | null
+  /** A card was opened by a press; whoever walks on closes it. */
+  readonly isOpened: boolean
+}
+
+interface Links {
+  readonly host: Pick<OasisHost, 'picture' | 'itemPicture'>
+  readonly hue: number
+  readonly onAct: (target: HallTarget) => void
+  readonly onFacing: (target: HallTarget | null) => void
+  readonly onPicture: (slot: HallSlot, address: string) => void
+  readonly onClose: () => void
+}
+
+const isSame = (one: HallTarget | null, other: HallTarget | null): boolean =>
+  one?.slot === other?.slot && one?.back === other?.back && one?.app === other?.app
+
+export function openHallsOf({ root, view, walk }: Kit, links: Links): World<HallsNow> {
+  const { host, hue, onAct, onFacing, onClose } = links
+  let hall: InsideHall | null = null
+  let scene: HallScene | null = null
+  let facing: HallTarget | null = null
+  /** Somebody went through a door, and the next hall does not stand yet. */
+  let isLeaving = true
+  let isOpened = false
+  let drawn = 0
+  lightHall(view.scene, hue)
+
+  const act = (target: HallTarget) => {
+    player.controls.freeMouse()
+    onAct(target)
+  }
+  const actOnFacing = () => {
+    if (facing && !isLeaving) act(facing)
+    return facing !== null
+  }
+  const player = walk({
+    ...{ start: { x: 0, z: 0 }, speed: SPEED, lift: -0.05 },
+    move: (x, z, dx, dz) => (hall ? hallSlide(hall, x, z, dx, dz) : { x, z }),
+    surface: (from, way, reach) => hall && hallRayHit(hall, from, way, reach),
+    respawn: () => hall && player.put({ ...hallSpawn(hall, null), pitch: PITCH }),
+    keys: { e: actOnFacing, enter: actOnFacing, escape: onClose },
+    pick(point, by) {
+      if (by === 'pad') return actOnFacing()
+      if (!scene || isLeaving || player.fights?.busy) return false
+      const met = view.pick(point, scene.pickables, player.arms?.state.up ? REACH.up : REACH.away)
+      const target = met && scene.targetOf(met.object)
+      if (target) act(target)
+      return target !== null
+    },
+  })
+
+  const enter = (next: InsideHall, cameFrom: HallPlace | null) => {
+    scene?.dispose()
+    hall = next
+    drawn = 0
+    root.dataset.pictures = '0'
+    scene = buildHallScene(next, hue, {
+      of: ({ node }) => host.itemPicture(node),
+      load: host.picture,
+      drawn(slot, address) {
+        root.dataset.pictures = String(++drawn)
+        links.onPicture(slot, address)
+      },
+    })
+    view.scene.add(scene.group)
+    player.put({ ...hallSpawn(next, cameFrom), pitch: PITCH })
+  }
+
+  const isPushing = () => {
+    const { stick, isHeld } = player.controls
+    return stick.x !== 0 || stick.y !== 0 || WAYS.some(isHeld)
+  }
+  const goThrough = (target: HallTarget) => {
+    player.controls.rest(false)
+    // The app's own door leads out of no hall.
+    if (target.app && hall) player.put({ x: player.at.x, z: BEFORE_APP - hall.length / 2 })
+    else isLeaving = true
+    act(target)
+  }
+
+  return {
+    update(now) {
+      isOpened = now.isOpened
+      isLeaving = now.hall === null
+      if (now.hall && now.hall !== hall) enter(now.hall, now.cameFrom)
+    },
+    frame(dt, time) {
+      player.step(isLeaving ? 0 : dt, time)
+      scene?.tick(time)
+      if (!hall || isLeaving) return
+      const { x, z, yaw } = player.at
+      if (isOpened && isPushing()) onClose()
+      const passed = hallDoorwayAt(hall, x, z)
+      if (passed) goThrough(passed)
+      const seen = hallFacing(hall, x, z, yaw)
+      if (!isSame(seen, facing)) onFacing(seen)
+      facing = seen
+    },
+    end: () => scene?.dispose(),
+  }
+}

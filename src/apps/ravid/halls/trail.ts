@@ -1,0 +1,48 @@
+// The way that somebody went through the halls of a house, and what it is called.
+import type { SumarisLevel } from '../data/level.ts'
+import { buildHall, type HallPlace, type InsideHall } from './hall.ts'
+import type { InsideStart } from './starts.ts'
+
+/** From a house's first hall to the one that somebody is in. */
+export type Trail = readonly [HallPlace, ...HallPlace[]]
+
+export type Levels = Readonly<Record<string, SumarisLevel>>
+
+export const placeOf = (trail: Trail): HallPlace => trail.at(-1) ?? trail[0]
+
+const NUMBERS = ['the lobby', 'one door in', 'two doors in', 'three doors in']
+
+/** "two doors in · 2 of 3 · 41 here"; doors to more of the same do not count. */
+export function placeWords(trail: Trail, { page, pages, slots }: InsideHall): string {
+  const deep = trail.slice(1).filter((one) => one.page === 1).length
+  const part = pages > 1 ? [`${page} of ${pages}`] : []
+  return [NUMBERS[deep] ?? `${deep} doors in`, ...part, `${slots.length} here`].join(' · ')
+}
+
+/** "Varnok › Ridge walkers". */
+export function trailWords(appName: string, trail: Trail, levels: Levels): string {
+  const titles = trail
+    .filter(({ at }, n) => n === 0 || trail[n - 1]?.at !== at)
+    .map(({ at }) => levels[at]?.title ?? '…')
+  return [appName, ...titles].filter((title, n, all) => title !== all[n - 1]).join(' › ')
+}
+
+/** What stands over the way back. */
+export function backWords(trail: Trail, levels: Levels): string {
+  const before = trail.at(-2)
+  if (!before) return 'Out to the city'
+  if (before.at === placeOf(trail).at) return 'Back'
+  return `Back to ${levels[before.at]?.title ?? 'the last hall'}`
+}
+
+/** The hall at the end of the way; null until its level is known. */
+export function hallOf(trail: Trail, levels: Levels, appName: string, start: InsideStart): InsideHall | null {
+  const { at, page } = placeOf(trail)
+  const level = levels[at]
+  if (!level) return null
+  return buildHall(level, page, {
+    back: backWords(trail, levels),
+    ...(trail.length === 1 && { lobby: appName }),
+    ...(at === start.at && start.also && { also: start.also }),
+  })
+}

@@ -1,0 +1,39 @@
+import { WorldSign } from '#games/rooms/frame/world-sign.tsx'
+import { Button } from '#ui/controls/button.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
+import type { OasisLayout } from '../layout/layout.ts'
+import type { OasisTarget } from '../layout/walking.ts'
+import { Panel } from '../panel/panel.tsx'
+import { ARENA_HUE, doorWords, GATE_HUE } from './targets.ts'
+
+interface DoorPanelProps {
+  readonly target: OasisTarget
+  readonly layout: OasisLayout
+  readonly onOpen: () => void
+  readonly onEnter: () => void
+  readonly onHeight: (pixels: number) => void
+}
+
+/** The ways in of what one stands before. */
+export function DoorPanel({ target, layout, onOpen, onEnter, onHeight }: DoorPanelProps) {
+  const { title, line, enter, opens } = doorWords(target, layout)
+  const { building, gate } = target
+  const behind = building ?? layout.buildings.find(({ app }) => app.id === gate?.to)
+  return (
+    <Panel
+      {...{ title, line, onHeight }}
+      label="At a door"
+      hue={building?.hue ?? (gate ? GATE_HUE : ARENA_HUE)}
+      picture={behind ? <AppGlyph entry={behind.app} /> : <WorldSign name={gate ? 'walk' : 'fist'} />}
+    >
+      {opens && (
+        <Button title={`Open ${title} itself`} onClick={onOpen}>
+          Open
+        </Button>
+      )}
+      <Button kind="main" onClick={onEnter}>
+        {enter}
+      </Button>
+    </Panel>
+  )
+}

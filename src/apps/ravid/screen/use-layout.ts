@@ -1,0 +1,27 @@
+import { useEffect, useMemo, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { oasisApps } from '../data/apps.ts'
+import type { OasisHost } from '../data/reader.ts'
+import { type ActivityByApp, layOutOasis, type OasisLayout } from '../layout/layout.ts'
+
+/** The city does not wait longer to know how high its houses are. */
+const PATIENCE_MS = 6_000
+
+/** The city's plan; null until it is known how busy the apps are. A new one only when something stands otherwise. */
+export function useLayout(apps: Parameters<typeof oasisApps>[0], host: OasisHost): OasisLayout | null {
+  const [activity, setActivity] = useState<ActivityByApp | null>(null)
+  useEffect(() => {
+    let isOn = true
+    const goOn = () => setActivity((known) => known ?? {})
+    const stopWaiting = later(PATIENCE_MS, goOn)
+    host.busy().then((busy) => isOn && setActivity(busy), goOn)
+    return () => {
+      isOn = false
+      stopWaiting()
+    }
+  }, [host])
+  const houses = oasisApps(apps)
+  const [standing, setStanding] = useState(houses)
+  if (JSON.stringify(houses) !== JSON.stringify(standing)) setStanding(houses)
+  return useMemo(() => activity && layOutOasis(standing, activity), [standing, activity])
+}
