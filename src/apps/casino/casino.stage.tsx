@@ -1,15 +1,19 @@
 // The casino without a network, on the floor: ?at=3 on that one, ?sit=bj2 at the thing of that id, ?at=0 at its title;
-// &chips=40 with so many dollars, &people=8 in company. `window.casino` is it.
+// &chips=40 with so many dollars, &people=8 in company. `window.casino` is it. To meet others at a table run `npm start`, open it
+// with &as=ann, and in another window with &as=bob; &reader= names the reader of another network.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
 import { AppFrame } from '#ui/frame/app-frame.tsx'
 import { fakeFacade } from '../../../test/fake-facade.ts'
+import { person } from '../../../test/person.ts'
 import { setChips } from './chips/chips.ts'
+import type { SharedTablePicture } from './draw/games/shared-blackjack.ts'
 import { type Tile, walkGrid } from './floor/map.ts'
 import { FLOORS, floorByNumber } from './floor/records.ts'
 import { OpenCasino } from './open-casino.ts'
 import { CasinoScreen } from './screen/screen.tsx'
+import { Together } from './together/together.ts'
 
 const wanted = new URLSearchParams(location.search)
 
@@ -25,6 +29,14 @@ function use(casino: OpenCasino, id: string): void {
   casino.activate(thing)
 }
 
+/** What tests reach for. */
+export interface CasinoWindow {
+  casino: OpenCasino
+  useThing(id: string): void
+  /** The shared table as it is drawn; null elsewhere. */
+  shared(): SharedTablePicture | null
+}
+
 function openAt(): OpenCasino {
   const casino = new OpenCasino()
   const [sit, at] = [wanted.get('sit'), Number(wanted.get('at') ?? 1)]
@@ -33,7 +45,11 @@ function openAt(): OpenCasino {
     casino.place = 'floor'
     casino.hall.enter(at)
   }
-  Object.assign(window, { casino, useThing: (id: string) => use(casino, id) })
+  const shared = () => {
+    const view = casino.house.play?.view
+    return view instanceof Together ? view.picture(casino.now()) : null
+  }
+  Object.assign(window, { casino, useThing: (id: string) => use(casino, id), shared } satisfies CasinoWindow)
   return casino
 }
 
@@ -81,11 +97,18 @@ function answer(url: string): Response {
 export function GrandCasino() {
   const [ready, setReady] = useState(false)
   useEffect(() => {
-    setHosts({ reader: 'https://reader.invalid' })
-    answerRequests(async (url) => answer(url))
-    // Without an identity the games stay as they are begun here.
-    fakeFacade({ wallet: { identityAddress: new Error('Locked.'), signRecord: new Error('Locked.') } })
-    setChips('guest', 10 * Number(wanted.get('chips') ?? 1284.5))
+    const name = wanted.get('as')
+    if (name) {
+      const { pub, address, identityAddress, signRecord } = person(name)
+      setHosts({ reader: wanted.get('reader') ?? 'http://127.0.0.1:4701/reader' })
+      fakeFacade({ wallet: { signer: { pub, address, via: 'quenrix' }, identityAddress, signRecord } })
+    } else {
+      setHosts({ reader: 'https://reader.invalid' })
+      answerRequests(async (url) => answer(url))
+      // Without an identity the games stay as they are begun here.
+      fakeFacade({ wallet: { identityAddress: new Error('Locked.'), signRecord: new Error('Locked.') } })
+    }
+    setChips(name ? person(name).address : 'guest', 10 * Number(wanted.get('chips') ?? 1284.5))
     setReady(true)
   }, [])
   return (

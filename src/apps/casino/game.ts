@@ -167,8 +167,11 @@ export interface Chain {
 export interface SharedTable {
   /** The floor's room; null while none is joined. */
   readonly room: string | null
-  /** The table's answer, or null when there is none. What went wrong is told already. */
-  ask(request: object): Promise<Record<string, unknown> | null>
-  /** Hears each state that the room tells, in their order, and null when another floor's room begins. */
-  listen(hear: (state: TableState | null) => void): void
+  /** Whether the table did it. What went wrong is told already; the state after it is heard as any other. */
+  ask(request: object): Promise<boolean>
+  /**
+   * Hears each state that the room tells, in their order, and null when another floor's room begins. One that came as an
+   * answer may be older than what was heard before it.
+   */
+  listen(hear: (state: TableState | null, isAnswer: boolean) => void): void
 }

@@ -1,7 +1,25 @@
 // Every game of the casino, a line each. A floor opens in the elevator with its first game.
 import { atm } from './cage/atm.ts'
 import type { Game } from './game.ts'
+import { arcade } from './games/arcade/arcade.ts'
+import { baccarat } from './games/baccarat.ts'
 import { blackjack } from './games/blackjack.ts'
+import { craps } from './games/craps.ts'
+import { moneyWheel } from './games/money-wheel.ts'
+import { roulette } from './games/roulette.ts'
 import { slots } from './machines/slots.ts'
+import { videoPoker } from './machines/video-poker.ts'
+import { together } from './together/together.ts'
 
-export const GAMES: readonly Game[] = [blackjack, slots, atm]
+export const GAMES: readonly Game[] = [
+  blackjack,
+  together,
+  roulette,
+  craps,
+  baccarat,
+  moneyWheel,
+  slots,
+  videoPoker,
+  atm,
+  arcade,
+]

@@ -115,6 +115,8 @@ export class OpenCasino {
     this.house.close()
     void this.copies.save()
     this.house = this.open(identity)
+    // The room knows its people by their sessions.
+    this.room.join(this.hall.floor.n)
     this.copies = chipCopies(identity)
     if (this.tables !== null) void payOwed(identity)
     await this.keepCopies()
@@ -176,6 +178,7 @@ export class OpenCasino {
     else if (game === 'exit') this.walkOut()
     else if (game === 'elevator' || game === 'cage') this.go(game)
     else if (house.has(game)) {
+      hall.stepAside(thing, true)
       house.sitAt(thing, this.area)
       this.go('game')
     }
@@ -248,8 +251,10 @@ export class OpenCasino {
       this.title.draw(pen, area, now, this.music.isStarted)
       if (this.title.isOver(now)) this.go('floor')
     } else if (place === 'outside') this.street?.draw(pen, area, now)
-    else if (place === 'game') house.keep(() => house.play?.frame(pen, area, now, seconds))
-    else hall.draw(pen, area, now, house.outside(now), place === 'floor')
+    else if (place === 'game') {
+      if (house.play) hall.stepAside(house.play.thing, false)
+      house.keep(() => house.play?.frame(pen, area, now, seconds))
+    } else hall.draw(pen, area, now, house.outside(now), place === 'floor')
     if (!hall.isRiding) room.report(hall.walker, place === 'game')
     room.company.step(seconds)
   }

@@ -3,6 +3,7 @@ import type { Routes } from '../../../service.ts'
 import type { Ground, World } from '../../../world.ts'
 import { ads } from './ads.ts'
 import { assistant } from './assistant/assistant.ts'
+import { casino } from './casino.ts'
 import { city } from './city/city.ts'
 import { classifieds } from './classifieds.ts'
 import { clicks } from './clicks.ts'
@@ -14,6 +15,7 @@ import { founders } from './founders.ts'
 import { halls } from './halls.ts'
 import { land } from './land/land.ts'
 import { market } from './market/market.ts'
+import { maze } from './maze.ts'
 import { mining } from './mining.ts'
 import { nations } from './nations/nations.ts'
 import { paint } from './paint.ts'
@@ -37,6 +39,7 @@ export interface AppService<Desk> {
 export const APP_SERVICES = {
   ads,
   assistant,
+  casino,
   city,
   classifieds,
   clicks,
@@ -48,6 +51,7 @@ export const APP_SERVICES = {
   halls,
   land,
   market,
+  maze,
   mining,
   nations,
   paint,

@@ -13,7 +13,18 @@ interface HouseAd {
   alt: string
 }
 
+/** A town of the town game; `plan` names what stands in it. */
+interface Town {
+  name: string
+  slug: string
+  plan: readonly string[]
+  people: number
+}
+
+const BUILT = { home: '🏡', tree: '🌳', shop: '🏪', well: '⛲', school: '🏫', church: '⛪', train: '🚂', folk: '🧑‍🌾' }
+
 interface RavidDesk {
+  readonly towns: Town[]
   readonly houseAds: HouseAd[]
   /** Apps of others, by the name under which they are counted. */
   readonly outside: Map<string, number>
@@ -33,8 +44,20 @@ export function appCounts({ main, apps: { ravid } }: Pick<World, 'main' | 'apps'
 }
 
 export const ravid: AppService<RavidDesk> = {
-  desk: () => ({ houseAds: [], outside: new Map(), outsideApps: new Map() }),
-  routes: (_, { houseAds }) => ({ 'GET /api/house-ads': () => ({ ads: houseAds }) }),
+  desk: () => ({
+    towns: [
+      { name: 'Millbrook', slug: 'millbrook', plan: ['home', 'tree', 'shop', 'well', 'school', 'folk'], people: 3 },
+      { name: 'Upper Ferry', slug: 'upper-ferry', plan: ['home', 'church', 'tree', 'train'], people: 0 },
+      { name: 'Saltwick', slug: 'saltwick', plan: [], people: 0 },
+    ],
+    houseAds: [],
+    outside: new Map(),
+    outsideApps: new Map(),
+  }),
+  routes: (_, { houseAds, towns }) => ({
+    'GET /api/house-ads': () => ({ ads: houseAds }),
+    'GET /api/towns': () => ({ towns, plan: Object.entries(BUILT).map(([key, icon]) => ({ key, icon })) }),
+  }),
 }
 
 const WRITERS = ['Sanna', 'Kofi', 'Wanja', 'Juno', 'Ines', 'Emil', 'Oda']

@@ -35,10 +35,32 @@ function writtenPages(world: World, until = Number.POSITIVE_INFINITY) {
   }))
 }
 
+/** Each case of the library begins with its letter, and goes on to the next one's. */
+const CASES = 'abcdgimoqstv'
+const CASE_PAGE = 60
+const caseOf = (title: string): string | undefined => {
+  const letter = title.charAt(0).toLowerCase()
+  return [...CASES].findLast((first) => first <= letter)
+}
+
 export const wiki: AppService<WikiDesk> = {
   desk: () => ({ texts: new Map(), lost: false }),
   routes: (world, desk) => ({
     'GET /api/wiki': ({ query }) => ({ pages: writtenPages(world).slice(0, Number(query.get('limit') ?? 200)) }),
+    'GET /api/dravo/library': ({ query }) => {
+      const [shelf, asked, offset] = [query.get('shelf'), query.get('q')?.toLowerCase(), Number(query.get('offset'))]
+      const found = writtenPages(world)
+        .filter(({ title }) => (asked ? title.toLowerCase().includes(asked) : caseOf(title) === shelf))
+        .sort((a, b) => a.title.localeCompare(b.title))
+      const pages = found.slice(offset, offset + CASE_PAGE)
+      return { pages, total: found.length, more: offset + pages.length < found.length }
+    },
+    'GET /api/dravo/library/page/:subject': ({ part }) => {
+      const page = versionsOf(world).findLast(({ subject }) => subject === part('subject'))
+      const text = page && desk.texts.get(String(page.coord))
+      if (!page || text === undefined) throw new Refused(404, { error: 'There is no such page.' })
+      return { title: page.title, text }
+    },
     'GET /api/wiki/frontier': () => {
       const written = new Set(writtenPages(world).map(({ subject }) => subject))
       const found = new Map<string, number>()

@@ -5,6 +5,7 @@ import { formatChipUnits } from '../rules/money.ts'
 import { addBought, addChips, boughtOf, chipsOf, hasChipsEntry } from './chips.ts'
 import { keyOf, readKept, together, writeKept } from './kept.ts'
 import { type ChipSnapshot, keepChipsOnChain, readChipsFromChain } from './on-chain.ts'
+import { creditedIds, markCredited } from './purchases.ts'
 import { arcadeRecordOf, hasArcadeRecord, saveArcadeRecord, ticketsText } from './tickets.ts'
 
 const COPY_MS = 300_000
@@ -18,7 +19,8 @@ export interface ChipCopies {
 
 function chipSnapshot(identity: string): ChipSnapshot {
   const arcade = hasArcadeRecord(identity) && arcadeRecordOf(identity)
-  return { chips: chipsOf(identity), bought: boughtOf(identity), ...arcade }
+  const credited = creditedIds()
+  return { chips: chipsOf(identity), bought: boughtOf(identity), ...(credited.length && { credited }), ...arcade }
 }
 
 /** The holdings that this device never had: "chips", "tickets", both, or nothing. */
@@ -86,6 +88,7 @@ function bringBack(identity: string, kept: ChipSnapshot, parts: readonly string[
   if (parts.includes('chips')) {
     addChips(identity, kept.chips)
     addBought(identity, kept.bought)
+    markCredited(kept.credited ?? [])
     if (kept.chips) back.push(formatChipUnits(kept.chips))
   }
   if (parts.includes('tickets') && kept.tickets !== undefined) {

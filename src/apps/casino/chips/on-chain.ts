@@ -15,6 +15,8 @@ export interface ChipSnapshot {
   readonly chips: number
   /** Dollars. */
   readonly bought: number
+  /** Payments whose chips are among them: a new phone may bring back their notes, too. */
+  readonly credited?: readonly string[]
   /** Missing where the device keeps no tickets. */
   readonly tickets?: number
   readonly prizes?: Prizes
@@ -25,6 +27,7 @@ const Copy = record({
   v: oneOf('casino'),
   chips: as(positive, Math.floor),
   bought: or(positive, 0),
+  credited: listOf(text),
   tickets: or(positive, null),
 })
 const Sealed = record({ sealed: listOf(record({ box: text, t: or(number, 0) })) })
@@ -66,7 +69,7 @@ export async function readChipsFromChain(identity: string): Promise<ChipSnapshot
     const opened = await open(box)
     const copy = readAs(Copy, opened)
     if (!copy) continue
-    found ??= { chips: copy.chips, bought: copy.bought }
+    found ??= { chips: copy.chips, bought: copy.bought, credited: copy.credited }
     if (copy.tickets === null) continue
     found = { ...found, ...cleanArcadeRecord(opened) }
     break

@@ -2,7 +2,7 @@
 import { personLabel } from '#games/rooms/people.ts'
 import type { FloorPerson } from '../draw/floors/scene.ts'
 import type { Facing } from '../draw/people/men.ts'
-import { isSameTile, tileAt } from './map.ts'
+import { isSameTile, type Tile, tileAt } from './map.ts'
 import type { FloorThing } from './records.ts'
 import { Stride } from './stride.ts'
 
@@ -86,11 +86,16 @@ export class Company {
 
   /** Whether somebody sits or plays there. */
   isAt({ spot }: FloorThing): boolean {
-    return (
-      spot !== undefined &&
-      [...this.others.values()].some(
-        (other) => other.report.anim === 'sit' && isSameTile(tileAt(...target(other)), spot),
-      )
+    return spot !== undefined && this.hasTaken(spot)
+  }
+
+  /** Whether somebody sits or plays on that tile; `before`: only who comes before that id. */
+  hasTaken(tile: Tile, before?: string): boolean {
+    return [...this.others.values()].some(
+      (other) =>
+        other.report.anim === 'sit' &&
+        isSameTile(tileAt(...target(other)), tile) &&
+        (before === undefined || other.id < before),
     )
   }
 

@@ -1,5 +1,6 @@
 // The room of a floor: who else is there, what they say, and the card table that the network deals.
-import type { TableState } from '#games/rooms/events.ts'
+import { readAs } from '#common/shape.ts'
+import { TableState } from '#games/rooms/events.ts'
 import { joinWorldRoom } from '#games/rooms/join-world-room.ts'
 import type { WorldRoom } from '#games/rooms/world-room.ts'
 import type { SharedTable } from '../game.ts'
@@ -24,10 +25,11 @@ export class FloorRoom implements SharedTable {
   /** Whether the player is known there; null until the room says so. */
   signed: boolean | null = null
   private joined: WorldRoom | null = null
-  private me: string | null = null
+  /** The player's id there. */
+  me: string | null = null
   private bubbles = new Map<string, { readonly text: string; readonly at: number }>()
   private said = 0
-  private listeners: readonly ((state: TableState | null) => void)[] = []
+  private listeners: readonly Parameters<SharedTable['listen']>[0][] = []
   private readonly now: () => number
   private readonly tell: (text: string) => void
 
@@ -97,22 +99,23 @@ export class FloorRoom implements SharedTable {
     if (this.signed) void this.joined?.say(text)
   }
 
-  async ask(request: object): Promise<Record<string, unknown> | null> {
+  async ask(request: object): Promise<boolean> {
     const { joined } = this
     if (!joined) {
       this.tell('The table is not open yet.')
-      return null
+      return false
     }
-    const answer = await joined.table(request)
+    const { table, error } = await joined.table(request)
     // One floor on, its table is no longer the player's.
-    if (this.joined !== joined) return null
-    const { error } = answer
-    if (typeof error === 'string')
-      this.tell(/session|sign|wallet/i.test(error) ? 'Open your wallet to sit at the table.' : error)
-    return answer
+    if (this.joined !== joined) return false
+    const state = readAs(TableState, table)
+    if (state) this.hear(state, true)
+    if (typeof error !== 'string') return true
+    this.tell(/session|sign|wallet/i.test(error) ? 'Open your wallet to sit at the table.' : error)
+    return false
   }
 
-  listen(hear: (state: TableState | null) => void): void {
+  listen(hear: Parameters<SharedTable['listen']>[0]): void {
     this.listeners = [...this.listeners, hear]
   }
 
@@ -121,7 +124,7 @@ export class FloorRoom implements SharedTable {
     this.listeners = []
   }
 
-  private hear(state: TableState | null): void {
-    for (const listener of this.listeners) listener(state)
+  private hear(state: TableState | null, isAnswer = false): void {
+    for (const listener of this.listeners) listener(state, isAnswer)
   }
 }

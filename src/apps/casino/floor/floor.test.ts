@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Company, lookOfPerson, type Report } from './company.ts'
-import { findPath, type Tile, tappedThing, walkGrid } from './map.ts'
+import { findPath, isSameTile, standingTile, type Tile, tappedThing, walkGrid } from './map.ts'
 import { FLOORS, floorByNumber } from './records.ts'
 import { Elevator } from './ride.ts'
 import { Walker } from './walker.ts'
@@ -32,6 +32,21 @@ test.each<[string, Tile, Tile, readonly Tile[] | null]>([
   ['a wall', [14, 2], [14, 1], null],
   ['a machine that somebody plays', [14, 2], [22, 3], null],
 ])('a way to %s', (_, from, to, path) => expect(findPath(lobby, from, to)).toEqual(path))
+
+test('at a table for many everybody has a tile of their own, and nobody takes that of another thing', () => {
+  for (const floor of FLOORS) {
+    const grid = walkGrid(floor)
+    for (const thing of floor.things.filter(({ use }) => use?.many)) {
+      const taken: Tile[] = []
+      for (let person = 0; person < 5; person++)
+        taken.push(standingTile(floor, grid, thing, (tile) => taken.some((one) => isSameTile(one, tile))) as Tile)
+      expect(new Set(taken.map(String)).size).toBe(5)
+      expect(taken[0]).toEqual(thing.spot)
+      const others = floor.things.filter(({ spot }) => taken.slice(1).some((tile) => isSameTile(tile, spot)))
+      expect(others).toEqual([])
+    }
+  }
+})
 
 test.each<[number, Tile, string | undefined]>([
   [1, [14, 0], 'elevator'],

@@ -7,7 +7,16 @@ import type { PlayArea } from '../draw/games/view.ts'
 import type { Facing } from '../draw/people/men.ts'
 import { cameraAt } from './camera.ts'
 import type { FloorRoom } from './floor-room.ts'
-import { findPath, isSameTile, type Tile, tappedThing, usableSpotAt, type WalkGrid, walkGrid } from './map.ts'
+import {
+  findPath,
+  isSameTile,
+  standingTile,
+  type Tile,
+  tappedThing,
+  usableSpotAt,
+  type WalkGrid,
+  walkGrid,
+} from './map.ts'
 import { type CasinoFloor, type FloorThing, floorByNumber } from './records.ts'
 import { Elevator } from './ride.ts'
 import { type Keys, Walker } from './walker.ts'
@@ -83,6 +92,18 @@ export class Hall {
 
   isTaken(thing: FloorThing): boolean {
     return thing.sitter !== undefined || (!thing.use?.many && this.around.room.company.isAt(thing))
+  }
+
+  /**
+   * At what several people use at once everybody has a tile of their own. Who comes to a taken one steps aside; of two who came
+   * together, the one whose id is the later.
+   */
+  stepAside(thing: FloorThing, isArriving: boolean): void {
+    const { walker, floor, grid } = this
+    const { company, me } = this.around.room
+    if (!thing.use?.many || !company.hasTaken(walker.tile(), isArriving ? undefined : (me ?? ''))) return
+    const tile = standingTile(floor, grid, thing, (one) => company.hasTaken(one))
+    if (tile) walker.place(tile, 'up')
   }
 
   private begin(thing: FloorThing): void {

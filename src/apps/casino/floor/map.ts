@@ -37,6 +37,26 @@ export function tappedThing({ things }: CasinoFloor, [x, y]: Tile): FloorThing |
 }
 const canReach = (thing: FloorThing, down: number) => thing.use !== undefined && down <= reachOf(thing)
 
+/**
+ * Where somebody stands who uses this beside others: on its own spot, else on the nearest tile in front of it that nobody has
+ * taken and nothing else is used from.
+ */
+export function standingTile(
+  { things }: CasinoFloor,
+  grid: WalkGrid,
+  { spot }: FloorThing,
+  isTaken: (tile: Tile) => boolean,
+): Tile | undefined {
+  if (!spot || !isTaken(spot)) return spot
+  const [x, y] = spot
+  const away = ([u, v]: Tile) => Math.abs(u - x) + 3 * Math.abs(v - y)
+  const isFree = (tile: Tile) => !isTaken(tile) && !things.some((thing) => isSameTile(thing.spot, tile))
+  return grid
+    .flatMap((row, v) => row.flatMap((isBlocked, u): Tile[] => (isBlocked || v < y ? [] : [[u, v]])))
+    .sort((a, b) => away(a) - away(b))
+    .find(isFree)
+}
+
 const WAYS: readonly Tile[] = [
   [0, 1],
   [1, 0],

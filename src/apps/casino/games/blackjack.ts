@@ -11,13 +11,11 @@ import {
   type BlackjackHand,
   type BlackjackTable,
   blackjackChoices,
-  cardPoints,
   currentHand,
   dealBlackjack,
   doubleHand,
   handTotal,
   hitHand,
-  isTwoCardTwentyOne,
   newBlackjackTable,
   returnsIfLeft,
   splitHand,
@@ -26,32 +24,13 @@ import {
   totalBets,
   totalReturns,
 } from '../rules/blackjack.ts'
-import type { Card } from '../rules/cards.ts'
 import { formatDollars } from '../rules/money.ts'
+import { dealerSays, handResult, showDealer, TURN_MS } from '../table/dealer.ts'
 import { drawRack, rackCounts, rackSpots } from '../table/felt-table.ts'
-
-/** After a hand one more of the dealer's cards is turned each time. */
-const TURN_MS = 480
-
-/** "BUSTS WITH 24": what stands over the dealer's cards. */
-function dealerSays(dealer: readonly Card[], isOver: boolean): string {
-  const [first] = dealer
-  if (!isOver) return first ? `SHOWS ${cardPoints(first)}` : ''
-  const { total } = handTotal(dealer)
-  if (total > 21) return `BUSTS WITH ${total}`
-  return isTwoCardTwentyOne(dealer) ? 'HAS BLACKJACK' : `HAS ${total}`
-}
 
 function totalOf({ cards }: BlackjackHand, outcome: string | undefined): string {
   const { total, soft } = handTotal(cards)
   return `${soft && total < 21 ? 'SOFT ' : ''}${total}${outcome ? ` ${outcome.toUpperCase()}` : ''}`
-}
-
-function resultOf({ hands }: BlackjackTable, net: number): string {
-  if (hands.length === 1 && hands[0]?.outcome === 'blackjack') return 'BLACKJACK!'
-  if (net > 0) return `YOU WIN ${formatDollars(net)}`
-  if (net === 0) return 'PUSH'
-  return hands.every(({ outcome }) => outcome === 'bust') ? 'BUST' : 'DEALER WINS'
 }
 
 export const blackjack: Game = (house) => {
@@ -166,25 +145,12 @@ class SoloTable implements View {
     const stake = currentHand(table)?.bet ?? 0
     const isMore = action === 'double' || action === 'split'
     if (!blackjackChoices(table)[action] || (isMore && !house.take(stake))) return
-    this.gesture(action, stake)
+    if (this.layout) showDealer(house, this.layout.circle, action, stake)
     if (action === 'hit') this.played(hitHand(table, below))
     else if (action === 'stand') this.played(standHand(table, below))
     else this.played((action === 'double' ? doubleHand : splitHand)(table, below).table)
     if (isMore) house.sound('chip')
     if (action !== 'stand') house.sound('card')
-  }
-
-  /** As one asks for a card at a table: a tap beside the cards, a wave over them, more chips. */
-  private gesture(action: BlackjackAction, stake: number): void {
-    const { hand, now } = this.house
-    const { cx = 0, cy = 0 } = this.layout?.circle ?? {}
-    if (action === 'hit') {
-      hand.goTo(cx + 30, cy - 18)
-      hand.move('press', now() + 170)
-    } else if (action === 'stand') {
-      hand.goTo(cx + 6, cy - 26)
-      hand.move('wave', now() + 60)
-    } else hand.carry(stake, cx + 10, cy + 2)
   }
 
   draw(pen: Pen, area: PlayArea, now: number): void {
@@ -210,7 +176,7 @@ class SoloTable implements View {
         return { cards: hand.cards, total: totalOf(hand, outcome), lost, bet: hand.bet }
       }),
       ...(this.isPlaying && { at: table.at }),
-      ...(this.isShown && { msg: resultOf(table, net), won: net > 0 }),
+      ...(this.isShown && { msg: handResult(hands, net), won: net > 0 }),
       bet: this.bet,
       sub: `Bets ${formatDollars(limits[0])} to ${formatDollars(limits[1])}`,
       counts: rackCounts(house, limits),

@@ -3,9 +3,10 @@ import { useRandom as drawBytes } from '#common/random.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { chipsOf } from '../chips/chips.ts'
 import { payOwed } from '../chips/owed.ts'
+import { ticketsOf } from '../chips/tickets.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
 import { GAMES } from '../games.ts'
-import { PLAYER, type Playing, playing } from '../house/playing.testing.ts'
+import { AREA, PLAYER, type Playing, playing } from '../house/playing.testing.ts'
 import { slots } from '../machines/slots.ts'
 import { blackjack } from './blackjack.ts'
 
@@ -20,7 +21,7 @@ beforeEach(() =>
   }),
 )
 
-/** Somebody who lays chips wherever they go, and presses whatever there is. */
+/** Somebody who lays chips wherever they go, presses whatever there is, and throws what can be thrown. */
 function fumble({ house, ...game }: Playing, choose: () => number): void {
   const pick = <Item,>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
   for (let step = Math.floor(20 * choose()); step > 0; step--) {
@@ -32,6 +33,10 @@ function fumble({ house, ...game }: Playing, choose: () => number): void {
       game.touch(place)
     } else if (way < 0.8 && key) game.key(key)
     else if (spot) game.touch(spot)
+    if (house.play?.view.pointer) {
+      const from = [AREA.w * choose(), AREA.top + 200 * choose()] as const
+      game.pull(from, [from[0] + 30 * choose() - 15, from[1] - 90 * choose()], 100)
+    }
     game.wait(choose() < 0.3 ? 2500 * choose() : 60)
   }
 }
@@ -44,16 +49,17 @@ const played = GAMES.flatMap((game) => {
 
 test.each(played)('%s: whoever loses the app in the middle gets what closing would have given', async (_, game, at) => {
   for (let round = 0; round < 60; round++) {
-    const results: number[] = []
+    const results: unknown[] = []
     for (const isKilled of [false, true]) {
+      localStorage.clear()
       chance = mulberry32(round)
       const one = playing(game, at)
       fumble(one, mulberry32(1000 + round))
       if (!isKilled) one.house.close()
       await payOwed(PLAYER)
-      results.push(chips())
+      results.push([chips(), ticketsOf(PLAYER)])
     }
-    expect(results[1], `round ${round}`).toBe(results[0])
+    expect(results[1], `round ${round}`).toEqual(results[0])
   }
 })
 

@@ -91,6 +91,7 @@ export class DrawnHand implements Hand {
 
   jumpTo(x: number, y: number): void {
     this.goTo(x, y)
+    this.shown = null
     this.x = x
     this.y = y
   }

@@ -10,7 +10,7 @@ import type { FloorScene } from '../draw/floors/scene.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import type { FloorRoom } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
-import type { Game, Holdings, House, View } from '../game.ts'
+import type { Game, Holdings, House, SharedTable, View } from '../game.ts'
 import { DrawnHand } from '../hand/hand.ts'
 import { Taps } from '../hand/taps.ts'
 import { belowFrom } from '../rules/draws.ts'
@@ -38,7 +38,7 @@ export class OpenHouse implements House {
   readonly identity: string
   readonly hand: DrawnHand
   readonly below = belowFrom(() => new DataView(randomBytes(4).buffer).getUint32(0))
-  readonly table: FloorRoom
+  readonly table: SharedTable
   readonly chain: ChainTip
   readonly tell: (text: string) => void
   readonly now: () => number
@@ -56,7 +56,15 @@ export class OpenHouse implements House {
   constructor(identity: string, games: readonly Game[], building: Building) {
     this.identity = identity
     this.building = building
-    this.table = building.room
+    const { room } = building
+    this.table = {
+      get room() {
+        return room.room
+      },
+      ask: (request) => room.ask(request),
+      // What the network deals moves chips as a press does.
+      listen: (hear) => room.listen((state, isAnswer) => this.keep(() => hear(state, isAnswer))),
+    }
     this.chain = building.chain
     this.tell = building.tell
     this.now = building.now
@@ -126,7 +134,7 @@ export class OpenHouse implements House {
   }
 
   readonly shout = (text: string): void => {
-    this.table.shout(text)
+    this.building.room.shout(text)
   }
 
   readonly won = (net: number, where: string): void => {

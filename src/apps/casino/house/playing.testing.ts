@@ -1,7 +1,7 @@
 // Plays a game without a screen: a real house, a clock that only moves when told, and a pen that leaves no trace.
 import { openChainTip } from '../chips/chain-tip.ts'
 import { setChips } from '../chips/chips.ts'
-import type { Pen } from '../draw/base/pen.ts'
+import type { Pen, Point } from '../draw/base/pen.ts'
 import { FloorRoom } from '../floor/floor-room.ts'
 import type { FloorThing } from '../floor/records.ts'
 import type { Game, Spot } from '../game.ts'
@@ -31,19 +31,21 @@ export interface Playing {
   touch(spot: Spot): void
   /** Presses a button of the picture. */
   press(id: string): void
+  /** A stroke of the mouse across the picture, straight and even. */
+  pull(from: Point, to: Point, ms: number): void
   /** Lets time pass, a frame at a time. */
   wait(ms: number): void
   leave(): void
 }
 
 /** Sits down at the game with so many dollars in chips. */
-export function playing(game: Game, thing: FloorThing, dollars = 1000): Playing {
+export function playing(game: Game, thing: FloorThing, dollars = 1000, Room = FloorRoom): Playing {
   setChips(PLAYER, toChipUnits(dollars))
   const told: string[] = []
   let time = 1000
   const now = () => time
   const tell = (text: string) => void told.push(text)
-  const room = new FloorRoom(now, tell)
+  const room = new Room(now, tell)
   const chain = openChainTip({
     now,
     tell,
@@ -74,6 +76,12 @@ export function playing(game: Game, thing: FloorThing, dollars = 1000): Playing 
     house.keep(() => house.play?.stroke({ ...stroke, kind: 'down' }, false))
     house.keep(() => house.play?.stroke({ ...stroke, kind: 'up' }, false))
   }
+  const wait = (ms: number) => {
+    for (const end = time + ms; time < end; ) {
+      time = Math.min(end, time + 20)
+      frame()
+    }
+  }
   house.sitAt(thing, AREA)
   frame()
   return {
@@ -82,7 +90,8 @@ export function playing(game: Game, thing: FloorThing, dollars = 1000): Playing 
     touch,
     keys: () => (house.play?.buttons() ?? []).filter(({ off }) => !off).map(({ label }) => label),
     key: (label) => {
-      const key = house.play?.buttons().find((one) => !one.off && one.label.match(label))
+      const isIt = (words: string) => (typeof label === 'string' ? words.startsWith(label) : label.test(words))
+      const key = house.play?.buttons().find((one) => !one.off && isIt(one.label))
       if (!key) throw new Error(`There is no key ${label} to press.`)
       house.keep(key.press)
       frame()
@@ -95,12 +104,17 @@ export function playing(game: Game, thing: FloorThing, dollars = 1000): Playing 
       touch(find((spot) => spot.press && spot.id === id))
       frame()
     },
-    wait: (ms) => {
-      for (const end = time + ms; time < end; ) {
-        time = Math.min(end, time + 20)
-        frame()
+    pull: ([x, y], [toX, toY], ms) => {
+      const steps = Math.ceil(ms / 20)
+      for (let at = 0; at <= steps; at++) {
+        const part = at / steps
+        const stroke = { x: x + (toX - x) * part, y: y + (toY - y) * part, at: time, touch: false }
+        house.keep(() => house.play?.stroke({ ...stroke, kind: at ? 'move' : 'down' }, false))
+        if (at === steps) house.keep(() => house.play?.stroke({ ...stroke, kind: 'up' }, false))
+        else wait(ms / steps)
       }
     },
+    wait,
     leave: () => house.leave(),
   }
 }

@@ -48,13 +48,13 @@ export function handTotal(cards: readonly Card[]): { total: number; soft: boolea
 export const isTwoCardTwentyOne = (cards: readonly Card[]): boolean =>
   cards.length === 2 && handTotal(cards).total === 21
 
-export const isBlackjack = ({ cards, split }: Pick<BlackjackHand, 'cards' | 'split'>): boolean =>
+export const isBlackjack = ({ cards, split }: { readonly cards: readonly Card[]; readonly split: boolean }): boolean =>
   !split && isTwoCardTwentyOne(cards)
 
 function outcomeOf(cards: readonly Card[], dealer: readonly Card[], split: boolean): BlackjackOutcome {
   const [own, house] = [handTotal(cards).total, handTotal(dealer).total]
   if (own > 21) return 'bust'
-  if (isBlackjack({ cards: [...cards], split })) return isTwoCardTwentyOne(dealer) ? 'push' : 'blackjack'
+  if (isBlackjack({ cards, split })) return isTwoCardTwentyOne(dealer) ? 'push' : 'blackjack'
   if (isTwoCardTwentyOne(dealer)) return 'lose'
   if (house > 21 || own > house) return 'win'
   return own === house ? 'push' : 'lose'

@@ -34,8 +34,22 @@ export function spotKey(spot: RouletteSpot): string {
   return spot.kind === 'column' ? `c${spot.c}` : spot.kind
 }
 
+const CHANCES = ['red', 'black', 'odd', 'even', 'low', 'high'] as const
+
+/** All that can be bet on, by key. */
+export const ROULETTE_SPOTS: ReadonlyMap<string, RouletteSpot> = new Map(
+  [
+    ...ROULETTE_WHEEL_ORDER.map((n): RouletteSpot => ({ kind: 'number', n })),
+    ...[1, 2, 3].flatMap((n): RouletteSpot[] => [
+      { kind: 'dozen', d: n },
+      { kind: 'column', c: n },
+    ]),
+    ...CHANCES.map((kind): RouletteSpot => ({ kind })),
+  ].map((spot) => [spotKey(spot), spot]),
+)
+
 /** Won for each dollar, besides the stake. */
-export const ROULETTE_PAYOUTS: Readonly<Record<RouletteSpot['kind'], number>> = {
+const ROULETTE_PAYOUTS: Readonly<Record<RouletteSpot['kind'], number>> = {
   number: 35,
   dozen: 2,
   column: 2,

@@ -13,7 +13,7 @@ import {
 } from './craps.ts'
 import { LOTTO_PAYS } from './lotto.ts'
 import { WHEEL_BETS, WHEEL_SEGMENTS, wheelReturn } from './money-wheel.ts'
-import { ROULETTE_WHEEL_ORDER, type RouletteSpot, rouletteReturn } from './roulette.ts'
+import { ROULETTE_SPOTS, ROULETTE_WHEEL_ORDER, rouletteReturn } from './roulette.ts'
 import { pullSlots } from './slots.ts'
 
 const sum = (values: readonly number[]) => values.reduce((all, value) => all + value, 0)
@@ -21,16 +21,12 @@ const upTo = (n: number) => Array.from({ length: n }, (_, i) => i)
 const DICE = upTo(36).map((i) => [(i % 6) + 1, Math.floor(i / 6) + 1] as const)
 
 test('every bet at roulette keeps 2 of 38 for the house', () => {
-  const spots: RouletteSpot[] = [
-    ...ROULETTE_WHEEL_ORDER.map((n) => ({ kind: 'number', n }) as const),
-    ...[1, 2, 3].flatMap((n) => [{ kind: 'dozen', d: n } as const, { kind: 'column', c: n } as const]),
-    ...(['red', 'black', 'odd', 'even', 'low', 'high'] as const).map((kind) => ({ kind })),
-  ]
+  const spots = [...ROULETTE_SPOTS.values()]
   const backs = spots.map((spot) =>
     sum(ROULETTE_WHEEL_ORDER.map((result) => rouletteReturn({ spot, amount: 1 }, result))),
   )
   expect(new Set(ROULETTE_WHEEL_ORDER).size).toBe(38)
-  expect(backs).toEqual(spots.map(() => 36))
+  expect(backs).toEqual(Array(50).fill(36))
 })
 
 test('the money wheel has its 54 segments, and pays for each symbol what its board says', () => {

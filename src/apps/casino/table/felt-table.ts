@@ -26,6 +26,11 @@ export interface FeltArea {
   readonly bottom: number
 }
 
+export interface FeltTable<Cell> {
+  readonly cells: readonly Cell[]
+  readonly rack: ChipRack
+}
+
 /** Paints the table. `draw` gives the places of its picture; they come back where they lie in the whole view. */
 export function drawFeltTable<Cell extends Box>(
   pen: Pen,
@@ -34,7 +39,7 @@ export function drawFeltTable<Cell extends Box>(
   felt: Felt,
   limits: Limits,
   draw: (pen: Pen, area: FeltArea) => readonly Cell[],
-): { readonly cells: readonly Cell[]; readonly rack: ChipRack } {
+): FeltTable<Cell> {
   const area = drawFelt(pen, w, h, top, bottom, felt)
   const counts = rackCounts(house, limits)
   const rack = layoutChipRack(w, bottom, [...counts.keys()])

@@ -6,6 +6,7 @@ import { placeNow } from '../../../ordinals/origins.ts'
 import { outpointOf } from '../../../ordinals/rows.ts'
 import { deedsOf } from '../../land.ts'
 import type { AppService } from '../apps.ts'
+import { aroundOf } from './around.ts'
 import { districtOf } from './survey.ts'
 
 interface Person {
@@ -26,7 +27,17 @@ export interface LandDesk {
     furthest?: number
     kills?: number
   })[]
-  readonly skulls: (Person & { district: number; t: number; message?: string })[]
+  readonly skulls: (Person & {
+    district: number
+    t: number
+    message?: string
+    dx?: number
+    dz?: number
+    furthest?: number
+    kills?: number
+    shots?: number
+    seconds?: number
+  })[]
   /** The district that is kept for holders of a Glimwick. */
   vykDistrict: number | null
   /** Plots that everybody may still found today. */
@@ -128,6 +139,11 @@ export const land: AppService<LandDesk> = {
             if (parcels.length < limit && !deeds.has(`${height}.${index}`)) parcels.push(`${height}.${index}`)
         return { parcels }
       },
+      'GET /api/velmora/around/:height': (call) =>
+        aroundOf(world, heightIn(call), call.query.get('for'), {
+          surveyed: surveyed(),
+          vykDistrict: desk.vykDistrict,
+        }),
       'GET /api/velmora/deed/:parcel': (call) => {
         const parcel = call.part('parcel')
         const card = deedsOf(world).get(parcel)?.card

@@ -44,12 +44,22 @@ export class CasinoCompany extends Company {
 
   protected override fight(): void {}
 
-  protected override walk({ member, next }: Walker, _: Member | undefined, seconds: number): void {
+  /** What somebody does at the place that they went to. */
+  protected use(_walker: Walker, _thing: FloorThing): void {}
+  /** They are about to go elsewhere. */
+  protected rise(_member: Member): void {}
+
+  protected override walk(walker: Walker, _: Member | undefined, seconds: number): void {
+    const { member, next } = walker
     const { pose } = member
     if (!pose) return
     const way = this.ways.get(member)
-    if (!way || (way.until !== null && now() > way.until)) this.choose(member, pose, next)
-    else if (way.until === null) this.go(member, pose, way, next, SPEED * seconds)
+    if (way?.until === null) this.go(member, pose, way, next, SPEED * seconds)
+    else if (way && now() <= (way.until ?? 0)) this.use(walker, way.thing)
+    else {
+      this.rise(member)
+      this.choose(member, pose, next)
+    }
   }
 
   /** Another free place, wherever it is. */

@@ -12,6 +12,7 @@ import { people } from '../../people/directory.ts'
 import { callerOf } from '../../sessions.ts'
 import type { AppService } from '../apps.ts'
 import { Arena } from './arena.ts'
+import { CardCompany } from './cards/card-company.ts'
 import { CARD_ROOM, CardRoom } from './cards/card-room.ts'
 import type { CardsDesk } from './cards/table.ts'
 import { Careers, shownCareer } from './careers.ts'
@@ -172,8 +173,10 @@ export const worlds: AppService<WorldsDesk> = {
   },
 }
 
-const companyOf = (room: Room): Company =>
-  room.name.startsWith('casino-') ? new CasinoCompany(room) : new Company(room)
+function companyOf(room: Room): Company {
+  if (room instanceof CardRoom) return new CardCompany(room)
+  return room.name.startsWith('casino-') ? new CasinoCompany(room) : new Company(room)
+}
 
 function newRoom(name: string, { careers, times, tournaments, cards }: WorldsDesk): Room {
   if (name === 'arena') return new Arena(name, careers, times, tournaments)

@@ -18,7 +18,7 @@ export class CardRoom extends Room {
 
   override join(identity: Identity, line: Tell): () => void {
     const leave = super.join(identity, line)
-    line('table', this.cards.viewFor(identity.id))
+    line('table', this.viewFor(identity))
     return leave
   }
 
@@ -38,10 +38,15 @@ export class CardRoom extends Room {
     const error = this.cards.act(member, request)
     if (error) throw new Refused(409, { error })
     this.tellTable()
-    return { table: this.cards.viewFor(member.id) }
+    return { table: this.viewFor(member) }
+  }
+
+  /** The table, as this one sees it. */
+  viewFor({ id }: Pick<Identity, 'id'>): ReturnType<CardTable['viewFor']> {
+    return this.cards.viewFor(id)
   }
 
   private tellTable(): void {
-    for (const member of this.members.values()) tell(member, 'table', this.cards.viewFor(member.id))
+    for (const member of this.members.values()) tell(member, 'table', this.viewFor(member))
   }
 }

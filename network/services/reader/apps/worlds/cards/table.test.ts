@@ -4,6 +4,10 @@ import { checkRound } from '#apps/casino/together/check.ts'
 import { SharedView, type TableRound } from '#apps/casino/together/view.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { readAs } from '#common/shape.ts'
+import { Careers } from '../careers.ts'
+import type { Member } from '../members.ts'
+import { CardCompany } from './card-company.ts'
+import { CARD_ROOM, CardRoom } from './card-room.ts'
 import { type CardsDesk, CardTable } from './table.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -111,4 +115,25 @@ test('who does nothing stands, and who leaves in the middle of a hand plays it f
   vi.advanceTimersByTime(1000)
   table.tick()
   expect(seen(table, 'p1').seats.map((seat) => seat?.id)).toEqual([undefined, undefined, undefined, 'p1', undefined])
+})
+
+test('who sits down with the company of the floor plays with them', () => {
+  const room = new CardRoom(CARD_ROOM, new Careers(), { back: 0, countdown: 0, round: 0, results: 0 }, newDesk())
+  room.join(player(0), () => {})
+  const me = room.members.get('p0') as Member
+  room.move(me, { x: 4.5, y: 0, z: 8.75, yaw: 2, anim: 'sit' })
+  room.table(me, { do: 'sit', seat: 2 })
+  const company = new CardCompany(room)
+  let most = 0
+  for (let tick = 0; tick < 3000; tick++) {
+    vi.advanceTimersByTime(200)
+    company.step(4)
+    room.move(me, { x: 4.5, y: 0, z: 8.75, yaw: 2, anim: 'sit' })
+    me.heardAt = Date.now()
+    const { phase, seats, last } = room.viewFor(me)
+    if (phase === 'waiting' && seats.filter(Boolean).length > 1) room.table(me, { do: 'bet', amount: 5 })
+    most = Math.max(most, new Set((last as TableRound | null)?.seats.map(({ id }) => id)).size)
+    room.tick()
+  }
+  expect(most).toBeGreaterThan(1)
 })

@@ -6,6 +6,8 @@ import type { Identity } from '../members.ts'
 import { type Card, commitmentTo, type Hand, isBlackjack, pointsOf, settle, shoeFrom, totalOf } from './dealing.ts'
 
 const [LEAST, MOST, SEATS] = [5, 500, 5]
+/** When everybody has bet, there is still time to think again. */
+const LAST_CALL_MS = 3000
 
 export interface CardTimes {
   /** From the first bet to the deal, in milliseconds. */
@@ -156,10 +158,18 @@ export class CardTable {
 
   private countBets(): void {
     if (!this.takesBets) return
-    const isBet = this.seats.some((seat) => seat?.bet)
-    if (isBet && this.phase === 'betting') return
-    this.phase = isBet ? 'betting' : 'waiting'
-    this.deadline = isBet ? now() + this.desk.times.betting : null
+    const seated = this.seats.filter((seat) => seat !== null)
+    const bets = seated.filter(({ bet }) => bet > 0)
+    if (!bets.length) {
+      this.phase = 'waiting'
+      this.deadline = null
+      return
+    }
+    const { betting } = this.desk.times
+    this.phase = 'betting'
+    this.deadline ??= now() + betting
+    // Nobody is left to wait for.
+    if (bets.length === seated.length) this.deadline = Math.min(this.deadline, now() + LAST_CALL_MS)
   }
 
   private draw = (): Card => this.shoe.pop() as Card

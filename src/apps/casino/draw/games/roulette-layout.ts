@@ -1,0 +1,90 @@
+// Where everything lies on the roulette table: bets beside the wheel, below it, or standing upright where a phone is tall, so that
+// each number is as wide as a thumb.
+import { pocketColour, type RouletteSpot } from '../../rules/roulette.ts'
+import { POCKET_PAINT } from './roulette-wheel.ts'
+import type { DrawnSpot } from './view.ts'
+
+export interface RouletteCell extends DrawnSpot<RouletteSpot> {
+  readonly label: string
+  readonly fill?: string
+  readonly colour?: string
+}
+
+interface Grid {
+  readonly left: number
+  readonly top: number
+  /** Of a number. */
+  readonly cw: number
+  readonly ch: number
+  readonly isUpright: boolean
+}
+
+export interface RouletteLayout {
+  readonly wheel: { readonly cx: number; readonly cy: number; readonly radius: number }
+  readonly cells: readonly RouletteCell[]
+  /** Of all bets together. */
+  readonly left: number
+  readonly across: number
+  readonly foot: number
+}
+
+/** From here on numbers stand upright. */
+const TALL = 290
+/** Places along the layout, zeros and columns included, and across it. */
+const [LONG, BROAD] = [14, 5]
+
+const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, Math.floor(value)))
+
+export function layOutRoulette(w: number, top: number, bottom: number): RouletteLayout {
+  const span = bottom - top
+  const isWide = w >= 300
+  const isUpright = !isWide && span >= TALL
+  const [cols, rows] = isUpright ? [BROAD, LONG] : [LONG, BROAD]
+  const cw = isUpright ? Math.floor((w - 8) / cols) : clamp((isWide ? w - 120 : w - 8) / cols, 10, 18)
+  // Narrow cells are at least high where a phone has rows to spare.
+  const ch = isUpright
+    ? clamp((span - 104) / rows, 13, 20)
+    : clamp((isWide ? span - 26 : span - 96) / rows, 10, isWide ? 16 : 20)
+  const below = span - rows * ch - (isUpright ? 38 : 30)
+  const radius = isWide ? clamp(Math.min(110, span - 30) / 2, 24, 52) : clamp(below / 2, 22, isUpright ? 52 : 40)
+  const [cx, cy] = isWide ? [8 + radius, top + 18 + radius] : [Math.round(w / 2), top + 14 + radius]
+  const across = cols * cw
+  const left = isWide ? Math.min(w - across - 6, 16 + 2 * radius) : Math.round((w - across) / 2)
+  const grid = { left, top: isWide ? top + 16 : cy + radius + 10, cw, ch, isUpright }
+  return { wheel: { cx, cy, radius }, cells: cellsOf(grid), left, across, foot: grid.top + rows * ch }
+}
+
+const CHANCES = [
+  ['low', '1-18'],
+  ['even', 'EVEN'],
+  ['red', '', POCKET_PAINT.red],
+  ['black', '', POCKET_PAINT.black],
+  ['odd', 'ODD'],
+  ['high', '19-36'],
+] as const
+
+function cellsOf({ left, top, cw, ch, isUpright }: Grid): readonly RouletteCell[] {
+  /** Counted along the numbers from the zeros, and across them from the threes. */
+  const cell = (what: RouletteSpot, along: number, across: number, long: number, label: string, broad = 1) => {
+    const [col, row, wide, high] = isUpright
+      ? [BROAD - across - broad, along, broad, long]
+      : [along, across, long, broad]
+    const [x, y] = [Math.floor(col * cw), Math.floor(row * ch)]
+    const [right, foot] = [Math.floor((col + wide) * cw), Math.floor((row + high) * ch)]
+    return { what, x: left + x, y: top + y, w: right - x + 1, h: foot - y + 1, label }
+  }
+  return [
+    { ...cell({ kind: 'number', n: 0 }, 0, 0, 1, '0', 1.5), fill: POCKET_PAINT.green },
+    { ...cell({ kind: 'number', n: 37 }, 0, 1.5, 1, '00', 1.5), fill: POCKET_PAINT.green },
+    ...Array.from({ length: 36 }, (_, i) => ({
+      ...cell({ kind: 'number', n: i + 1 }, 1 + Math.floor(i / 3), 2 - (i % 3), 1, String(i + 1)),
+      fill: POCKET_PAINT[pocketColour(i + 1)],
+    })),
+    ...[3, 2, 1].map((c, row) => ({ ...cell({ kind: 'column', c }, 13, row, 1, '2:1'), colour: '#f0c040' })),
+    ...['1ST 12', '2ND 12', '3RD 12'].map((label, i) => cell({ kind: 'dozen', d: i + 1 }, 1 + 4 * i, 3, 4, label)),
+    ...CHANCES.map(([kind, label, fill], i) => ({
+      ...cell({ kind }, 1 + 2 * i, 4, 2, label),
+      ...(fill && { fill }),
+    })),
+  ]
+}

@@ -1,0 +1,91 @@
+// Where a ball ends that is rolled up Vyk Alley. Across lane and board a place is `u`, 0 in the middle; along the lane it is a
+// depth, 0 at the player and 4 at the board; up the board it is `v`, from 0 to 1.3.
+import { ALLEY_TARGETS } from '../../../draw/arcade/alley-field.ts'
+import { clamp } from '../../../draw/base/pixels.ts'
+import type { Below } from '../../../rules/draws.ts'
+import type { TicketTable } from '../cabinet/ticket-table.ts'
+
+export const BALLS = 6
+export const GUTTER = 'gutter'
+const GUTTER_POINTS = 5
+export const TOP_SCORE = BALLS * Math.max(...ALLEY_TARGETS.map(({ points }) => points))
+
+export const ALLEY_TICKETS: TicketTable = [
+  [0, 4],
+  [90, 8],
+  [150, 12],
+  [220, 18],
+  [300, 26],
+  [400, 38],
+  [500, 55],
+  [600, 100],
+]
+
+export const LANE = 4
+export const RAIL = 0.9
+/** Half the board is 1; a ball does not lie on its edge. */
+const [EDGE, TOP] = [0.98, 1.3]
+const STEEPEST = 1.2
+const [MOST_BOUNCES, KEPT_SPEED] = [8, 0.8]
+export const MOST_SPEED = 15
+/** The least that reaches the board; a ball at `TOP_SPEED` reaches its top. */
+export const BOARD_SPEED = 4
+const TOP_SPEED = 12
+
+export interface LanePath {
+  readonly points: readonly (readonly [u: number, depth: number])[]
+  readonly bounces: number
+  /** Where it meets the board. */
+  readonly at: number
+}
+
+/** Straight on, and back from each rail. `slope`: across the lane, for each step of depth. */
+export function lanePath(from: number, slope: number): LanePath {
+  const points: (readonly [number, number])[] = [[clamp(from, -RAIL, RAIL), 0]]
+  let [u, depth, k] = [clamp(from, -RAIL, RAIL), 0, clamp(slope, -STEEPEST, STEEPEST)]
+  while (k && points.length <= MOST_BOUNCES) {
+    const rail = k > 0 ? RAIL : -RAIL
+    const next = depth + (rail - u) / k
+    if (next >= LANE) break
+    ;[u, depth, k] = [rail, next, -k]
+    points.push([u, depth])
+  }
+  const at = clamp(u + k * (LANE - depth), -RAIL, RAIL)
+  return { points: [...points, [at, LANE]], bounces: points.length - 1, at }
+}
+
+/** The cup that a ball falls into which lands there, or rolls back down into from there. */
+export function cupAt(u: number, v: number): string {
+  const holds = ALLEY_TARGETS.find((cup) =>
+    cup.wide
+      ? Math.abs(u - cup.u) <= cup.wide && Math.abs(v - cup.v) <= cup.r
+      : Math.hypot(u - cup.u, v - cup.v) <= cup.r,
+  )
+  const below = () => ALLEY_TARGETS.find((cup) => cup.v < v && Math.abs(u - cup.u) <= (cup.wide ?? 0.92 * cup.r))
+  return (holds ?? below())?.id ?? GUTTER
+}
+
+export const cupPoints = (id: string): number => ALLEY_TARGETS.find((cup) => cup.id === id)?.points ?? GUTTER_POINTS
+
+export interface Roll extends LanePath {
+  /** "short": it comes back; "rattle": it hits the board's top and drops. */
+  readonly how: 'short' | 'board' | 'rattle'
+  readonly speed: number
+  /** Where it lands on the board, and the cup that takes it; null for a short ball. */
+  readonly u: number
+  readonly v: number
+  readonly cup: string | null
+}
+
+/** Where and how hard decides; a little of it is chance. */
+export function rollBall(from: number, slope: number, speed: number, below: Below): Roll {
+  const path = lanePath(from, slope)
+  const arriving = Math.min(MOST_SPEED, speed) * KEPT_SPEED ** path.bounces
+  const scatter = (most: number, step: number) => (below(2 * most + 1) - most) * step
+  if (arriving < BOARD_SPEED) return { ...path, how: 'short', speed: arriving, u: path.at, v: 0, cup: null }
+  const height = (TOP * (arriving - BOARD_SPEED)) / (TOP_SPEED - BOARD_SPEED)
+  const isRattle = height > 1.06 * TOP
+  const u = clamp(path.at + (isRattle ? scatter(20, 0.02) : scatter(4, 0.01)), -EDGE, EDGE)
+  const v = isRattle ? TOP : clamp(height + scatter(4, 0.01), 0.02, TOP)
+  return { ...path, how: isRattle ? 'rattle' : 'board', speed: arriving, u, v, cup: cupAt(u, v) }
+}

@@ -1,0 +1,126 @@
+import { beforeEach, expect, test } from 'vitest'
+import { useRandom as drawBytes } from '#common/random.ts'
+import { mulberry32 } from '#common/seeded.ts'
+import { chipsOf } from '../../chips/chips.ts'
+import { addTickets, arcadeRecordOf, ticketsOf } from '../../chips/tickets.ts'
+import { FLOORS, type FloorThing } from '../../floor/records.ts'
+import { PLAYER, type Playing, playing } from '../../house/playing.testing.ts'
+import { arcade } from './arcade.ts'
+
+const things = FLOORS.flatMap((floor) => floor.things)
+const at = (id: string) => playing(arcade, things.find((one) => one.id === id) as FloorThing, 10)
+const held = () => [chipsOf(PLAYER) / 10, ticketsOf(PLAYER)]
+
+beforeEach(() => {
+  localStorage.clear()
+  const chance = mulberry32(4)
+  drawBytes((bytes) => {
+    for (let i = 0; i < bytes.length; i++) bytes[i] = Math.floor(256 * chance())
+  })
+})
+
+/** The slot is the first place of every machine. */
+function putChip({ house, touch }: Playing): void {
+  const [slot] = house.play?.view.spots() ?? []
+  if (slot) touch(slot)
+}
+
+/** How each machine is played, once its chip is in, and what leaving says before and in the middle of it. */
+const machines: readonly (readonly [string, (game: Playing) => void, RegExp, RegExp])[] = [
+  [
+    'alley0',
+    (game) => game.pull([90, 210], [90, 140], 60),
+    /no ball was rolled/,
+    /^\d+ points at Vyk Alley: \d+ tickets/,
+  ],
+  [
+    'bop0',
+    (game) => {
+      game.wait(1500)
+      game.pull([90, 150], [90, 150], 20)
+    },
+    /the game had not begun/,
+    /^0 points at Bug Bop: 4 tickets/,
+  ],
+  [
+    'hoops0',
+    (game) => {
+      game.wait(1500)
+      game.pull([90, 220], [90, 160], 60)
+    },
+    /no ball was thrown/,
+    /^\d+ points at Velmora Hoops: \d+ tickets/,
+  ],
+  [
+    'ticketwheel',
+    (game) => game.pull([60, 140], [90, 110], 60),
+    /the wheel was not spun/,
+    /^The ticket wheel stopped on/,
+  ],
+  ['ring0', (game) => game.press('stop'), /the button was not pressed/, /^The firefly settled on/],
+  ['peg0', (game) => game.press('drop'), /the ball was not dropped/, /^The ball ended in a cup of/],
+  [
+    'tide0',
+    (game) => {
+      const chute = game.house.play?.view.spots()[3]
+      if (chute) game.touch(chute)
+    },
+    /no chute was picked/,
+    /^Coin Tide gave 25 tickets/,
+  ],
+]
+
+test.each(machines)(
+  '%s takes one chip, gives it back unplayed, and pays who leaves in the middle',
+  (id, play, back, paid) => {
+    const game = at(id)
+    putChip(game)
+    putChip(game)
+    expect(held()).toEqual([9, 0])
+    game.leave()
+    expect([...held(), game.told.at(-1)]).toEqual([10, 0, expect.stringMatching(back)])
+
+    const again = at(id)
+    putChip(again)
+    play(again)
+    again.leave()
+    const [chips, tickets] = held()
+    expect([chips, again.told.at(-1)]).toEqual([9, expect.stringMatching(paid)])
+    expect(tickets).toBeGreaterThanOrEqual(4)
+  },
+)
+
+test.each(machines)('%s pays when its game has run', (id, play) => {
+  const game = at(id)
+  putChip(game)
+  for (let ball = 0; ball < 7; ball++) {
+    play(game)
+    game.wait(6000)
+  }
+  const [chips, tickets] = held()
+  expect([chips, Number(tickets) >= 4]).toEqual([9, true])
+  game.leave()
+  expect(held()).toEqual([chips, tickets])
+})
+
+test('a field without a chip says what to do, and who has no chips gets no game', () => {
+  const game = at('alley0')
+  game.pull([90, 200], [90, 120], 60)
+  expect(game.told).toEqual(['Put a chip in the coin slot to play: $1 a game.'])
+  const poor = playing(arcade, things.find(({ id }) => id === 'ring0') as FloorThing, 0.5)
+  putChip(poor)
+  expect([poor.told, held()]).toEqual([['You have $0.50 in chips; that needs $1.'], [0.5, 0]])
+})
+
+test('tickets become a toy at the counter, when there are enough', () => {
+  addTickets(PLAYER, 249)
+  const counter = at('prizes')
+  const spots = () => counter.house.play?.view.spots() ?? []
+  const kite = spots().filter(({ id }) => id === undefined)[5]
+  if (kite) counter.touch(kite)
+  counter.press('trade')
+  expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 249, prizes: {} })
+  addTickets(PLAYER, 1)
+  counter.press('trade')
+  expect(arcadeRecordOf(PLAYER)).toEqual({ tickets: 0, prizes: { kite: 1 } })
+})

@@ -1,0 +1,66 @@
+// Who looks out of which of Bug Bop's holes, and when: a whole game is drawn as its chip goes in.
+import type { Critter } from '../../../draw/arcade/critters.ts'
+import type { Below } from '../../../rules/draws.ts'
+import type { TicketTable } from '../cabinet/ticket-table.ts'
+
+export const GAME_MS = 30_000
+export const POP_POINTS: Readonly<Record<Critter, number>> = { bug: 10, gold: 30, vyk: -20 }
+export const BOP_TICKETS: TicketTable = [
+  [0, 4],
+  [60, 8],
+  [120, 12],
+  [180, 18],
+  [240, 26],
+  [300, 34],
+  [350, 44],
+  [400, 60],
+]
+
+const HOLES = 9
+/** A hole stays closed for so long after somebody went down. */
+const CLOSED_MS = 250
+
+export interface Pop {
+  /** In milliseconds of the game. */
+  readonly at: number
+  readonly hole: number
+  readonly kind: Critter
+  /** How long it is up. */
+  readonly up: number
+}
+
+/** Five times the vyk's pup and four gold bugs, by the number of their pops. */
+function rarePops(below: Below): ReadonlyMap<number, Critter> {
+  const rare = new Map<number, Critter>()
+  for (let i = 0; i < 5; i++) rare.set(1 + 7 * i + below(6), 'vyk')
+  for (let i = 0; i < 4; i++) {
+    let n = 8 * i + below(8)
+    while (rare.has(n)) n++
+    rare.set(n, 'gold')
+  }
+  return rare
+}
+
+export function drawPops(below: Below): readonly Pop[] {
+  const rare = rarePops(below)
+  const freeAt = Array<number>(HOLES).fill(0)
+  const pops: Pop[] = []
+  for (let at = 900; at < GAME_MS - 900; ) {
+    const gone = at / GAME_MS
+    const free = freeAt.flatMap((from, hole) => (from <= at ? [hole] : []))
+    const hole = free[below(free.length)] ?? 0
+    const kind = rare.get(pops.length) ?? 'bug'
+    const up = kind === 'gold' ? 620 : Math.round(1150 - 450 * gone)
+    pops.push({ at, hole, kind, up })
+    freeAt[hole] = at + up + CLOSED_MS
+    at += Math.round(820 - 380 * gone) + 30 * below(5)
+  }
+  return pops
+}
+
+/** Never below nothing, but the pup's points count against all the others. */
+export const scoreOf = (bopped: Iterable<Pop>): number =>
+  Math.max(
+    0,
+    [...bopped].reduce((sum, { kind }) => sum + POP_POINTS[kind], 0),
+  )

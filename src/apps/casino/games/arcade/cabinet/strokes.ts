@@ -1,0 +1,105 @@
+// Strokes that throw: a ball is taken where it lies, and flies as the hand was moving when it let go.
+import type { Box } from '../../../draw/base/pen.ts'
+import type { House, Stroke } from '../../../game.ts'
+
+/** The last part of a stroke says how it was thrown. */
+const WINDOW_MS = 70
+const LEAST_MS = 12
+const LEAST_SPEED = 1.5
+const MOST_SAMPLES = 24
+
+type Point = Pick<Stroke, 'x' | 'y' | 'at'>
+export interface Fling {
+  /** Where it was let go. */
+  readonly last: Point
+  /** Pixels of the picture a second; up the screen `vy` is negative. */
+  readonly vx: number
+  readonly vy: number
+  /** The same for the same motion on any screen: 220 pixels of the page a second are 1. */
+  readonly speed: number
+}
+
+export const isIn = ({ x, y, w, h }: Box, at: { readonly x: number; readonly y: number }): boolean =>
+  at.x >= x && at.x < x + w && at.y >= y && at.y < y + h
+
+/** The newest sample, and the one that lies `ms` before it. */
+export function lastPart<Sample extends { readonly at: number }>(
+  trail: readonly Sample[],
+  ms: number,
+): readonly [from: Sample, last: Sample] | null {
+  const last = trail.at(-1)
+  const from = last && (trail.findLast(({ at }) => last.at - at >= ms) ?? trail[0])
+  return last && from ? [from, last] : null
+}
+
+/** Null for a stroke too short or too slow to be a throw. `scale`: pixels of the page for one of the picture. */
+export function flingOf(trail: readonly Point[], scale: number): Fling | null {
+  const part = lastPart(trail, WINDOW_MS)
+  if (!part) return null
+  const [from, last] = part
+  const ms = last.at - from.at
+  if (ms < LEAST_MS) return null
+  const [vx, vy] = [(1000 * (last.x - from.x)) / ms, (1000 * (last.y - from.y)) / ms]
+  const speed = (Math.hypot(vx, vy) * scale) / 220
+  return speed < LEAST_SPEED ? null : { last, vx, vy, speed }
+}
+
+export const withSample = <Sample>(trail: readonly Sample[], sample: Sample): readonly Sample[] =>
+  [...trail, sample].slice(-MOST_SAMPLES)
+
+interface Balls {
+  /** One is in the hand now. */
+  take(): void
+  /** It was let go; null when that was no throw up the screen. */
+  throw(fling: Fling | null): void
+}
+
+/** The ball in the player's hand. It is taken inside a zone, and let go where the finger lifts or leaves the zone at its top. */
+export class HeldBall {
+  /** Where it is; null while the hand is empty. */
+  at: Point | null = null
+  private trail: readonly Point[] = []
+  private readonly house: House
+  private readonly balls: Balls
+
+  constructor(house: House, balls: Balls) {
+    this.house = house
+    this.balls = balls
+  }
+
+  drop(): void {
+    this.at = null
+  }
+
+  /** `canTake`: whether one lies there. */
+  stroke({ kind, x, y, at, touch }: Stroke, zone: Box, canTake: boolean): boolean {
+    const { hand } = this.house
+    if (!this.at) {
+      if (!canTake || !isIn(zone, { x, y })) return false
+      if (kind === 'move' && !touch) hand.pose = 'cup'
+      if (kind !== 'down') return false
+      this.balls.take()
+      this.trail = []
+      this.house.sound('tick')
+    }
+    this.at = { x, y, at }
+    this.trail = withSample(this.trail, this.at)
+    hand.jumpTo(x, y)
+    hand.pose = 'grab'
+    if (kind === 'up' || y < zone.y) this.letGo()
+    return true
+  }
+
+  private letGo(): void {
+    const { house, trail } = this
+    this.at = null
+    house.hand.pose = 'palm'
+    const fling = flingOf(trail, house.scale())
+    this.balls.throw(fling && fling.vy < 0 ? fling : null)
+  }
+
+  /** With every frame: a hand that holds something does not go to rest. */
+  keep(): void {
+    if (this.at) this.house.hand.jumpTo(this.at.x, this.at.y)
+  }
+}

@@ -1,0 +1,130 @@
+// The cabinet around every arcade machine: its clock, the chip that goes in, the tickets that come out.
+import { type CabinetFrame, cabinetLayout, drawCabinet } from '../../../draw/arcade/cabinet.ts'
+import { drawPrizeFlash } from '../../../draw/arcade/lights.ts'
+import type { Pen } from '../../../draw/base/pen.ts'
+import { clamp } from '../../../draw/base/pixels.ts'
+import type { PlayArea } from '../../../draw/games/view.ts'
+import { atlasFrameAt } from '../../../draw/people/hands.ts'
+import type { House, Spot, Stroke, View } from '../../../game.ts'
+import { formatDollars } from '../../../rules/money.ts'
+import { type Cabinet, type Machine, PLAY_DOLLARS } from './machine.ts'
+import { isIn } from './strokes.ts'
+
+/** A long pause counts as a short one. */
+const MOST_MS = 100
+const FEED_MS = 900
+/** So many tickets are seen and heard of a strip. */
+const SEEN_TICKETS = 6
+const LONG_AGO = -1e9
+
+interface Strip {
+  readonly n: number
+  readonly t0: number
+}
+
+export class CabinetView<Own extends Machine = Machine> implements View, Cabinet {
+  readonly house: House
+  readonly machine: Own
+  private time = 0
+  private lastAt = 0
+  private frame: CabinetFrame | null = null
+  private strip: Strip | null = null
+  private clicks = 0
+  private flashedAt = LONG_AGO
+
+  constructor(house: House, kind: (cabinet: Cabinet) => Own) {
+    this.house = house
+    this.machine = kind(this)
+  }
+
+  readonly clock = (): number => this.time
+
+  enter(): void {
+    this.lastAt = this.house.now()
+    this.strip = null
+    this.flashedAt = LONG_AGO
+    this.machine.enter?.()
+  }
+
+  pay(tickets: number, shout: string): void {
+    const { house } = this
+    if (!tickets) {
+      house.sound('lose')
+      return
+    }
+    house.giveTickets(tickets)
+    this.strip = { n: tickets, t0: this.time }
+    this.clicks = 0
+    house.sound(tickets >= 50 ? 'bigwin' : 'win')
+    if (tickets >= 100) house.shout(shout)
+  }
+
+  flash(): void {
+    this.flashedAt = this.time
+    this.house.sound('fanfare')
+  }
+
+  /** How much of the strip hangs out, 0 to 1; it clicks as it comes. */
+  private feed({ n, t0 }: Strip): number {
+    const shown = clamp((this.time - t0) / FEED_MS, 0, 1)
+    const most = Math.min(SEEN_TICKETS, n)
+    const due = Math.min(most, Math.floor(shown * most) + 1)
+    for (; this.clicks < due; this.clicks++) this.house.sound('ratchet')
+    return shown
+  }
+
+  draw(pen: Pen, area: PlayArea, now: number): void {
+    const { machine } = this
+    this.time += clamp(now - this.lastAt, 0, MOST_MS)
+    this.lastAt = now
+    this.frame = cabinetLayout(area)
+    machine.step()
+    const strip = this.strip && { n: this.strip.n, shown: this.feed(this.strip) }
+    const lights = machine.isLit && { lights: { speed: strip ? 70 : 110 } }
+    const face = { ...machine.face(), ...lights, strip, wantsCoin: !machine.isBusy }
+    drawCabinet(pen, area, this.frame, machine.look, face, now)
+    machine.draw(pen, this.frame.play, now)
+    drawPrizeFlash(pen, area, this.time - this.flashedAt)
+  }
+
+  private dropCoin({ slot }: CabinetFrame): void {
+    const { house, machine } = this
+    if (machine.isBusy || !house.take(PLAY_DOLLARS)) return
+    const { x, y } = atlasFrameAt('coin-hand', slot)
+    house.hand.show('coin-hand', x, y, 420)
+    // It tears off what still hangs there.
+    this.strip = null
+    house.sound('chip')
+    machine.start()
+  }
+
+  private tearOff(): void {
+    this.strip = null
+    this.house.sound('card')
+  }
+
+  spots(): readonly Spot[] {
+    const { frame, machine } = this
+    if (!frame) return []
+    const { x, y, w } = frame.chute
+    return [
+      { ...frame.coinHit, press: () => this.dropCoin(frame) },
+      ...(this.strip
+        ? [{ x: x - 4, y: y - 2, w: w + 8, h: 40, pose: 'pinch', press: () => this.tearOff() } as const]
+        : []),
+      ...(machine.spots?.() ?? []),
+    ]
+  }
+
+  pointer(stroke: Stroke): void {
+    const { house, machine, frame } = this
+    if (machine.pointer?.(stroke) || stroke.kind !== 'down') return
+    house.hand.move('press', stroke.at + (stroke.touch ? 120 : 0))
+    if (frame && !machine.isBusy && isIn(frame.play, stroke))
+      house.tell(`Put a chip in the coin slot to play: ${formatDollars(PLAY_DOLLARS)} ${machine.buys}.`)
+  }
+
+  leave(): void {
+    this.machine.leave()
+  }
+}

@@ -1,0 +1,69 @@
+// How a throw looks: an arc up to the rim, and what it does there.
+import type { HoopsLayout } from '../../../draw/arcade/hoops-field.ts'
+import { clamp } from '../../../draw/base/pixels.ts'
+import { FLIGHT_MS, type Outcome, type Shot } from './shots.ts'
+
+const AFTER_MS = 460
+/** After so long it is gone. */
+export const SHOT_MS = FLIGHT_MS + AFTER_MS
+
+/** Where each arc ends, from the rim down. */
+const ENDS: Readonly<Record<Outcome, number>> = {
+  swish: -3,
+  'rim-in': -3,
+  'rim-out': -3,
+  wide: -8,
+  bank: -15,
+  long: -32,
+  short: 14,
+}
+/** The part of the drop after which it is in the net. */
+const IN_NET: Partial<Record<Outcome, number>> = { swish: 0, bank: 0.3, 'rim-in': 0.5 }
+/** Of those that miss: how far each flies aside and down. */
+const MISSES: Partial<Record<Outcome, readonly [aside: number, down: number]>> = {
+  long: [10, 80],
+  wide: [12, 60],
+  short: [0, 60],
+}
+
+interface FlyingBall {
+  readonly x: number
+  readonly y: number
+  readonly r: number
+  readonly inNet?: boolean
+}
+
+/** `from`: where it was let go; `hoop`: where that is now, in pixels. */
+export function flyingBall(
+  { cx, unit, rimY }: HoopsLayout,
+  { outcome, u, side }: Shot,
+  from: { readonly x: number; readonly y: number },
+  hoop: number,
+  ms: number,
+): FlyingBall {
+  const x = cx + clamp(u, -1.05, 1.05) * unit
+  const end = rimY + ENDS[outcome]
+  const small = outcome === 'short' ? 5.5 : 4.5
+  if (ms < FLIGHT_MS) {
+    const k = ms / FLIGHT_MS
+    const a = (from.y - end) / 0.4
+    return { x: from.x + (x - from.x) * k, y: from.y + a * k * k - 1.4 * a * k, r: 8 + (small - 8) * k }
+  }
+  const v = clamp((ms - FLIGHT_MS) / AFTER_MS, 0, 1)
+  const net = IN_NET[outcome]
+  if (net === undefined) {
+    if (outcome === 'rim-out')
+      return { x: x + side * (6 + 30 * v), y: end - 12 * Math.sin(Math.PI * v) + 44 * v * v, r: small }
+    const [aside, down] = MISSES[outcome] ?? [0, 60]
+    return { x: x + side * aside * v, y: end + down * v * v, r: outcome === 'long' ? small + v : small }
+  }
+  if (v >= net) {
+    const fallen = (v - net) / (1 - net)
+    return outcome === 'swish'
+      ? { x: x + (hoop - x) * v, y: end + 3 + 30 * v, r: small, inNet: true }
+      : { x: hoop, y: rimY + 1 + 30 * fallen, r: small, inNet: true }
+  }
+  const part = v / net
+  const hop = outcome === 'rim-in' ? 9 * Math.sin(Math.PI * part) : 0
+  return { x: x + (hoop - x) * part, y: end + (rimY - 2 - end) * part - hop, r: small }
+}

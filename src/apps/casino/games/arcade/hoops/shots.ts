@@ -1,0 +1,62 @@
+// Velmora Hoops: what becomes of a throw. Across the court a place is in units, 0 in the middle.
+import { clamp } from '../../../draw/base/pixels.ts'
+import type { Below } from '../../../rules/draws.ts'
+import type { TicketTable } from '../cabinet/ticket-table.ts'
+
+export const GAME_MS = 30_000
+/** From here on the hoop slides, and a basket counts three. */
+export const SLIDE_FROM = 20_000
+/** From the hand to the rim: there a shot counts. */
+export const FLIGHT_MS = 650
+
+export const HOOPS_TICKETS: TicketTable = [
+  [0, 4],
+  [8, 8],
+  [16, 12],
+  [26, 18],
+  [38, 26],
+  [52, 38],
+  [68, 52],
+  [86, 70],
+]
+
+/** Of a perfect throw, and how much faster goes one step too far. */
+const [BEST_SPEED, STEP] = [9, 2.6]
+/** A throw aims at most so far aside of where it begins. */
+export const REACH = 3
+
+/** Where the hoop is at that time of the game; `way`: to which side it slides first. */
+export const hoopAt = (ms: number, way: 1 | -1): number =>
+  ms < SLIDE_FROM ? 0 : way * 0.55 * Math.sin(((ms - SLIDE_FROM) / 2400) * 2 * Math.PI)
+
+export type Outcome = 'swish' | 'bank' | 'rim-in' | 'rim-out' | 'short' | 'long' | 'wide'
+export interface Shot {
+  readonly outcome: Outcome
+  /** 0 for a miss. */
+  readonly points: number
+  /** Where it comes down. */
+  readonly u: number
+  /** To which side of the hoop that is. */
+  readonly side: 1 | -1
+}
+
+function outcomeOf(depth: number, miss: number, below: Below): Outcome {
+  if (depth < -1) return 'short'
+  if (depth > 1.4) return 'long'
+  if (miss <= 0.12 && Math.abs(depth) <= 0.5) return 'swish'
+  if (miss <= 0.12 && depth > 0.5 && depth <= 1.1) return 'bank'
+  if (miss > 0.24) return 'wide'
+  return below(2) === 0 ? 'rim-in' : 'rim-out'
+}
+
+/** `at`: when it was let go; `u`: where it points to. Only a ball that clips the rim is left to chance. */
+export function judgeShot(at: number, u: number, speed: number, way: 1 | -1, below: Below): Shot {
+  const lands = at + FLIGHT_MS
+  const hoop = hoopAt(lands, way)
+  const outcome = outcomeOf((speed - BEST_SPEED) / STEP, Math.abs(u - hoop), below)
+  const isIn = outcome === 'swish' || outcome === 'bank' || outcome === 'rim-in'
+  return { outcome, points: isIn ? (lands > SLIDE_FROM ? 3 : 2) : 0, u, side: u < hoop ? -1 : 1 }
+}
+
+/** Where a throw from `x` points to that passes `aim` at the rim's height. */
+export const aimOf = (x: number, aim: number): number => x + REACH * clamp((aim - x) / REACH, -1, 1)

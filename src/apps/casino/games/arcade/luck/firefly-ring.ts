@@ -1,0 +1,135 @@
+// Firefly Ring: a firefly circles over forty lanterns, and settles on the one that is drawn when the player presses STOP.
+import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
+import { drawRing, lanternValue, ringLayout } from '../../../draw/arcade/ring-field.ts'
+import type { Box, Pen } from '../../../draw/base/pen.ts'
+import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
+import type { Spot } from '../../../game.ts'
+import type { Below } from '../../../rules/draws.ts'
+import type { Cabinet, Machine } from '../cabinet/machine.ts'
+import { type Drawn, Round, type Words } from './round.ts'
+
+const LANTERNS = 40
+/** Lanterns a second. */
+const SPEED = 56
+const TOP = 500
+
+interface Flight extends Drawn {
+  /** In lanterns. */
+  readonly from: number
+  readonly far: number
+  readonly place: number
+}
+
+/** Two rounds more, and on to the lantern that was drawn; it leaves as fast as it circled, and slows evenly. */
+export function flyOn(from: number, below: Below): Flight {
+  const place = below(LANTERNS)
+  const rest = (((place - from) % LANTERNS) + LANTERNS) % LANTERNS
+  const far = 2 * LANTERNS + rest + (rest < 6 ? LANTERNS : 0)
+  return { from, far, place, tickets: lanternValue(place), ms: (2000 * far) / SPEED }
+}
+
+const WORDS: Words<Flight> = {
+  ready: 'Press the button. Luck: every lantern is as likely.',
+  unplayed: 'the button was not pressed',
+  left: ({ tickets }) => `The firefly settled on ${tickets}: ${tickets} tickets.`,
+  result: ({ tickets }) =>
+    tickets === TOP
+      ? {
+          msg: `The gold lantern! ${tickets} tickets. A chip plays again.`,
+          shout: `The gold lantern at Firefly Ring: ${tickets} tickets!`,
+          isTop: true,
+        }
+      : { msg: `${tickets} tickets. A chip plays again.`, shout: `Won ${tickets} tickets at Firefly Ring!` },
+}
+
+const ALL = Array.from({ length: LANTERNS }, (_, at) => lanternValue(at))
+const VALUES = [...new Set<number>(ALL)].sort((a, b) => b - a)
+const ROWS = VALUES.map((value) => {
+  const count = ALL.filter((one) => one === value).length
+  return [value === TOP ? `${value} GOLD` : `${value}`, `${count}`] as const
+})
+const NOTE = ['LUCK,', 'NOT SKILL.', 'EVERY LANTERN', 'IS AS LIKELY:', `1 IN ${LANTERNS} EACH.`]
+
+export class FireflyRing implements Machine {
+  readonly look = CABINET_LOOKS.ring
+  readonly buys = 'a game'
+  readonly isLit = true
+  private readonly cabinet: Cabinet
+  private readonly round: Round<Flight>
+  private button: SpriteButtonHit | null = null
+  private ticked = 0
+
+  constructor(cabinet: Cabinet) {
+    this.cabinet = cabinet
+    this.round = new Round(cabinet, WORDS)
+  }
+
+  get isBusy(): boolean {
+    return this.round.isBusy
+  }
+
+  start(): void {
+    this.ticked = 0
+    this.round.start()
+  }
+
+  /** Where the firefly is, in lanterns; null while it sleeps. */
+  private get at(): number | null {
+    const { phase, drawn, age } = this.round
+    if (phase === 'ready') return (age / 1000) * SPEED
+    if (!drawn || phase === 'idle') return null
+    if (phase === 'over') return drawn.place
+    return drawn.from + drawn.far * (1 - (1 - Math.min(1, age / drawn.ms)) ** 2)
+  }
+
+  private stop(): void {
+    const { house } = this.cabinet
+    house.sound('tick')
+    if (this.round.phase !== 'ready') return
+    house.sound('blip')
+    this.round.play(() => flyOn(this.at ?? 0, house.below), 'It flies on and settles where luck has it.')
+  }
+
+  step(): void {
+    const passed = Math.floor(this.at ?? 0)
+    if (this.isBusy && passed !== this.ticked) {
+      // At full speed a frame passes more than one: then every other one is heard.
+      if (passed - this.ticked < 2 || passed % 2 === 0) this.cabinet.house.sound('tick')
+      this.ticked = passed
+    }
+    this.round.step()
+  }
+
+  spots(): readonly Spot[] {
+    return this.button ? [{ ...this.button, press: () => this.stop() }] : []
+  }
+
+  face() {
+    const { phase, drawn, msg, lastText } = this.round
+    return {
+      heads: ['GIVES', 'LANTERNS'],
+      rows: ROWS,
+      lit: phase === 'over' && drawn ? VALUES.indexOf(drawn.tickets) : null,
+      reads: [
+        ['THE FIREFLY', this.at === null ? '-' : `${lanternValue(Math.round(this.at))}`],
+        ['LAST', lastText],
+      ],
+      msg,
+      note: NOTE,
+    } as const
+  }
+
+  draw(pen: Pen, field: Box, now: number): void {
+    const { phase, age } = this.round
+    const picture = {
+      at: this.at,
+      settledT0: phase === 'over' ? now - age : null,
+      ready: phase === 'ready',
+      pressed: this.cabinet.house.pressed() === 'stop',
+    }
+    this.button = drawRing(pen, ringLayout(field), picture, now)
+  }
+
+  owed = () => this.round.owed()
+  leave = () => this.round.leave()
+}

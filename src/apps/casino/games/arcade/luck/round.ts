@@ -1,0 +1,97 @@
+// A round of luck: a chip goes in, the player's press draws the result, a show leads up to it, and it pays.
+import type { Holdings } from '../../../game.ts'
+import { type Cabinet, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
+
+/** What a press has drawn. */
+export interface Drawn {
+  readonly tickets: number
+  /** How long its show lasts. */
+  readonly ms: number
+}
+
+export interface Words<Draw extends Drawn> {
+  /** When the chip is in. */
+  readonly ready: string
+  /** Why it comes back: "the ball was not dropped". */
+  readonly unplayed: string
+  /** To who leaves during the show. */
+  readonly left: (drawn: Draw) => string
+  /** `isTop`: the best prize, for which everything flashes. */
+  readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
+}
+
+export class Round<Draw extends Drawn> {
+  phase: 'idle' | 'ready' | 'show' | 'over' = 'idle'
+  /** What the show leads up to, and led up to last; null from the chip to the press. */
+  drawn: Draw | null = null
+  /** Tickets of the last round. */
+  last: number | null = null
+  msg = PUT_A_CHIP
+  private since = 0
+  private readonly cabinet: Cabinet
+  private readonly words: Words<Draw>
+
+  constructor(cabinet: Cabinet, words: Words<Draw>) {
+    this.cabinet = cabinet
+    this.words = words
+  }
+
+  get isBusy(): boolean {
+    return this.phase === 'ready' || this.phase === 'show'
+  }
+  /** How long this phase has lasted. */
+  get age(): number {
+    return this.cabinet.clock() - this.since
+  }
+  /** "25", or "-" before the first round. */
+  get lastText(): string {
+    return `${this.last ?? '-'}`
+  }
+
+  private begin(phase: 'idle' | 'ready' | 'show' | 'over', msg: string): void {
+    this.phase = phase
+    this.since = this.cabinet.clock()
+    this.msg = msg
+  }
+
+  start(): void {
+    this.drawn = null
+    this.begin('ready', this.words.ready)
+  }
+
+  /** The press that a chip buys; without one it is nothing. */
+  play(draw: () => Draw, msg: string): void {
+    if (this.phase !== 'ready') return
+    this.drawn = draw()
+    this.begin('show', msg)
+  }
+
+  step(): void {
+    if (this.phase === 'show' && this.drawn && this.age >= this.drawn.ms) this.settle(this.drawn)
+  }
+
+  private settle(drawn: Draw): void {
+    const { msg, shout, isTop } = this.words.result(drawn)
+    this.last = drawn.tickets
+    this.begin('over', msg)
+    if (isTop) this.cabinet.flash()
+    this.cabinet.pay(drawn.tickets, shout)
+  }
+
+  owed(): Holdings {
+    if (this.phase === 'ready') return { dollars: PLAY_DOLLARS }
+    return { dollars: 0, tickets: this.phase === 'show' ? (this.drawn?.tickets ?? 0) : 0 }
+  }
+
+  leave(): void {
+    const { house } = this.cabinet
+    if (this.phase === 'ready') {
+      house.give(PLAY_DOLLARS)
+      this.begin('idle', PUT_A_CHIP)
+      house.tell(`Your chip is back: ${this.words.unplayed}.`)
+    } else if (this.phase === 'show' && this.drawn) {
+      this.settle(this.drawn)
+      house.tell(this.words.left(this.drawn))
+    }
+  }
+}

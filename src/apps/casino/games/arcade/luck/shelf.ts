@@ -1,0 +1,50 @@
+// Coin Tide's shelf: five lanes of six discs. It lies as it was left, for each player on this device.
+import { keyOf, readKeptJson, writeKeptJson } from '../../../chips/kept.ts'
+import type { Disc } from '../../../draw/arcade/tide-field.ts'
+import type { Below } from '../../../rules/draws.ts'
+
+/** A lane's discs, the one at the lip first. */
+export type Shelf = readonly (readonly Disc[])[]
+
+export const DISC_TICKETS: Readonly<Record<Disc, number>> = { coin: 25, gold: 150, vyk: 500 }
+/** Of so many discs that come down a chute. */
+export const [DISCS, GOLD_DISCS, VYK_DISCS] = [200, 5, 1]
+/** Of so many that go over the lip one slips down the side. */
+export const SLIPS = 6
+
+const [LANES, DEPTH] = [5, 6]
+
+export const freshShelf = (): Shelf => Array.from({ length: LANES }, () => Array<Disc>(DEPTH).fill('coin'))
+
+const isDisc = (value: unknown): value is Disc => typeof value === 'string' && Object.hasOwn(DISC_TICKETS, value)
+const isLane = (value: unknown): value is readonly Disc[] =>
+  Array.isArray(value) && value.length === DEPTH && value.every(isDisc)
+
+/** A new one where there is none, or no whole one. */
+export function loadShelf(identity: string): Shelf {
+  const kept = readKeptJson(keyOf('arcade.tide', identity))
+  return Array.isArray(kept) && kept.length === LANES && kept.every(isLane) ? kept : freshShelf()
+}
+
+export const saveShelf = (identity: string, shelf: Shelf): void => writeKeptJson(keyOf('arcade.tide', identity), shelf)
+
+export interface Push {
+  readonly lane: number
+  readonly came: Disc
+  readonly fell: Disc
+  /** Not down the side. */
+  readonly inTray: boolean
+  readonly tickets: number
+  /** As it lies afterwards. */
+  readonly shelf: Shelf
+}
+
+/** A disc comes down the lane's chute, and the one at its lip falls. */
+export function pushLane(shelf: Shelf, lane: number, below: Below): Push {
+  const drawn = below(DISCS)
+  const came = drawn < VYK_DISCS ? 'vyk' : drawn < VYK_DISCS + GOLD_DISCS ? 'gold' : 'coin'
+  const [fell = 'coin', ...rest] = shelf[lane] ?? []
+  const inTray = below(SLIPS) !== 0
+  const pushed = shelf.map((discs, at) => (at === lane ? ([...rest, came] as const) : discs))
+  return { lane, came, fell, inTray, tickets: inTray ? DISC_TICKETS[fell] : 0, shelf: pushed }
+}

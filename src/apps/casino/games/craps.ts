@@ -1,0 +1,119 @@
+// Craps alone against the house. Bets that no roll has decided stay on the table while the player walks about.
+import type { Pen } from '../draw/base/pen.ts'
+import { DICE_TUMBLE_MS, drawCrapsTable } from '../draw/games/craps.ts'
+import type { PlayArea } from '../draw/games/view.ts'
+import type { Button, Game } from '../game.ts'
+import {
+  betRoom,
+  CRAPS_KINDS,
+  type CrapsKind,
+  type CrapsRoll,
+  type CrapsTable,
+  canTakeDown,
+  newCrapsTable,
+  resolveRoll,
+  rollDice,
+} from '../rules/craps.ts'
+import { formatDollars } from '../rules/money.ts'
+import { BetTable, totalOf } from '../table/bet-table.ts'
+import type { FeltArea } from '../table/felt-table.ts'
+
+export const craps: Game = (house) => {
+  const table = new Craps(house)
+  return { views: { craps: table }, owed: () => ({ dollars: table.owed }) }
+}
+
+class Craps extends BetTable<CrapsKind, CrapsRoll> {
+  protected readonly felt = 'green'
+  protected readonly where = 'craps'
+  /** Point and dice; what lies on it are the `bets`. */
+  private last: CrapsTable = newCrapsTable()
+  private said: readonly string[] = ['Bet the pass line, then roll.']
+  private area: PlayArea | null = null
+
+  private get table(): CrapsTable {
+    return { ...this.last, bets: { ...newCrapsTable().bets, ...Object.fromEntries(this.bets) } }
+  }
+
+  override draw(pen: Pen, area: PlayArea, now: number): void {
+    this.area = area
+    super.draw(pen, area, now)
+  }
+
+  protected paint(pen: Pen, area: FeltArea, now: number) {
+    const { round, said } = this
+    const { point, bets, dice } = this.table
+    const picture = { point, bets, dice: round?.result.table.dice ?? dice, rolledAt: round?.at ?? null, said }
+    return drawCrapsTable(pen, area, picture, now)
+  }
+
+  protected room(kind: CrapsKind, dollars: number): number {
+    const { house, limits, table } = this
+    const [least, most] = limits
+    const [room, on] = [betRoom(table, kind), table.bets[kind]]
+    const isOdds = kind === 'odds'
+    // What lies behind the line is bounded by the line alone.
+    const taken = Math.min(dollars, room, isOdds ? room : most - on)
+    if (room <= 0)
+      house.tell(
+        isOdds
+          ? 'Odds go behind a pass line bet once there is a point, up to twice the line.'
+          : 'The line bets go down before the come-out roll.',
+      )
+    else if (taken <= 0) house.tell(`This table takes ${formatDollars(most)} a bet at most.`)
+    else if (!isOdds && on + taken < least) house.tell(`This table's bets start at ${formatDollars(least)}.`)
+    else return taken
+    return 0
+  }
+
+  protected override stuck(kind: CrapsKind): string | null {
+    return canTakeDown(this.table, kind) ? null : 'A pass line bet stays until it is decided.'
+  }
+
+  protected outcome({ table, paid }: CrapsRoll) {
+    const stays = CRAPS_KINDS.map((kind) => [kind, table.bets[kind]] as const).filter(([, dollars]) => dollars > 0)
+    return { back: paid, stays: new Map(stays) }
+  }
+
+  protected lasts(): number {
+    return DICE_TUMBLE_MS
+  }
+
+  protected tell({ table, said, lost }: CrapsRoll, net: number): void {
+    this.last = table
+    this.said = said
+    this.house.sound(net > 0 ? 'win' : lost > 0 ? 'lose' : 'chip')
+  }
+
+  private roll(): void {
+    const { house, area } = this
+    if (this.round) return
+    if (!totalOf(this.bets)) {
+      house.tell('Put a bet down first: the pass line is where most start.')
+      return
+    }
+    this.said = []
+    this.begin(resolveRoll(this.table, rollDice(house.below)))
+    if (area) house.hand.goTo(Math.round(0.62 * area.w), Math.round(0.75 * area.bottom))
+    house.hand.move('shake')
+    house.sound('card')
+  }
+
+  private takeDown(): void {
+    this.house.hand.empty()
+    if (!this.clear()) this.house.tell('Nothing can come down now: a pass line bet stays until it is decided.')
+  }
+
+  buttons(): readonly Button[] {
+    const off = this.round !== null
+    return [
+      { label: 'Take down', kind: 'quiet', off, press: () => this.takeDown() },
+      { label: 'Roll', kind: 'main', off, press: () => this.roll() },
+    ]
+  }
+
+  /** Dice in the air come down; the bets wait for the next visit. */
+  override leave(): void {
+    this.settle()
+  }
+}

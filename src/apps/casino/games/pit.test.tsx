@@ -1,0 +1,143 @@
+// The tables of the pit, played: what they take, what they pay, and when.
+import { beforeEach, expect, test } from 'vitest'
+import { useRandom as drawBytes } from '#common/random.ts'
+import { chipsOf } from '../chips/chips.ts'
+import { FLOORS, type FloorThing } from '../floor/records.ts'
+import type { Game } from '../game.ts'
+import { PLAYER, type Playing, playing } from '../house/playing.testing.ts'
+import { videoPoker } from '../machines/video-poker.ts'
+import { baccarat } from './baccarat.ts'
+import { craps } from './craps.ts'
+import { moneyWheel } from './money-wheel.ts'
+import { roulette } from './roulette.ts'
+
+const things = FLOORS.flatMap((floor) => floor.things)
+const sit = (game: Game, id: string, dollars?: number) =>
+  playing(game, things.find((one) => one.id === id) as FloorThing, dollars)
+const chips = () => chipsOf(PLAYER) / 10
+
+/** What is drawn next, one after the other; then zeros. */
+let draws: number[] = []
+beforeEach(() => {
+  draws = []
+  drawBytes((bytes) => {
+    const drawn = draws.shift() ?? 0
+    new DataView(bytes.buffer, bytes.byteOffset).setUint32(0, drawn)
+  })
+})
+
+test('roulette takes at most its limit a spin, pays when the ball rests, and repeats for the price it names', () => {
+  const game = sit(roulette, 'roulette1')
+  game.lay(300, 'red')
+  game.lay(300, 'black')
+  expect([game.told.at(-1), game.house.hand.inHand, chips()]).toEqual([
+    'This table takes $500 a spin at most.',
+    300,
+    700,
+  ])
+  draws = [7]
+  game.key('Spin')
+  game.wait(4100)
+  expect([chips(), game.keys()]).toEqual([700, []])
+  game.wait(200)
+  expect([chips(), game.keys()]).toEqual([1300, ['Clear', 'Spin, same bets $300']])
+  draws = [37]
+  game.key('Spin, same bets')
+  expect(chips()).toBe(1000)
+  game.leave()
+  expect(chips()).toBe(1000)
+})
+
+const crapsTurns: readonly (readonly [string, number, string, readonly [number, number], number])[] = [
+  // A bet, the dice, and the chips afterwards.
+  ['a field bet on 12 pays double', 10, 'field', [6, 6], 1020],
+  ["don't pass gets its stake back on 12", 10, 'dontPass', [6, 6], 1000],
+  ['a point decides nothing yet', 10, 'pass', [2, 3], 990],
+]
+test.each(crapsTurns)('craps: %s', (_, dollars, place, dice, after) => {
+  const game = sit(craps, 'craps')
+  game.lay(dollars, place)
+  draws = dice.map((face) => face - 1)
+  game.key('Roll')
+  game.wait(1000)
+  expect(chips()).toBe(after)
+})
+
+test('craps keeps the point and what is undecided while its player walks about', () => {
+  const game = sit(craps, 'craps')
+  const roll = (...dice: readonly number[]) => {
+    draws = dice.map((face) => face - 1)
+    game.key('Roll')
+    game.wait(1000)
+  }
+  game.lay(5, 'pass')
+  roll(2, 3)
+  game.leave()
+  expect(chips()).toBe(995)
+  game.house.sitAt(things.find(({ id }) => id === 'craps') as FloorThing, { w: 180, h: 320, top: 27, bottom: 284 })
+  game.wait(20)
+  game.lay(100, 'pass')
+  expect(game.told.at(-1)).toBe('The line bets go down before the come-out roll.')
+  // Of the hand's hundred the odds take twice the line.
+  game.lay(100, 'odds')
+  expect([game.house.hand.inHand, chips()]).toEqual([90, 985])
+  game.house.hand.empty()
+  game.lay(5, 'place6')
+  roll(3, 3)
+  expect(chips()).toBe(985.8)
+  roll(1, 4)
+  expect(chips()).toBe(985.8 + 10 + 25)
+  game.key('Take down')
+  expect(chips()).toBe(985.8 + 10 + 25 + 5)
+})
+
+test('baccarat counts its least over all three bets, and pays after the last card', () => {
+  const game = sit(baccarat, 'baccarat', 3000)
+  game.lay(5, 'banker')
+  game.key('Deal')
+  expect(game.told.at(-1)).toBe("This table's bets start at $10.")
+  game.lay(1500, 'banker')
+  game.lay(1000, 'banker')
+  expect([game.house.hand.inHand, chips()]).toEqual([505, 1000])
+  game.house.hand.empty()
+  game.key('Deal')
+  game.wait(1900)
+  expect(chips()).toBe(1000)
+  game.wait(1300)
+  expect([1000, 3000, 4900]).toContain(chips())
+  expect(game.keys()).toEqual(['Clear', 'Deal, same bets $2,000'])
+})
+
+test('the money wheel takes any bet, and gives the stake of a winner back', () => {
+  const game = sit(moneyWheel, 'moneywheel', 2000)
+  for (const symbol of ['1', '2']) game.lay(10, symbol)
+  // The third segment is a one.
+  draws = [2]
+  game.key('Spin')
+  game.wait(3900)
+  expect(chips()).toBe(2000)
+  game.lay(1000, '1')
+  expect(chips()).toBe(1000)
+})
+
+function pokerHand(game: Playing, holds: readonly number[]): number {
+  const before = chips()
+  game.press('deal')
+  for (const at of holds) game.press(`hold${at}`)
+  game.press('deal')
+  return chips() - before
+}
+
+test('video poker takes a dollar a credit, holds what was pressed, and pays at the draw', () => {
+  const game = sit(videoPoker, 'b1-0')
+  const bets = [1, 2, 3].map(() => {
+    game.press('bet')
+    return pokerHand(game, [0, 1, 2, 3, 4])
+  })
+  // With zeros drawn the ace of spades comes first, then the clubs from the king down: a straight.
+  expect(bets).toEqual([3, 6, 9])
+  game.press('deal')
+  game.leave()
+  // Nothing was held: the nine to the five of clubs.
+  expect(chips()).toBe(1018 - 3 + 150)
+})

@@ -1,0 +1,196 @@
+// Chips on the places of a felt table, played for together: what roulette, craps, baccarat and the money wheel have in common.
+import type { Pen } from '../draw/base/pen.ts'
+import type { Felt } from '../draw/felt/shade.ts'
+import type { DrawnSpot, PlayArea } from '../draw/games/view.ts'
+import type { FloorThing } from '../floor/records.ts'
+import type { Button, House, Spot, View } from '../game.ts'
+import type { Limits } from '../hand/chips.ts'
+import { formatDollars, roundTenth } from '../rules/money.ts'
+import { drawFeltTable, type FeltArea, type FeltTable, rackSpots } from './felt-table.ts'
+
+/** Dollars by place. */
+export type Bets<Place> = ReadonlyMap<Place, number>
+
+export const totalOf = (bets: Bets<unknown>): number => [...bets.values()].reduce((sum, dollars) => sum + dollars, 0)
+
+interface Outcome<Place> {
+  /** Dollars that come back to the player. */
+  readonly back: number
+  /** Bets that the result did not decide. */
+  readonly stays?: Bets<Place>
+}
+
+/** What the picture is showing: decided when it began, paid when it ends. */
+interface Round<Place, Result> extends Outcome<Place> {
+  readonly result: Result
+  readonly at: number
+}
+
+export abstract class BetTable<Place extends string | number, Result> implements View {
+  protected abstract readonly felt: Felt
+  /** Where the floor hears that somebody won: "roulette". */
+  protected abstract readonly where: string
+  protected readonly house: House
+  protected limits: Limits = [1, 500]
+  protected bets: Bets<Place> = new Map()
+  protected round: Round<Place, Result> | null = null
+  /** What was played for last. */
+  private again: Bets<Place> = new Map()
+  private drawn: FeltTable<DrawnSpot<Place>> | null = null
+
+  constructor(house: House) {
+    this.house = house
+  }
+
+  /** Paints the game, and gives the places that take chips. */
+  protected abstract paint(pen: Pen, area: FeltArea, now: number): readonly DrawnSpot<Place>[]
+  /** How many of these dollars a place takes now; it says why when that is none. */
+  protected abstract room(place: Place, dollars: number): number
+  protected abstract outcome(result: Result): Outcome<Place>
+  /** How long the picture shows a result, in milliseconds. */
+  protected abstract lasts(result: Result): number
+  /** The result is paid: what is said of it, and how it sounds. */
+  protected abstract tell(result: Result, net: number, back: number): void
+  abstract buttons(): readonly Button[]
+
+  /** With each frame of a round. */
+  protected follow(_result: Result, _elapsed: number): void {}
+  /** Chips were put down after a round. */
+  protected begun(): void {}
+  /** Why a bet has to stay where it is; null when it may be taken back. */
+  protected stuck(_place: Place): string | null {
+    return null
+  }
+
+  /** What closing now would give back. */
+  get owed(): number {
+    const { round, bets } = this
+    return round ? round.back + totalOf(round.stays ?? new Map()) : totalOf(bets)
+  }
+
+  enter({ use }: FloorThing): void {
+    this.limits = use?.limits ?? [1, 500]
+    this.drawn = null
+  }
+
+  draw(pen: Pen, area: PlayArea, now: number): void {
+    const { round } = this
+    if (round) {
+      this.follow(round.result, now - round.at)
+      if (now - round.at >= this.lasts(round.result)) this.settle()
+    }
+    this.drawn = drawFeltTable(pen, this.house, area, this.felt, this.limits, (ctx, felt) => this.paint(ctx, felt, now))
+  }
+
+  spots(): readonly Spot[] {
+    if (!this.drawn) return []
+    const { cells, rack } = this.drawn
+    return [
+      ...cells.map(
+        ({ what, ...box }): Spot => ({
+          ...box,
+          id: String(what),
+          on: this.bets.get(what) ?? 0,
+          place: (dollars) => this.place(what, dollars),
+          take: () => this.take(what),
+        }),
+      ),
+      ...rackSpots(this.house, rack),
+    ]
+  }
+
+  private place(what: Place, dollars: number): number {
+    const taken = this.round ? 0 : this.room(what, dollars)
+    if (taken <= 0 || !this.house.take(taken)) return 0
+    this.begun()
+    this.bets = new Map(this.bets).set(what, (this.bets.get(what) ?? 0) + taken)
+    this.house.sound('chip')
+    return taken
+  }
+
+  private take(what: Place): number {
+    const on = this.bets.get(what) ?? 0
+    if (this.round || !on) return 0
+    const why = this.stuck(what)
+    if (why) {
+      this.house.tell(why)
+      return 0
+    }
+    return this.giveBack([what])
+  }
+
+  /** Gives back all that may come up, and answers how much that was. */
+  protected clear(isSilent = false): number {
+    if (this.round) return 0
+    const back = this.giveBack([...this.bets.keys()].filter((what) => !this.stuck(what)))
+    if (back && !isSilent) this.house.sound('chip')
+    return back
+  }
+
+  private giveBack(places: readonly Place[]): number {
+    const back = places.reduce((sum, what) => sum + (this.bets.get(what) ?? 0), 0)
+    this.bets = new Map([...this.bets].filter(([what]) => !places.includes(what)))
+    this.house.give(back)
+    return back
+  }
+
+  /** Dollars that `repeat` would put down: the last bets, where nothing lies now. */
+  private get repeats(): number {
+    return totalOf(this.bets) ? 0 : totalOf(this.again)
+  }
+
+  /** Whether there is something to play for; where nothing lies, the last bets are put down again. */
+  protected isLaid(nothing: string): boolean {
+    const { repeats } = this
+    if (totalOf(this.bets)) return true
+    if (!repeats) this.house.tell(nothing)
+    if (!repeats || !this.house.take(repeats)) return false
+    this.bets = this.again
+    return true
+  }
+
+  /** The result is known to nobody but the table until the picture has shown it. */
+  protected begin(result: Result): void {
+    this.again = this.bets
+    this.round = { ...this.outcome(result), result, at: this.house.now() }
+  }
+
+  /** A round under way ends at once. */
+  protected settle(): void {
+    const { round, house } = this
+    if (!round) return
+    const { result, back, stays = new Map() } = round
+    const net = roundTenth(back + totalOf(stays) - totalOf(this.bets))
+    this.round = null
+    this.bets = stays
+    house.give(back)
+    this.tell(result, net, back)
+    house.won(net, this.where)
+  }
+
+  /** "Clear", and the key that plays; it says what it costs where nothing lies. */
+  protected playKeys(label: string, press: () => void): readonly Button[] {
+    const { repeats, house } = this
+    const off = this.round !== null
+    const clear = () => {
+      house.hand.empty()
+      this.clear()
+    }
+    const play = repeats && !off ? `${label}, same bets ${formatDollars(repeats)}` : label
+    return [
+      { label: 'Clear', kind: 'quiet', off, press: clear },
+      { label: play, kind: 'main', off, press },
+    ]
+  }
+
+  leave(): void {
+    this.settle()
+    this.clear(true)
+  }
+}
+
+/** "17: you win $350", "17: $20 back", "17: no win this time". */
+export function resultWords(label: string, net: number, back: number): string {
+  if (net > 0) return `${label}: you win ${formatDollars(net)}`
+  return back ? `${label}: ${formatDollars(back)} back` : `${label}: no win this time`
+}

@@ -1,0 +1,46 @@
+// What the two kinds of blackjack table share: how the dealer turns cards and speaks, and how one asks for a card.
+import type { HalfMoon } from '../draw/games/half-moon.ts'
+import type { House } from '../game.ts'
+import { type BlackjackAction, cardPoints, handTotal, isBlackjack, isTwoCardTwentyOne } from '../rules/blackjack.ts'
+import type { Card } from '../rules/cards.ts'
+import { formatDollars } from '../rules/money.ts'
+
+/** After a hand one more of the dealer's cards is turned each time. */
+export const TURN_MS = 480
+
+/** "BUSTS WITH 24": what stands over the dealer's cards. */
+export function dealerSays(dealer: readonly (Card | null)[], isOver: boolean): string {
+  const cards = dealer.filter((card) => card !== null)
+  const [first] = cards
+  if (!isOver) return first ? `SHOWS ${cardPoints(first)}` : ''
+  const { total } = handTotal(cards)
+  if (total > 21) return `BUSTS WITH ${total}`
+  return isTwoCardTwentyOne(cards) ? 'HAS BLACKJACK' : `HAS ${total}`
+}
+
+/** What the player hears of a hand, by what it won or lost. */
+export function handResult(
+  hands: readonly { readonly cards: readonly Card[]; readonly split: boolean }[],
+  net: number,
+): string {
+  const [first, second] = hands
+  if (net > 0) return first && !second && isBlackjack(first) ? 'BLACKJACK!' : `YOU WIN ${formatDollars(net)}`
+  if (net === 0) return 'PUSH'
+  return hands.every(({ cards }) => handTotal(cards).total > 21) ? 'BUST' : 'DEALER WINS'
+}
+
+/** As one asks at a table: a tap beside the cards, a wave over them, more chips. */
+export function showDealer(
+  { hand, now }: House,
+  { cx, cy }: Pick<HalfMoon['circle'], 'cx' | 'cy'>,
+  action: BlackjackAction,
+  stake: number,
+): void {
+  if (action === 'hit') {
+    hand.goTo(cx + 30, cy - 18)
+    hand.move('press', now() + 170)
+  } else if (action === 'stand') {
+    hand.goTo(cx + 6, cy - 26)
+    hand.move('wave', now() + 60)
+  } else hand.carry(stake, cx + 10, cy + 2)
+}

@@ -1,0 +1,67 @@
+// The player's hand at the shared table, kept on the device until the network has told how it ended: the app may close before.
+import { now } from '#common/clock.ts'
+import { listOf, number, or, readAs, record, type Shape, text } from '#common/shape.ts'
+import { keyOf, readKeptJson, writeKeptJson } from '../chips/kept.ts'
+
+const Pending = record({
+  room: text,
+  /** Names the hand: no other has the same. */
+  commit: text,
+  hand: or(number, 0),
+  /** The player's id at the table. */
+  seat: text,
+  /** Dollars that the hand plays for, with what a double or a split added. */
+  want: number,
+  /** Dollars of it that the player's chips covered. */
+  taken: number,
+  /** When it began. */
+  at: or(number, 0),
+})
+export type PendingHand = ReturnType<typeof newPending>
+
+/** As this device kept it before a hand said what it plays for. */
+const Earlier = record({ room: text, commit: text, hand: or(number, 0), seat: text, base: number, at: or(number, 0) })
+
+const pending: Shape<PendingHand> = (value) => {
+  const read = Pending(value)
+  if (typeof read === 'object') return read
+  const old = Earlier(value)
+  if (typeof old !== 'object') return old
+  const { base, ...rest } = old
+  const { doubled, half, short } = Object(value)
+  const want = doubled ? 2 * base : base
+  return { ...rest, want, taken: short ? 0 : doubled && half ? base : want }
+}
+
+const KEPT_SETTLED = 20
+const Kept = record({ mine: or(pending, null), done: listOf(text) })
+
+export interface KeptHands {
+  readonly mine: PendingHand | null
+  /** Commits of hands that were settled, the newest first. */
+  readonly done: readonly string[]
+}
+
+export const keptHands = (identity: string): KeptHands =>
+  readAs(Kept, readKeptJson(keyOf('together', identity))) ?? { mine: null, done: [] }
+
+const keep = (identity: string, hands: KeptHands): void => writeKeptJson(keyOf('together', identity), hands)
+
+export const newPending = (hand: {
+  room: string
+  commit: string
+  hand: number
+  seat: string
+  want: number
+  taken: number
+}) => ({ ...hand, at: now() })
+
+/** Take what it costs in the same `together`. */
+export const keepPending = (identity: string, mine: PendingHand | null): void =>
+  keep(identity, { ...keptHands(identity), mine })
+
+/** It is over, and never paid again. */
+export function markSettled(identity: string, { commit }: PendingHand): void {
+  const done = [commit, ...keptHands(identity).done.filter((one) => one !== commit)].slice(0, KEPT_SETTLED)
+  keep(identity, { mine: null, done })
+}

@@ -1,0 +1,107 @@
+// What the network tells of the shared card table. It is checked whole: one odd card would fail in every frame after it.
+import {
+  allOf,
+  anything,
+  as,
+  count,
+  either,
+  flag,
+  MISFIT,
+  maybe,
+  number,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  record,
+  type Shape,
+  text,
+} from '#common/shape.ts'
+import { personName } from '#games/rooms/people.ts'
+import type { Card } from '../rules/cards.ts'
+
+const SEATS = 5
+const MOST_CARDS = 30
+
+const none: Shape<null> = (value) => (value === null || value === undefined ? null : MISFIT)
+const truth: Shape<boolean> = as(anything, (value) => value === true)
+const dollars = as(number, (value) => (value >= 0 ? value : MISFIT))
+const card: Shape<Card> = record({ rank: oneOf(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13), suit: oneOf(0, 1, 2, 3) })
+const few = <Item>(items: readonly Item[]) => (items.length <= MOST_CARDS ? items : MISFIT)
+const cards = as(allOf(card), few)
+
+const Hand = record({
+  /** Dollars, doubled with the hand. */
+  bet: dollars,
+  cards,
+  /** Once it is settled. */
+  outcome: maybe(oneOf('bust', 'blackjack', 'win', 'push', 'lose')),
+  returns: maybe(dollars),
+})
+
+const Seat = record({
+  id: text,
+  name: personName,
+  number: orNull(number),
+  /** For the next hand, then for the one that was dealt with it. */
+  bet: or(dollars, 0),
+  hand: either(Hand, none),
+  /** After a split. */
+  hand2: either(Hand, none),
+  /** The second hand is the one in play. */
+  on: as(anything, (value) => value === 1),
+  turn: truth,
+  leaving: truth,
+})
+export type SharedSeat = Read<typeof Seat>
+
+const Round = record({
+  hand: count,
+  commit: text,
+  /** What the shoe was shuffled by. */
+  seed: maybe(text),
+  reveal: maybe(text),
+  dealer: cards,
+  /** One for each hand played: two for a seat that split. */
+  seats: allOf(
+    record({
+      seat: count,
+      id: text,
+      bet: dollars,
+      cards,
+      split: truth,
+      second: truth,
+      returns: or(number, Number.NaN),
+    }),
+  ),
+})
+export type TableRound = Read<typeof Round>
+
+const choice = or(flag, false)
+
+export const SharedView = record({
+  room: text,
+  hand: count,
+  /** Told before the deal, it binds the network to its seed. */
+  commit: text,
+  phase: oneOf('waiting', 'betting', 'playing', 'over'),
+  /** The one that lies face down is null. */
+  dealer: as(allOf(either(card, none)), few),
+  seats: as(allOf(either(Seat, none)), (seats) => (seats.length === SEATS ? seats : MISFIT)),
+  you: either(
+    record({
+      seat: as(count, (at) => (at < SEATS ? at : MISFIT)),
+      choices: record({ hit: choice, stand: choice, double: choice, split: choice }),
+    }),
+    none,
+  ),
+  last: orNull(Round),
+  /** By the table's clock, in milliseconds. */
+  deadline: orNull(number),
+  now: number,
+})
+export type SharedView = Read<typeof SharedView>
+
+/** Whole seconds until the phase ends. `elapsed`: milliseconds since the view came. */
+export const secondsLeft = ({ deadline, now }: SharedView, elapsed: number): number | null =>
+  deadline === null ? null : Math.max(0, Math.ceil((deadline - now - elapsed) / 1000))
