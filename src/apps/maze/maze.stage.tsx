@@ -1,6 +1,8 @@
 // The maze with a reader that answers by heart. ?at=57 begins in that district, ?cell=203,198 in that
-// cell, ?yaw=90 looks west, ?state=failed reads nothing.
+// cell, ?yaw=90 looks west, ?armed=shotgun has all weapons, ?words asks the fallen for their last ones, ?avatars has
+// figures, ?state=failed reads nothing.
 import { writeStoredJson } from '#common/storage.ts'
+import { fullCarry, newCarry } from '#games/arms/carry.ts'
 import { districtOf } from '../../../network/services/reader/apps/land/survey.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { toWorld } from './layout/ground/grid.ts'
@@ -26,7 +28,27 @@ if (wanted.has('cell')) {
   const [x = 0, z = 0] = (wanted.get('cell') ?? '').split(',').map((cell) => toWorld(Number(cell)))
   writeStoredJson('maze.run', { ...newRun(), x, z, yaw, layout: MAZE_LAYOUT })
 }
+const armed = wanted.get('armed')
+if (armed) writeStoredJson('maze.carry', { ...fullCarry(newCarry()), current: armed })
+
+const player = (number: number, name: string, furthest: number, kills: number, online = true) => ({
+  ...{ addr: `1${name}`, number, name, furthest, best: furthest + 60, kills, online },
+})
+const PLAYERS = [player(12, 'Juno', 512, 148), player(77, 'Tomas', 341, 96, false), player(48, 'Mira', 61, 23)]
+const answers = {
+  '/api/velmora/survey': page,
+  '/api/assertions': { assertions: [] },
+  '/api/maze/board': { current: PLAYERS, best: PLAYERS, online: PLAYERS.filter(({ online }) => online) },
+}
+/** Only the app on a computer signs runs, and asks for last words. */
+const onComputer = () => Object.assign(window.quenrix.wallet, { signMazeRun: async (run: object) => run })
 
 export const VelmoraMaze = () => (
-  <AppStage answers={{ '/api/velmora/survey': page }} app={() => <Maze onLeave={() => location.reload()} />} />
+  <AppStage
+    answers={answers}
+    app={() => {
+      if (wanted.has('words')) onComputer()
+      return <Maze onLeave={() => location.reload()} avatars={wanted.has('avatars')} />
+    }}
+  />
 )

@@ -6,6 +6,7 @@ import type { Maze } from './layout/types.ts'
 import { itemsOf } from './play/items.ts'
 import { newLife, newRun } from './runs/run.ts'
 import { propsOf } from './scene/props.ts'
+import { newFight } from './shots/fight.ts'
 import { Ground } from './walk/ground.ts'
 import { newPlayer } from './walk/walk.ts'
 import type { MazeWorld } from './world.ts'
@@ -25,6 +26,7 @@ export function testWorld(maze: Maze): TestWorld {
   const player = newPlayer()
   return {
     ...{ maze, opened, player, said, heard, shown, isGod: false, isDreaming: false },
+    ...{ fight: newFight(), hand: null, isFromAbove: false, chance: () => 0.5, endTold: Promise.resolve() },
     ...{ scene: new Scene(), camera: new PerspectiveCamera(), ground: new Ground(maze, opened) },
     kept: { carry: newCarry(), run: newRun(), life: newLife(), isCarryNew: false },
     ...{

@@ -7,6 +7,7 @@ import type { FaceState } from '#games/first-person/bar/face.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { KeyColor, KeyPlace, LootPlace, Maze, PropPlace } from './layout/types.ts'
 import type { MazeLife, MazeRun } from './runs/run.ts'
+import type { Fight } from './shots/fight.ts'
 
 /** Units and seconds; a cell is 10 wide. A yaw of 0 looks to the north, -z. */
 export interface MazePlayer {
@@ -34,7 +35,12 @@ export interface MazePlayer {
   shake: number
   /** 0 to 0.75: how red it is. */
   hurt: number
+  /** How far a shot has thrown the eyes up. */
+  recoil: number
 }
+
+/** From where a weapon points, and which way. */
+export type MazeAim = Pick<MazePlayer, 'x' | 'y' | 'z' | 'yaw' | 'pitch'>
 
 /** A barrel or a crate. */
 export interface MazeProp extends PropPlace {
@@ -108,15 +114,36 @@ export interface MazeWorld {
   readonly items: Map<number, MazeItem[]>
   /** Heights of the districts that can be seen from here, all doors open. What belongs to others needs no picture. */
   readonly inSight: ReadonlySet<number>
+  /** Foes, and all that flies, lies and burns. */
+  readonly fight: Fight
+  /** The hand that aims, while a headset is worn; else the eyes do. */
+  hand: MazeAim | null
+  /** Seen from above: shots meet what stands there at any height. */
+  isFromAbove: boolean
+  /** From 0 up to 1, for all that is left to chance. */
+  chance(): number
+  /** Done when the reader has heard of the last death: its skull lies there then. */
+  endTold: Promise<void>
   /** Nothing hurts the player. */
   isGod: boolean
   /** The maze walks by itself, as a screensaver: no pool, teleporter or harm touches it. */
   isDreaming: boolean
   /**
    * Shows a picture of the atlas in this picture of the world, upright and facing the player: `y` is the height of its foot,
-   * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted.
+   * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted. `red`: 1 is hurt.
+   * `fade`: 0 is gone.
    */
-  show(sprite: string, x: number, y: number, z: number, tall: number, light?: number, isMirrored?: boolean): void
+  show(
+    sprite: string,
+    x: number,
+    y: number,
+    z: number,
+    tall: number,
+    light?: number,
+    isMirrored?: boolean,
+    red?: number,
+    fade?: number,
+  ): void
   /** A line at the top, in place of the one before. */
   say(text: string, ms?: number): void
   /** Fades with the distance, and comes from its side. */

@@ -11,8 +11,6 @@ const PENDING = 0.25
 const RECOIL = { kick: 0.03, fades: 12 }
 
 export class Arms implements MazePart {
-  /** Tilts the view after a shot. */
-  recoil = 0
   /** The trigger is held. */
   isHeld = false
   private pending = 0
@@ -54,7 +52,7 @@ export class Arms implements MazePart {
     const { hands } = this.overlay
     const weapon = weaponById(kept.carry.current)
     this.cooldown = Math.max(0, this.cooldown - dt)
-    this.recoil *= Math.exp(-RECOIL.fades * dt)
+    player.recoil *= Math.exp(-RECOIL.fades * dt)
     const isWanted = this.pending > 0 || (this.isHeld && weapon.auto)
     const isReady = this.cooldown === 0 && !hands.busy
     if (isWanted && isReady && player.dying === 0) {
@@ -73,7 +71,7 @@ export class Arms implements MazePart {
   }
 
   private shoot(weapon: Weapon, pace: number): void {
-    const { kept } = this.world
+    const { kept, player } = this.world
     const { id, every, kick, use, flash, ammo } = weapon
     if (!spendAmmo(kept.carry, weapon)) {
       if (ammo) this.world.say(`no ${AMMO_KINDS[ammo].name}`, 1_200)
@@ -87,7 +85,7 @@ export class Arms implements MazePart {
     playSound(WEAPON_SOUNDS[id] ?? 'pistol', { volume: 1.05, rate: WEAPON_SOUND_RATES[id] ?? 1 })
     this.overlay.hands.use(use, Math.min(0.6, Math.max(0.16, every * 0.9)) * pace, kick)
     if (flash) this.overlay.flare(flash)
-    this.recoil = Math.max(this.recoil, kick * RECOIL.kick)
+    player.recoil = Math.max(player.recoil, kick * RECOIL.kick)
     this.fire(weapon)
   }
 

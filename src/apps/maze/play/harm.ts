@@ -1,6 +1,8 @@
 // What hurts the player, and what comes of it: a red view, a cry, and at the end a new run from Genesis.
 import { newCarry } from '#games/arms/carry.ts'
 import { faceOuch, newFaceState } from '#games/first-person/bar/face.ts'
+import { rankTier } from '../runs/ranks.ts'
+import { deathAt, type Reports } from '../runs/reports.ts'
 import { newRun } from '../runs/run.ts'
 import { standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
@@ -9,14 +11,28 @@ export const DYING = 2.2
 const RED = { step: 0.35, most: 0.75, least: 0.5, fades: 1.2 }
 const SHAKE = { step: 0.35, each: 0.012, fades: 2.8 }
 const CRY_PAUSE = 0.35
+/** Seconds that a run waits for the player's last words. */
+const WORDS_WAIT = 30
+
+export const WORDS_MOST = 80
+
+export interface LastWords {
+  /** Shows the box, or takes it away; false when nobody would hear them. */
+  ask(isOpen: boolean): boolean
+}
 
 export class Harm implements MazePart {
   private sinceCry = CRY_PAUSE
+  /** Seconds left for the last words; 0 when nobody is asked for them. */
+  private waits = 0
+  private words = ''
 
   /** `onEnd`: the run is over; a new one has begun, and all else begins anew. */
   constructor(
     private readonly world: MazeWorld,
     private readonly isCalm: boolean,
+    private readonly lastWords: LastWords,
+    private readonly reports: Pick<Reports, 'tellEnd'>,
     private readonly onEnd: () => void,
   ) {}
 
@@ -45,7 +61,18 @@ export class Harm implements MazePart {
     player.dying = DYING
     player.hurt = RED.most
     this.world.playAt('death', player.x, player.z, 1.3)
-    this.world.say(`You died at district ${kept.run.furthest}. A new run starts at Genesis with your fists.`, 4_500)
+    const { furthest } = kept.run
+    const reached = `${furthest}, ${rankTier(furthest).name}`
+    this.world.say(`You died at district ${reached}. A new run starts at Genesis with your fists.`, 4_500)
+    this.words = ''
+    this.waits = this.lastWords.ask(true) ? WORDS_WAIT : 0
+  }
+
+  /** What the player leaves on their skull; "" is nothing. */
+  leave(words: string): void {
+    this.words = words.replace(/\s+/g, ' ').trim().slice(0, WORDS_MOST)
+    this.waits = 0
+    this.lastWords.ask(false)
   }
 
   step(dt: number): void {
@@ -55,16 +82,23 @@ export class Harm implements MazePart {
     player.hurt = Math.max(player.dying > 0 ? RED.least : 0, player.hurt - RED.fades * dt)
     if (player.dying === 0) return
     player.dying = Math.max(0, player.dying - dt)
-    if (player.dying === 0) this.endRun()
+    if (player.dying > 0) return
+    if (this.waits > dt) {
+      this.waits -= dt
+      // Dead, until they have said it.
+      player.dying = Number.MIN_VALUE
+    } else this.endRun()
   }
 
   /** The maze stays as it is; the player begins again, with bare fists and without keys. */
   endRun(): void {
     const { player, kept, boosts, opened, face } = this.world
+    if (this.waits > 0) this.leave('')
     player.dying = 0
     kept.life.deaths++
     kept.life.runs++
     if (!kept.run.cheated) kept.life.best = Math.max(kept.life.best, kept.run.furthest)
+    this.world.endTold = this.reports.tellEnd(deathAt(this.world, this.words))
     kept.run = newRun()
     kept.carry = newCarry()
     kept.isCarryNew = true

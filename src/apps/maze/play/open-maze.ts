@@ -1,4 +1,5 @@
 // A loaded maze with everything that lives in it, moved on in one order. New pieces join `parts`.
+import { groupDigits } from '#common/texts/numbers.ts'
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
 import { hudFaceFor, newFaceState } from '#games/first-person/bar/face.ts'
@@ -7,11 +8,19 @@ import type { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { playSound } from '#games/sound/effects.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { View3d } from '#games/world3d/view.ts'
+import { Figures } from '../foes/figures.ts'
+import { Foes } from '../foes/foes.ts'
 import type { KeyColor } from '../layout/types.ts'
+import { ChainSaves, type MazeSave } from '../runs/chain-saves.ts'
 import { Keeping } from '../runs/keeping.ts'
+import { Reports } from '../runs/reports.ts'
 import { loadLife, loadRun, type Shelf, storeBest } from '../runs/storage.ts'
+import { Treasures } from '../runs/treasures.ts'
+import { Marks } from '../scene/marks.ts'
 import { MazeScene } from '../scene/maze-scene.ts'
 import { propsOf } from '../scene/props.ts'
+import { newFight } from '../shots/fight.ts'
+import { Shots } from '../shots/shots.ts'
 import { Ground } from '../walk/ground.ts'
 import { newPlayer, Walk } from '../walk/walk.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
@@ -19,7 +28,7 @@ import { Ambience } from './ambience.ts'
 import { Arms } from './arms.ts'
 import { Boosts } from './boosts.ts'
 import { Codes } from './codes.ts'
-import { DYING, Harm } from './harm.ts'
+import { DYING, Harm, type LastWords } from './harm.ts'
 import { itemsOf, Taking } from './items.ts'
 import type { LoadedMaze } from './load.ts'
 import { Secrets } from './secrets.ts'
@@ -36,7 +45,10 @@ interface Surroundings {
   readonly overlay: ArmsOverlay
   readonly shelf: Shelf
   readonly isCalm: boolean
+  /** The player is an avatar here, and foes are figures, too. */
+  readonly hasFigures: boolean
   readonly say: (text: string, ms?: number) => void
+  readonly lastWords: LastWords
 }
 
 export class OpenMaze {
@@ -49,7 +61,12 @@ export class OpenMaze {
   private readonly ambience: Ambience
   private readonly scene: MazeScene
   private readonly harm: Harm
+  private readonly foes: Foes
+  private readonly shots: Shots
   private readonly parts: readonly MazePart[]
+  readonly chain: ChainSaves
+  private hasAsked = false
+  private isOpen = true
   private face = 'face-rest'
 
   constructor(
@@ -63,19 +80,28 @@ export class OpenMaze {
     const player = newPlayer()
     const world = {
       ...{ maze, ground, opened, inSight, player, say, isGod: false, isDreaming: false },
+      ...{ fight: newFight(), hand: null, isFromAbove: false, chance: Math.random, endTold: Promise.resolve() },
       ...{ scene: view.scene, camera: view.camera },
       kept: { carry: loadCarry(shelf), run: loadRun(shelf), life: loadLife(shelf), isCarryNew: false },
       ...{ boosts: new Map<BoostId, number>(), face: newFaceState(), props: propsOf(maze), items: itemsOf(maze) },
       playAt: (name: SoundName, x: number, z: number, volume = 1, rate = 1) => hear(player, name, x, z, volume, rate),
-      show: (...picture: Parameters<MazeWorld['show']>) => this.scene.billboards.show(...picture),
+      show: (...[name, x, y, z, tall, light, isMirrored, red, fade]: Parameters<MazeWorld['show']>) =>
+        this.scene.billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade),
       hurt: (amount: number) => this.harm.hurt(amount),
     }
     this.world = world
     this.keeping = new Keeping(world, shelf, isWhole)
     this.scene = new MazeScene(view, world, ground)
-    this.harm = new Harm(world, around.isCalm, () => this.restart())
+    const reports = new Reports(world)
+    const treasures = new Treasures(world, shelf)
+    this.harm = new Harm(world, around.isCalm, around.lastWords, reports, () => this.restart())
     this.walk = new Walk(world, ground)
-    this.arms = new Arms(world, overlay, () => {})
+    this.shots = new Shots(world)
+    this.foes = new Foes(world, !around.hasFigures)
+    this.arms = new Arms(world, overlay, (weapon) => {
+      if (weapon.flash) this.scene.lights.flare(weapon.flash)
+      this.shots.fire(weapon)
+    })
     this.ambience = new Ambience(world, isWhole)
     this.tally = new Tally(world)
     this.codes = new Codes(world, {
@@ -93,13 +119,20 @@ export class OpenMaze {
       this.arms,
       new Taking(world, (weapon) => this.arms.equip(weapon)),
       new Boosts(world),
-      new Secrets(world),
+      new Secrets(world, (found) => void treasures.claim(found)),
+      this.shots,
+      this.foes,
+      ...(around.hasFigures ? [new Figures(world)] : []),
+      new Marks(world),
       this.ambience,
       this.harm,
       this.keeping,
+      reports,
+      treasures,
       this.tally,
     ]
     this.faceAhead()
+    this.chain = new ChainSaves(this.keeping, world.kept, shelf, (save) => this.goOnWith(save))
   }
 
   /** One frame of play. */
@@ -108,6 +141,7 @@ export class OpenMaze {
     const { controls } = this.around
     player.yaw = controls.look.yaw
     player.pitch = controls.look.pitch
+    this.askChain()
     this.steer(dt)
     this.scene.step(dt)
     for (const part of this.parts) part.step(dt)
@@ -131,12 +165,38 @@ export class OpenMaze {
 
   /** Presses what is before the player. */
   use(): void {
-    if (!this.walk.use()) this.around.say('Nothing to use here.', 1_200)
+    if (!this.shots.detonate() && !this.walk.use()) this.around.say('Nothing to use here.', 1_200)
+  }
+
+  /** Foes who hear of it are enraged. */
+  taunt(): void {
+    if (this.world.player.dying === 0) this.foes.taunt()
   }
 
   /** Whether the letter belongs to a code, and does nothing else. */
   type(letter: string): boolean {
     return this.codes.type(letter)
+  }
+
+  leaveWords(words: string): void {
+    this.harm.leave(words)
+  }
+
+  /** A place in a maze without its land is none to compare with. */
+  private askChain(): void {
+    if (this.hasAsked || this.world.isDreaming || !this.keeping.isWhole) return
+    this.hasAsked = true
+    // What nobody answers is asked again before the next save on chain.
+    this.chain.hear().catch(() => {})
+  }
+
+  /** It may come late: the device keeps it then, too. */
+  private goOnWith(save: MazeSave): void {
+    if (this.world.player.dying > 0) this.harm.endRun()
+    this.keeping.takeOver(save)
+    if (!this.isOpen) return
+    this.restart()
+    this.around.say(`Your save from the chain: district ${groupDigits(this.world.kept.run.district)}.`, 3_500)
   }
 
   /** Another maze may have been played meanwhile. */
@@ -146,6 +206,7 @@ export class OpenMaze {
   }
 
   end(): void {
+    this.isOpen = false
     // A death is never lost by leaving.
     if (this.world.player.dying > 0) this.harm.endRun()
     this.keeping.save()
@@ -187,7 +248,7 @@ export class OpenMaze {
     const off = (part: 0 | 1 | 2) => (Math.random() * 2 - 1) * SHAKEN[part] * shake
     const fallen = player.dying > 0 ? Math.min(0.5, (DYING - player.dying) * 0.8) : 0
     rig.position.set(player.x, player.y, player.z)
-    camera.rotation.set(player.pitch + this.arms.recoil + off(0), player.yaw + off(1), fallen + off(2))
+    camera.rotation.set(player.pitch + player.recoil + off(0), player.yaw + off(1), fallen + off(2))
   }
 }
 

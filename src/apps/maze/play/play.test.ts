@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { newCarry } from '#games/arms/carry.ts'
 import { mazeOf } from '../layout/build.ts'
 import { someDistricts } from '../layout/layout.testing.ts'
+import type { RunDeath } from '../runs/wallet.ts'
 import { type TestWorld, testWorld } from '../world.testing.ts'
 import { Codes } from './codes.ts'
 import { emptyCrate } from './crates.ts'
@@ -27,7 +28,7 @@ test('codes work though their letters are keys, and spoil the run', () => {
 
 test('armour and shield take their part, and one death ends one run', () => {
   let ends = 0
-  const harm = new Harm(world, true, () => ends++)
+  const harm = new Harm(world, true, { ask: () => false }, { tellEnd: async () => {} }, () => ends++)
   world.kept.carry.armor = 100
   world.boosts.set('shield', 9)
   harm.hurt(9)
@@ -40,7 +41,27 @@ test('armour and shield take their part, and one death ends one run', () => {
   for (let at = 0; at < 300; at++) harm.step(1 / 100)
   expect([ends, world.kept.life.deaths, world.kept.life.best, world.opened.keys.size]).toEqual([1, 1, 31, 0])
   expect(world.kept.carry).toEqual(newCarry())
-  expect(world.said).toEqual(['You died at district 31. A new run starts at Genesis with your fists.'])
+  expect(world.said).toEqual(['You died at district 31, Bronze I. A new run starts at Genesis with your fists.'])
+})
+
+test('a run waits for the last words, but not for ever', () => {
+  const asked: boolean[] = []
+  const left: (string | undefined)[] = []
+  const tellEnd = async (death: RunDeath | undefined) => void left.push(death?.message)
+  const ask = (isOpen: boolean) => asked.push(isOpen) > 0
+  const harm = new Harm(world, true, { ask }, { tellEnd }, () => {})
+  const fall = (seconds: number) => {
+    for (let at = 0; at < seconds * 10; at++) harm.step(1 / 10)
+  }
+  harm.hurt(500)
+  fall(10)
+  expect([asked, left]).toEqual([[true], []])
+  harm.leave(`  The   beard ${'was not alone '.repeat(9)}`)
+  fall(0.1)
+  expect(left).toEqual([expect.stringMatching(/^The beard was not alone .{56}$/)])
+  harm.hurt(500)
+  fall(33)
+  expect([asked, left[1], world.player.dying]).toEqual([[true, false, true, false], '', 0])
 })
 
 test('things are taken when they give something; keys lie there again in the next run', () => {

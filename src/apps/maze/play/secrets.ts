@@ -25,7 +25,11 @@ export class Secrets implements MazePart {
   private readonly glows = new Map<SecretPlace, Mesh>()
   private time = 0
 
-  constructor(private readonly world: MazeWorld) {
+  /** `onTreasure`: what lay there belongs to who finds it. */
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly onTreasure: (found: { district: number; egg: string }) => void,
+  ) {
     this.alcoves = new Map(world.maze.secrets.map((secret) => [secret.key, secret]))
     this.near = byHeight(world.maze.secrets)
   }
@@ -38,6 +42,7 @@ export class Secrets implements MazePart {
       opened.secrets.add(found.key)
       this.world.playAt('secret', player.x, player.z)
       this.world.say(`A secret! Something of ${MONUMENT}'s was hidden behind that wall.`, 3_500)
+      this.onTreasure({ district: found.height, egg: found.egg })
     }
     this.shine()
   }

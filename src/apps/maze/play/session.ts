@@ -1,13 +1,18 @@
 // The maze in its view, from the first moment to the last: it loads, plays, pauses, rests and is saved.
 import { later } from '#common/clock.ts'
+import { messageOf } from '#common/errors.ts'
 import type { Controls } from '#games/first-person/controls.ts'
 import { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { spriteReady } from '#games/pixels/atlas.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
 import { preloadSounds, setSoundsOff, soundsOff, startSounds } from '#games/sound/effects.ts'
 import { placeMusicOn, resumePlaceMusic, setPlaceMusicOn, stopPlaceMusic } from '#games/sound/place-music.ts'
+import { type MazeBoardData, readBoard } from '../runs/board.ts'
+import { canSaveToChain } from '../runs/chain-saves.ts'
 import { deviceShelf } from '../runs/storage.ts'
+import { mazeWallet } from '../runs/wallet.ts'
 import { endStart } from '../scene/pictures.ts'
+import type { MazeBoardProps } from '../screen/board.tsx'
 import { loadMaze } from './load.ts'
 import { OpenMaze } from './open-maze.ts'
 import type { HudState } from './status.ts'
@@ -17,6 +22,8 @@ const NOTE_MS = 1_800
 const START_MS = 8_000
 /** After the mouse was let go by Escape, the same key does not shut the menu again. */
 const ESCAPE_MS = 300
+/** How night vision looks. */
+const NIGHT = 'sepia(.35) hue-rotate(55deg) saturate(1.6) brightness(1.1)'
 const SOUNDS = ['step', 'swing', 'punch', 'pistol', 'pickup', 'hurt', 'door', 'weapon'] as const
 
 export interface ScreenState {
@@ -24,18 +31,24 @@ export interface ScreenState {
   readonly hud: HudState | null
   readonly note: string | null
   readonly isPaused: boolean
+  /** The run goes on chain, and then the player leaves: nothing else can be done. */
+  readonly leaving: 'writing' | 'done' | null
+  /** A fallen player may say something. */
+  readonly asksWords: boolean
+  readonly board: MazeBoardProps | null
   readonly hasSound: boolean
   readonly hasMusic: boolean
 }
 
 export const FIRST_STATE: ScreenState = {
-  ...{ hud: null, note: null, isPaused: false },
+  ...{ hud: null, note: null, isPaused: false, leaving: null, asksWords: false, board: null },
   ...{ hasSound: !soundsOff(), hasMusic: placeMusicOn() },
 }
 
 interface Screen {
   readonly tell: (change: Partial<ScreenState>) => void
   readonly onLeave: () => void
+  readonly hasFigures: boolean
 }
 
 export class MazeSession implements World {
@@ -46,6 +59,8 @@ export class MazeSession implements World {
   private isOn = true
   private isPaused = false
   private hasLeft = false
+  private hasBoard = false
+  private boardsAsked = 0
   private red: HTMLElement
   private told = ''
   private toldAt = 0
@@ -75,6 +90,8 @@ export class MazeSession implements World {
     })
     this.listenToMouse(view.canvas)
     window.addEventListener('pagehide', this.save)
+    window.addEventListener('keyup', this.letTab)
+    window.addEventListener('blur', this.hideBoard)
     this.stops.push(later(START_MS, endStart))
     void spriteReady('door').then(endStart)
     void this.load()
@@ -89,11 +106,19 @@ export class MazeSession implements World {
     if (time - this.toldAt < HUD_MS) return
     this.toldAt = time
     this.mark(maze)
+    this.wear(maze)
     const hud = maze.hud()
     const text = JSON.stringify(hud)
     if (text === this.told) return
     this.told = text
     this.screen.tell({ hud })
+  }
+
+  /** Night vision turns all green, and who is invisible hardly sees their own hands. */
+  private wear({ world: { boosts } }: OpenMaze): void {
+    const { root, view } = this.kit
+    view.canvas.style.filter = boosts.has('goggles') ? NIGHT : ''
+    root.classList.toggle('maze-unseen', boosts.has('invisible'))
   }
 
   /** For tests: where the player is, and how much the last picture took. */
@@ -133,6 +158,7 @@ export class MazeSession implements World {
 
   emote(): void {
     this.overlay.hands.emote('emote-finger')
+    this.maze?.taunt()
   }
 
   nextWeapon(): void {
@@ -152,16 +178,75 @@ export class MazeSession implements World {
     this.say(placeMusicOn() ? 'Music on.' : 'Music off. N turns it back on.')
   }
 
-  /** Keeps the place and leaves. */
+  /** Keeps the place, here and on chain, and leaves: after a while in any case. */
   saveAndExit(): void {
-    const isSaved = this.maze?.keeping.save() ?? true
-    this.say(isSaved ? 'Saved. You start right here next time.' : 'A fall cannot be saved.', 1_400)
-    this.stops.push(later(650, () => this.leave()))
+    const { maze } = this
+    const isSaved = maze?.keeping.save() ?? true
+    if (!maze || !isSaved || !maze.keeping.isWhole || !canSaveToChain()) {
+      this.say(isSaved ? 'Saved. You start right here next time.' : 'A fall cannot be saved.', 1_400)
+      this.leaveIn(650)
+      return
+    }
+    this.screen.tell({ leaving: 'writing' })
+    this.say('Saved. Writing it to the chain…', 6_500)
+    const stop = this.leaveIn(6_000)
+    const goWith = (text: string, ms: number) => {
+      stop()
+      if (!this.isOn) return
+      this.screen.tell({ leaving: 'done' })
+      this.say(text, ms)
+      this.leaveIn(1_400)
+    }
+    maze.chain.write().then(
+      () => goWith('Saved, and on the chain. You start right here next time, on any device.', 1_500),
+      (error) => {
+        const why = messageOf(error).replace(/\.$/, '')
+        goWith(`Saved on this device. The chain save did not go through (${why}).`, 2_500)
+      },
+    )
+  }
+
+  private leaveIn(ms: number): () => void {
+    const stop = later(ms, () => this.leave())
+    this.stops.push(stop)
+    return stop
+  }
+
+  leaveWords(words: string): void {
+    this.maze?.leaveWords(words)
+  }
+
+  /** The board, while somebody looks at it: their own part at once, the others when the reader has answered. */
+  showBoard(isShown: boolean): void {
+    const { maze } = this
+    if (!maze || isShown === this.hasBoard || maze.world.isDreaming) return
+    this.hasBoard = isShown
+    const tell = (data: MazeBoardData | null) => {
+      const { run, life } = maze.world.kept
+      this.screen.tell({ board: { data, run: { ...run }, life: { ...life } } })
+    }
+    if (!isShown) {
+      this.screen.tell({ board: null })
+      return
+    }
+    tell(null)
+    const asked = ++this.boardsAsked
+    readBoard().then(
+      (data) => this.isOn && this.hasBoard && asked === this.boardsAsked && tell(data),
+      // It goes on saying that it asks.
+      () => {},
+    )
+  }
+
+  switchBoard(): void {
+    this.showBoard(!this.hasBoard)
   }
 
   end(): void {
     this.isOn = false
     window.removeEventListener('pagehide', this.save)
+    window.removeEventListener('keyup', this.letTab)
+    window.removeEventListener('blur', this.hideBoard)
     for (const stop of this.stops) stop()
     this.endNote()
     this.maze?.end()
@@ -171,6 +256,8 @@ export class MazeSession implements World {
   }
 
   private readonly save = () => void this.maze?.keeping.save()
+  private readonly hideBoard = () => this.showBoard(false)
+  private readonly letTab = ({ key }: KeyboardEvent) => key === 'Tab' && this.hideBoard()
 
   private readonly say = (text: string, ms = NOTE_MS) => {
     this.endNote()
@@ -183,9 +270,27 @@ export class MazeSession implements World {
     if (!loaded || !this.isOn) return
     const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
     const { kit, controls, overlay, say } = this
-    this.maze = new OpenMaze(loaded, { view: kit.view, controls, overlay, shelf: deviceShelf, isCalm, say })
+    const lastWords = { ask: (isOpen: boolean) => this.askWords(isOpen) }
+    this.maze = new OpenMaze(loaded, {
+      view: kit.view,
+      controls,
+      overlay,
+      shelf: deviceShelf,
+      isCalm,
+      say,
+      lastWords,
+      hasFigures: this.screen.hasFigures,
+    })
     // It stays until something else is said.
     if (loaded.note) this.screen.tell({ note: loaded.note })
+  }
+
+  /** Who cannot sign a run leaves no skull. */
+  private askWords(isOpen: boolean): boolean {
+    if (isOpen) this.controls.freeMouse()
+    const asksWords = isOpen && mazeWallet().signMazeRun !== undefined
+    this.screen.tell({ asksWords })
+    return asksWords
   }
 
   private wake(): void {
@@ -201,7 +306,11 @@ export class MazeSession implements World {
   private keys(): Record<string, () => void> {
     const slots = [1, 2, 3, 4, 5, 6, 7, 8, 9].map((slot) => [slot, () => !this.isPaused && this.maze?.arms.slot(slot)])
     const letters = [...'abcdefghijklmnopqrstuvwxyz'].map((letter) => [letter, () => this.type(letter)])
-    return { ...Object.fromEntries([...slots, ...letters]), escape: () => this.escape() }
+    return {
+      ...Object.fromEntries([...slots, ...letters]),
+      escape: () => this.escape(),
+      tab: () => this.showBoard(true),
+    }
   }
 
   /** Letters that the game knows, unless they go on with a code. */

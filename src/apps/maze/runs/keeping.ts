@@ -1,13 +1,14 @@
 // Keeps a run while it is played, so that the next visit begins where this one ended.
 
-import { unixHere } from '#common/clock.ts'
+import { unixNow } from '#common/clock.ts'
 import { loadCarry, saveCarry } from '#games/arms/carry.ts'
 import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
 import { MAZE_LAYOUT } from '../layout/rules/district.ts'
 import { standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
+import type { MazeSave } from './chain-saves.ts'
 import type { MazeRun } from './run.ts'
-import { loadLife, loadRun, type Shelf, storeLife, storeRun } from './storage.ts'
+import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from './storage.ts'
 
 const RUN_EVERY = 3
 const CARRY_EVERY = 1
@@ -22,7 +23,7 @@ export class Keeping implements MazePart {
   constructor(
     private readonly world: MazeWorld,
     private readonly shelf: Shelf,
-    private readonly isWhole: boolean,
+    readonly isWhole: boolean,
   ) {
     this.savedAt = world.kept.run.savedAt
     this.open()
@@ -53,7 +54,14 @@ export class Keeping implements MazePart {
     if (player.dying > 0) return false
     if (!this.isWhole || this.catchUp()) return true
     const { run, life } = kept
-    Object.assign(run, { x: player.x, z: player.z, yaw: player.yaw, savedAt: unixHere(), layout: MAZE_LAYOUT })
+    // Always later than the one before: by it two open mazes tell whose run is newer.
+    Object.assign(run, {
+      x: player.x,
+      z: player.z,
+      yaw: player.yaw,
+      savedAt: Math.max(this.savedAt + 1, unixNow()),
+      layout: MAZE_LAYOUT,
+    })
     run.keys = [...this.world.opened.keys]
     run.switched = [...this.world.opened.switched]
     run.secrets = [...this.world.opened.secrets]
@@ -76,8 +84,18 @@ export class Keeping implements MazePart {
     return true
   }
 
+  /** Goes on with a run from another device, unless another maze on this one was played since. */
+  takeOver({ run, carry, life }: MazeSave): void {
+    if (this.catchUp()) return
+    const { kept } = this.world
+    storeThings(this.shelf, carry)
+    Object.assign(kept, { run, life, carry: loadCarry(this.shelf) })
+    this.open()
+    this.save()
+  }
+
   /** Goes on with another run, where it stands. */
-  take(run: MazeRun): void {
+  private take(run: MazeRun): void {
     const { kept } = this.world
     kept.run = run
     kept.carry = loadCarry(this.shelf)

@@ -25,6 +25,8 @@ export const loadLife = (shelf: Shelf): MazeLife => readAs(MazeLifeShape, readRe
 
 export const storeRun = (shelf: Shelf, run: MazeRun): void => shelf.setItem(RUN, JSON.stringify(run))
 export const storeLife = (shelf: Shelf, life: MazeLife): void => shelf.setItem(LIFE, JSON.stringify(life))
+/** What a player carries, as somebody else wrote it: it is looked at when it is loaded. */
+export const storeThings = (shelf: Shelf, carry: object): void => shelf.setItem('maze.carry', JSON.stringify(carry))
 
 const BEST = 'maze.best'
 const BestShape = record({ minutes: or(count, 0), districts: or(count, 0), far: or(count, 0), walked: or(count, 0) })

@@ -20,8 +20,8 @@ import {
 import { spritePicture } from '#games/pixels/atlas.ts'
 
 const MOST = 600
-/** Place 3, picture 4, width, height, light, and the way along a wall 2. */
-const FIELDS = 12
+/** Place 3, picture 4, width, height, light, the way along a wall 2, red, and how much of it is there. */
+const FIELDS = 14
 const [SHEET_WIDTH, SHEET_HEIGHT] = [2048, 2048]
 const GAP = 2
 
@@ -30,8 +30,10 @@ const VERTEX = /* glsl */ `
   attribute vec4 picture;
   attribute vec3 form;
   attribute vec2 along;
+  attribute vec2 state;
   varying vec2 spot;
   varying float light;
+  varying vec2 how;
   #include <fog_pars_vertex>
   void main() {
     // Who stands free faces the eye and stays upright.
@@ -42,6 +44,7 @@ const VERTEX = /* glsl */ `
     gl_Position = projectionMatrix * mvPosition;
     spot = picture.xy + (position.xy + 0.5) * picture.zw;
     light = form.z;
+    how = state;
     #include <fog_vertex>
   }`
 
@@ -49,11 +52,15 @@ const FRAGMENT = /* glsl */ `
   uniform sampler2D map;
   varying vec2 spot;
   varying float light;
+  varying vec2 how;
   #include <fog_pars_fragment>
   void main() {
     vec4 color = texture2D(map, spot);
-    if (color.a < 0.5) discard;
-    gl_FragColor = vec4(color.rgb * light, 1.0);
+    // What fades loses one pixel after the other.
+    vec2 pixel = floor(spot * ${SHEET_WIDTH}.0);
+    float grain = fract(43758.5453 * sin(dot(pixel, vec2(12.9898, 78.233))));
+    if (color.a < 0.5 || grain >= how.y) discard;
+    gl_FragColor = vec4(color.rgb * light * mix(vec3(1.0), vec3(1.0, 0.4, 0.4), how.x), 1.0);
     #include <colorspace_fragment>
     #include <fog_fragment>
   }`
@@ -77,6 +84,7 @@ class Sheet {
   private x = 0
   private y = 0
   private row = 0
+  private isFull = false
 
   constructor(private readonly renderer: WebGLRenderer) {
     const { texture } = this
@@ -99,17 +107,24 @@ class Sheet {
     return picture && this.lay(name, picture)
   }
 
-  private lay(name: string, picture: HTMLCanvasElement): Slot {
+  /** Between two frames: whatever is still in use is laid again on a full sheet. */
+  begin(): void {
+    if (!this.isFull) return
+    this.isFull = false
+    this.slots.clear()
+    this.x = this.y = this.row = 0
+  }
+
+  private lay(name: string, picture: HTMLCanvasElement): Slot | null {
     const { width, height } = picture
     if (this.x + width > SHEET_WIDTH) {
       this.x = 0
       this.y += this.row + GAP
       this.row = 0
     }
-    // Full: whatever is still in use is laid again when it is next shown.
     if (this.y + height > SHEET_HEIGHT) {
-      this.slots.clear()
-      this.x = this.y = this.row = 0
+      this.isFull = true
+      return null
     }
     const { x, y } = this
     this.renderer.copyTextureToTexture(new Texture(picture), this.texture, null, this.place.set(x, y))
@@ -147,6 +162,7 @@ export class Billboards {
     geometry.setAttribute('picture', new InterleavedBufferAttribute(buffer, 4, 3))
     geometry.setAttribute('form', new InterleavedBufferAttribute(buffer, 3, 7))
     geometry.setAttribute('along', new InterleavedBufferAttribute(buffer, 2, 10))
+    geometry.setAttribute('state', new InterleavedBufferAttribute(buffer, 2, 12))
     this.material = new ShaderMaterial({
       uniforms: UniformsUtils.merge([UniformsLib.fog, { map: { value: null } }]),
       vertexShader: VERTEX,
@@ -163,6 +179,7 @@ export class Billboards {
   /** Begins a frame. */
   clear(): void {
     this.count = 0
+    this.sheet.begin()
   }
 
   /** `y`: height of its foot. A picture that hangs on a wall says which way that wall runs. */
@@ -176,6 +193,8 @@ export class Billboards {
     isMirrored = false,
     ax = 0,
     az = 0,
+    red = 0,
+    fade = 1,
   ): void {
     const slot = this.sheet.slot(name)
     if (!slot || this.count === MOST) return
@@ -192,7 +211,9 @@ export class Billboards {
     data[at++] = tall
     data[at++] = light
     data[at++] = ax
-    data[at] = az
+    data[at++] = az
+    data[at++] = red
+    data[at] = fade
     this.count++
   }
 

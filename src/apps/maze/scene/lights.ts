@@ -2,12 +2,16 @@
 import { AmbientLight, Color, Fog, type PerspectiveCamera, PointLight, type Scene } from 'three'
 import { districtLighting, isDarkDistrict } from '#games/draws/variety.ts'
 import type { MazeDistrict, TorchPlace } from '../layout/types.ts'
+import type { Fight } from '../shots/fight.ts'
 import { biomeLook, DEFAULT_LOOK, fogOf } from './look.ts'
 
 const HEAD = { color: DEFAULT_LOOK.light, strength: 1.1, reach: 60, far: 90, dark: 40 }
 const TORCH = { color: '#ff9a4a', strength: 45, reach: 40, count: 4, seen: 80 }
 /** Out in the room and above the flame: at the wall it would burn a white spot into it. */
 const TORCH_OUT = { aside: 2, up: 0.8 }
+const FLASH = { seconds: 0.07, strength: 80 }
+/** One of the torches' lights lends itself to a blast: one more would cost every pixel something all the time. */
+const BLAST = { color: '#ffa050', strength: 400, reach: 50, seconds: 0.35 }
 const FOG_TONE = 0.35
 const DARK = { fog: '#050407', near: 5, far: 45, bright: 0.16 }
 const BRIGHT = { plain: 0.5, goggles: 1.4 }
@@ -16,11 +20,14 @@ const CLEARER = 2.5
 
 export class Lights {
   readonly ambient = new AmbientLight('#ffffff', BRIGHT.plain)
-  /** Fades with nothing but its reach; a muzzle flash turns `decay` on, or it would whiten the whole room. */
+  /** Fades with nothing but its reach. */
   readonly head = new PointLight(HEAD.color, HEAD.strength, HEAD.reach, 0)
   private readonly torches = Array.from({ length: TORCH.count }, () => new PointLight(TORCH.color, 0, TORCH.reach))
   private readonly fog = new Fog(DEFAULT_LOOK.fog, 45, 355)
   private readonly near: { torch: TorchPlace; away: number }[] = []
+  private readonly flashColor = new Color()
+  private readonly torchColor = new Color(TORCH.color)
+  private flash = 0
   private shimmer = 0
   private time = 0
   /** What the lamp's colour is between flashes. */
@@ -59,11 +66,17 @@ export class Lights {
     this.ambient.color.set(lighting?.ambient ?? '#ffffff')
     const bright = isDark ? DARK.bright : (lighting?.bright ?? BRIGHT.plain)
     this.ambient.intensity = hasGoggles ? BRIGHT.goggles : bright
-    for (const torch of this.torches) torch.color.set(lighting?.torch ?? TORCH.color)
+    this.torchColor.set(lighting?.torch ?? TORCH.color)
     this.base.set(lighting?.light ?? look.light)
     this.head.color.copy(this.base)
     this.head.distance = isDark ? HEAD.dark : look.height > 12 ? HEAD.far : HEAD.reach
     this.shimmer = lighting?.shimmer ?? 0
+  }
+
+  /** A shot lights the room up. */
+  flare(color: string): void {
+    this.flash = FLASH.seconds
+    this.flashColor.set(color)
   }
 
   /** `burning` tells the torches of a district. */
@@ -73,23 +86,31 @@ export class Lights {
     z: number,
     inSight: ReadonlySet<number>,
     burning: (height: number) => readonly TorchPlace[],
+    { torchesOut, flash }: Pick<Fight, 'torchesOut' | 'flash'>,
   ) {
     this.time += dt
     const { time, near } = this
-    if (this.shimmer > 0) {
-      this.head.intensity = HEAD.strength * (1 + 0.2 * Math.sin(1.9 * time) * Math.sin(0.7 * time + 1))
-    }
+    this.stepHead(dt)
     near.length = 0
     for (const height of inSight) {
       for (const torch of burning(height)) {
         const away = Math.hypot(torch.x - x, torch.z - z)
-        if (!torch.out && away < TORCH.seen) near.push({ torch, away })
+        if (!torch.out && !torchesOut.has(torch) && away < TORCH.seen) near.push({ torch, away })
       }
     }
     near.sort((a, b) => a.away - b.away)
     for (const [i, light] of this.torches.entries()) {
       const torch = near[i]?.torch
       light.intensity = 0
+      light.distance = TORCH.reach
+      light.color.copy(this.torchColor)
+      if (i === TORCH.count - 1 && flash.left > 0) {
+        light.position.set(flash.x, flash.y, flash.z)
+        light.color.set(BLAST.color)
+        light.distance = BLAST.reach
+        light.intensity = (BLAST.strength * flash.left) / BLAST.seconds
+        continue
+      }
       if (!torch) continue
       light.position.set(
         torch.x - torch.dx * TORCH_OUT.aside,
@@ -98,5 +119,17 @@ export class Lights {
       )
       light.intensity = TORCH.strength * (0.82 + 0.12 * Math.sin(13 * time + 1.7 * i) + 0.06 * Math.random())
     }
+  }
+
+  private stepHead(dt: number): void {
+    const { head, base, time } = this
+    this.flash = Math.max(0, this.flash - dt)
+    const part = this.flash / FLASH.seconds
+    const shimmers = this.shimmer > 0 && part === 0
+    head.intensity = HEAD.strength + FLASH.strength * part
+    if (shimmers) head.intensity *= 1 + 0.2 * Math.sin(1.9 * time) * Math.sin(0.7 * time + 1)
+    // A flash without it would whiten the whole room.
+    head.decay = part > 0 ? 2 : 0
+    head.color.lerpColors(base, this.flashColor, part)
   }
 }

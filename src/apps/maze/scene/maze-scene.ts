@@ -73,13 +73,13 @@ export class MazeScene {
   /** Begins a picture: pieces may show theirs until `send`. */
   step(dt: number): void {
     this.time += dt
-    const { player, maze, inSight, boosts } = this.world
+    const { player, maze, inSight, boosts, fight } = this.world
     const hasGoggles = (boosts.get('goggles') ?? 0) > 0
     this.surfaces.setDimming(!hasGoggles)
     this.enter(maze, hasGoggles)
     if (this.time - this.lookedAt >= LOOKS_EVERY) this.look()
     this.raise()
-    this.lights.step(dt, player.x, player.z, inSight, (height) => this.things.burning(height))
+    this.lights.step(dt, player.x, player.z, inSight, (height) => this.things.burning(height), fight)
 
     this.billboards.clear()
     this.things.step(dt, hasGoggles)

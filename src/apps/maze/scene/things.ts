@@ -85,7 +85,7 @@ export class Things {
 
   step(dt: number, seesInTheDark: boolean): void {
     this.time += dt
-    const { items, inSight, opened } = this.world
+    const { items, inSight, opened, fight } = this.world
     const flame = Math.floor(this.time / TORCH_FRAME)
     for (const height of inSight) {
       const { light: own, stills, torches, switches } = this.of(height)
@@ -93,7 +93,9 @@ export class Things {
       const { billboards } = this
       for (const { sprite, x, y, z, tall, ax, az } of stills)
         billboards.show(sprite, x, y, z, tall, DECOR_LIGHT * light, false, ax, az)
-      for (const { x, z, lift, out, phase } of torches) {
+      for (const torch of torches) {
+        const { x, z, lift, phase } = torch
+        const out = torch.out || fight.torchesOut.has(torch)
         const sprite = out ? 'torch-out' : (phase + flame) % 2 === 0 ? 'torch-1' : 'torch-2'
         billboards.show(sprite, x, lift + TORCH_HIGH - TORCH_TALL / 2, z, TORCH_TALL, out ? light : 1)
       }

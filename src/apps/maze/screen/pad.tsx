@@ -3,11 +3,16 @@ import { type RefObject, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import type { MazeSession } from '../play/session.ts'
 
-export function MazePad({ session }: { readonly session: RefObject<MazeSession | null> }) {
+interface MazePadProps {
+  readonly session: RefObject<MazeSession | null>
+  readonly hasBoard: boolean
+}
+
+export function MazePad({ session, hasBoard }: MazePadProps) {
   const [ducks, setDucks] = useState(false)
   const { current: maze } = session
   return (
-    <Pad label="Jump, use, duck, emote, sound and music">
+    <Pad label="Jump, use, duck, emote, the board, sound and music">
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
       <PadButton
@@ -17,6 +22,7 @@ export function MazePad({ session }: { readonly session: RefObject<MazeSession |
         onPress={() => setDucks(maze?.controls.press('crouch') ?? false)}
       />
       <PadButton sign="emote" text="Emote" onPress={() => maze?.emote()} />
+      <PadButton sign="board" text="Board" pressed={hasBoard} onPress={() => maze?.switchBoard()} />
       <PadButton sign="sound" text="Sound" onPress={() => maze?.switchSound()} />
       <PadButton sign="music" text="Music" onPress={() => maze?.switchMusic()} />
     </Pad>

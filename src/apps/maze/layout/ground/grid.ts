@@ -17,6 +17,12 @@ export const keyY = (key: number): number => key & 4095
 export const toCell = (at: number): number => Math.floor(at / CELL_SIZE + GRID_CENTRE + 0.5)
 export const toWorld = (cell: number): number => (cell - GRID_CENTRE) * CELL_SIZE
 
+/** The middle of a room in the world: skulls lie by it. */
+export const roomCentre = ({ x0, y0, x1, y1 }: MazeRoom): { x: number; z: number } => ({
+  x: toWorld((x0 + x1) / 2),
+  z: toWorld((y0 + y1) / 2),
+})
+
 /** Steps are always tried in this order, or devices would carve different mazes. */
 export const DIRECTIONS = [
   [1, 0],

@@ -1,0 +1,45 @@
+// Names of the foes' pictures: "e-bald-rage-walk-3".
+import { FOE_SPRITE_RECTS } from '#games/pixels/atlas.ts'
+import { FOE_HEIGHT, type FoeWho } from './foe.ts'
+
+const NAME = /^e-(beard|bald|gray)(?:-(rage|torn|mad|cry|b))?-(walk|fight|aim|fire|hit|throw|burn|blind|torch)-(\d+)$/
+
+export interface FoeFrame {
+  readonly who: FoeWho
+  /** "rage", "torn", "mad", "cry", "b", or "". */
+  readonly mood: string
+  readonly kind: string
+  readonly i: number
+}
+
+/** What a name says; null for the name of another picture. */
+export function parseFoeFrame(name: string): FoeFrame | null {
+  const [, who, mood = '', kind, i] = NAME.exec(name) ?? []
+  return who && kind ? { who: who as FoeWho, mood, kind, i: Number(i) } : null
+}
+
+/** The names of each family in their order: looked up in every frame, so nothing is put together then. */
+const FAMILIES = new Map<string, Map<string, string[]>>()
+for (const name of Object.keys(FOE_SPRITE_RECTS)) {
+  const frame = parseFoeFrame(name)
+  if (!frame) continue
+  const { who, mood, kind, i } = frame
+  const look = mood ? `${who}-${mood}` : who
+  const kinds = FAMILIES.get(look) ?? new Map<string, string[]>()
+  const names = kinds.get(kind) ?? []
+  names[i - 1] = name
+  FAMILIES.set(look, kinds.set(kind, names))
+}
+
+/** The picture of a look and an action; counters run on, and it begins again after the last: ("beard", "walk", 9) is the first. */
+export function foeFrame(look: string, action: string, n: number): string {
+  const names = FAMILIES.get(look)?.get(action)
+  if (!names) return `e-${look}-${action}-1`
+  const { length } = names
+  return names[(((n - 1) % length) + length) % length] ?? `e-${look}-${action}-1`
+}
+
+/** Pixels that a foe on his feet is high. */
+const STANDS = FOE_SPRITE_RECTS['e-beard-walk-1']?.h ?? 200
+
+export const frameTall = (frame: string): number => ((FOE_SPRITE_RECTS[frame]?.h ?? STANDS) * FOE_HEIGHT) / STANDS

@@ -1,0 +1,126 @@
+// What a foe takes from the player's side: he bleeds, slides back, cries, and falls.
+import { MAX_HEALTH } from '#games/arms/carry.ts'
+import { weaponById } from '#games/arms/weapons.ts'
+import { dropItem } from '../play/items.ts'
+import type { BurstKind, Fight, Point } from '../shots/fight.ts'
+import { bloodAt } from '../shots/puffs.ts'
+import type { MazeWorld } from '../world.ts'
+import { foeHitLook, type MazeFoe } from './foe.ts'
+import { foeFrame } from './frames.ts'
+
+const BURNS = 4
+/** Seconds between two cries, two stains, two moments in which all stand still. */
+const [CRIES, BLEEDS, STOPS] = [0.45, 0.3, 0.2]
+const SLIDE = 0.16
+/** Every so many hits the player is sorry. */
+const SORRY = 150
+
+/** He knows that the player is there. */
+export function rouse({ roused }: Fight, foe: MazeFoe): void {
+  foe.isAwake = true
+  roused.add(foe)
+}
+
+/** `at`: where it hits him; `from`: where it came from. */
+export function hurtFoe(
+  world: MazeWorld,
+  foe: MazeFoe,
+  amount: number,
+  at: Point,
+  kind?: BurstKind,
+  from: Pick<Point, 'x' | 'z'> = world.player,
+): void {
+  if (foe.state === 'down') return
+  if (kind === 'fire' && foe.burning <= 0) foe.burning = BURNS
+  if (amount <= 0) return
+  const { fight, boosts, player } = world
+  const harm = boosts.has('rage') ? amount * 2 : amount
+  if (boosts.has('vampire')) drink(world, Math.ceil(Math.min(harm, foe.health) / 4))
+  foe.health -= harm
+  rouse(fight, foe)
+  fight.hits++
+  if (fight.hits % SORRY === 0) world.playAt('voice-sorry', player.x, player.z, 1.3)
+
+  const isDead = foe.health <= 0
+  if (isDead || fight.time - foe.criedAt > CRIES) {
+    foe.criedAt = fight.time
+    world.playAt(isDead ? 'death-foe' : 'pain', foe.x, foe.z, 1.15)
+  }
+  bloodAt(world, at)
+  knockFoe(world, foe, harm, kind, from)
+  letGo(foe)
+  foe.t = 0
+  foe.eyesGlow = false
+  if (isDead) fall(world, foe, kind)
+  else {
+    foe.state = 'hit'
+    if (foe.kind === 'soldier') foe.hurt = Math.max(foe.hurt, 0.18)
+  }
+}
+
+function drink({ kept }: MazeWorld, health: number): void {
+  if (kept.carry.health >= MAX_HEALTH) return
+  kept.carry = { ...kept.carry, health: Math.min(MAX_HEALTH, kept.carry.health + health) }
+  kept.isCarryNew = true
+}
+
+/** The barrel in his hands stands where it stood. */
+function letGo(foe: MazeFoe): void {
+  if (foe.carries) foe.carries.gone = false
+  foe.carries = null
+  foe.throwing = 0
+}
+
+/** He slides away from the blow and leaves a stain; a heavy blow stops all foes for a moment. */
+function knockFoe(
+  world: MazeWorld,
+  foe: MazeFoe,
+  harm: number,
+  kind: BurstKind | undefined,
+  from: Pick<Point, 'x' | 'z'>,
+) {
+  foe.hurt = Math.max(foe.hurt, 0.16)
+  if (kind === 'fire') return
+  const { fight, chance, kept } = world
+  const [dx, dz] = [foe.x - from.x, foe.z - from.z]
+  const away = Math.hypot(dx, dz) || 1
+  const far = kind === 'blast' ? 3.6 : Math.min(3.2, 0.7 + 0.06 * harm) * (foe.health <= 0 ? 1.4 : 1)
+  foe.slide = { x: (dx / away) * (far / SLIDE), z: (dz / away) * (far / SLIDE), left: SLIDE }
+  if (kind === 'blast') return
+
+  if (fight.time - foe.bledAt > BLEEDS) {
+    foe.bledAt = fight.time
+    fight.stains.add({
+      ...{ x: foe.x + (dx / away) * 1.1, y: foe.floor, z: foe.z + (dz / away) * 1.1 },
+      ...{ size: 1.5 + Math.min(1.5, harm / 40), sprite: chance() < 0.5 ? 'blood-1' : 'blood-2' },
+      turn: chance() * 2 * Math.PI,
+    })
+  }
+  if (weaponById(kept.carry.current).every < 0.2 || fight.time - fight.stoppedAt <= STOPS) return
+  fight.stoppedAt = fight.time
+  fight.stopped = Math.min(0.09, 0.025 + 0.0018 * harm)
+}
+
+function fall(world: MazeWorld, foe: MazeFoe, kind: BurstKind | undefined): void {
+  const { run, life } = world.kept
+  run.kills++
+  life.kills++
+  foe.isCharred = kind !== undefined || foe.burning > 0
+  foe.state = 'down'
+  foe.isMirrored = false
+  foe.burning = foe.blind = 0
+  foe.frame = foe.isCharred ? foeFrame(foe.who, 'burn', 2) : foeFrame(foeHitLook(foe), 'hit', 5)
+  const ammo = leaves(world, foe)
+  if (!ammo) return
+  // Not into the wall beside him.
+  const x = world.ground.isBlocked(foe.x + 1.2, foe.z) ? foe.x : foe.x + 1.2
+  dropItem(world, { id: `foe:${Math.round(foe.x)},${Math.round(foe.z)}`, kind: 'ammo', ammo, u: 0, v: 0 }, x, foe.z)
+}
+
+/** A soldier leaves his rounds; one brute in four has some for what the player carries. */
+function leaves({ kept, chance }: MazeWorld, { kind }: MazeFoe) {
+  if (kind === 'soldier') return 'rifle'
+  if (chance() >= 0.25) return undefined
+  const kinds = [...new Set(kept.carry.weapons.flatMap((id) => weaponById(id).ammo ?? []))]
+  return kinds[Math.floor(chance() * kinds.length)]
+}

@@ -1,0 +1,7 @@
+// A player's standing: the furthest district, 25 to a pip.
+import { type RankInfo, rankOf } from '#games/rooms/ranks.ts'
+
+const DISTRICTS = 25
+
+/** 61 is Bronze I with 3 pips. */
+export const rankTier = (furthest: number): RankInfo => rankOf(furthest / DISTRICTS)

@@ -1,0 +1,59 @@
+// What the reader hears of a run: how far it is, and where it ended. Whoever cannot sign runs sends none.
+import { postGameRecord } from '#people/reader/assertions.ts'
+import { jsonPost, readerAnswer } from '#reader/answer.ts'
+import { roomCentre, toCell } from '../layout/ground/grid.ts'
+import type { MazePart, MazeWorld } from '../world.ts'
+import type { MazeLife, MazeRun } from './run.ts'
+import { type MazeRunReport, mazeWallet, type RunDeath } from './wallet.ts'
+
+const EVERY = 20
+
+/** Settles in any case: no game stops for it. */
+export async function sendRunReport(run: MazeRun, { deaths }: MazeLife, died?: RunDeath): Promise<void> {
+  const { startedAt, furthest, district, kills, damage, shots, cheated } = run
+  const wallet = mazeWallet()
+  if (!wallet.signMazeRun) return
+  // As it stands now: the run goes on while this is signed.
+  const report: MazeRunReport = {
+    ...(died && { died }),
+    ...{ startedAt, furthest, district, kills, deaths, damage, shots: { ...shots }, cheated },
+  }
+  try {
+    await readerAnswer('/api/maze/run', { ...jsonPost(await wallet.signMazeRun(report)), first: true })
+  } catch {
+    // The next one says it all again.
+  }
+}
+
+/** None in a place that belongs to no room. */
+export function deathAt({ maze, player }: MazeWorld, message: string): RunDeath | undefined {
+  const { district } = maze.grid.at(toCell(player.x), toCell(player.z))
+  const room = district && maze.rooms.get(district.height)
+  if (!room) return undefined
+  const { x, z } = roomCentre(room)
+  return { district: district.height, dx: player.x - x, dz: player.z - z, message }
+}
+
+export class Reports implements MazePart {
+  private since = 0
+
+  constructor(private readonly world: MazeWorld) {}
+
+  step(dt: number): void {
+    const { isDreaming, player, kept } = this.world
+    this.since += dt
+    if (this.since < EVERY || isDreaming || player.dying > 0) return
+    this.since = 0
+    void sendRunReport(kept.run, kept.life)
+  }
+
+  /** The run is over, and counted in the life's totals. Done when the reader has heard of it. */
+  async tellEnd(death: RunDeath | undefined): Promise<void> {
+    const { run, life } = this.world.kept
+    if (this.world.isDreaming) return
+    const { startedAt, furthest, district, kills, damage, cheated } = run
+    const record = { startedAt, furthest, district, kills, deaths: life.deaths, damage }
+    await sendRunReport(run, life, death)
+    if (!cheated && furthest > 0) void postGameRecord('maze-run', record)
+  }
+}

@@ -1,0 +1,77 @@
+// The treasure of a secret alcove: claimed when it is found, and again until the reader has said yes or no.
+import { unixNow } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
+import { parseJson } from '#common/json.ts'
+import { count, listOf, type Read, readAs, record, text } from '#common/shape.ts'
+import { jsonPost, type ReaderAnswer, readerAnswer } from '#reader/answer.ts'
+import type { MazePart, MazeWorld } from '../world.ts'
+import { sendRunReport } from './reports.ts'
+import type { Shelf } from './storage.ts'
+import { mazeWallet } from './wallet.ts'
+
+const PENDING = 'maze.treasurePending'
+const MOST = 20
+/** Seconds until those that nobody answered are claimed again. */
+const [FIRST, AGAIN] = [8, 180]
+
+const Claim = record({ district: count, egg: text })
+type Claim = Read<typeof Claim>
+const Won = record({ name: text, n: count, supply: count })
+
+export class Treasures implements MazePart {
+  private retriesIn = FIRST
+
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly shelf: Shelf,
+  ) {}
+
+  step(dt: number): void {
+    if (this.world.isDreaming) return
+    this.retriesIn -= dt
+    if (this.retriesIn > 0) return
+    this.retriesIn = AGAIN
+    for (const claim of this.pending) void this.claim(claim, true)
+  }
+
+  /** `isQuiet`: a refusal is not told. */
+  async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
+    const { signRecord } = mazeWallet()
+    const { world } = this
+    if (!signRecord || world.isDreaming) return
+    this.keep({ district, egg }, true)
+    await sendRunReport(world.kept.run, world.kept.life)
+    let answer: ReaderAnswer
+    try {
+      const signed = await signRecord({ p: 'maze-treasure', district, egg, t: unixNow() })
+      answer = await readerAnswer('/api/maze/treasure', { ...jsonPost(signed), first: true })
+    } catch {
+      // It is claimed again later.
+      return
+    }
+    const { ok, status, body } = answer
+    if (!ok && (body.retry === true || status >= 500)) return this.refuse(body.error, isQuiet)
+    this.keep({ district, egg }, false)
+    if (!ok) return this.refuse(body.error, isQuiet)
+    const won = readAs(Won, body)
+    world.playAt('key', world.player.x, world.player.z)
+    const what = won ? `The ${won.name}, ${won.n} of ${won.supply} from this alcove,` : 'What lay in this alcove'
+    const room = `${hosts.socialSite.replace(/^https?:\/\//, '')}/treasures`
+    world.say(`Treasure! ${what} is on its way to your wallet. It is in the Treasure Room at ${room}.`, 7_000)
+  }
+
+  private refuse(error: unknown, isQuiet: boolean): void {
+    if (isQuiet || typeof error !== 'string' || !error) return
+    this.world.say(`${error.charAt(0).toUpperCase()}${error.slice(1).replace(/\.$/, '')}.`, 5_000)
+  }
+
+  private get pending(): Claim[] {
+    return readAs(listOf(Claim), parseJson(this.shelf.getItem(PENDING) ?? '')) ?? []
+  }
+
+  /** Written down before it is asked for: whoever leaves meanwhile loses nothing. */
+  private keep(claim: Claim, isOpen: boolean): void {
+    const others = this.pending.filter(({ district, egg }) => district !== claim.district || egg !== claim.egg)
+    this.shelf.setItem(PENDING, JSON.stringify([...others, ...(isOpen ? [claim] : [])].slice(-MOST)))
+  }
+}

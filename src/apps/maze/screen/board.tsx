@@ -1,0 +1,91 @@
+// How the player stands, and who is further.
+import { RankBadge } from '#games/leaders/rank-badge.tsx'
+import { IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { boardName, formatRunMinutes, type MazeBoardData, type MazeBoardEntry } from '../runs/board.ts'
+import { rankTier } from '../runs/ranks.ts'
+import type { MazeLife, MazeRun } from '../runs/run.ts'
+import styles from './board.module.css'
+
+const SHOWN = 10
+
+interface MazeBadgeProps {
+  readonly furthest: number
+  readonly width: number
+  readonly height: number
+}
+
+export function MazeBadge({ furthest, width, height }: MazeBadgeProps) {
+  const { badge, name } = rankTier(furthest)
+  return <RankBadge {...{ badge, width, height }} title={name} />
+}
+
+export interface MazeBoardProps {
+  /** Null while the reader is asked. */
+  readonly data: MazeBoardData | null
+  readonly run: MazeRun
+  readonly life: MazeLife
+}
+
+export function MazeBoard({ data, run, life, onClose }: MazeBoardProps & { readonly onClose: () => void }) {
+  const { name, pips } = rankTier(run.furthest)
+  const shots = Object.values(run.shots).reduce((all, some) => all + some, 0)
+  return (
+    <div className={styles.place}>
+      <section aria-live="polite" aria-label="The board" className={styles.board}>
+        <div className={styles.own}>
+          <IconButton label="Close" className={styles.close} onClick={onClose}>
+            <Icon name="close" />
+          </IconButton>
+          <MazeBadge furthest={run.furthest} width={150} height={124} />
+          <p>
+            <b>
+              {name} · {pips} of 4
+            </b>
+            <span>
+              This run: district {run.furthest}
+              {run.cheated && ' · a cheat code was used, so it is not ranked'}
+            </span>
+            <span>
+              {run.kills} kills · {shots} shots · {run.damage} health lost · {formatRunMinutes(run.seconds)}
+            </span>
+            <span>
+              Best ever: district {life.best} · {life.deaths} deaths · {life.runs} runs
+            </span>
+          </p>
+        </div>
+        <Ranking title="Furthest now" rows={data?.current} by="furthest" />
+        <Ranking title="Best ever" rows={data?.best} by="best" />
+        <Ranking title={`In the maze now · ${data?.online.length ?? 0}`} rows={data?.online} by="furthest" />
+      </section>
+    </div>
+  )
+}
+
+interface RankingProps {
+  readonly title: string
+  readonly rows: readonly MazeBoardEntry[] | undefined
+  readonly by: 'furthest' | 'best'
+}
+
+const Ranking = ({ title, rows, by }: RankingProps) => (
+  <section>
+    <h3>{title}</h3>
+    {rows?.length ? (
+      <ol>
+        {rows.slice(0, SHOWN).map((row, at) => (
+          <li key={row.addr}>
+            <span>{at + 1}</span>
+            <MazeBadge furthest={row[by]} width={54} height={42} />
+            <b>{boardName(row)}</b>
+            {row.online && <i role="img" aria-label="in the maze now" title="in the maze now" />}
+            <strong>{row[by]}</strong>
+            <small>{row.kills} kills</small>
+          </li>
+        ))}
+      </ol>
+    ) : (
+      <p>{rows ? 'nobody yet' : 'asking the reader…'}</p>
+    )}
+  </section>
+)

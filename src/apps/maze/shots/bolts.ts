@@ -1,0 +1,51 @@
+// Bolts of the crossbow: they fly, and stay where they hit.
+import { hurtFoe } from '../foes/hurt-foe.ts'
+import type { MazeWorld } from '../world.ts'
+import { blowTorches, breakProp } from './bursts.ts'
+import type { MazeBolt } from './fight.ts'
+import { sparkAt } from './puffs.ts'
+import { aimDirection, aimOrigin, along, distance, marchRay, rayFoes } from './rays.ts'
+
+const [SPEED, FALL, HARM] = [70, 3.5, 45]
+
+export function shootBolt(world: MazeWorld): void {
+  const dir = aimDirection(world, 0.004)
+  const v = { x: dir.x * SPEED, y: dir.y * SPEED, z: dir.z * SPEED }
+  world.fight.flying.push({ ...along(aimOrigin(world), dir, 1.4), v, foe: null })
+}
+
+export function stepBolts(world: MazeWorld, dt: number): void {
+  const { flying } = world.fight
+  for (const bolt of [...flying]) if (!fly(world, bolt, dt)) flying.splice(flying.indexOf(bolt), 1)
+}
+
+/** False when it flies no more. */
+function fly(world: MazeWorld, bolt: MazeBolt, dt: number): boolean {
+  const { fight, isFromAbove } = world
+  const { v } = bolt
+  v.y -= FALL * dt
+  const speed = Math.hypot(v.x, v.y, v.z)
+  if (speed * dt === 0) return true
+  const dir = { x: v.x / speed, y: v.y / speed, z: v.z / speed }
+  const tip = along(bolt, dir, 1)
+  const wall = marchRay(world, tip, dir, speed * dt, isFromAbove)
+  const met = rayFoes(fight.foes, tip, dir, speed * dt, isFromAbove)
+  if (met && !(wall && distance(tip, wall.at) < met.far)) {
+    const { foe, at } = met
+    const { x, y, z } = along(at, dir, -0.7)
+    hurtFoe(world, foe, HARM, at)
+    fight.stuck.add({ x: x - foe.x, y: y - foe.floor, z: z - foe.z, v: dir, foe })
+    return false
+  }
+  if (wall) {
+    if (wall.prop) breakProp(world, wall.prop, 1)
+    else if (!wall.isDoor) {
+      blowTorches(world, wall.at, 0)
+      sparkAt(world, along(wall.at, wall.normal, 0.2), 0.6, 0.08)
+      fight.stuck.add({ ...along(wall.at, dir, -0.75), v: dir, foe: null })
+    }
+    return false
+  }
+  Object.assign(bolt, along(bolt, v, dt))
+  return true
+}

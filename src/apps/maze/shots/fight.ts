@@ -1,0 +1,126 @@
+// Everything that a fight leaves in the maze while it is open, as plain data: views draw it, nothing of it is stored.
+import type { MazeFoe } from '../foes/foe.ts'
+import type { TorchPlace } from '../layout/types.ts'
+import type { MazeProp } from '../world.ts'
+
+export interface Point {
+  readonly x: number
+  readonly y: number
+  readonly z: number
+}
+
+interface Moving {
+  x: number
+  y: number
+  z: number
+}
+
+/** Keeps the last few: the newest takes the place of the oldest. */
+export class Latest<Item> {
+  readonly items: Item[] = []
+  /** How many there ever were. */
+  made = 0
+
+  constructor(readonly most: number) {}
+
+  add(item: Item): void {
+    this.items[this.made++ % this.most] = item
+  }
+}
+
+export type ChargeKind = 'time' | 'prox' | 'land' | 'remote'
+export type BurstKind = 'blast' | 'fire'
+
+/** In flight; units and seconds. */
+export interface MazeMissile extends Moving {
+  readonly sprite: string
+  readonly tall: number
+  readonly v: Moving
+  /** What pulls it down; a rocket flies straight. */
+  readonly fall: number
+  readonly ends: BurstKind | 'spear' | 'bang' | ChargeKind
+  left: number
+  /** Thrown by a foe. */
+  readonly isFoes?: boolean
+}
+
+/** Laid, and waiting. */
+export interface MazeCharge extends Point {
+  readonly kind: ChargeKind
+  readonly sprite: string
+  readonly tall: number
+  age: number
+}
+
+export interface MazeBolt extends Moving {
+  /** Its speed, and once it sticks the way that it points. */
+  readonly v: Moving
+  /** In whom it sticks: it follows him, and its place counts from his feet. */
+  foe: MazeFoe | null
+}
+
+/** A short picture that shows its frames one after the other. */
+export interface MazePuff extends Moving {
+  readonly frames: readonly string[]
+  tall: number
+  readonly lasts: number
+  readonly rise: number
+  readonly grow: number
+  /** Below 0 it has not begun. */
+  age: number
+}
+
+export interface BloodStain extends Point {
+  readonly size: number
+  readonly sprite: 'blood-1' | 'blood-2'
+  readonly turn: number
+}
+
+export interface BulletHole extends Point {
+  readonly normal: Point
+  readonly turn: number
+}
+
+export interface ShotTrace {
+  readonly from: Point
+  readonly to: Point
+  readonly kind: 'gun' | 'foe' | 'laser'
+  /** By the fight's time. */
+  readonly at: number
+}
+
+export interface Fight {
+  /** Those of the districts around, and whoever is after the player; the fallen, too. */
+  foes: readonly MazeFoe[]
+  /** Who ever left his place: nobody finds him in his district any more. */
+  readonly roused: Set<MazeFoe>
+  readonly missiles: MazeMissile[]
+  readonly charges: MazeCharge[]
+  /** Planted for good. */
+  readonly spears: Point[]
+  readonly flying: MazeBolt[]
+  readonly stuck: Latest<MazeBolt>
+  readonly puffs: MazePuff[]
+  readonly stains: Latest<BloodStain>
+  readonly holes: Latest<BulletHole>
+  readonly traces: Latest<ShotTrace>
+  /** Barrels that a blast has lit, and the seconds that they have. */
+  readonly fuses: Map<MazeProp, number>
+  /** Torches that were shot out. */
+  readonly torchesOut: Set<TorchPlace>
+  /** The light of the last blast. */
+  readonly flash: Moving & { left: number }
+  /** Seconds of play since the maze was opened. */
+  time: number
+  /** After a heavy blow all foes stand still for a moment. */
+  stopped: number
+  stoppedAt: number
+  hits: number
+}
+
+export const newFight = (): Fight => ({
+  ...{ foes: [], roused: new Set(), missiles: [], charges: [], spears: [], flying: [], stuck: new Latest(80) },
+  ...{ puffs: [], stains: new Latest(120), holes: new Latest(200), traces: new Latest(40) },
+  ...{ fuses: new Map(), torchesOut: new Set(), flash: { x: 0, y: 0, z: 0, left: 0 } },
+  ...{ time: 0, stopped: 0, stoppedAt: -1, hits: 0 },
+})
