@@ -1,4 +1,5 @@
 // The city game with a network that answers by heart: ?at=city|visit opens a plot, ?state=empty|failed|slow shows another state.
+// With ?led=30 the city is one that was led for so many years, and time runs fast.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
@@ -6,15 +7,50 @@ import VivEvizu from './city.tsx'
 import { grownTown } from './map/town.testing.ts'
 import type { DeviceCityCopy } from './saves/device/copy.ts'
 import { keepDeviceCity } from './saves/device/device-cities.ts'
+import { playUntil } from './sim/mayor.testing.ts'
+import { TICKS_PER_YEAR } from './sim/rules/calendar.ts'
+import { newSampleCity } from './sim/samples.testing.ts'
 import { encodeSnapshot } from './sim/saved/snapshot.ts'
+import type { CityState } from './sim/state.ts'
 
 const DISTRICT = { hash: '00000000000000000a1b2c3d', terrain: 'Plain', biome: 'Grassland', parcels: 4_000 }
 
+const REALM = {
+  ...{ addr: IDENTITY.address, number: 203, name: 'Lena', picture: null },
+  nation: {
+    ...{ name: 'Juniper Union', motto: null, capital: '700000.12', color: null, mode: 'peace' },
+    flag: { field: 'hoist', colors: ['#1f4e9c', '#ffffff', '#1e7b3c'], emblem: 'sun', emblemColor: '#f2c230' },
+  },
+  realm: { deeds: 3, seats: [], cities: [], people: 14_380 },
+  head: {
+    ...{ title: 'governor', popularity: 71, power: 214, treasury: 61_940, troops: 84 },
+    next: { title: 'president', cities: 6, people: 50_000 },
+    raids: { won: 3, lost: 1, held: 5, fell: 0 },
+  },
+}
+
+const led = Number(new URLSearchParams(location.search).get('led'))
+
+function town(): CityState {
+  if (!led) return Object.assign(grownTown(2).city, { skip: 77 })
+  const city = newSampleCity()
+  playUntil(city, led * TICKS_PER_YEAR)
+  return city
+}
+
 /** A grown city on the device, with a few changes that are not on chain. */
 async function keepTown(): Promise<void> {
-  const { city } = grownTown(2)
+  const city = town()
   const sum = { name: 'Juniper Crossing', pop: 14_380, year: 1957, month: 2, era: 2, funds: city.funds } as const
-  const facts = { v: 1, rules: city.rules, seen: [], base: null, speed: 'slow', at: Date.now(), sum } as const
+  const facts = {
+    v: 1,
+    rules: city.rules,
+    seen: [],
+    base: null,
+    speed: led ? 'fast' : 'slow',
+    at: Date.now(),
+    sum,
+  } as const
   const log = Array.from({ length: 12 }, () => ({ t: 0, k: 'name', name: 'Juniper Crossing' }) as const)
   const copy: DeviceCityCopy = { ...facts, snap: encodeSnapshot(city), log }
   await keepDeviceCity('700000.12', copy)
@@ -31,6 +67,7 @@ export const City = () => (
       [`/api/velmora/founded/${IDENTITY.address}`]: {
         deeds: [{ parcel: '700000.12' }, { parcel: '812.5' }, { parcel: '170.4' }],
       },
+      [`/api/vivevizu/nation/${IDENTITY.address}`]: REALM,
       '/api/velmora/district/700000': DISTRICT,
       '/api/velmora/district/170': DISTRICT,
       '/api/velmora/city/700000.12': { holder: IDENTITY.address, saves: [] },
@@ -39,7 +76,7 @@ export const City = () => (
       '/api/velmora/city/170.1': { holder: '1Tomas', saves: [] },
     }}
     empty={{ [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [] } }}
-    ways={{ city: ['Juniper Crossing'], visit: ['170.1'], found: ['170.4'] }}
+    ways={{ city: ['14,380'], visit: ['170.1'], found: ['170.4'] }}
     app={() => <VivEvizu />}
   />
 )

@@ -32,6 +32,8 @@ export default function VivEvizu() {
   }
   const leave = (left: Leaving | null, next: string | null = null) => {
     if (left) tellSaved(left)
+    // Land may have been claimed meanwhile.
+    deeds.again()
     if (next) open(next)
     else setParcel(null)
   }

@@ -5,8 +5,10 @@ import { IconButton } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
+import { useRead } from '#ui/use-read.ts'
 import { CityIcon } from '../icons/city-icon.tsx'
 import { type CityView, createCityView } from '../map/city-view.ts'
+import { useRaids } from '../raids/use-raids.tsx'
 import type { OwnCity, VisitedCity } from '../saves/open-city.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import { applyAction } from '../sim/actions/apply.ts'
@@ -16,9 +18,11 @@ import { formatCityMoney } from '../words.ts'
 import { CityControls } from './city-controls.tsx'
 import { lookAt, stepBack } from './controls.ts'
 import { CITY_DIALOGS } from './dialogs.tsx'
-import { foundCity, settleIn } from './founding/found-city.ts'
+import { addFunds, foundCity, settleIn } from './founding/found-city.ts'
 import { FoundDialog } from './founding/found-dialog.tsx'
-import type { CityGame, Over } from './game.ts'
+import { checkCityMoney } from './funds/money-check.ts'
+import { shortOfMoney } from './funds/short-of-money.ts'
+import type { CityGame, Over, OverOptions } from './game.ts'
 import { newsSince } from './pace.ts'
 import styles from './play.module.css'
 import { hoverFeed } from './pointer/hover-feed.ts'
@@ -63,8 +67,11 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const [hover] = useState(hoverFeed)
   const [reports] = useState(() => reportsOf(sim))
   const [note, setNote] = useState(opened.note)
-  const [over, setOver] = useState<{ draw: Over; runs: boolean } | null>(null)
+  const [over, setOver] = useState<({ draw: Over } & OverOptions) | null>(null)
   const { nation, leader } = useRealm(holder)
+  const { data: checked } = useRead(opened.visiting ? opened.parcel : null, () => checkCityMoney(sim), {
+    isEmpty: () => false,
+  })
   const leave = useLeaving(city, onNotKept)
   /** Time stands still: money is on its way. */
   const isPaying = useRef(false)
@@ -94,8 +101,8 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     const last = sim.events.at(-1)
     const done = applyAction(sim, action)
     if (!done.ok) {
-      const isShort = done.why === 'Not enough money.'
-      show(isShort ? `Not enough money: that costs ${formatCityMoney(done.cost)}.` : done.why)
+      if (done.why === 'Not enough money.') show(...shortOfMoney(sim, done.cost, isPaying.current ? null : add))
+      else show(done.why)
       return false
     }
     tellNews(newsSince(sim.events, last, sim.tick))
@@ -131,6 +138,15 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     void save()
   }
 
+  const add = async (dollars: number) => {
+    if (!city) return
+    const added = await paying(() => addFunds(city, dollars))
+    show(`Funds added: ${formatCityMoney(added)}.`, 'ok')
+    void save()
+  }
+  const open: CityGame['open'] = (draw, options) => setOver(draw && { draw, ...options })
+  const raid = useRaids({ city, act, tell, show, open, save })
+
   const acted = useEffectEvent(act)
   const told = useEffectEvent(tellNews)
   const refreshed = useEffectEvent(redraw)
@@ -148,7 +164,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     map.center(32, 32)
     map.on('action', acted)
     map.on('hover', city ? hover.tell : () => {})
-    map.on('query', (picked) => change((controls) => lookAt(controls, picked, picked.building?.id ?? null)))
+    map.on('query', (picked) => change((controls) => lookAt(controls, picked)))
     void settle()
     const takeAway = city && handToScripts(city, { view: map, act: acted, save, keep: kept, setSpeed })
     const stop =
@@ -181,20 +197,19 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
 
   const speed = city?.speed ?? 'pause'
   const isPlayed = city !== null && !city.isNew
-  useCityKeys(container, speed, isPlayed ? setSpeed : null, () => change(stepBack))
+  useCityKeys(container, speed, isPlayed && !over?.alone ? setSpeed : null, () => change(stepBack))
   const goTo = (next?: string) => onLeave(leave(), next)
   useBackKey(true, () => goTo())
 
   const game: CityGame = {
-    ...{ sim, plot, city, holder, me, phone, view, nation, leader, reports: reports() },
-    ...{ act, paying, show, save: saveByHand, leave: goTo, controls, change },
-    open: (draw, { runs } = { runs: false }) => setOver(draw && { draw, runs }),
+    ...{ sim, plot, city, holder, me, phone, view, nation, leader, checked, reports: reports() },
+    ...{ act, paying, addFunds: add, raid, show, tell, save: saveByHand, leave: goTo, controls, change, open },
   }
   const line = saveLineOf(city, now())
   const { street } = CITY_DIALOGS
   return (
     <>
-      {phone ? (
+      {phone && !over?.alone ? (
         <AppTop
           onBack={goTo}
           back="Back to your cities"
@@ -229,19 +244,29 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         <AppTop title="Viv Evizu" />
       )}
       <div ref={container} className={styles.city} data-wide={!phone}>
-        <canvas ref={canvas} aria-label={`${sim.name || 'The city'}, seen from above`} />
-        <CityControls
-          {...{ game, speed, note, save: line }}
-          onSpeed={city ? setSpeed : null}
-          onReadNote={() => setNote('')}
+        <canvas
+          ref={canvas}
+          className={styles.map}
+          hidden={over?.alone}
+          aria-label={`${sim.name || 'The city'}, seen from above`}
         />
-        {isPlayed && speed === 'pause' && (
-          <span className={styles.paused} aria-hidden="true">
-            Paused
-          </span>
+        {!over?.alone && (
+          <>
+            <CityControls
+              {...{ game, speed, save: line }}
+              note={note && checked ? `${note} ${checked.text}` : note}
+              onSpeed={city ? setSpeed : null}
+              onReadNote={() => setNote('')}
+            />
+            {isPlayed && speed === 'pause' && (
+              <span className={styles.paused} aria-hidden="true">
+                Paused
+              </span>
+            )}
+            <CityBanners banners={banners} onDone={drop} />
+            <HoverTag {...{ feed: hover, sim, phone, view, container }} />
+          </>
         )}
-        <CityBanners banners={banners} onDone={drop} />
-        <HoverTag {...{ feed: hover, sim, phone, view, container }} />
         <Toasts toasts={toasts} onAct={run} />
         {over?.draw(game)}
       </div>

@@ -2,6 +2,7 @@
 import type { CityOverlay } from '../map/ground/overlays.ts'
 import type { CityTool } from '../map/input/drag-actions.ts'
 import type { Spot } from '../map/projection.ts'
+import type { Picked } from '../map/renderer.ts'
 import { type CategoryId, categoryOf } from './tools/catalogue.ts'
 
 export interface Controls {
@@ -45,11 +46,13 @@ export function pressCategory(controls: Controls, id: CategoryId, phone: boolean
   return { ...(phone ? closePanel(controls) : controls), tray: controls.tray === id ? null : id }
 }
 
-/** A tap on the map with the query tool. */
-export const lookAt = (controls: Controls, { x, y }: Spot, building: number | null): Controls => ({
+const within = (at: number, first: number, size: number) => Math.max(first, Math.min(first + size - 1, at))
+
+/** A tap on the map with the query tool. What stands high is also hit above its own tiles. */
+export const lookAt = (controls: Controls, { x, y, building: b }: Picked): Controls => ({
   ...openPanel(controls, 'query'),
-  tile: { x, y },
-  selected: building,
+  tile: b ? { x: within(x, b.x, b.w), y: within(y, b.y, b.h) } : { x, y },
+  selected: b?.id ?? null,
 })
 
 /** One step back: what lies on top is closed or put down. The same record when there is nothing. */

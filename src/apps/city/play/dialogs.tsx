@@ -1,5 +1,7 @@
 // What the controls open over a city, one line each: the buttons for it show once its line stands here.
 import type { Spot } from '../map/projection.ts'
+import { RenameDialog } from './founding/rename-dialog.tsx'
+import { AddFundsDialog } from './funds/add-funds-dialog.tsx'
 import type { Over } from './game.ts'
 
 interface CityDialogs {
@@ -11,4 +13,7 @@ interface CityDialogs {
   street?: (near: Spot | null) => Over
 }
 
-export const CITY_DIALOGS: CityDialogs = {}
+export const CITY_DIALOGS: CityDialogs = {
+  funds: (game) => <AddFundsDialog game={game} />,
+  rename: (game) => <RenameDialog game={game} />,
+}

@@ -3,11 +3,14 @@ import type { ReactNode, RefObject } from 'react'
 import type { Nation } from '#games/nations/nation.ts'
 import type { LeaderInfo } from '../leader/leader.tsx'
 import type { CityView } from '../map/city-view.ts'
+import type { RaidTarget } from '../raids/set-out.ts'
 import type { CityInPlay } from '../saves/city-in-play.ts'
 import type { CityAction } from '../sim/actions/action.ts'
 import type { CityPlot } from '../sim/ground/plot.ts'
 import type { CityState } from '../sim/state.ts'
 import type { Controls } from './controls.ts'
+import type { MoneyCheck } from './funds/money-check.ts'
+import type { BannerText } from './told/event-banner.ts'
 import type { ShowToast } from './told/toast-list.ts'
 import type { CityReports } from './top/reports.ts'
 
@@ -27,12 +30,20 @@ export interface CityGame {
   /** Of the holder; null until it is known, or when there is none. */
   nation: Nation | null
   leader: LeaderInfo | null
+  /** Whether the money of somebody else's city is real; undefined while that is looked up. */
+  checked: MoneyCheck | null | undefined
 
   /** The one way by which a press reaches the city; false when it was refused, which the player was told. */
   act(action: CityAction): boolean
   /** Runs while the clock stands still: money is on its way. */
   paying<Result>(pay: () => Promise<Result>): Promise<Result>
+  /** Pays for money in the treasury. Fails when it did not arrive there. */
+  addFunds(dollars: number): Promise<void>
+  /** Sends the army to another city. */
+  raid(target: RaidTarget): Promise<void>
   show: ShowToast
+  /** In large letters, one after the other. */
+  tell(banners: readonly BannerText[]): void
   /** Saves on chain, and says what came of it. */
   save(): void
   /** Goes home, or on to another plot. */
@@ -41,8 +52,16 @@ export interface CityGame {
   controls: Controls
   /** Another tool, panel or map, by the functions of controls.ts. */
   change(next: (controls: Controls) => Controls): void
-  /** Puts something over all this, such as a dialog; null takes it away. The clock stands still under it unless `runs`. */
-  open(over: Over | null, options?: { runs: boolean }): void
+  /**
+   * Puts something over all this, such as a dialog; null takes it away. The clock stands still under it unless `runs`. With `alone`
+   * nothing of the city shows beside it, not even the way home.
+   */
+  open(over: Over | null, options?: OverOptions): void
+}
+
+export interface OverOptions {
+  runs?: boolean
+  alone?: boolean
 }
 
 export type Over = (game: CityGame) => ReactNode

@@ -1,6 +1,6 @@
 // What the open district's card offers: its price in words, and what its buttons buy.
 import { groupDigits } from '#common/texts/numbers.ts'
-import type { Quote } from '../data/quote.ts'
+import type { Quote } from '#games/land/quote.ts'
 import type { Parcels } from './parcels.ts'
 
 const BSV = 100_000_000

@@ -1,12 +1,12 @@
 // Every plot of the open district, with what stands on it and what can be done there.
 import { useState } from 'react'
 import { groupDigits } from '#common/texts/numbers.ts'
+import type { Quote } from '#games/land/quote.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
-import type { Quote } from '../data/quote.ts'
 import type { Parcel } from '../data/rows.ts'
 import { plainError } from '../deeds/said.ts'
 import { COLORS } from '../map/colors.ts'

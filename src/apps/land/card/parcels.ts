@@ -1,5 +1,5 @@
 // The plots of the open district, and what the first free one costs.
-import { type Quote, quoteOf } from '../data/quote.ts'
+import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { type Parcel, readRows } from '../data/rows.ts'
 
 export interface Parcels {

@@ -1,42 +1,9 @@
-// What the reader asks for a plot.
+// What many plots cost together.
 import { mapLimited } from '#common/map-limited.ts'
-import { as, maybe, number, orNull, type Read, record, text } from '#common/shape.ts'
-import { askLand } from './ask.ts'
+import { type Quote, quoteOf } from '#games/land/quote.ts'
 import { splitParcel } from './parcel-id.ts'
 import { groupBy } from './people.ts'
 import { readRows } from './rows.ts'
-
-const truth = (value: unknown): boolean => Boolean(value)
-
-const QuoteShape = as(
-  record({
-    priceSats: maybe(number),
-    priceUsd: orNull(number),
-    free: truth,
-    vykOnly: truth,
-    /** A missing answer is a yes. */
-    mayFound: (value) => value !== false,
-    left: orNull(number),
-    why: orNull(text),
-    error: maybe(text),
-    founded: truth,
-  }),
-  ({ priceSats, priceUsd, free, ...rest }) => ({
-    ...rest,
-    free,
-    usd: priceUsd,
-    /** Satoshis for one plot; null when the answer names no price. */
-    sats: free ? 0 : priceSats === undefined ? null : Math.max(0, Math.floor(priceSats)),
-  }),
-)
-export type Quote = Read<typeof QuoteShape>
-
-/** What a plot costs an identity; null when the reader does not say. */
-export async function quoteOf(parcel: string, address: string | null): Promise<Quote | null> {
-  const whose = address ? `?for=${address}` : ''
-  const quote = await askLand(`/api/velmora/parcel/${encodeURIComponent(parcel)}${whose}`, QuoteShape).catch(() => null)
-  return quote?.error ? null : quote
-}
 
 interface QuoteHere {
   quote: Quote | null
@@ -58,7 +25,6 @@ async function quoteHere(ids: readonly string[], address: string | null): Promis
   return { quote, ids: ids.filter((id) => !held.has(id)) }
 }
 
-/** What many plots cost together. */
 interface Offer {
   /** Those that this identity may found. */
   readonly ids: readonly string[]

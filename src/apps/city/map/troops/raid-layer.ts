@@ -5,6 +5,7 @@ import { HALF_H, HALF_W } from '../projection.ts'
 import type { RaidLayer } from '../renderer.ts'
 import type { Figure } from '../standing/draw-standing.ts'
 import { drawTroop, type TroopFigure } from './figure.ts'
+import { TEAM_COLOURS } from './figure-colors.ts'
 
 /** What the battle screen tells of its battle. Places are in tiles, times on the map's clock. */
 export interface RaidView {
@@ -16,7 +17,7 @@ export interface RaidView {
   marks(): readonly { x: number; y: number; kind: 'attack' | 'amove' | 'move'; at: number }[]
 }
 
-interface RaidUnit {
+export interface RaidUnit {
   id: number
   x: number
   y: number
@@ -79,8 +80,24 @@ class UnitFigure implements Figure {
     look.x = x
     look.y = y
     look.T = CELL * Math.max(1, Math.round(zoom))
+    if (this.fallen < 0) drawDisc(pen, look, zoom)
     drawTroop(pen, look)
   }
+}
+
+/** So small a soldier is told by the ground at his feet. */
+function drawDisc(pen: CanvasRenderingContext2D, { x, y, team, kind, era }: TroopFigure, zoom: number): void {
+  const radius = (kind === 'brute' && era > 0 ? 9 : 4.5) * zoom
+  pen.beginPath()
+  pen.ellipse(x, y, radius, radius / 2, 0, 0, 2 * Math.PI)
+  pen.globalAlpha = 0.32
+  pen.fillStyle = TEAM_COLOURS[team === 0 ? 0 : 1]
+  pen.fill()
+  pen.globalAlpha = 0.9
+  pen.lineWidth = Math.max(1, zoom / 2)
+  pen.strokeStyle = pen.fillStyle
+  pen.stroke()
+  pen.globalAlpha = 1
 }
 
 /** For `view.setRaid`: a new one for each battle. */

@@ -2,7 +2,7 @@
 // still: a new year could refuse what is being paid.
 import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
-import type { CityInPlay } from '../../saves/city-in-play.ts'
+import { type CityInPlay, keepCity } from '../../saves/city-in-play.ts'
 import { boughtFunds, buyCityFunds, takeBoughtFunds } from '../../saves/funds.ts'
 import { applyAction, checkAction } from '../../sim/actions/apply.ts'
 import { isNewCharter } from '../../sim/city.ts'
@@ -15,12 +15,23 @@ const NO_TXID = '0'.repeat(64)
 export async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
+  // Whatever is cut off from here on, the city that opens again is the one that can take the money.
+  await keepCity(city, { now: true })
   const { txid } = await buyCityFunds(city.parcel, dollars)
   // From here on it is a city: it is kept with its money.
   city.isNew = false
   if (await takeBoughtFunds(city, txid)) return
   const paid = `The ${groupDigits(dollars)} sats were paid (${txid.slice(0, 12)}…)`
   throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does when it is opened again.`)
+}
+
+/** More money for a city that stands. Gives the dollars that came in. */
+export async function addFunds(city: CityInPlay, dollars: number): Promise<number> {
+  // What was paid before and had no answer may have arrived since: then nothing more is paid.
+  const before = await takeBoughtFunds(city)
+  if (before > 0) return before
+  await payIntoCity(city, dollars)
+  return dollars
 }
 
 export async function foundCity(city: CityInPlay, name: string, dollars: number): Promise<void> {

@@ -1,6 +1,8 @@
 // The panels of a city, one line each: its button, its frame and its place come with the line.
 import type { ComponentType } from 'react'
+import { ArmyPanel } from '../army/army-panel.tsx'
 import type { CityGame } from '../game.ts'
+import { LandPanel } from '../land/land-panel.tsx'
 import { BudgetPanel } from './budget/budget-panel.tsx'
 import { AdvisorsPanel } from './reports/advisors-panel.tsx'
 import { MapsPicker } from './reports/maps-picker.tsx'
@@ -19,4 +21,6 @@ export const CITY_PANELS: readonly PanelEntry[] = [
   { id: 'maps', name: 'Maps', icon: 'maps', Panel: MapsPicker },
   { id: 'advisors', name: 'Advisors', icon: 'advisors', Panel: AdvisorsPanel },
   { id: 'news', name: 'News', icon: 'news', Panel: NewsPanel },
+  { id: 'land', name: 'Land', icon: 'land', Panel: LandPanel },
+  { id: 'army', name: 'Army', icon: 'army', Panel: ArmyPanel },
 ]

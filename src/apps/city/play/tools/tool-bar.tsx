@@ -8,6 +8,7 @@ import { CITY_PANELS } from '../panels/panels.tsx'
 import { CitySheet } from '../parts/sheet.tsx'
 import { type CategoryId, categoryOf, DESK_TOOLS, PHONE_TOOLS, toolCategory } from './catalogue.ts'
 import type { BuildTile } from './tiles.ts'
+import barStyles from './tool-bar.module.css'
 import { ToolTiles } from './tool-tiles.tsx'
 import styles from './tools.module.css'
 import { trayGroups } from './trays.ts'
@@ -41,7 +42,7 @@ export function ToolBar({ game, children }: ToolBarProps) {
     <>
       <nav
         ref={bar}
-        className={phone ? styles.bottom : styles.left}
+        className={phone ? barStyles.bottom : barStyles.left}
         aria-label="Tools"
         data-covers={phone ? 'bottom' : 'left'}
       >

@@ -64,7 +64,7 @@ export function TopBar({ game, speed, onSpeed, save }: TopBarProps) {
     ),
     speeds: <Speeds speed={speed} onSpeed={onSpeed} />,
   }
-  return (
+  const row = (
     <header ref={bar} className={styles.top} data-covers="top">
       {phone ? (
         <>
@@ -108,12 +108,17 @@ export function TopBar({ game, speed, onSpeed, save }: TopBarProps) {
           <WideKeys game={game} />
         </>
       )}
+    </header>
+  )
+  return (
+    <>
+      {row}
       {card?.name === 'era' && <EraCard game={game} left={left} onClose={close} />}
       {card?.name === 'mood' && spirits && <SpiritsCard spirits={spirits} left={left} onClose={close} />}
       {card?.name === 'leader' && head && (
         <HeadOfStateCard {...head} parts={approvalParts} left={left} onClose={close} />
       )}
-    </header>
+    </>
   )
 }
 

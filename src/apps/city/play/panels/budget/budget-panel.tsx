@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Check } from '#ui/controls/check.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
+import { Spinner } from '#ui/spinner.tsx'
 import { CityIcon } from '../../../icons/city-icon.tsx'
 import { fundsAllowance } from '../../../sim/actions/treasury.ts'
 import { isNewCharter } from '../../../sim/city.ts'
@@ -44,7 +45,7 @@ function allowanceText(left: number): string {
 }
 
 function Treasury({ game }: { game: CityGame }) {
-  const { sim, city, open } = game
+  const { sim, city, checked, open } = game
   const { funds } = CITY_DIALOGS
   const left = city && isNewCharter(sim) ? fundsAllowance(sim) : null
   const { bought } = sim.stats
@@ -67,7 +68,19 @@ function Treasury({ game }: { game: CityGame }) {
         )}
       </div>
       {left !== null && <p className="quiet">{allowanceText(left)}</p>}
+      {!city && bought > 0 && <Payments checked={checked} />}
     </>
+  )
+}
+
+/** Whether the money of somebody else's city was paid for. */
+function Payments({ checked }: Pick<CityGame, 'checked'>) {
+  if (checked === null) return null
+  return (
+    <p className={styles.checked} role="status">
+      {checked ? <CityIcon name={checked.ok ? 'check' : 'alert'} size={18} /> : <Spinner />}
+      {checked ? checked.text : 'Looking up its payments on chain…'}
+    </p>
   )
 }
 

@@ -1,0 +1,39 @@
+import { useState } from 'react'
+import { Button } from '#ui/controls/button.tsx'
+import { Field } from '#ui/controls/field.tsx'
+import type { LandClass } from '../../sim/ground/land-class.ts'
+import styles from './founding.module.css'
+import { cityNameIdea, LONGEST_NAME } from './name-ideas.ts'
+
+interface NameFieldProps {
+  parcel: string
+  land: LandClass
+  value: string
+  onChange: (typed: string) => void
+  disabled?: boolean
+}
+
+/** A city's name, with ideas for who has none. */
+export function NameField({ parcel, land, value, onChange, disabled }: NameFieldProps) {
+  const [idea, setIdea] = useState(0)
+  const anotherName = () => {
+    setIdea(idea + 1)
+    onChange(cityNameIdea(parcel, land, idea + 1))
+  }
+  return (
+    <div className={styles.beside}>
+      <Field
+        label="Name"
+        maxLength={LONGEST_NAME}
+        autoComplete="off"
+        spellCheck={false}
+        disabled={disabled}
+        value={value}
+        onChange={onChange}
+      />
+      <Button title="Another name" disabled={disabled} onClick={anotherName}>
+        New idea
+      </Button>
+    </div>
+  )
+}

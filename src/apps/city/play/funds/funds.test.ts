@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { Failure } from '#common/errors.ts'
+import { person, walletOf } from '../../../../../test/person.ts'
+import { boughtFunds } from '../../saves/funds.ts'
+import { openCity } from '../../saves/open-city.ts'
+import { openReader, settlePlots } from '../../saves/reader.testing.ts'
+import { applyAction } from '../../sim/actions/apply.ts'
+import { addFunds } from '../founding/found-city.ts'
+import { checkCityMoney } from './money-check.ts'
+import { fundChoices, shortOfMoney } from './short-of-money.ts'
+
+test.each([
+  [null, [5_000, 20_000, 100_000]],
+  [150_000, [5_000, 20_000, 100_000]],
+  [12_345, [5_000, 12_000]],
+  [3_500, [3_000]],
+  [800, []],
+])('a city that may take in %s more is offered %j', (left, choices) => expect(fundChoices(left)).toEqual(choices))
+
+const reader = openReader()
+const ann = person('ann')
+const { signal } = new AbortController()
+
+async function newCity(parcel: string) {
+  const facade = await settlePlots(reader, ann, [parcel])
+  const opened = await openCity(parcel, { me: ann.address, mine: true, signal })
+  if (opened.visiting) throw new Error('It is their own city.')
+  opened.city.isNew = false
+  return { city: opened.city, facade }
+}
+
+test('who is short of money is offered what is missing, as far as the year allows', async () => {
+  const { city } = await newCity('1.0')
+  const add = async () => {}
+  const offer = (cost: number) => shortOfMoney(city.sim, cost, add)[2]?.label
+  expect([offer(3_000), offer(150_000)]).toEqual(['Add $20,000 (20,000 sats)', 'Add $100,000 (100,000 sats)'])
+  expect(shortOfMoney(city.sim, 3_000, null)).toEqual(['Not enough money: that costs $3,000.', 'no'])
+  applyAction(city.sim, { k: 'charter' })
+  applyAction(city.sim, { k: 'buy', amount: 95_500, txid: 'a'.repeat(64) })
+  expect(offer(150_000)).toBe('Add $4,000 (4,000 sats)')
+  applyAction(city.sim, { k: 'buy', amount: 4_000, txid: 'b'.repeat(64) })
+  expect(shortOfMoney(city.sim, 150_000, add)).toEqual([
+    'Not enough money: that costs $150,000. The city has taken in all the money it can this year.',
+    'no',
+  ])
+})
+
+test('a payment without an answer is asked about, not paid again', async () => {
+  const { city, facade } = await newCity('2.0')
+  const { payScripts } = walletOf(reader.world, ann)
+  let paid = 0
+  const paying = (answers: boolean) =>
+    facade.set({
+      wallet: {
+        payScripts: async (outputs, options) => {
+          const sent = typeof payScripts === 'function' ? await payScripts(outputs) : payScripts
+          if (!sent || !('txid' in sent)) throw new Error('Nothing was paid.')
+          paid++
+          options?.onSigned?.(sent)
+          if (!answers) throw new Failure('outcome-unknown', 'No answer came.')
+          return sent
+        },
+      },
+    })
+  const before = city.sim.funds
+  paying(false)
+  await expect(addFunds(city, 5_000)).rejects.toMatchObject({ code: 'outcome-unknown' })
+  expect([city.sim.funds - before, boughtFunds.all().length]).toEqual([0, 1])
+  paying(true)
+  expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
+  expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
+  expect(boughtFunds.all()).toEqual([])
+  expect(await checkCityMoney(city.sim)).toEqual({
+    ok: true,
+    text: 'Funds verified: its $25,000 was paid in sats, on chain.',
+  })
+  applyAction(city.sim, { k: 'buy', amount: 1_000, txid: 'c'.repeat(64) })
+  applyAction(city.sim, { k: 'loot', raid: 'd'.repeat(32), amount: 9, lost: { militia: 0, archer: 0, brute: 0 } })
+  expect((await checkCityMoney(city.sim))?.text).toBe(
+    'Unverified funds: 1 of its 3 payments and 1 of its 1 raid could not be found on chain.',
+  )
+})

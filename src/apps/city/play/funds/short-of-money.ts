@@ -1,0 +1,53 @@
+// What a city that cannot pay for something is offered.
+import { FUNDS_LIMITS } from '../../saves/funds.ts'
+import { fundsAllowance } from '../../sim/actions/treasury.ts'
+import { isNewCharter } from '../../sim/city.ts'
+import type { CityState } from '../../sim/state.ts'
+import { formatCityCount, formatCityMoney } from '../../words.ts'
+import { DEFAULT_FUND } from '../founding/fund-choices.tsx'
+import type { Toast, ToastAction } from '../told/toast-list.ts'
+
+const { min, choices } = FUNDS_LIMITS
+const MOST = choices[choices.length - 1] ?? DEFAULT_FUND
+const THOUSAND = 1_000
+
+const wholeThousands = (dollars: number) => Math.floor(dollars / THOUSAND) * THOUSAND
+
+/** Dollars that the city may still take in this year; null when nothing limits it. */
+export const fundsLeft = (sim: CityState): number | null => (isNewCharter(sim) ? fundsAllowance(sim) : null)
+
+/** The least choice that covers what is missing. */
+const choiceFor = (missing: number): number =>
+  choices.find((choice) => choice >= Math.max(missing, DEFAULT_FUND)) ?? MOST
+
+/** What can be added with `left` dollars to go: [5000, 12000] for 12,345. */
+export function fundChoices(left: number | null): number[] {
+  if (left === null) return [...choices]
+  const rest = wholeThousands(left)
+  const open = choices.filter((choice) => choice <= left)
+  const hasRest = rest >= min && rest < MOST && !open.some((choice) => choice === rest)
+  return hasRest ? [...open, rest].sort((a, b) => a - b) : open
+}
+
+/** What to say of something that costs too much; `add` puts money in, and is null while that is under way already. */
+export function shortOfMoney(
+  sim: CityState,
+  cost: number,
+  add: ((dollars: number) => Promise<void>) | null,
+): [text: string, kind: Toast['kind'], act?: ToastAction] {
+  const left = fundsLeft(sim)
+  const offer = Math.min(choiceFor(cost - sim.funds), left === null ? Number.POSITIVE_INFINITY : wholeThousands(left))
+  const text = `Not enough money: that costs ${formatCityMoney(cost)}.`
+  if (offer < min) return [`${text} The city has taken in all the money it can this year.`, 'no']
+  if (!add) return [text, 'no']
+  const sats = `${formatCityCount(offer)} sats`
+  return [
+    text,
+    'no',
+    {
+      ...{ label: `Add ${formatCityMoney(offer)} (${sats})`, busy: `Paying ${sats}…`, failed: 'Funds not added' },
+      icon: 'plus',
+      run: () => add(offer),
+    },
+  ]
+}

@@ -1,0 +1,330 @@
+// The land around a city: whose it is, and what of it is free to claim.
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { quoteOf } from '#games/land/quote.ts'
+import { FlagView } from '#games/nations/flag-view.tsx'
+import { nationColor } from '#games/nations/nation.ts'
+import { fetchNations, type NationEntry } from '#games/nations/nations.ts'
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ReadView } from '#ui/read-view.tsx'
+import { ProgressBar, Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import { countNoun, formatCityCount } from '../../words.ts'
+import type { CityGame } from '../game.ts'
+import { type AroundDistrict, type Holding, holdingOf, type PlotPrice, priceText, REACH, readAround } from './around.ts'
+import styles from './land.module.css'
+import { type ClaimRun, useClaims } from './use-claims.ts'
+
+const LATER_MS = 3_500
+const READS_MORE = 4
+
+/** Read again while the reader still reads some of it. */
+function useAround(parcel: string, me: string | null) {
+  const read = useRead([parcel, me] as const, ([plot, who], signal) => readAround(plot, who, signal), {
+    isEmpty: () => false,
+  })
+  const more = useRef(0)
+  const readMore = useEffectEvent(() => {
+    more.current++
+    read.again()
+  })
+  const { data } = read
+  useEffect(() => (data?.unread && more.current < READS_MORE ? later(LATER_MS, readMore) : undefined), [data])
+  const readAnew = () => {
+    more.current = 0
+    read.again()
+  }
+  return { read, readAnew }
+}
+
+export function LandPanel({ game }: { game: CityGame }) {
+  const { parcel } = game.sim
+  const { read, readAnew } = useAround(parcel, game.me)
+  return (
+    <ReadView
+      read={read}
+      loading="Reading the land around…"
+      failed="The land around could not be read just now."
+      empty=""
+    >
+      {({ districts }) => <Land game={game} districts={districts} onClaimed={readAnew} />}
+    </ReadView>
+  )
+}
+
+interface LandProps {
+  game: CityGame
+  districts: readonly AroundDistrict[]
+  onClaimed: () => void
+}
+
+function Land({ game, districts, onClaimed }: LandProps) {
+  const { sim, city, me, leave } = game
+  const [picked, setPicked] = useState<number | null>(null)
+  const nations = useNationsBySeat()
+  const claims = useClaims(onClaimed)
+  const free = districts.flatMap((district) => district.free)
+  const quote = useRead(free[0] === undefined ? null : ([free[0], me] as const), ([plot, who]) => quoteOf(plot, who), {
+    isEmpty: () => false,
+  })
+  const price: PlotPrice = quote.data ?? { free: false, sats: null, usd: null }
+  const shown = districts.find(({ height }) => height === picked)
+
+  const claimButton = (key: string, ids: readonly string[], icon: string, what: string) => (
+    <ClaimButton
+      {...{ ids, price, icon, what }}
+      isArmed={claims.armed === key}
+      isBusy={claims.run?.busy === true}
+      them={key === 'all' ? 'claim them' : 'claim'}
+      // While nobody knows the price, a press only asks for it.
+      onPress={() => (price.sats === null ? quote.again() : claims.press(key, { ids, sats: price.sats * ids.length }))}
+    />
+  )
+  return (
+    <>
+      <p>
+        The land around {sim.parcel} on the map of Velmora.{' '}
+        {free.length > 0
+          ? `${countNoun(free.length, 'plot')} here ${free.length === 1 ? 'is' : 'are'} held by nobody and can be claimed.`
+          : 'Every plot around here is held.'}
+      </p>
+      <Grid {...{ districts, nations, picked }} onPick={(height) => setPicked(height === picked ? null : height)} />
+      <p className={styles.key}>
+        {KEY.map(([holding, name]) => (
+          <span key={holding}>
+            <i data-holding={holding} />
+            {name}
+          </span>
+        ))}
+      </p>
+      {shown ? (
+        <section className={styles.card} aria-label={`District ${shown.height}`}>
+          <About district={shown} nation={nations.get(shown.height)} />
+          {shown.free.length > 0 &&
+            claimButton(
+              `d${shown.height}`,
+              shown.free,
+              'plus',
+              shown.free.length === 1 ? 'Claim it' : `Claim its ${countNoun(shown.free.length, 'free plot')}`,
+            )}
+          {shown.yours
+            .filter((plot) => plot !== sim.parcel)
+            .slice(0, OPENED)
+            .map((plot) => (
+              <Button key={plot} icon={<CityIcon name="city" size={18} />} onClick={() => leave(plot)}>
+                Open {plot}
+              </Button>
+            ))}
+        </section>
+      ) : (
+        <p className="quiet">{aroundHint(districts)}</p>
+      )}
+      {free.length > 0 && (
+        <>
+          {claimButton('all', free, 'land', `Claim all ${countNoun(free.length, 'free plot')} around`)}
+          <small className="quiet">
+            Claimed plots are deeds of your own, each with its card in your wallet; the cards cost only the network's
+            fee, about {DEED_CARD_FEE} sats each.
+            {!city && " This is someone else's city; the land you claim around it is yours."}
+          </small>
+        </>
+      )}
+      {claims.run && <Run run={claims.run} onDismiss={claims.dismiss} onPay={claims.pay} />}
+    </>
+  )
+}
+
+const OPENED = 4
+const DEED_CARD_FEE = 450
+const KEY: readonly (readonly [Holding, string])[] = [
+  ['free', 'free'],
+  ['yours', 'yours'],
+  ['held', "someone's"],
+  ['unread', 'not read yet'],
+]
+
+function aroundHint(districts: readonly AroundDistrict[]): string {
+  const mine = districts.reduce((sum, district) => sum + district.mine, 0)
+  const others = districts.filter(({ founded, mine: own }) => founded > own).length
+  return [
+    mine > 0 && `${countNoun(mine, 'plot')} around here ${mine === 1 ? 'is' : 'are'} yours.`,
+    others > 0 && `${countNoun(others, 'district')} ${others === 1 ? 'has' : 'have'} someone else's land.`,
+    'Tap a district to see it.',
+  ]
+    .filter(Boolean)
+    .join(' ')
+}
+
+/** By the districts whose seat their holders have. Without an answer the land shows without them. */
+function useNationsBySeat(): ReadonlyMap<number, NationEntry> {
+  const { data = [] } = useRead('nations', () => fetchNations())
+  return new Map(data.flatMap((entry) => entry.seats.map((height) => [height, entry] as const)))
+}
+
+const OFFSETS = Array.from({ length: 2 * REACH + 1 }, (_, at) => at - REACH)
+
+interface GridProps {
+  districts: readonly AroundDistrict[]
+  nations: ReadonlyMap<number, NationEntry>
+  picked: number | null
+  onPick: (height: number) => void
+}
+
+const Grid = ({ districts, nations, picked, onPick }: GridProps) => (
+  <fieldset className={styles.around} aria-label="The districts around this city">
+    {OFFSETS.flatMap((dy) =>
+      OFFSETS.map((dx) => {
+        const district = districts.find((one) => one.dx === dx && one.dy === dy)
+        if (!district) return <span key={`${dx} ${dy}`} />
+        const { height } = district
+        const nation = nations.get(height)?.nation
+        return (
+          <Cell
+            key={height}
+            {...{ district }}
+            color={nation ? nationColor(nation) : undefined}
+            isPicked={height === picked}
+            onPick={() => onPick(height)}
+          />
+        )
+      }),
+    )}
+  </fieldset>
+)
+
+interface CellProps {
+  district: AroundDistrict
+  /** Of the nation that holds its seat. */
+  color: string | undefined
+  isPicked: boolean
+  onPick: () => void
+}
+
+function Cell({ district, color, isPicked, onPick }: CellProps) {
+  const { dx, dy, height, free, mine, underwater } = district
+  const holding = holdingOf(district)
+  const isHere = dx === 0 && dy === 0
+  const sign = isHere ? 'hall' : { yours: 'city', part: 'city', held: 'lock', free: null, unread: null }[holding]
+  const held = mine > 0 ? 'yours' : 'held'
+  const whose = holding === 'unread' ? 'not read yet' : free.length > 0 ? countNoun(free.length, 'free plot') : held
+  return (
+    <button
+      type="button"
+      aria-label={`District ${height}${isHere ? ', this city' : ''}: ${whose}`}
+      aria-pressed={isPicked}
+      data-holding={holding}
+      data-here={isHere}
+      data-sea={underwater}
+      style={color ? ({ '--nation': color } as object) : undefined}
+      onClick={onPick}
+    >
+      <b>{height}</b>
+      {sign ? <CityIcon name={sign} size={16} /> : <span>{holding === 'unread' ? '…' : free.length}</span>}
+    </button>
+  )
+}
+
+const shortAddress = (address: string) => `${address.slice(0, 6)}…${address.slice(-4)}`
+
+function About({ district, nation }: { district: AroundDistrict; nation: NationEntry | undefined }) {
+  const { height, read, biome, underwater, parcels, founded, mine, seat, vykes } = district
+  const held =
+    founded > 0
+      ? `${formatCityCount(founded)} held${mine > 0 ? ` (${formatCityCount(mine)} yours)` : ''}`
+      : 'none held yet'
+  const holder = !seat ? "nobody's yet" : seat.mine ? 'yours' : `held by ${shortAddress(seat.holder)}`
+  return (
+    <div>
+      <h3>
+        District {height}{' '}
+        <small>{[biome?.toLowerCase(), underwater && 'under the sea'].filter(Boolean).join(', ')}</small>
+      </h3>
+      {read ? (
+        <p>
+          {countNoun(parcels, 'plot')}, {held}. Its Seat: {holder}.
+          {nation && (
+            <>
+              {' '}
+              In <FlagView flag={nation.nation.flag} h={13} /> <b>{nation.nation.name}</b>.
+            </>
+          )}
+          {vykes && " This is the vykes' district: its plots go to Glimwick holders, from the map."}
+        </p>
+      ) : (
+        <p>The reader is reading this block; ask again in a moment.</p>
+      )}
+    </div>
+  )
+}
+
+interface ClaimButtonProps {
+  ids: readonly string[]
+  price: PlotPrice
+  icon: string
+  what: string
+  /** What the second press does beside paying. */
+  them: string
+  isArmed: boolean
+  isBusy: boolean
+  onPress: () => void
+}
+
+function ClaimButton({ ids, price, icon, what, them, isArmed, isBusy, onPress }: ClaimButtonProps) {
+  const sum = priceText(price, ids.length)
+  return (
+    <Button
+      wide
+      kind={isArmed ? 'main' : 'plain'}
+      icon={<CityIcon name={icon} size={18} />}
+      disabled={isBusy}
+      onClick={onPress}
+    >
+      {isArmed ? `Pay ${sum} and ${them}` : [what, sum].filter(Boolean).join(' · ')}
+    </Button>
+  )
+}
+
+const LEAST_BAR = 4
+
+interface RunProps {
+  run: ClaimRun
+  onDismiss: () => void
+  onPay: ReturnType<typeof useClaims>['pay']
+}
+
+function Run({ run, onDismiss, onPay }: RunProps) {
+  if (run.busy) {
+    const { said, total } = run
+    const done = Math.min(run.done, total)
+    return (
+      <div role="status" className={styles.run}>
+        <Spinner />
+        <span>
+          {said || 'Working'}
+          {total > 0 && ` · ${formatCityCount(done)} of ${formatCityCount(total)}`}
+        </span>
+        <ProgressBar
+          label={said || 'Working'}
+          value={total > 0 ? Math.max(LEAST_BAR, Math.round((100 * done) / total)) : LEAST_BAR}
+        />
+      </div>
+    )
+  }
+  const { failed, note, some } = run
+  return (
+    <div role={failed ? 'alert' : 'status'} className={styles.run} data-failed={failed}>
+      <CityIcon name={failed ? 'alert' : 'check'} size={20} />
+      <span>{note}</span>
+      <IconButton label="Dismiss" onClick={onDismiss}>
+        <Icon name="close" size={16} />
+      </IconButton>
+      {some && (
+        <Button wide kind="main" onClick={() => void onPay(some)}>
+          Pay {formatCityCount(some.sats)} sats and claim {countNoun(some.ids.length, 'plot')}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { openCity } from '../../sim/samples.testing.ts'
+import type { CityEvent } from '../../sim/state.ts'
+import { eventBanner } from './event-banner.ts'
+
+const banner = (kind: CityEvent['kind'], text: string, funds = 100) =>
+  eventBanner(openCity({ funds, name: 'Harbor End', era: 2 }), { t: 0, kind, text })
+
+test('what is large news, and what the ticker alone tells', () => {
+  expect(banner('disaster', 'Flood! The river is over its banks. Two houses are gone.')).toEqual({
+    ...{ big: true, icon: 'flood', title: 'Flood!', sub: 'The river is over its banks. Two houses are gone.' },
+  })
+  expect(banner('disaster', 'A plague of frogs')).toEqual({ big: true, icon: 'alert', title: 'A plague of frogs' })
+  expect(banner('era', '')).toMatchObject({
+    icon: 'airport',
+    title: 'The 1950s: the airport puts Harbor End on the map',
+  })
+  expect(banner('army', '5 militia join the army.')?.icon).toBe('army')
+  expect(banner('army', 'The base trains 5 militia.')).toBeNull()
+  expect(banner('budget', 'The treasury is empty.')).toBeNull()
+  expect(banner('budget', 'The treasury is empty.', -1)?.icon).toBe('alert')
+  expect(banner('build', 'A school opens.')).toBeNull()
+})

@@ -1,0 +1,204 @@
+// A battle as it is played: it goes on by the clock, taps become commands, and the map is told what to show of it.
+
+import { DEFENDERS, type Edge, RAIDERS } from '../../army/field.ts'
+import { BATTLE_STEPS_PER_SECOND, TILE_UNITS } from '../../army/measures.ts'
+import { startRaidBattle } from '../../army/raid.ts'
+import type { Picked } from '../../map/renderer.ts'
+import type { RaidUnit, RaidView } from '../../map/troops/raid-layer.ts'
+import { EMPTY_ARMY } from '../../sim/army/army.ts'
+import type { CityPlot } from '../../sim/ground/plot.ts'
+import type { Era } from '../../sim/rules/calendar.ts'
+import type { TroopKind } from '../../sim/rules/troops.ts'
+import { encodeSnapshot, parseSnapshot } from '../../sim/saved/snapshot.ts'
+import type { Army, CityState } from '../../sim/state.ts'
+
+export interface FightSetup {
+  sim: CityState
+  plot: CityPlot
+  army: Army
+  /** The raiders'. */
+  era: Era
+  edge: Edge
+  seed: string
+}
+
+/** Which troops a tap sends. */
+export type Sent = TroopKind | 'all'
+
+const STEP_MS = 1_000 / BATTLE_STEPS_PER_SECOND
+const SHOT_MS = 250
+const MARK_MS = 700
+/** Tiles from a tap to the defender it means. */
+const NEAR_TAP = 1.2
+
+interface Mark {
+  x: number
+  y: number
+  kind: 'attack' | 'amove' | 'move'
+  at: number
+}
+
+const tiles = (units: number) => units / TILE_UNITS
+
+export class Fight {
+  /** The target as it stands now: nothing that happens here reaches the city itself. */
+  readonly city: CityState
+  readonly battle: ReturnType<typeof startRaidBattle>['battle']
+  /** The city's building behind each of the battle's. */
+  readonly ids: readonly number[]
+  readonly seatHp: number
+  /** What the map draws, in the order of the battle's units; written anew for each frame. */
+  private readonly shown: RaidUnit[]
+  /** Where they stood before the last step. */
+  private readonly before: Float64Array
+  private shots: ReturnType<RaidView['shots']>[number][] = []
+  private marks: Mark[] = []
+  private readonly fallen = new Set<number>()
+  /** Milliseconds since the last step, and how much of the way to the next one that is. */
+  private bank = 0
+  private way = 1
+
+  constructor({ sim, plot, army, era, edge, seed }: FightSetup) {
+    this.city = parseSnapshot(plot, encodeSnapshot(sim))
+    const { battle, ids } = startRaidBattle(this.city, edge, seed, army, era)
+    this.battle = battle
+    this.ids = ids
+    this.seatHp = battle.seat()?.hp ?? 1
+    this.before = new Float64Array(2 * battle.units.length)
+    this.shown = battle.units.map((unit) => ({ ...unit, x: tiles(unit.x), y: tiles(unit.y) }))
+    this.remember()
+  }
+
+  private remember(): void {
+    for (const [at, { x, y }] of this.battle.units.entries()) {
+      this.before[2 * at] = x
+      this.before[2 * at + 1] = y
+    }
+  }
+
+  private step(now: number): void {
+    this.remember()
+    this.battle.step()
+    for (const { fx, fy, tx, ty, arrow } of this.battle.shots)
+      this.shots.push({ fx: tiles(fx), fy: tiles(fy), tx: tiles(tx), ty: tiles(ty), arrow, at: now })
+  }
+
+  /** Lets so many milliseconds of the battle go by; `now` is the map's clock. */
+  advance(ms: number, now: number): void {
+    const { battle } = this
+    this.bank += ms
+    for (; this.bank >= STEP_MS && !battle.result; this.bank -= STEP_MS) this.step(now)
+    this.way = battle.result ? 1 : this.bank / STEP_MS
+    if (now - (this.shots[0]?.at ?? now) > SHOT_MS) this.shots = this.shots.filter(({ at }) => now - at <= SHOT_MS)
+    if (now - (this.marks[0]?.at ?? now) > MARK_MS) this.marks = this.marks.filter(({ at }) => now - at <= MARK_MS)
+  }
+
+  /** So many steps at once, while it lasts: for who tries it out. */
+  run(steps: number): void {
+    for (let left = steps; left > 0 && !this.battle.result; left--) this.step(performance.now())
+    this.way = 1
+  }
+
+  /** Turns what fell since the last time into rubble; answers whether anything did. */
+  tearDown(): boolean {
+    const before = this.fallen.size
+    for (const { id, fallen } of this.battle.buildings) {
+      if (fallen < 0 || this.fallen.has(id)) continue
+      this.fallen.add(id)
+      const building = this.city.buildings.find((one) => one.id === this.ids[id - 1])
+      if (building) building.state = 'rubble'
+    }
+    if (this.fallen.size === before) return false
+    this.city.version++
+    this.city.dirty.fill(1)
+    return true
+  }
+
+  /** Sends troops to where the player tapped: against what stands there, else to the place. */
+  send(tap: Picked, sent: Sent, past: boolean, now: number): void {
+    const { battle } = this
+    const ids = battle.units.flatMap(({ id, team, hp, kind }) =>
+      team === RAIDERS && hp > 0 && (sent === 'all' || sent === kind) ? id : [],
+    )
+    if (ids.length === 0 || battle.result) return
+    const [x, y] = [tap.x + 0.5, tap.y + 0.5]
+    const target = this.defenderAt(x, y)
+    const at = this.ids.indexOf(tap.building?.id ?? -1)
+    const building = target ? undefined : battle.buildings[at]
+    if (target) this.order({ ids, k: 'attack', target }, { x, y, kind: 'attack', at: now })
+    else if (building && building.hp > 0) {
+      const { id, tx, ty, w, h } = building
+      this.order({ ids, k: 'attack', target: id }, { x: tx + w / 2, y: ty + h / 2, kind: 'attack', at: now })
+    } else {
+      const kind = past ? 'move' : 'amove'
+      const place = { x: Math.round(x * TILE_UNITS), y: Math.round(y * TILE_UNITS) }
+      this.order({ ids, k: kind, ...place }, { x, y, kind, at: now })
+    }
+  }
+
+  private order(command: Parameters<Fight['battle']['command']>[0], mark: Mark): void {
+    if (this.battle.command({ t: this.battle.t, ...command })) this.marks.push(mark)
+  }
+
+  /** The id of the defender that a tap means; 0 for none. */
+  private defenderAt(x: number, y: number): number {
+    let [nearest, id] = [NEAR_TAP, 0]
+    for (const unit of this.battle.units) {
+      if (unit.team !== DEFENDERS || unit.hp <= 0) continue
+      const away = Math.hypot(tiles(unit.x) - x, tiles(unit.y) - y)
+      if (away < nearest) [nearest, id] = [away, unit.id]
+    }
+    return id
+  }
+
+  figures(): FightFigures {
+    const { t, units, result } = this.battle
+    const raiders = { ...EMPTY_ARMY }
+    let defenders = 0
+    for (const { team, hp, kind } of units) {
+      if (hp <= 0) continue
+      if (team === RAIDERS) raiders[kind]++
+      else defenders++
+    }
+    const seat = Math.max(0, this.battle.seat()?.hp ?? 0)
+    return { t, raiders, defenders, seat: Math.round((100 * seat) / Math.max(1, this.seatHp)), isOver: result !== null }
+  }
+
+  /** Where the raiders are, in tiles; null when none stands. */
+  middle(): { x: number; y: number } | null {
+    const standing = this.battle.units.filter(({ team, hp }) => team === RAIDERS && hp > 0)
+    const mean = (field: 'x' | 'y') => tiles(standing.reduce((sum, unit) => sum + unit[field], 0) / standing.length)
+    return standing.length ? { x: mean('x'), y: mean('y') } : null
+  }
+
+  readonly view: RaidView = {
+    t: () => this.battle.t,
+    units: () => {
+      const { before, shown, way } = this
+      for (const [at, unit] of this.battle.units.entries()) {
+        const figure = shown[at]
+        if (!figure) continue
+        const [x = unit.x, y = unit.y] = [before[2 * at], before[2 * at + 1]]
+        figure.x = tiles(x + (unit.x - x) * way)
+        figure.y = tiles(y + (unit.y - y) * way)
+        figure.face = unit.face
+        figure.moving = unit.moving
+        figure.swung = unit.swung
+        figure.hp = unit.hp
+      }
+      return shown
+    },
+    shots: () => this.shots,
+    marks: () => this.marks,
+  }
+}
+
+export interface FightFigures {
+  /** Steps done. */
+  t: number
+  raiders: Army
+  defenders: number
+  /** What is left of the town hall, in percent. */
+  seat: number
+  isOver: boolean
+}

@@ -1,0 +1,134 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { fakeFacade } from '../../../../test/fake-facade.ts'
+import { person, walletOf } from '../../../../test/person.ts'
+import { foughtRaid, startRaidBattle } from '../army/raid.ts'
+import type { BannerText } from '../play/told/event-banner.ts'
+import type { CityInPlay } from '../saves/city-in-play.ts'
+import { openCity } from '../saves/open-city.ts'
+import { openReader, settlePlots } from '../saves/reader.testing.ts'
+import { saveCity } from '../saves/save-city.ts'
+import type { CityAction } from '../sim/actions/action.ts'
+import { applyAction } from '../sim/actions/apply.ts'
+import { tickCity } from '../sim/tick.ts'
+import { type OpenBattle, setOut } from './set-out.ts'
+import { takeInRaids } from './take-in.ts'
+import { fileFoughtRaid, unfiledRaids } from './unfiled.ts'
+
+const reader = openReader()
+const { city: house } = reader.world.apps
+const [ann, bob] = [person('ann'), person('bob')]
+const { signal } = new AbortController()
+const [ANNS, BOBS] = ['1.0', '2.0']
+let told: string[] = []
+
+/** From here on it is their device. */
+const asUser = (who: typeof ann) => fakeFacade({ wallet: walletOf(reader.world, who) })
+
+async function open(parcel: string, who: typeof ann): Promise<CityInPlay> {
+  const opened = await openCity(parcel, { me: who.address, mine: true, signal })
+  if (opened.visiting) throw new Error('It is their own city.')
+  opened.city.isNew = false
+  return opened.city
+}
+const host = (city: CityInPlay) => ({
+  city,
+  act: (action: CityAction) => applyAction(city.sim, action).ok,
+  tell: (banners: readonly BannerText[]) => told.push(...banners.map(({ title }) => title)),
+})
+const takeIn = (city: CityInPlay) => takeInRaids(host(city), signal)
+
+/** Four bases and their troops, with money as if it had been paid. */
+function arm({ sim }: CityInPlay, troops: number): void {
+  applyAction(sim, { k: 'buy', amount: 100_000, txid: 'a'.repeat(64) })
+  for (let y = 4; y < 60; y += 4)
+    for (let x = 4; x < 60; x += 4)
+      if (sim.buildings.filter(({ kind }) => kind === 'base').length < 4)
+        applyAction(sim, { k: 'build', kind: 'base', x, y })
+  for (let week = 0; week < 40; week++) tickCity(sim)
+  for (let left = troops; left > 0; left -= 30) applyAction(sim, { k: 'train', unit: 'brute', n: Math.min(30, left) })
+  for (let week = 0; week < 5; week++) tickCity(sim)
+}
+
+beforeAll(async () => {
+  await settlePlots(reader, bob, [BOBS])
+  const theirs = await open(BOBS, bob)
+  applyAction(theirs.sim, { k: 'name', name: 'Bobtown' })
+  applyAction(theirs.sim, { k: 'buy', amount: 60_000, txid: 'b'.repeat(64) })
+  await saveCity(theirs)
+  await settlePlots(reader, ann, [ANNS])
+  const own = await open(ANNS, ann)
+  applyAction(own.sim, { k: 'name', name: 'Annville' })
+  arm(own, 90)
+  await saveCity(own)
+})
+afterAll(() => reader.close())
+
+const target = { parcel: BOBS, name: 'Bobtown', dx: 0, dy: 1, here: false, stakes: true }
+const march = (city: CityInPlay) => setOut(city, target, { onStep: () => {}, takeIn: () => takeIn(city), signal })
+
+function fight({ target: { sim }, army, era, edge, seed }: OpenBattle) {
+  const { battle } = startRaidBattle(sim, edge, seed, army, era)
+  while (!battle.result) battle.step()
+  return foughtRaid(battle, army, era, sim)
+}
+
+test('the money of a won raid arrives once at each, though the app is closed before the house answers', async () => {
+  const own = await open(ANNS, ann)
+  const battle = await march(own)
+  const body = fight(battle)
+  expect([body.result.winner, body.loot > 5_000]).toEqual(['raider', true])
+  // The house has it, and nobody heard.
+  const hit = reader.trouble('raid/file', 'killed')
+  void fileFoughtRaid(ANNS, battle.ticket?.id ?? '', body)
+  await hit
+  expect(unfiledRaids.all()).toHaveLength(1)
+
+  const [before, troops] = [own.sim.funds, own.sim.army.brute]
+  await Promise.all([takeIn(own), takeIn(own)])
+  await takeIn(own)
+  expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([body.loot, body.lost.raiders.brute])
+  expect(unfiledRaids.all()).toEqual([])
+  await saveCity(own)
+
+  asUser(bob)
+  const theirs = await open(BOBS, bob)
+  const rich = theirs.sim.funds
+  told = []
+  await takeIn(theirs)
+  await takeIn(theirs)
+  expect([rich - theirs.sim.funds, told]).toEqual([body.loot, ['Annville raided Bobtown']])
+  await saveCity(theirs)
+  asUser(ann)
+})
+
+test('a raid whose record was changed brings nothing, and its troops are gone all the same', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const own = await open(ANNS, ann)
+  const battle = await march(own)
+  const body = fight(battle)
+  await fileFoughtRaid(ANNS, battle.ticket?.id ?? '', { ...body, loot: body.loot + 1 })
+  const [before, troops] = [own.sim.funds, own.sim.army.brute]
+  await takeIn(own)
+  expect([own.sim.funds - before, troops - own.sim.army.brute]).toEqual([0, body.lost.raiders.brute])
+  const theirs = await open(BOBS, bob)
+  const rich = theirs.sim.funds
+  told = []
+  await takeIn(theirs)
+  expect([theirs.sim.funds, told, theirs.sim.raids]).toEqual([rich, [], own.sim.raids])
+})
+
+test('a raid that is never filed costs the troops that marched, and nobody else hears of it', async () => {
+  const own = await open(ANNS, ann)
+  house.ticketSeconds = -1
+  const { army } = await march(own)
+  house.ticketSeconds = 900
+  told = []
+  await takeIn(own)
+  expect([own.sim.army.brute, told]).toEqual([0, ['A raid ran out of time']])
+  expect(army.brute).toBeGreaterThan(0)
+  const theirs = await open(BOBS, bob)
+  const known = theirs.sim.raids.length
+  await takeIn(theirs)
+  expect(theirs.sim.raids).toHaveLength(known)
+  await expect(march(own)).rejects.toThrow('your city has no troops standing')
+})

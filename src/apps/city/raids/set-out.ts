@@ -1,0 +1,118 @@
+// How a raid sets out: for practice at once, for stakes with a ticket of the house and the army as it stands on chain.
+import { now, pause } from '#common/clock.ts'
+import { codeOf, Failure, messageOf } from '#common/errors.ts'
+import { newId } from '#common/random.ts'
+import type { Edge } from '../army/field.ts'
+import { type CityInPlay, hasUnsavedChanges } from '../saves/city-in-play.ts'
+import { type RaidCity, readCityForRaid } from '../saves/open-city.ts'
+import { askRaidTicket, type RaidTicket } from '../saves/raids.ts'
+import { saveCity } from '../saves/save-city.ts'
+import { armyOfCity, armyTotal, cleanArmy, raidEdge } from '../sim/army/army.ts'
+import type { CityPlot } from '../sim/ground/plot.ts'
+import type { Era } from '../sim/rules/calendar.ts'
+import type { Army, CityState } from '../sim/state.ts'
+
+export interface RaidTarget {
+  parcel: string
+  name: string
+  /** Districts to the east and to the south. */
+  dx: number
+  dy: number
+  /** The city that the raiders come from. */
+  here: boolean
+  /** For money; else it is practice. */
+  stakes: boolean
+}
+
+export interface OpenBattle {
+  target: { name: string; sim: CityState; plot: CityPlot }
+  army: Army
+  era: Era
+  edge: Edge
+  seed: string
+  ticket: RaidTicket | null
+}
+
+export interface March {
+  onStep(text: string): void
+  /** Takes in the raids that the city was in. */
+  takeIn(): Promise<void>
+  signal: AbortSignal
+}
+
+export async function setOut(city: CityInPlay, target: RaidTarget, march: March): Promise<OpenBattle> {
+  if (target.stakes) return marchForStakes(city, target, march)
+  const { sim, plot } = city
+  const { parcel, name, dx, dy, here } = target
+  const raided = here ? { name, sim, plot } : await readCityForRaid(parcel, march.onStep, march)
+  const seed = `${now().toString(36)}-${newId().slice(0, 6)}`
+  return { target: raided, army: armyOfCity(sim), era: sim.era, edge: raidEdge(dx, dy), seed, ticket: null }
+}
+
+const TRIES = 4
+const LISTED_MS = 2_500
+
+/** A save that was just written takes its time to be listed. */
+async function readAtSave(parcel: string, save: string, { onStep, signal }: March): Promise<RaidCity> {
+  for (let tried = 1; ; tried++) {
+    try {
+      return await readCityForRaid(parcel, onStep, { save, signal })
+    } catch (error) {
+      if (tried === TRIES || codeOf(error) !== 'not-found') throw error
+      await pause(tried * LISTED_MS, signal)
+    }
+  }
+}
+
+/** The raiders' city as the chain has it now, with all that happened to it. */
+async function savedCity(city: CityInPlay, march: March): Promise<RaidCity> {
+  march.onStep('Taking in the raids your city was in…')
+  await march.takeIn()
+  march.signal.throwIfAborted()
+  march.onStep('Saving your city on chain, so the army that marches is the one on chain…')
+  let { why } = await saveCity(city)
+  // The save that ran already may have begun before the last change.
+  if (hasUnsavedChanges(city)) why = (await saveCity(city)).why
+  if (!city.base || hasUnsavedChanges(city))
+    throw new Failure('busy', `your city could not be saved on chain${why ? ` (${why})` : ''}`)
+  const own = await readAtSave(city.parcel, city.base.txid, march)
+  if (armyTotal(own.sim.army) === 0)
+    throw new Failure('invalid', 'your city has no troops standing in its save on chain')
+  return own
+}
+
+async function targetCity({ parcel, name }: RaidTarget, { onStep, signal }: March): Promise<RaidCity> {
+  const city = await readCityForRaid(parcel, onStep, { signal })
+  if (!city.whole) throw new Failure('damaged', `the newest save of ${name} does not check out, so it cannot be raided`)
+  return city
+}
+
+const ASKS = 3
+const SAVED_MS = 4_000
+// What the house says when one of the cities has moved on.
+const OWN_IS_OLD = /save your city on chain first|has not taken in its last raid/
+const TARGET_IS_OLD = /saved again since your army looked/
+
+async function marchForStakes(city: CityInPlay, target: RaidTarget, march: March): Promise<OpenBattle> {
+  const { parcel } = city
+  let own = await savedCity(city, march)
+  let theirs = await targetCity(target, march)
+  for (let asked = 1; ; asked++) {
+    march.onStep(`Asking the house for the raid on ${target.name}…`)
+    march.signal.throwIfAborted()
+    try {
+      const ask = { attacker: parcel, defender: target.parcel, save: own.save, target: theirs.save }
+      const ticket = await askRaidTicket({ ...ask, army: armyOfCity(own.sim) })
+      const { edge, seed, army } = ticket
+      return { target: theirs, army: cleanArmy(army), era: own.sim.era, edge, seed, ticket }
+    } catch (error) {
+      const said = messageOf(error)
+      if (asked === ASKS || !(OWN_IS_OLD.test(said) || TARGET_IS_OLD.test(said))) throw error
+      if (TARGET_IS_OLD.test(said)) theirs = await targetCity(target, march)
+      else {
+        await pause(SAVED_MS, march.signal)
+        own = await savedCity(city, march)
+      }
+    }
+  }
+}

@@ -1,0 +1,123 @@
+// Two people with a city each. One raids the other for stakes, and the money arrives once at each, though the app is closed before
+// the house has heard how it ended.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { recordScript } from '#chain/scripts/records/write.ts'
+import { fromHex } from '#common/bytes.ts'
+import { openApp, unlock } from './app-driver.ts'
+import { askForCity, foundCity, settle } from './city-driver.ts'
+import { fund, openWallet, PASSWORD } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+/** What a page that is tried out hands to scripts. */
+interface Hands {
+  __city: {
+    sim(): { funds: number; raids: string[]; army: { brute: number }; buildings: { kind: string }[] }
+    rawAct(action: object): boolean
+    tick(): void
+    speed(speed: string): void
+  }
+  __raid: { battle: { result: { winner: string } | null }; run(steps: number): void }
+}
+
+/** Puts a person's nation into Geopolitics: its cities can raid and be raided. */
+async function riskRaids(page: Page, name: string): Promise<void> {
+  const nation = await page.evaluate((called) => {
+    const payload = { name: called, flag: { field: 'plain', colors: ['#0f7c7c'] }, mode: 'geo' }
+    const said = { p: 'morvik-assert', type: 'vivevizu-nation', app: 'vivevizu', payload }
+    return window.quenrix.wallet.signRecord({ ...said, t: Math.floor(Date.now() / 1_000) })
+  }, name)
+  network.main.pay([{ script: fromHex(recordScript(nation.p, nation)), satoshis: 0 }])
+  network.main.mine()
+}
+
+const treasury = (page: Page) => page.evaluate(() => (window as unknown as Hands).__city.sim().funds)
+const raidsOf = (page: Page) => page.evaluate(() => (window as unknown as Hands).__city.sim().raids.length)
+
+/** Two bases, and as many sappers as they hold. */
+const arm = (page: Page) =>
+  page.evaluate(() => {
+    const { __city: city } = window as unknown as Hands
+    const bases = () => city.sim().buildings.filter(({ kind }) => kind === 'base').length
+    for (let cell = 0; cell < 4_096 && bases() < 2; cell += 4)
+      city.rawAct({ k: 'build', kind: 'base', x: cell % 64, y: 4 * Math.floor(cell / 256) })
+    for (let week = 0; week < 40; week++) city.tick()
+    for (let batch = 0; batch < 2; batch++) city.rawAct({ k: 'train', unit: 'brute', n: 30 })
+    for (let week = 0; week < 5; week++) city.tick()
+    return city.sim().army.brute
+  })
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
+
+/** Opens a city that was founded before, with its clock at a stand. */
+async function openCity(page: Page, name: string): Promise<void> {
+  await askForCity(page)
+  await openApp(page, 'Viv Evizu')
+  await page
+    .getByRole('button', { name: new RegExp(name) })
+    .first()
+    .click()
+  await page.waitForFunction(() => '__city' in window)
+}
+
+test('a raid for stakes: the money arrives once at whom it belongs, also when the app is closed between', async () => {
+  const [bob, ann] = await Promise.all([openWallet(), openWallet()])
+  for (const [{ page }, parcel, name, nation] of [
+    [bob, '1.0', 'Bobtown', 'Bobland'],
+    [ann, '0.0', 'Annville', 'Annland'],
+  ] as const) {
+    await fund(page, 1_000_000)
+    await settle(page, parcel)
+    await riskRaids(page, nation)
+    await askForCity(page)
+    await foundCity(page, name)
+    await press(page, 'Pause')
+  }
+  await press(bob.page, 'Back to your cities')
+  await bob.page
+    .getByText(/Bobtown is saved on chain\.|saved on chain · played/)
+    .first()
+    .waitFor()
+
+  // More money by the dialog: what its button says, and no more.
+  const before = await treasury(ann.page)
+  await ann.page.getByRole('button', { name: /^Funds / }).click()
+  await press(ann.page, 'Add $20,000 (20,000 sats)')
+  await ann.page.getByText('Funds added: $20,000.').waitFor()
+  expect((await treasury(ann.page)) - before).toBe(20_000)
+  expect(await arm(ann.page)).toBeGreaterThan(20)
+
+  await press(ann.page, 'City')
+  await press(ann.page, 'Army')
+  await press(ann.page, 'Raid')
+  await press(ann.page, 'March')
+  await ann.page.getByText('Raid on Bobtown').waitFor()
+  // The house hears nothing of it, and the app is closed.
+  await ann.page.route(/\/raid\/file/, (route) => route.abort())
+  await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(1_800))
+  await ann.page.getByText('The Town Hall of Bobtown fell').waitFor()
+  await ann.page.getByText(/The raid could not be filed/).waitFor()
+  const loot = Number((await ann.page.getByText(/^You took \$/).innerText()).match(/\$([\d,]+)/)?.[1]?.replace(',', ''))
+  expect(loot).toBeGreaterThan(1_000)
+  const rich = await treasury(ann.page)
+
+  await ann.page.unroute(/\/raid\/file/)
+  await ann.page.reload()
+  await unlock(ann.page, PASSWORD)
+  await openCity(ann.page, 'Annville')
+  await expect.poll(() => raidsOf(ann.page)).toBe(1)
+  expect((await treasury(ann.page)) - rich).toBe(loot)
+
+  await openCity(bob.page, 'Bobtown')
+  const had = await treasury(bob.page)
+  await bob.page.getByText('Annville raided Bobtown').waitFor()
+  expect(had - (await treasury(bob.page))).toBe(loot)
+
+  // Whoever opens it again finds it as it is: nothing comes twice.
+  await press(ann.page, 'Back to your cities')
+  await ann.page.getByText(/Annville is saved on chain\./).waitFor()
+  await openCity(ann.page, 'Annville')
+  await ann.page.waitForResponse(/\/api\/vivevizu\/raids\//)
+  expect([await raidsOf(ann.page), (await treasury(ann.page)) - rich]).toEqual([1, loot])
+  await Promise.all([ann, bob].map(({ page }) => page.context().close()))
+})
