@@ -21,17 +21,21 @@ let end = () => {}
 export async function startApp({ hosts }: Network): Promise<Quenrix> {
   end()
   vi.resetModules()
-  const [{ setHosts }, { installMobileFacade }, { session }, { dataFiles }] = await Promise.all([
-    import('#common/hosts.ts'),
-    import('#facade/frame.ts'),
-    import('#facade/session.ts'),
-    import('#phone/phone.ts'),
-  ])
+  const [{ setHosts }, { useRequest: answerRequests }, { installMobileFacade }, { session }, { dataFiles }] =
+    await Promise.all([
+      import('#common/hosts.ts'),
+      import('#common/request.ts'),
+      import('#facade/frame.ts'),
+      import('#facade/session.ts'),
+      import('#phone/phone.ts'),
+    ])
   setHosts(hosts)
   window.reportToLog = () => {}
   installMobileFacade()
   end = () => {
     for (const name of Object.keys(dataFiles)) Reflect.set(dataFiles, name, () => never)
+    // Nor any service: a pause that ends later would go on with a payment.
+    answerRequests(() => never)
     session.endWork()
   }
   return window.quenrix
@@ -91,6 +95,53 @@ export async function killedAt(part: string, when: 'asking' | 'answered', work: 
   try {
     await Promise.race([reached, done])
   } finally {
+    answer = overTheNetwork
+  }
+}
+
+/**
+ * The same at the nth thing that the work asks a service or writes to the browser's storage: whoever counts up from 1 kills the
+ * app at every step. Answers what it was doing, or null when the work was through before.
+ */
+export async function killedAtStep(
+  nth: number,
+  when: 'before' | 'after',
+  work: () => Promise<unknown>,
+): Promise<string | null> {
+  let steps = 0
+  let die = (_at: string) => {}
+  const died = new Promise<string>((resolve) => {
+    die = resolve
+  })
+  const kill = (at: string) => {
+    end()
+    die(at)
+    return never
+  }
+  answer = async (...args) => {
+    const [asked] = args
+    const at = asked instanceof Request ? asked.url : String(asked)
+    steps++
+    if (steps < nth) return overTheNetwork(...args)
+    if (steps > nth) return never
+    if (when === 'after') await (await overTheNetwork(...args)).arrayBuffer()
+    return kill(at)
+  }
+  const { setItem, removeItem } = localStorage
+  const writing =
+    <Args extends [key: string, ...string[]]>(write: (...args: Args) => void) =>
+    (...args: Args) => {
+      steps++
+      if (steps < nth || (steps === nth && when === 'after')) write(...args)
+      if (steps === nth) void kill(args[0])
+    }
+  Object.assign(localStorage, { setItem: writing(setItem), removeItem: writing(removeItem) })
+  try {
+    return await Promise.race([died, work().then(() => null)])
+  } finally {
+    // What ran beside it comes to its own next step.
+    await new Promise((done) => setTimeout(done, 10))
+    Object.assign(localStorage, { setItem, removeItem })
     answer = overTheNetwork
   }
 }

@@ -1,6 +1,7 @@
 // Small holdings for the engine's tests.
 import type { Coin, Piece } from '#common/types/wallet.ts'
-import { type Lists, write } from './holdings/lists.ts'
+import type { Lists } from './holdings/lists.ts'
+import { write } from './holdings/write.ts'
 import { MasterWallet } from './master-wallet.ts'
 import type { BookStore, StoredBook } from './records.ts'
 

@@ -10,7 +10,7 @@ import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../network/open.ts'
 import { friendKey } from '../../network/services/friends.ts'
 import { type TestWallet, testWallet } from '../../network/services/test-wallet.ts'
-import { firstApp, killedAt, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
+import { firstApp, killedAt, newPhone, openApp, PASSWORD, startApp } from '../../test/killable-app.ts'
 
 let network: Network
 let app: Quenrix
@@ -18,14 +18,15 @@ let own = { address: '', pub: '' }
 let bob: TestWallet
 
 beforeAll(async () => {
-  ;({ network, app } = await firstApp())
+  ;({ network } = await firstApp())
+})
+beforeEach(async () => {
+  app = await newPhone(network)
   own = await app.wallet.identityAddress()
   network.reader.keys.set(own.address, own.pub)
   network.numbers.set(own.address, [7])
   for (let coins = 0; coins < 5; coins++) network.main.pay(own.address, 100_000)
   await total()
-})
-beforeEach(() => {
   bob = testWallet(network, friendKey(expect.getState().currentTestName ?? ''))
 })
 afterAll(async () => {

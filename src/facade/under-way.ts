@@ -30,6 +30,7 @@ const NOTES = [
   'quenrix.names.renewals',
   'quenrix.oramel.untold',
   'quenrix.pages.',
+  'quenrix.paint.open',
   'quenrix.pay.',
   'quenrix.paymail.untold',
   'quenrix.sites.signed',
@@ -44,11 +45,11 @@ const LEAVING = 'quenrix.wallet.leaving'
 const DEVICE = 'quenrix.wallet.device'
 const SEEN = 'quenrix.wallet.notes-of.'
 
-const FIRST_MS = 2_000
+const SETTLED_MS = 3_000
 const AGAIN_MS = 15_000
 /** A payment waits no longer for the copy of its note. */
 const PATIENCE_MS = 1_500
-const TAKE_OVER_MS = 2_000
+const HAND_OVER_MS = 2_000
 /** What nobody ended by then never will be. */
 const OLD_MS = 30 * 86_400_000
 const TRIES = 3
@@ -121,7 +122,8 @@ async function copyOnce(engine: MasterWallet): Promise<void> {
   if (!engine.bookOn()) return
   const box = await boxOf(identityKey)
   const device = deviceName()
-  for (let tries = 0; tries < TRIES; tries++) {
+  // A wallet that was closed meanwhile leaves the notes to the next one.
+  for (let tries = 0; tries < TRIES && engine.bookOn(); tries++) {
     // A device that is new to the wallet takes up what others left open: their phone may be lost.
     if (readStored(SEEN + box.name) === null) takeUp(engine, box)
     const notes = notesHere()
@@ -186,21 +188,31 @@ function deviceName(): string {
   return name
 }
 
-/** For a phone on which somebody typed their words: the keys that their others found, and what those left open. It never fails. */
-export const takeOver = (engine: MasterWallet): Promise<unknown> =>
-  within(TAKE_OVER_MS, Promise.allSettled([engine.syncBooks(), copyNotes(engine)]), undefined)
+/**
+ * What this phone found and has open goes to the user's next one, and comes from the one before: keys that money came to, and
+ * these notes. It never fails, and waits for no network that is away.
+ */
+export function handOver(engine: MasterWallet): Promise<unknown> {
+  const isDue = engine.bookTimer !== null || engine.bookRun !== null
+  return within(HAND_OVER_MS, Promise.allSettled([isDue && engine.syncBooks(), copyNotes(engine)]), undefined)
+}
 
 /** Keeps the copy in step until the returned function is called. A payment that somebody must be told of waits for it. */
 export function keepNotes(engine: MasterWallet): () => void {
   const copy = () => copyNotes(engine).catch(() => {})
+  // By then most payments are through, and a new phone need not end them a second time.
+  let callOff = later(SETTLED_MS, copy)
   engine.beforeSending = async () => {
     const isNew = textOf(toBeTold(notesHere())) !== awaited
     const copied = copy()
+    callOff()
+    callOff = later(SETTLED_MS, copy)
     if (isNew) await within(PATIENCE_MS, copied, undefined)
   }
-  const stops = [later(FIRST_MS, copy), every(AGAIN_MS, copy)]
+  const stop = every(AGAIN_MS, copy)
   return () => {
     engine.beforeSending = null
-    for (const stop of stops) stop()
+    callOff()
+    stop()
   }
 }

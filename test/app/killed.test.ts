@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { paidTo } from '#engine/payments/on-chain.testing.ts'
-import { balance, chooseFirstPassword, send, startSending, unlock, unlockNew } from './app-driver.ts'
+import { balance, chooseFirstPassword, startSending, unlock, unlockNew } from './app-driver.ts'
 import { fund, minersTake } from './open-wallet.ts'
 import { browser, network } from './stage.ts'
 
@@ -38,7 +38,9 @@ test('new words are shown until they are written down, and a payment cut short i
   await unlock(page, PASSWORD)
   await expect.poll(() => balance(page)).toMatch(/^0\.0059/)
   await page.getByText('Quenrix closed while a payment of 0.001 BSV was being sent.').waitFor()
-  expect(await send(page, FRIEND, '0.001')).toMatch(/^Sent /)
+  // Asked for again, it is not told as a second payment.
+  await startSending(page, FRIEND, '0.001')
+  await page.getByRole('heading', { name: /^It had gone out at / }).waitFor()
   expect(paidTo(network, FRIEND)).toBe(100_000)
   await context.close()
 })

@@ -17,7 +17,7 @@ import { openExternalUrl } from '#ui/open-external.ts'
 import { useSigner } from '#ui/people/use-people.ts'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { type Claim, claim, readClaim } from './claim.ts'
 import { type Result, search, targetOf } from './find.ts'
 import styles from './search.module.css'
@@ -47,9 +47,8 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
   const [tab, setTab] = useState<Tab>('all')
   const [claimed, setClaimed] = useState<readonly string[]>([])
   const [offer, setOffer] = useState<Claim | null>(null)
-  const [news, tell] = useState<News | null>(null)
   const isOpen = useSigner() !== null
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const found = useRead(asked, search)
 
   const ask = (query: string) => {
@@ -151,12 +150,12 @@ export default function Quarfe({ apps, openApp, openPage }: QuarfeProps) {
           facts={{ 'You pay': `about ${formatBsv(offer.fee)} BSV` }}
           yes="Claim it"
           busy={work.busy}
-          error={news?.tone === 'bad' ? news.text : null}
+          error={news.tone === 'bad' ? news.text : null}
           onYes={() => pay(offer)}
           onClose={() => setOffer(null)}
         />
       )}
-      <Told tone={news?.tone ?? 'good'} text={offer ? null : news?.text} onClear={() => tell(null)} />
+      <Told {...news} text={offer ? null : news.text} />
     </>
   )
 }

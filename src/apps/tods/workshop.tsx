@@ -16,7 +16,7 @@ import { Told } from '#ui/frame/told.tsx'
 import type { Question } from '#ui/strangers/requests/request.ts'
 import { TodFrame } from '#ui/strangers/tod-frame.tsx'
 import { useAction } from '#ui/use-action.ts'
-import type { News } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { CodeEditor } from './code-editor.tsx'
 import { FIRST_TOD, keepDraft, keptDraft, tryDraft } from './drafts.ts'
 import styles from './tods.module.css'
@@ -53,7 +53,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   const [part, setPart] = useState<keyof typeof PARTS>('page')
   /** What it costs to publish the draft, in satoshis, while that is asked. */
   const [fee, setFee] = useState<number | null>(null)
-  const [news, setNews] = useState<News | null>(null)
+  const { tell, news } = useToldWork()
   const text = writeTod(draft)
   const size = utf8(text).length
 
@@ -67,18 +67,18 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
   const change = (fields: Partial<Tod>) => setDraft((last) => ({ ...last, ...fields }))
   /** The draft as it will be read later; a fault in its name is told. */
   const checked = (next: (tod: Tod) => void) => {
-    setNews(null)
+    tell(null)
     try {
       next(parseTod(text))
     } catch (error) {
       setPart('head')
-      setNews({ tone: 'bad', text: messageOf(error) })
+      tell({ tone: 'bad', text: messageOf(error) })
     }
   }
   const publish = useAction(async () => {
     const { isInstalled } = await publishTod(parseTod(text))
     setFee(null)
-    setNews({
+    tell({
       tone: 'good',
       text: `${draft.title} is in the Den${isInstalled ? ', and on your desktop' : '. This device has no room for it'}.`,
     })
@@ -119,7 +119,7 @@ export default function Workshop({ onTry, onAsk, onOpenApp }: WorkshopProps) {
         </Page>
       )}
       <Foot>
-        <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => setNews(null)} />
+        <Told {...news} />
         <Buttons>
           <Button wide onClick={() => checked(() => void readOwnFee(size).then(setFee))}>
             Put in the Den

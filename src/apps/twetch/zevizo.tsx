@@ -14,7 +14,7 @@ import { Icon } from '#ui/icon.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useAt } from '#ui/use-at.ts'
 import { useRead } from '#ui/use-read.ts'
-import { type News, useWork } from '#ui/use-work.ts'
+import { useToldWork } from '#ui/use-work.ts'
 import { Accounts } from './accounts/accounts.tsx'
 import { HeldView } from './held/held-view.tsx'
 import { SigilDetail } from './held/sigil-detail.tsx'
@@ -36,8 +36,7 @@ export default function Zevizo({ at }: { at?: At | null }) {
   const [collection, openCollection] = useState<MarketCollection | null>(null)
   const [held, openHeld] = useState<SigilAsset | null>(null)
   const [token, look] = useState<MarketToken | null>(null)
-  const [news, tell] = useState<News | null>(null)
-  const work = useWork(tell)
+  const { tell, news, ...work } = useToldWork()
   const read = useRead('state', () => window.quenrix.wallet.state())
   const market = useRead('collections', () => window.quenrix.wallet.twetchMarket('collections'), {
     isEmpty: () => false,
@@ -128,7 +127,7 @@ export default function Zevizo({ at }: { at?: At | null }) {
           </ReadView>
         )}
       </Page>
-      <Told tone={news?.tone ?? 'good'} text={news?.text} onClear={() => tell(null)} />
+      <Told {...news} />
       {held && (
         <SigilDetail
           key={held.outpoint}

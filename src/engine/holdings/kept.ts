@@ -73,7 +73,7 @@ export async function settleKept(wallet: MasterWallet): Promise<void> {
   }
 }
 
-/** The same error; where kept coins would have been enough, it says so. */
+/** The same error; where coins are kept, it says so. */
 export function keptCouldPay(wallet: MasterWallet, error: unknown, isAsked: (coin: Coin) => boolean): unknown {
   if (codeOf(error) !== 'short-of-coins' || !(error instanceof Failure)) return error
   const coins = rowsOf(wallet).flatMap(({ chosen }) => chosen.filter(isAsked))

@@ -4,7 +4,8 @@ import type { HeldLock } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { sameWhereEqual } from '../reading/same-where-equal.ts'
 import type { EngineState } from '../state.ts'
-import { type Lists, write } from './lists.ts'
+import type { Lists } from './lists.ts'
+import { write } from './write.ts'
 
 /** Shows lists as they were read. Records that are as before stay the same, and so does a list of such records. */
 export function showRead(wallet: MasterWallet, read: Partial<Lists>): void {

@@ -19,20 +19,6 @@ export interface Held extends Place {
   sourceId: string
 }
 
-/** For this folder alone: what others need has a name of its own here, such as `takeIn` or `spend`. */
-export function write(wallet: MasterWallet, lists: Partial<Lists>): void {
-  Object.assign(wallet, lists)
-}
-
-/** Writes each list of single outputs as `how` gives it. */
-export const writeOutputs = (wallet: MasterWallet, how: <Item extends Held>(list: Item[]) => Item[]): void =>
-  write(wallet, {
-    utxos: how(wallet.utxos),
-    ordinals: how(wallet.ordinals),
-    sigils: how(wallet.sigils),
-    unknown: how(wallet.unknown),
-  })
-
 /** Tells whether something lies at one of these outputs. Most of a long list is answered by its txid alone. */
 export function liesAt(outpoints: ReadonlySet<string>): (item: Place) => boolean {
   const txids = new Set([...outpoints].map((outpoint) => outpoint.split('_')[0]))

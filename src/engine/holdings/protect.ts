@@ -2,7 +2,7 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { markHolds } from '../reading/coin-holds.ts'
-import { write } from './lists.ts'
+import { write } from './write.ts'
 
 /** It is long, and changed in place; only here. */
 const setOf = ({ protectedSet }: MasterWallet) => protectedSet as Set<string>

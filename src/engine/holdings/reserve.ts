@@ -2,7 +2,7 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { write } from './lists.ts'
+import { write } from './write.ts'
 
 /** Keeps outputs from other payments until the returned function is called. */
 export function reserve({ busyCoins }: MasterWallet, outpoints: readonly string[]): () => void {

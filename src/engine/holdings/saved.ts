@@ -2,7 +2,7 @@
 import type { HeldLock, WalletSnapshot } from '#common/types/wallet.ts'
 import { listOf } from '../contents/saved-rows.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { write } from './lists.ts'
+import { write } from './write.ts'
 
 export function takeSaved(wallet: MasterWallet, saved: WalletSnapshot): void {
   write(wallet, {

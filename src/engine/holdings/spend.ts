@@ -3,8 +3,9 @@ import type { Transaction } from '@bsv/sdk'
 import { outpointOf } from '#chain/payments/spendable.ts'
 import { now } from '#common/clock.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { liesAt, type Place, writeOutputs } from './lists.ts'
+import { liesAt, type Place } from './lists.ts'
 import { unprotect } from './protect.ts'
+import { writeOutputs } from './write.ts'
 
 /** The outputs that a transaction spends, in input order. */
 export const spentOutpoints = ({ inputs }: Transaction): string[] =>

@@ -2,8 +2,9 @@
 import { outpointOf } from '#chain/payments/spendable.ts'
 import type { Coin, KeyEntry, SigilAsset } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
-import { liesAt, type Place, write } from './lists.ts'
+import { liesAt, type Place } from './lists.ts'
 import { protect } from './protect.ts'
+import { write } from './write.ts'
 
 /** A coin at one of the wallet's keys that is in no block yet. */
 export const newCoin = (

@@ -2,8 +2,9 @@
 import type { KeyEntry } from '#common/types/wallet.ts'
 import type { MasterWallet } from '../master-wallet.ts'
 import { leaveOutSpent } from '../payments/spent.ts'
-import { type Held, type Lists, write, writeOutputs } from './lists.ts'
+import type { Held, Lists } from './lists.ts'
 import { lookAgain } from './spend.ts'
+import { write, writeOutputs } from './write.ts'
 
 /** Leaves what is no longer held by the wallets inside the app off all lists. */
 export function keepOnly(wallet: MasterWallet, stays: (item: { sourceId: string }) => boolean): void {

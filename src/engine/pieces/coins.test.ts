@@ -15,6 +15,7 @@ import { toHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
+import { loseAnswers } from '#facade/app-wallet/app-wallet.testing.ts'
 import { makeToken } from '../../../network/assets.ts'
 import type { Network } from '../../../network/open.ts'
 import type { Faults } from '../../../network/service.ts'
@@ -63,6 +64,19 @@ test('a token is made, paid for, and sent on with what was left of it before the
   await expect(sendTokenFor(wallet, { id, amt: '51', to })).rejects.toThrow(
     'Not enough of that token: you hold 50, sending 51.',
   )
+})
+
+test('a token moves on after a transfer of which nobody said that it went out', async () => {
+  const wallet = await walletWith(network, 100_000)
+  const id = makeToken(network.main, identityAddressOf(wallet), { amt: 100 })
+  const send = async (amt: string) => sendTokenFor(wallet, { id, amt, to: await stranger() })
+  await send('30')
+  const found = loseAnswers(network, wallet)
+  await expect(send('20')).rejects.toMatchObject({ code: 'outcome-unknown' })
+  found()
+  await wallet.refresh()
+  await send('5')
+  expect(await held(wallet, id)).toBe('45')
 })
 
 test.each<[string, (wallet: MasterWallet) => Promise<string>]>([
@@ -448,6 +462,11 @@ test.each(['the same app', 'an app that was opened anew'])(
     const again = app === 'the same app' ? wallet : twinOf(wallet)
     const putBack = useRequest((url, init) =>
       url.includes(token.slice(0, 64)) ? Promise.resolve(new Response('Not Found', { status: 404 })) : fetch(url, init),
+    )
+    // It looks ten times, three seconds apart.
+    const { setTimeout: wait } = globalThis
+    vi.stubGlobal('setTimeout', (task: () => void, ms: number, ...rest: []) =>
+      wait(task, ms === 3_000 ? 0 : ms, ...rest),
     )
     const early = await launchCoinFor(again, order).then(
       (coin) => coin.token,

@@ -51,37 +51,40 @@ async function become(phrase: string) {
 
 const total = async () => (await window.quenrix.wallet.state()).totalSatoshis
 
-async function theOne(): Promise<WaitingPayment> {
-  const [payment, ...others] = await window.quenrix.pay.waiting()
-  if (!payment || others.length > 0) throw new Error('Not one payment waits.')
+/** The only payment of this amount; others may be of other tests. */
+async function theOne(satoshis: number): Promise<WaitingPayment> {
+  const [payment, ...others] = (await window.quenrix.pay.waiting()).filter(({ token }) => token.amount === satoshis)
+  if (!payment || others.length > 0) throw new Error('Not one such payment waits.')
   return payment
 }
 
 test('what one pays, the other takes or sends back', async () => {
   const { pay } = window.quenrix
+  await become(BOB)
+  const bobHad = await total()
+  await become(ANN)
+  const annHad = await total()
   expect(await pay.send(undefined, '#8', 20_000)).toMatchObject({ to: { number: 8 }, amount: 20_000 })
-  expect(await total()).toBeLessThan(80_000)
+  expect(await total()).toBeLessThan(annHad - 20_000)
   await expect(pay.send(undefined, '#8', 0)).rejects.toThrow('Choose an amount above zero.')
   expect(reports).toHaveBeenCalledWith('pay:send', 'Choose an amount above zero.')
 
   await become(BOB)
-  expect(await total()).toBe(100_000)
-  await pay.accept(undefined, await theOne())
-  expect(await total()).toBe(120_000)
-  expect(await pay.waiting()).toEqual([])
+  await pay.accept(undefined, await theOne(20_000))
+  expect(await total()).toBe(bobHad + 20_000)
+  await expect(theOne(20_000)).rejects.toThrow()
   await pay.send(undefined, '#7', 10_000)
 
   await become(ANN)
   const before = await total()
-  const payment = await theOne()
+  const payment = await theOne(10_000)
   await pay.decline(undefined, payment)
   // Its sender may put the same message into the box again.
   await expect(pay.decline(undefined, payment)).rejects.toThrow('nothing was sent back')
   expect(Math.abs((await total()) - before)).toBeLessThan(1_000)
 
   await become(BOB)
-  const { token } = await theOne()
-  expect(token.amount).toBe(9_000)
+  expect(await theOne(9_000)).toBeDefined()
 }, 60_000)
 
 test('a payment that was sent back from one device is not called taken on another that still shows it', async () => {
@@ -89,20 +92,19 @@ test('a payment that was sent back from one device is not called taken on anothe
   await become(ANN)
   await pay.send(undefined, '#8', 5_000)
   await become(BOB)
-  const [payment] = (await pay.waiting()).filter(({ token }) => token.amount === 5_000)
-  if (!payment) throw new Error('It does not wait.')
+  const payment = await theOne(5_000)
   await pay.decline(undefined, payment)
   await become(BOB)
   const before = await total()
   await expect(pay.accept(undefined, payment)).rejects.toThrow('settled that payment before')
   expect(await total()).toBe(before)
   await become(ANN)
-  await pay.accept(undefined, await theOne())
-  await become(BOB)
+  await pay.accept(undefined, await theOne(4_000))
 }, 60_000)
 
 test('paymails are taken in, and paid from the own one', async () => {
   const { paymail, wallet } = window.quenrix
+  await become(BOB)
   const { pub } = await wallet.identityAddress()
   const { txid, satoshis } = network.paymails.pay(pub, 7_000, 'dave@friends.example')
   const before = await total()
@@ -126,10 +128,11 @@ test.each([
   // Its host says anew where to pay each time it is asked.
   ['a paymail', 'paymail', (): string => 'dave@friends.example'],
 ] as const)('%s is paid once when the answer is lost and the payment asked for again', async (_, group, to) => {
+  await become(BOB)
   const engine = requireWallet()
   const before = await total()
   const found = loseAnswers(network, engine)
-  const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), 5_000)
+  const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), 5_500)
   await expect(pay()).rejects.toMatchObject({ code: 'outcome-unknown' })
   found()
   await pay()
@@ -142,6 +145,7 @@ test.each([
   ['a person', 'pay', (): string => annKey],
   ['a paymail', 'paymail', (): string => 'dave@friends.example'],
 ] as const)('%s is not paid while this device cannot keep what they must be told', async (_, group, to) => {
+  await become(BOB)
   const before = await total()
   const pay = (): Promise<unknown> => window.quenrix[group].send(undefined, to(), before - 2_000)
   const isFull = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {

@@ -23,7 +23,6 @@ import { VaultUnreadable } from './store.ts'
 const SHORTEST_PASSWORD = 8
 /** A payment mostly takes a second or two; one that hangs must not keep the wallet open. */
 const PAYMENTS_WAIT_MS = 10_000
-const BOOK_WAIT_MS = 2_000
 
 /** The file may be one that a stranger sent: the lock screen is the only way to a better one, and must never break at it. */
 const LABEL_MAX = 80
@@ -78,7 +77,7 @@ export async function create(
     session.password = password
     await saveNow()
     // The phone before this one may be lost: what was being paid there goes on here, before anything is paid anew.
-    if (phrase || backupText) await import('../under-way.ts').then(({ takeOver }) => takeOver(engine))
+    if (phrase || backupText) await handOver(engine)
     readFirstWallet(engine, made)
     return { ...engine.state(), ...(newRecoveryPhrase && { newRecoveryPhrase }) }
   })
@@ -118,8 +117,7 @@ export async function phraseWritten(phrase: string): Promise<true> {
 export const lock = () =>
   inTurn<true>(async () => {
     const { engine } = session
-    // Nothing but the book leads another phone to money on derived keys.
-    if (engine?.bookTimer || engine?.bookRun) await within(BOOK_WAIT_MS, engine.syncBooks(), undefined)
+    if (engine) await handOver(engine)
     const paid = await lastPayments()
     if (dropWaitingSave() || paid) await saveQuietly('locking')
     // Whoever hears that it is locked may close the app, or open the wallet in another tab.
@@ -169,6 +167,9 @@ export async function exportFile(): Promise<{ saved: true; path: string }> {
   })
   return { saved: true, path: name }
 }
+
+/** It loads with the open wallet. */
+const handOver = async (engine: MasterWallet) => (await import('../under-way.ts')).handOver(engine)
 
 const loadEngine = () => Promise.all([import('#engine/open-wallet.ts'), import('../while-open.ts')])
 

@@ -47,9 +47,12 @@ const lastShared = (): SharedFile => device.calls.findLast(([what]) => what === 
 
 test('money comes in and goes out, and the answer holds the wallet as it is then', async () => {
   const { wallet } = window.quenrix
-  expect((await wallet.state()).totalSatoshis).toBe(1_000_000)
+  const { totalSatoshis: before } = await wallet.state()
+  network.main.pay(address, 400_000)
+  network.main.mine()
+  expect((await wallet.refresh()).totalSatoshis).toBe(before + 400_000)
   const sent = await wallet.send({ to: FRIEND, satoshis: 300_000, noCover: true })
-  expect(sent.state.totalSatoshis).toBe(700_000 - sent.fee)
+  expect(sent.state.totalSatoshis).toBe(before + 100_000 - sent.fee)
   const paid = await wallet.payScripts([{ lockingScript: '006a0568656c6c6f', satoshis: 0 }])
   expect(Object.keys(paid).sort()).toEqual(['fee', 'rawTx', 'txid'])
   expect(network.main.tx(paid.txid)).not.toBeNull()

@@ -1,4 +1,5 @@
 import { Failure } from '#common/errors.ts'
+import { openApp } from '#common/open-app.ts'
 import { onchainAppAddress } from './chain-apps.ts'
 import { openChainSite } from './chain-site.ts'
 
@@ -7,4 +8,11 @@ export async function openOnChain(site: string, name: string, path?: string, cal
   const outpoint = await onchainAppAddress(site)
   if (!outpoint) throw new Failure('not-found', `${called} on chain is on its way: try again in a minute.`)
   openChainSite(outpoint, path, `⛓ ${name}`)
+}
+
+/** Opens a page of the encyclopedia there, or the encyclopedia while its site is nowhere on chain. */
+export async function readInDravo(subject: string): Promise<void> {
+  const outpoint = await onchainAppAddress('dravo')
+  if (outpoint) openChainSite(outpoint, `/page/${subject}`, '⛓ Dravo')
+  else openApp('dravo')
 }

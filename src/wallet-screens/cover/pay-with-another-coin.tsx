@@ -205,7 +205,7 @@ function CoverDialog({ need, what, offer, onDone }: CoverProps & { offer: CoverO
         ))}
       </ul>
       {target !== null && (
-        <p className={styles.note}>
+        <p className="quiet">
           For {bsvText(target)}. Zorta's least is {formatBsv(offer.least)} BSV; what is left over stays in your wallet.
         </p>
       )}

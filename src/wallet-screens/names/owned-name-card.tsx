@@ -40,7 +40,7 @@ export function OwnedNameCard({ address, owned, work }: { address: string; owned
   return (
     <article className={styles.card} aria-label={name}>
       <b>{name}</b>
-      <p className={styles.hint}>
+      <p className="quiet">
         {target || 'unpointed'}
         {expires !== null && expiryText(expires)}
       </p>

@@ -65,7 +65,7 @@ function Holdings({ look: { sats, coins, pieces, others, notes } }: { look: Pock
   return (
     <div className={styles.holdings}>
       <p className={styles.sats}>{groupDigits(sats)} sats</p>
-      <p className={styles.hint}>It pays for your posts and nothing else, and never mixes with your other wallets.</p>
+      <p className="quiet">It pays for your posts and nothing else, and never mixes with your other wallets.</p>
       {also.length > 0 && <p>Also in it: {also.join(', ')}.</p>}
       {notes.map((note) => (
         <Notice key={note} tone="warn">
@@ -116,7 +116,7 @@ function MoveOut({ look, wallets, onMoving, onMoved }: MoveOutProps) {
       {parts.length > 0 && targets.length > 0 && (
         <>
           <h2 id="pocket-move">Move it to one of your wallets</h2>
-          <p className={styles.hint}>
+          <p className="quiet">
             Whoever reads the chain can then tell that the pocket and that wallet belong together.
           </p>
           <Select

@@ -118,7 +118,7 @@ export function PicturePicker({ banner, bannerChosen, worn, onWear, busy, ...res
           Remove
         </Pill>
       </div>
-      {nft && !file && <p className={styles.hint}>{derevLine(nft)}</p>}
+      {nft && !file && <p className="quiet">{derevLine(nft)}</p>}
       {list === 'featured' && (
         <FeaturedPieces address={rest.address} worn={pfp} onChoose={(piece) => wear({ pfp: piece })} />
       )}

@@ -148,7 +148,7 @@ export function ProfileEditor({ address, data }: ProfileEditorProps) {
       <div className={styles.pair}>
         {shownNumber === undefined ? (
           <div className={styles.none}>
-            <p className={styles.hint}>Number shown: no number on this wallet yet</p>
+            <p className="quiet">Number shown: no number on this wallet yet</p>
             <Pill disabled={isBusy} onClick={mint}>
               Mint my number (free)
             </Pill>

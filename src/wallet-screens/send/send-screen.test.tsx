@@ -96,6 +96,16 @@ test('a comma is shown as it was understood, on the button and under the field',
   expect(screen.getByRole('dialog').textContent).toContain('Send 0.1 BSV to')
 })
 
+test('a payment that had gone out before is not told as made now', async () => {
+  const before = new Date(2026, 0, 1, 8, 51).getTime()
+  show({ paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 50_000, told: true, before } } })
+  type('Send to', 'ann@example.com')
+  type('Amount', '0.0005')
+  pay('Send 0.0005 BSV')
+  expect((await screen.findByText(/^It had gone out at/)).textContent).toContain('8:51')
+  expect(screen.getByText('Nothing was paid now. Send it once more to pay a second time.')).toBeTruthy()
+})
+
 test('a paymail is paid though its host does not answer; everything can only go to an address', async () => {
   const { facade } = show({
     paymail: { send: { txid: 'ab', to: 'ann@example.com', satoshis: 1000, told: false, why: 'busy' } },

@@ -87,12 +87,12 @@ export function TestCoinsPanel({ sources, onState, to, always = false }: TestCoi
       <header>
         <b>Test BSV</b>
         <span>{total > 0 ? `${groupDigits(total)} test sats` : 'none'}</span>
-        {total > 0 && <span className={styles.hint}>{formatBsv(total)} tBSV</span>}
+        {total > 0 && <span className="quiet">{formatBsv(total)} tBSV</span>}
         <Button kind="quiet" busy={working === 'check'} disabled={working === 'send'} onClick={check}>
           {working === 'check' ? 'Checking…' : 'Check again'}
         </Button>
       </header>
-      <p className={styles.hint}>
+      <p className="quiet">
         Coins on BSV's test network, for trying things out. They are worth nothing, never count in your balance and
         never pay for anything real.{checkedAt > 0 && ` Looked for ${agoText(checkedAt)}.`}
       </p>

@@ -67,6 +67,33 @@ async function payForPage(run: Run, payer: Person, untilSent: boolean): Promise<
   wallet.discardPrepared(reference)
 }
 
+/** Signs a payment that leaves without a network; or somebody hands the last one on, its payer sends it after all, or lets it go. */
+async function payByRadio(run: Run, payer: Person): Promise<void> {
+  const { wallet } = payer
+  const [kept] = wallet.keptPayments()
+  if (!kept) {
+    const note = noteFor(run, payer, await stranger())
+    note.told = 'not sent'
+    note.txid = (await wallet.radioPayment(note.to, note.satoshis)).txid
+    return
+  }
+  const note = run.payments.find(({ txid }) => txid === kept.txid)
+  const end = run.next(3)
+  if (end === 0) wallet.discardPrepared(kept.reference)
+  if (!note || end === 0) return
+  try {
+    if (end === 1) {
+      run.network.main.accept(kept.rawTx)
+      note.told = 'unsure'
+      return
+    }
+    await wallet.commitPrepared(kept.reference)
+    note.told = 'sent'
+  } catch (error) {
+    if (codeOf(error) === 'outcome-unknown') note.told = 'unsure'
+  }
+}
+
 async function payMany(run: Run, payer: Person): Promise<void> {
   const payees = await Promise.all([stranger(), stranger(), stranger()])
   const notes = payees.map((to) => noteFor(run, payer, to))
@@ -118,6 +145,7 @@ export const PAYMENTS: Steps = {
     return together([payForPage(run, payer, true), payForPage(run, payer, true), pay(run, payer, false)])
   },
   'a page keeps a payment back': (run) => payForPage(run, somebody(run), false),
+  'a payment leaves by radio': (run) => payByRadio(run, somebody(run)),
   'one pays many': (run) => payMany(run, somebody(run)),
   'one empties a wallet': async (run) => {
     const { wallet, sourceId } = someWallet(run)
@@ -130,6 +158,7 @@ export const PAYMENTS: Steps = {
     if (stuck) await wallet.boostTransaction(stuck.txid)
   },
   'one is paid': async (run) =>
-    void run.network.main.pay(await addressOf(run, somebody(run)), 1_000 * (5 + run.next(100))),
+    // Never the amount of a payment that is counted.
+    void run.network.main.pay(await addressOf(run, somebody(run)), 1_000 * (5 + run.next(100)) + 999),
   'one is paid at a derived key': (run) => payDerived(run, somebody(run)),
 }

@@ -71,6 +71,11 @@ async function sendParents(wallet: MasterWallet, tx: Transaction): Promise<boole
     if (!woc.hasTx(txid) || (await woc.txKnown(txid, 'now'))) continue
     const parent = Transaction.fromHex(await woc.rawTx(txid))
     await sendParents(wallet, parent)
+    // Whoever was told meanwhile that it never went out may pay anew: then it must not.
+    if (wallet.unsent.some((payment) => payment.txid === txid)) continue
+    // Nor is a check that asked for it before to call it lost from here on.
+    const followed = wallet.ourPays.get(txid)
+    if (followed) wallet.ourPays.set(txid, { ...followed })
     const sent = await broadcastFast(parent, woc).catch(() => null)
     taken ||= sent !== null
   }

@@ -57,6 +57,8 @@ async function checkOldest(wallet: MasterWallet, limit: number): Promise<PayChec
     if (wallet.ourPays.get(txid) !== payment) continue
     payment.checks++
     const fate = await fateOf(wallet, txid, payment)
+    // It was handed over once more while the chain was asked.
+    if (wallet.ourPays.get(txid) !== payment) continue
     if (fate === 'mined' || fate === 'taken') {
       // As long as it is in no block, it counts as taken a moment ago.
       payment.taken = fate === 'mined' ? now() : payment.at

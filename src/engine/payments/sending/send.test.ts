@@ -210,6 +210,14 @@ test('when nobody can say whether it went out, sending it again does not pay twi
   })
   expect(paidTo(network, to)).toBe(10_000)
 
+  // That the second try is refused says nothing of the first.
+  const refuse = { status: 465, text: JSON.stringify({ error: 'Fee too low' }) }
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, { refuse })
+  woc.broadcast = async () => {
+    throw new Failure('refused', 'Fee too low')
+  }
+  await expect(wallet.send(request)).rejects.toMatchObject({ code: 'outcome-unknown' })
+
   for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
   Object.assign(woc, { txKnown, broadcast })
   await wallet.send(request)
@@ -273,6 +281,22 @@ test('a payment that was not saved before the app was closed is the same one whe
   expect(paidTo(network, request.to)).toBe(10_000)
   await reopened.send(request)
   expect(paidTo(network, request.to)).toBe(20_000)
+})
+
+test('an error that says nothing of a payment leaves its note: asked for again after a start, it is paid once', async () => {
+  const wallet = await walletWith(network, 50_000, 60_000)
+  const request = { to: await stranger(), satoshis: 10_000 }
+  const { broadcastTx } = wallet
+  wallet.broadcastTx = async (tx) => {
+    await broadcastTx.call(wallet, tx)
+    throw new TypeError('a fault of the app')
+  }
+  await expect(wallet.send(request)).rejects.toThrow('a fault of the app')
+  const reopened = twinOf(wallet)
+  network.main.mine()
+  await reopened.refresh()
+  await reopened.send(request)
+  expect(paidTo(network, request.to)).toBe(10_000)
 })
 
 test('a large file that went out as the phone ended the app is not paid for a second time unasked', async () => {

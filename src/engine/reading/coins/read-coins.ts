@@ -113,14 +113,15 @@ async function sumUp(
 
 /**
  * Whether an explorer that lists nothing any more is wrong: everything gone at once is a fault of its lists, unless it knows who
- * spent the largest coin.
+ * spent the largest coin, or no longer knows that one.
  */
 async function deniesCoins(wallet: MasterWallet, addresses: ReadonlySet<string>): Promise<boolean> {
   const held = wallet.leaveOutSpent(wallet.utxos.filter((coin) => addresses.has(coin.address) && !coin.unconfirmed))
   const [largest] = held.toSorted((a, b) => b.satoshis - a.satoshis)
   if (!largest) return false
   const spend = await wallet.woc.spentBy(largest.txid, largest.vout, 'soon').catch(() => undefined)
-  return spend === null
+  // Another branch of the chain may have made it vanish, too.
+  return spend === null && (await wallet.woc.txKnown(largest.txid, 'soon')) === true
 }
 
 /** Waits for the asset lists, and shows the coins: before that where it is safe, and then with what they carry. */

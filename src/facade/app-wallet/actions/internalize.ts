@@ -40,6 +40,7 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
   const payment = { tx, txid: tx.id('hex'), rawTx: tx.toHex() }
   let satoshis = 0
   let taken = false
+  let isNews = false
   for (const output of listIn(args, 'outputs')) {
     const index = pick(output, 'outputIndex')
     const paid = typeof index === 'number' ? tx.outputs[index] : undefined
@@ -47,13 +48,15 @@ export async function ownInternalizeAction(app: AppWalletState, args: PageArgs, 
     // Brought again years later it would show as money that is long gone.
     if (await app.wallet.woc.spentBy(payment.txid, index, 'now').catch(() => null)) continue
     satoshis += paid.satoshis ?? 0
+    // Another phone of the same words may have taken it before.
+    isNews ||= !app.wallet.utxos.some(({ txid, vout }) => txid === payment.txid && vout === index)
     taken = (await takeIn(app, payment, index, output, site)) || taken
   }
   // Any page could fill the wallet file with other people's payments.
   if (!taken) return { accepted: true, isNew: false, isKept: true }
   const { actions } = app.storage
   app.storage.actions = actions.filter(({ txid, isOutgoing }) => isOutgoing || txid !== payment.txid)
-  const isNew = app.storage.actions.length === actions.length
+  const isNew = isNews && app.storage.actions.length === actions.length
   keepAction(app, {
     txid: payment.txid,
     description: descriptionIn(args),

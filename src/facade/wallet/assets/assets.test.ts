@@ -1,14 +1,13 @@
 // The second half of the wallet group as screens call it, over the real engine on a network of its own.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { fromHex, toBase64, toHex, utf8 } from '#common/bytes.ts'
 import { listen } from '#common/events.ts'
 import { hosts, setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
 import type { Progress } from '#common/types/facade.ts'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import { twetchUser } from '#engine/twetch/on-twetch.testing.ts'
 import { inscribeMany } from '../../../../network/assets.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
@@ -25,7 +24,10 @@ beforeAll(async () => {
   network = await openNetwork()
   setHosts(network.hosts)
   installMobileFacade()
-  await window.quenrix.vault.create(PASSWORD, PHRASE)
+})
+beforeEach(async () => {
+  await window.quenrix.vault.reset()
+  await window.quenrix.vault.create(PASSWORD)
   address = (await window.quenrix.wallet.identityAddress()).address
   network.main.pay(address, 5_000_000)
   await readAll()

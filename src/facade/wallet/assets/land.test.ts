@@ -1,7 +1,7 @@
 // Land is paid for once, whatever fails or comes late: the real wallet on a network of its own.
 import 'fake-indexeddb/auto'
 import '../../../../test/page-in-node.ts'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
@@ -11,7 +11,6 @@ import { unixNow } from '#common/clock.ts'
 import { sha256 } from '#common/hashes.ts'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest } from '#common/request.ts'
-import { PHRASE } from '#engine/holdings.testing.ts'
 import { type Network, openNetwork } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
 import { installMobileFacade } from '../../frame.ts'
@@ -24,17 +23,20 @@ beforeAll(async () => {
   network = await openNetwork({ emptyBlocks: 300 })
   setHosts(network.hosts)
   installMobileFacade()
-  await window.quenrix.vault.create('correct horse battery', PHRASE)
-  address = (await window.quenrix.wallet.identityAddress()).address
   network.reader.prices.set('morvik-deed', PRICE)
-  network.main.pay(address, 10_000_000)
-  network.main.mine()
-  await window.quenrix.wallet.refresh()
   // What waits for the reader's list does not wait here.
   const wait = globalThis.setTimeout
   vi.stubGlobal('setTimeout', (task: () => void, ms?: number, ...rest: []) =>
     wait(task, ms === 2_500 ? 0 : ms, ...rest),
   )
+})
+beforeEach(async () => {
+  await window.quenrix.vault.reset()
+  await window.quenrix.vault.create('correct horse battery')
+  address = (await window.quenrix.wallet.identityAddress()).address
+  network.main.pay(address, 10_000_000)
+  network.main.mine()
+  await window.quenrix.wallet.refresh()
 })
 afterEach(() => network.fault('fallback-reader', null))
 afterAll(async () => {

@@ -5,9 +5,10 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { fromHex } from '#common/bytes.ts'
 import { unixNow } from '#common/clock.ts'
 import type { Quenrix } from '#common/types/facade.ts'
+import { PHRASE } from '#engine/holdings.testing.ts'
 import type { Network } from '../../../../network/open.ts'
 import { genuineRecords } from '../../../../network/services/reader/records/index.ts'
-import { firstApp, killedAt, openApp } from '../../../../test/killable-app.ts'
+import { firstApp, killedAt, newPhone, openApp } from '../../../../test/killable-app.ts'
 import { person } from '../../../../test/person.ts'
 
 const seller = person('a seller')
@@ -16,13 +17,22 @@ let app: Quenrix
 let me = ''
 
 beforeAll(async () => {
-  ;({ network, app } = await firstApp())
+  ;({ network } = await firstApp())
+  app = await newPhone(network, PHRASE)
   me = (await app.wallet.identityAddress()).address
   network.reader.keys.set(seller.address, seller.pub)
   for (let coins = 0; coins < 8; coins++) network.main.pay(me, 50_000_000)
   await readChain()
 }, 60_000)
-beforeEach(() => localStorage.removeItem('quenrix.market.purchases.v1'))
+beforeEach(async () => {
+  localStorage.removeItem('quenrix.market.purchases.v1')
+  // Nor does the network keep notes of the test before for a new phone.
+  const [{ copyNotes }, { requireWallet }] = await Promise.all([
+    import('#facade/under-way.ts'),
+    import('#facade/session.ts'),
+  ])
+  await copyNotes(requireWallet())
+})
 afterAll(async () => {
   await app.vault.lock()
   await network.close()
@@ -66,17 +76,21 @@ const paymentsFor = (title: string) =>
 
 const told = () => network.reader.chat.messages.length
 
-test.each([
+const CUTS = [
   ['before it is signed', '/api/market/quote', 'answered', 0],
   ['before the miners hear of it', 'arc/v1/tx', 'asking', 0],
   ['while the miners answer', 'arc/v1/tx', 'answered', 1],
   ['before the seller is told where to ship it', '/api/chat/dm', 'asking', 1],
-] as const)('a purchase cut short %s is paid once', async (_, part, when, paidBefore) => {
+] as const
+test.each([
+  ...CUTS.map((cut) => [...cut, 'the same phone'] as const),
+  ...CUTS.map((cut) => [...cut, 'a new one with the words'] as const),
+])('a purchase cut short %s is paid once (at %s, %s, paid %i): %s', async (_, part, when, paidBefore, phone) => {
   const listing = await somethingForSale()
   const messages = told()
   await killedAt(part, when, () => buy(listing))
   expect(paymentsFor(`Honey ${made}`)).toBe(paidBefore)
-  app = await openApp(network)
+  app = await (phone === 'the same phone' ? openApp(network) : newPhone(network, PHRASE))
   await readChain()
 
   if (paidBefore) {

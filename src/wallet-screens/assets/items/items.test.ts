@@ -58,6 +58,12 @@ test.each<[shown: string, keeps: boolean, about: Partial<Piece>, facts?: Partial
   ['⚠ ada.vyk', false, { name: 'ada.vyk' }, { names: new Map([['ada.vyk', at('c')]]) }],
   ['Deed of land · 119.0', true, { map: land('119.0') }],
   [
+    'Deed of land · 119.0',
+    true,
+    { map: land('119.0') },
+    { coins: verdict('a', { verdict: 'not-a-number', realHolder: null }) },
+  ],
+  [
     'Duplicate card, not the deed: aaaaaa…aa_0',
     false,
     { map: land('119.0') },

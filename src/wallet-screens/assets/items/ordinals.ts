@@ -130,8 +130,9 @@ function ordinalItem(piece: Piece, facts: ReaderFacts, walletName: (id: string) 
     notLive && `not the live #${claimed} · `,
   ]
   const isFalse = stale || notReal !== undefined || deed === 'duplicate' || deed === 'orphan'
-  const worth =
-    isFalse || facts.coins.get(key)?.verdict === 'not-a-number' ? null : worthOf({ ...piece, name, collectionId }, map)
+  const standsFor = isFalse ? null : worthOf({ ...piece, name, collectionId }, map)
+  const isNoNumber = standsFor === 'number' && facts.coins.get(key)?.verdict === 'not-a-number'
+  const worth = isNoNumber ? null : standsFor
   const called =
     ((worth === 'deed' || worth === 'name') && pieceDisplayName({ ...piece, name }, map)) ||
     name ||

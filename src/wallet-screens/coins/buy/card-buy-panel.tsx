@@ -86,7 +86,7 @@ function BuyForm({ sym, forBsv, purchase }: Pick<CardBuyPanelProps, 'sym' | 'for
           {forBsv ? 'Buy SOL for BSV with Stripe' : `Buy ${sym} with Stripe`}
         </Button>
       )}
-      <p className={styles.note}>
+      <p className="quiet">
         Stripe's page opens in your browser. Come back here after paying: this shows when it arrives.
       </p>
     </>
@@ -124,7 +124,7 @@ function PurchaseView({ sym, forBsv, explorer, onSwap, purchase }: CardBuyPanelP
         )}
         {transaction && <Button onClick={() => openExternalUrl(explorer(transaction))}>See it on an explorer</Button>}
         {forBsv ? (
-          <p className={styles.note}>A little SOL stays behind for Solana's fees.</p>
+          <p className="quiet">A little SOL stays behind for Solana's fees.</p>
         ) : (
           <Button onClick={forget}>Buy more</Button>
         )}

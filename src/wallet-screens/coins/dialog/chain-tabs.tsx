@@ -6,7 +6,6 @@ import { ChainSendForm } from '../send/chain-send-form.tsx'
 import type { Busy } from '../send/use-send-form.ts'
 import { isZortaChain } from '../swap/start-swap.ts'
 import { ZortaSwapPanel } from '../swap/zorta-swap-panel.tsx'
-import styles from './asset-dialog.module.css'
 import { ChainReceive } from './receive.tsx'
 
 interface ChainTabsProps extends Busy {
@@ -53,7 +52,7 @@ export function ChainTabs({ hub, coin, tab, startAmount, startPayBsv, spendable,
     )
   }
   return (
-    <p className={styles.note}>
+    <p className="quiet">
       Zorta doesn't swap {sym}
       {inside && ` on ${on}`} yet. It swaps SOL, HYPE and BELLS with BSV, so the way to BSV today is through SOL. Hold
       and send {sym} here meanwhile.

@@ -8,7 +8,6 @@ import { BsvSendForm } from '../send/bsv-send-form.tsx'
 import { MneeSendForm } from '../send/mnee-send-form.tsx'
 import { TokenSendForm } from '../send/token-send-form.tsx'
 import type { Busy } from '../send/use-send-form.ts'
-import styles from './asset-dialog.module.css'
 import type { AssetDialogProps } from './asset-dialog.tsx'
 import { ChainTabs } from './chain-tabs.tsx'
 import { BsvReceive, IdentityReceive } from './receive.tsx'
@@ -43,7 +42,7 @@ export default function TabContent(props: TabContentProps) {
       if (tab === 'receive') return <IdentityReceive hub={hub} what="MNEE" />
       if (tab === 'send') return <MneeSendForm hub={hub} {...working} />
       return (
-        <p className={styles.note}>
+        <p className="quiet">
           MNEE has no swap here yet: each move of it needs MNEE's own co-signature, and the wallet has nobody holding
           both sides to swap with. Send and receive it here.
         </p>

@@ -67,7 +67,7 @@ export function ChainTokenList({ data, chain, coin, onOpen }: ChainTokenListProp
       )}
       {others && <TokenRows rows={unknown} onOpen={onOpen} />}
       {rows.some(({ exchange, open }) => exchange && !open) && (
-        <p className={styles.note}>
+        <p className="quiet">
           Tokens on Hyperliquid's exchange other than USDC are moved to HyperEVM in Hyperliquid's own app before they
           can be sent from here.
         </p>

@@ -156,7 +156,7 @@ export function SwapForm(props: SwapFormProps) {
         </Button>
       )}
       {asking}
-      <p className={styles.note}>
+      <p className="quiet">
         {toBsv &&
           pools.length > 0 &&
           `Into a Quenrix coin (${pools.map(({ symbol }) => `$${symbol}`).join(', ')})? Swap into BSV here, then buy it with the BSV. `}

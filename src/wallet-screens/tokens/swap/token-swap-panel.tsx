@@ -18,7 +18,6 @@ import { StepLoader } from '#ui/vyk/step-loader.tsx'
 import { BuySide, planFor } from './buy-side.tsx'
 import { buyFailure, buyListings, typedSats } from './listing-buy.ts'
 import { SellSide } from './sell-side.tsx'
-import styles from './swap.module.css'
 import { TokenPicks } from './token-picks.tsx'
 import { type SwapToken, useSwapToken } from './use-swap-token.ts'
 
@@ -97,7 +96,7 @@ export function TokenSwapPanel(props: TokenSwapPanelProps) {
       <div className={boxes.panel}>
         {picks}
         <CoinTradePanel m={market} rate={rate} held={BigInt(held?.confirmed ?? 0)} onDone={done} compactHead />
-        <p className={styles.foot}>
+        <p className="quiet">
           ${market.coin.symbol} is a Quenrix coin: it swaps with its pool, off its ladder or back to its pot, as Sundrel
           does. Uses the wallet sites see.
         </p>
@@ -254,7 +253,7 @@ function Outcome({ task, partly, error, children }: OutcomeProps) {
       <ErrorLine text={task.error ?? (error && `The market could not be read just now (${error}).`)} />
       {task.done && <Notice tone="good">{task.done}</Notice>}
       {children}
-      <p className={styles.foot}>
+      <p className="quiet">
         Uses the wallet sites see. MNEE moves with MNEE's own co-signature, so it is sent from its card, not swapped
         here.
       </p>

@@ -79,7 +79,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         disabled={disabled}
         onChange={(value) => setSats(onlyDigits(value))}
       />
-      <p className={styles.hint}>
+      <p className="quiet">
         The whole supply is made at once and lands in this wallet. It is a BSV-21 token, so other BSV wallets and 1Sat
         Market see it too, once its indexing is paid: the 1Sat indexer follows a token only while its fund has sats. Top
         it up any time.

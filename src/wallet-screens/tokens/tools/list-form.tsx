@@ -37,7 +37,7 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
         disabled={task.busy}
         onChange={(value) => setPrice(onlyDigits(value))}
       />
-      <p className={styles.hint}>
+      <p className="quiet">
         Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.
       </p>
       <Button kind="main" wide disabled={task.busy} onClick={list}>

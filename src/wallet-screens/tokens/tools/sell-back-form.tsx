@@ -56,7 +56,7 @@ export function SellBackForm({ held, chosen, token, onChoose, task, run }: ToolF
         disabled={task.busy}
         onChange={(value) => setLots(onlyDigits(value).slice(0, 3))}
       />
-      <div className={styles.hint}>{question && <QuoteText read={read} token={token} />}</div>
+      <div className="quiet">{question && <QuoteText read={read} token={token} />}</div>
       <Button kind="main" wide disabled={task.busy || !quote?.sellBack} onClick={sell}>
         Sell back
       </Button>
