@@ -1,5 +1,5 @@
 // The Maze on a processor slowed down four times: how long its layout holds the page, and what is drawn and built from two
-// hundred places, with all doors open.
+// hundred places, with all doors open and everybody there awake and shot at.
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { findChromium } from '../scripts/chromium.mjs'
 import { serveCheckout } from '../test/serve-checkout.ts'
@@ -9,19 +9,27 @@ const SLOWED_DOWN = 4
 const DISTRICTS = 2_401
 const PLACES = 200
 
-type Parts = typeof import('../src/apps/maze/layout/build.ts') &
+type Parts = typeof import('../src/apps/maze/foes/foes.ts') &
+  typeof import('../src/apps/maze/layout/build.ts') &
   typeof import('../src/apps/maze/layout/layout.testing.ts') &
+  typeof import('../src/apps/maze/scene/marks.ts') &
   typeof import('../src/apps/maze/scene/maze-scene.ts') &
+  typeof import('../src/apps/maze/shots/shots.ts') &
   typeof import('../src/apps/maze/world.testing.ts') &
   typeof import('../src/common/clock.ts') &
+  typeof import('../src/games/arms/weapons.ts') &
   typeof import('../src/games/world3d/view.ts')
 
 const MODULES = [
+  'apps/maze/foes/foes',
   'apps/maze/layout/build',
   'apps/maze/layout/layout.testing',
+  'apps/maze/scene/marks',
   'apps/maze/scene/maze-scene',
+  'apps/maze/shots/shots',
   'apps/maze/world.testing',
   'common/clock',
+  'games/arms/weapons',
   'games/world3d/view',
 ]
 const PARTS = `
@@ -72,9 +80,19 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
       if (!view) throw new Error('Nothing can be drawn here.')
       view.rest(true)
       const scene = new parts.MazeScene(view, world, world.ground)
+      const { billboards } = scene
+      world.show = (name, x, y, z, tall, light, isMirrored, red, fade) =>
+        billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade)
+      world.chance = Math.random
+      const [foes, shots] = [new parts.Foes(world), new parts.Shots(world)]
+      const pieces = [shots, foes, new parts.Marks(world)]
+      const shotgun = parts.weaponById('shotgun')
+      let frames = 0
       const step = () => {
         const began = performance.now()
         scene.step(1 / 60)
+        if (frames++ % 6 === 0) shots.fire(shotgun)
+        for (const piece of pieces) piece.step(1 / 60)
         scene.send()
         return performance.now() - began
       }
@@ -87,7 +105,10 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
         if (!room) continue
         Object.assign(world.player, { x: (room.ox - 200) * 10, z: (room.oy - 200) * 10 })
         scene.jump()
+        foes.restart()
+        foes.taunt()
         for (let frame = 0; frame < 12; frame++) most.built = Math.max(most.built, step())
+        ;(window as any).dbg = [...((window as any).dbg ?? []), [world.fight.foes.length, world.fight.foes.filter((f) => f.isAwake).length, world.fight.holes.made, scene.billboards['count']]]
         most.frame = Math.max(most.frame, Math.min(step(), step(), step()))
         view.rig.position.set(world.player.x, 4.2, world.player.z)
         for (let turn = 0; draws && turn < 4; turn++) {
@@ -116,13 +137,14 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const hold = await calmest(() => holdOfLayout(page))
   const { calls } = await tour(page, PLACES, true)
+  console.log(await page.evaluate(() => JSON.stringify((window as any).dbg)))
   const built = await calmest(async () => (await tour(page, PLACES / 4, false)).built)
   const frame = await calmest(async () => (await tour(page, PLACES / 4, false)).frame)
   return [
     { what: 'the layout holds the page', value: hold, atMost: 50, unit: 'ms' },
     { what: `the most that is drawn from ${PLACES} places, all doors open`, value: calls, atMost: 150, unit: 'calls' },
     { what: 'coming into a place takes', value: built, atMost: 50, unit: 'ms' },
-    { what: 'a frame there takes', value: frame, atMost: 4, unit: 'ms' },
+    { what: 'a frame of a fight there takes', value: frame, atMost: 4, unit: 'ms' },
   ]
 }
 

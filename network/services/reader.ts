@@ -2,6 +2,7 @@
 import type { Service } from '../service.ts'
 import { adminRoutes } from './reader/admin.ts'
 import { appRoutes } from './reader/apps/apps.ts'
+import { POT_SEATS } from './reader/apps/casino.ts'
 import { bookRoutes } from './reader/books.ts'
 import { chatRoutes } from './reader/chat/chat.ts'
 import { coinRoutes } from './reader/coins/routes.ts'
@@ -33,7 +34,11 @@ import { webAccountRoutes } from './reader/web-accounts.ts'
 
 export const reader: Service = {
   names: ['reader', 'fallback-reader'],
-  hosts: (at) => ({ reader: at('reader'), fallbackReader: at('fallback-reader') }),
+  hosts: (at) => ({
+    reader: at('reader'),
+    fallbackReader: at('fallback-reader'),
+    potSeatKeys: POT_SEATS.map(({ key }) => key),
+  }),
   routes: (world, closed) => ({
     ...priceRoutes(world),
     ...nameRoutes(world),

@@ -39,6 +39,8 @@ export const hosts = {
   /** Where the message boxes of others are looked up; the BSV library finds these hosts itself when none is named. */
   overlay: list('OVERLAY_HOSTS', ''),
   swapPartner: setting('SWAP_PARTNER', 'https://swaps.invalid'),
+  /** The public keys of seats #1 and #2, who open the casino's pot together. Without both it sells no chips. */
+  potSeatKeys: list('POT_SEAT_KEYS', ''),
 
   explorer: setting('EXPLORER', 'https://api.whatsonchain.com'),
   /** The explorer's pages for people: /tx/<txid>, /address/<address>. */

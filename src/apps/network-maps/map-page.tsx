@@ -1,8 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { announce } from '#common/events.ts'
 import { pick } from '#common/json.ts'
 import { openApp } from '#common/open-app.ts'
-import { onchainAppAddress } from '#people/sites/chain-apps.ts'
+import { readInDravo } from '#people/sites/on-chain.ts'
 import styles from './map-page.module.css'
 
 const SUBJECT = /^[a-z0-9][a-z0-9_:%-]{0,120}$/i
@@ -12,10 +11,7 @@ async function answer(message: unknown): Promise<void> {
   const type = pick(message, 'type')
   if (type === 'sumaris-oasis') openApp('oasis')
   const subject = pick(message, 'subject')
-  if (type !== 'sumaris-dravo' || typeof subject !== 'string' || !SUBJECT.test(subject)) return
-  const outpoint = await onchainAppAddress('dravo')
-  if (outpoint) announce('quenrix:open', { url: `chain:${outpoint}#/page/${subject}`, title: '⛓ Dravo' })
-  else openApp('dravo')
+  if (type === 'sumaris-dravo' && typeof subject === 'string' && SUBJECT.test(subject)) await readInDravo(subject)
 }
 
 interface MapPageProps {

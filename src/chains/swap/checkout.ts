@@ -37,18 +37,22 @@ export interface CheckoutRequest {
   /** Where the BSV goes. */
   toAddress: string
   acceptedImpactPct?: number | null
+  /** What the partner's reference begins with, and what it notes beside the order. */
+  reference?: string
+  metadata?: object
 }
 
 /** Starts a checkout; nothing is paid yet. */
 export async function zortaStartCheckout(request: CheckoutRequest): Promise<ZortaCheckout> {
   const { payWith, fromAddress, toAddress, acceptedImpactPct } = request
+  const { reference = 'quenrix-pay', metadata = { app: 'quenrix-pay' } } = request
   const toSat = Math.ceil(request.toSat)
   if (!(toSat > 0)) throw new Failure('invalid', 'No BSV to ask Zorta for.')
   if (!/^1[1-9A-HJ-NP-Za-km-z]{25,34}$/.test(toAddress))
     throw new Failure('invalid', 'This wallet has no BSV address for Zorta to pay.')
   const fields = {
     partner: '',
-    order_ref: `quenrix-pay-${now().toString(36)}-${orderSuffix()}`,
+    order_ref: `${reference}-${now().toString(36)}-${orderSuffix()}`,
     mode: 'checkout',
     pay_with: payWith,
     from_address: fromAddress,
@@ -56,7 +60,7 @@ export async function zortaStartCheckout(request: CheckoutRequest): Promise<Zort
     to_asset: 'BSV',
     to_sat: toSat,
     accepted_slippage_pct: acceptedImpactPct || 0,
-    metadata: { app: 'quenrix-pay' },
+    metadata,
   }
   const answer = await zortaRequest('/pay/create', { body: JSON.stringify(fields) })
   const order = startedOrder(answer, jsonDecimal(answer.raw, 'amount'), { fromAddress, toAddress })

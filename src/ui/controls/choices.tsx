@@ -9,16 +9,24 @@ interface ChoicesProps<T extends string> {
   value: T
   onChange: (value: T) => void
   disabled?: boolean
+  /** Which of them cannot be taken now. */
+  isOff?: (option: T) => boolean
 }
 
 /** A few choices side by side, one of them taken. */
-export function Choices<T extends string>({ label, options, value, onChange, disabled }: ChoicesProps<T>) {
+export function Choices<T extends string>({ label, options, value, onChange, disabled, isOff }: ChoicesProps<T>) {
   const name = useId()
   return (
     <fieldset aria-label={label} disabled={disabled} className={styles.choices}>
       {(Object.keys(options) as T[]).map((option) => (
         <label key={option} className={styles.choice}>
-          <input type="radio" name={name} checked={option === value} onChange={() => onChange(option)} />
+          <input
+            type="radio"
+            name={name}
+            disabled={isOff?.(option)}
+            checked={option === value}
+            onChange={() => onChange(option)}
+          />
           {options[option]}
         </label>
       ))}

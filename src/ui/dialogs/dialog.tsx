@@ -7,6 +7,8 @@ import { Modal } from './modal.tsx'
 
 interface DialogProps {
   title: string
+  /** Before the title. */
+  icon?: ReactNode
   /** Called by Escape, the backdrop, the phone's back gesture and the cross. Without it only the content's own buttons close. */
   onClose?: (() => void) | undefined
   /** While true nothing closes the dialog. */
@@ -28,13 +30,23 @@ export function Sheet(props: DialogProps) {
   return <Titled {...props} place="below" />
 }
 
-function Titled({ title, onClose, busy = false, children, actions, wide, place }: DialogProps & { place: Place }) {
+function Titled({
+  title,
+  icon,
+  onClose,
+  busy = false,
+  children,
+  actions,
+  wide,
+  place,
+}: DialogProps & { place: Place }) {
   const titleId = useId()
   const look = [styles[place], wide && styles.wide].filter(Boolean).join(' ')
   return (
     <Modal labelledBy={titleId} busy={busy} onClose={onClose} className={look}>
       <div className={styles.frame}>
         <header className={styles.head}>
+          {icon}
           <h2 id={titleId}>{title}</h2>
           {onClose && (
             <IconButton label="Close" disabled={busy} onClick={onClose}>
