@@ -55,11 +55,13 @@ const addressesIn = ({ spends }: Tx): string[] => [
   ...new Set(spends.flatMap(({ script }) => payeesOf(script).map(({ hash }) => addressOfHash(hash, 'main')))),
 ]
 
-/** Whether somebody has shown that one of the addresses that paid is theirs. */
+/** Whether somebody has shown that one of the addresses that paid is theirs; their identity's needs no proof. */
 const isProven = (tx: Tx, { proofs, proofT }: Order, identity: string): boolean =>
-  Math.abs(unixNow() - Number(proofT)) < 600 &&
-  addressesIn(tx).some((address) =>
-    isSignedBy(address, `morvik-link-proof|${identity}|${address}|${proofT}`, Object(proofs)[address]),
+  addressesIn(tx).some(
+    (address) =>
+      address === identity ||
+      (Math.abs(unixNow() - Number(proofT)) < 600 &&
+        isSignedBy(address, `morvik-link-proof|${identity}|${address}|${proofT}`, Object(proofs)[address])),
   )
 
 const seatIn = (value: unknown): Seat => (value === 2 ? 2 : 1)
