@@ -1,11 +1,5 @@
 // Money as founders type it: dollars or satoshis.
-import { parseMoneyText } from '#common/texts/money.ts'
-
-/** Sats as typed, with or without marks between the thousands; null when it is no whole number. */
-export function wholeSats(text: string): number | null {
-  const plain = text.trim()
-  return /^(\d+|\d{1,3}([ ,.’']\d{3})+)$/.test(plain) ? Number(plain.replace(/\D/g, '')) : null
-}
+import { type AmountUnit, readAmount, SATS, USD } from '#common/texts/typed-amount.ts'
 
 export type Unit = 'usd' | 'sats'
 
@@ -14,12 +8,20 @@ export interface Typed {
   readonly unit: Unit
 }
 
+export const UNITS: Readonly<Record<Unit, AmountUnit>> = {
+  usd: USD,
+  sats: { ...SATS, instead: 'Choose dollars, or type all digits.' },
+}
+
+/** The whole number of a text; null where it is none. */
+export function wholeOf(text: string, unit: Unit): number | null {
+  const read = readAmount(text, UNITS[unit])
+  return read && 'amount' in read && read.amount <= Number.MAX_SAFE_INTEGER ? Number(read.amount) : null
+}
+
 /** What was typed, in both; 0 where it can't be read, or while no rate is known. */
 export function amountOf({ text, unit }: Typed, satsPerUsd: number | undefined): { sats: number; cents: number } {
-  if (unit === 'usd') {
-    const dollars = parseMoneyText(text)
-    return { cents: Math.round(dollars * 100), sats: Math.round(dollars * (satsPerUsd ?? 0)) }
-  }
-  const sats = wholeSats(text) ?? 0
-  return { sats, cents: satsPerUsd ? Math.round((sats / satsPerUsd) * 100) : 0 }
+  const amount = wholeOf(text, unit) ?? 0
+  if (unit === 'usd') return { cents: amount, sats: Math.round((amount / 100) * (satsPerUsd ?? 0)) }
+  return { sats: amount, cents: satsPerUsd ? Math.round((amount / satsPerUsd) * 100) : 0 }
 }

@@ -22,10 +22,6 @@ export function compactCount(value: unknown): string {
   return size >= 1e3 ? shortened(n, 1e3, 'K') : String(Math.round(n))
 }
 
-/** "1 day", "1,200 days". */
-export const counted = (count: number, one: string, many = `${one}s`): string =>
-  `${groupedCount(count)} ${count === 1 ? one : many}`
-
 export const satsText = (sats: unknown): string => `${groupedCount(sats)} sats`
 
 /** "-$1,234.56"; "" where nobody knows. */

@@ -1,8 +1,9 @@
 // What is said of the house's money, and what becomes of what was typed.
 
 import type { Read } from '#common/shape.ts'
+import { counted } from '#common/texts/numbers.ts'
 import type { Collected, HouseAnswer } from './answers.ts'
-import { counted, dollarsText, groupedCount, megabytes } from './formats.ts'
+import { dollarsText, groupedCount, megabytes } from './formats.ts'
 
 const SATS_PER_KB = 100
 

@@ -2,18 +2,20 @@ import { type ReactNode, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
 import { later, now } from '#common/clock.ts'
 import { cleanErrorText, Failure } from '#common/errors.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { SATS } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
 import { Told } from '#ui/frame/told.tsx'
 import { Facts } from '#ui/lists/facts.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { Notice } from '#ui/notice.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { useToldWork } from '#ui/use-work.ts'
-import { wholeSats } from '../amounts.ts'
+import { wholeOf } from '../amounts.ts'
 import { askHouse, Budget, Collected, type HouseAnswer, order } from '../answers.ts'
 import { DayChart } from '../charts/day-chart.tsx'
-import { bsvText, counted, groupedCount, megabytes, shortAddress } from '../formats.ts'
+import { bsvText, groupedCount, megabytes, shortAddress } from '../formats.ts'
 import { collectedText, topUpFailure, worthOf, writingFor } from '../house.ts'
 import { EARNED_COLOR } from '../numbers.ts'
 import { Hero, Panel, Tile, Tiles } from '../parts.tsx'
@@ -23,8 +25,6 @@ const EVERY_MS = 60_000
 /** Until the reader lists what was just paid. */
 const LISTED_AFTER_MS = 6000
 const SWEPT_AFTER_MS = 4000
-
-const NOT_WHOLE = 'A whole number of sats, in digits.'
 
 type Task = 'read' | 'pay' | 'collect' | 'budget'
 
@@ -180,7 +180,7 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
   const [text, setText] = useState('')
   const [armed, setArmed] = useState(false)
   const [paid, setPaid] = useState<{ txid: string; sats: number } | null>(null)
-  const sats = wholeSats(text) ?? 0
+  const sats = wholeOf(text, 'sats') ?? 0
   const pay = () =>
     work('pay', async () => {
       if (!(sats > 0)) throw new Failure('invalid', 'How many sats to put into the house?')
@@ -200,12 +200,10 @@ function TopUp({ house, task, work, onPaid }: CardProps & { onPaid: () => void }
     : `Top up for everyone${sats > 0 ? `: ${bsvText(sats)} BSV` : ''}`
   return (
     <Panel title="Top up for everyone">
-      <Field
+      <AmountField
         label="Sats to put into the house"
-        inputMode="numeric"
-        autoComplete="off"
+        unit={SATS}
         value={text}
-        error={text && !sats ? NOT_WHOLE : null}
         onChange={(typed) => {
           setText(typed)
           setArmed(false)
@@ -235,7 +233,7 @@ function DayBudget({ house, task, work, onSet }: CardProps & { onSet: (sats: num
   const { budget, left } = house.today
   const [typed, setTyped] = useState<string | null>(null)
   const text = typed ?? String(budget)
-  const sats = text.trim() === '' ? 0 : wholeSats(text)
+  const sats = text.trim() === '' ? 0 : wholeOf(text, 'sats')
   return (
     <Panel title="The day’s budget">
       <p className="quiet">
@@ -244,14 +242,7 @@ function DayBudget({ house, task, work, onSet }: CardProps & { onSet: (sats: num
       </p>
       {house.may?.budget ? (
         <>
-          <Field
-            label="Sats a day"
-            inputMode="numeric"
-            autoComplete="off"
-            value={text}
-            error={sats === null ? NOT_WHOLE : null}
-            onChange={setTyped}
-          />
+          <AmountField label="Sats a day" unit={SATS} value={text} onChange={setTyped} />
           <Button
             busy={task === 'budget'}
             disabled={task !== null || sats === null || sats === budget}

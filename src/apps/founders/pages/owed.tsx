@@ -1,13 +1,14 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { pause } from '#common/clock.ts'
 import { cleanErrorText } from '#common/errors.ts'
+import { SATS } from '#common/texts/typed-amount.ts'
 import { postAdminRecord } from '#people/reader/admin.ts'
 import { useBsvPrice } from '#ui/coins/bsv-price.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
 import { Told } from '#ui/frame/told.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useToldWork } from '#ui/use-work.ts'
-import { wholeSats } from '../amounts.ts'
+import { wholeOf } from '../amounts.ts'
 import type { DashAnswer } from '../answers.ts'
 import { groupedCount, satsInDollars, shortAddress, sumOf } from '../formats.ts'
 import { Panel } from '../parts.tsx'
@@ -110,7 +111,7 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
   const [paid, setPaid] = useState('')
   const { news, busy, run, tell } = useToldWork()
   const text = doubt ? String(doubt.sats) : typed
-  const sats = wholeSats(text) ?? 0
+  const sats = wholeOf(text, 'sats') ?? 0
   const pay = () =>
     run(async () => {
       if (!(sats > 0)) return tell({ tone: 'bad', text: 'How many sats to pay #2?' })
@@ -124,10 +125,9 @@ function PayTwo({ owed, to, reload }: { owed: number; to: string; reload: () => 
     })
   return (
     <>
-      <Field
+      <AmountField
         label="Sats to pay #2"
-        inputMode="numeric"
-        autoComplete="off"
+        unit={SATS}
         value={text}
         disabled={doubt !== undefined}
         hint={doubt && "It isn't known yet whether these went out. Send them again: they are paid once."}

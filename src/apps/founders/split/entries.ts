@@ -1,5 +1,6 @@
 // What is said of each entry in the books, and who may do what with it.
-import { capitalise, centsText, counted as payments, satsText } from '../formats.ts'
+import { counted as payments } from '#common/texts/numbers.ts'
+import { capitalise, centsText, satsText } from '../formats.ts'
 import type { SplitMove, SplitRecord, Viewer, ZortaIncome } from './record.ts'
 import { onDay, otherOf, seatWord, withCents } from './words.ts'
 

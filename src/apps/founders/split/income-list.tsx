@@ -4,11 +4,11 @@ import { Field } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
 import { entryDayLabel } from '../formats.ts'
-import { AmountField } from './amount-field.tsx'
 import { incomeView } from './entries.ts'
 import { EntryRow } from './entry-rows.tsx'
 import type { Viewer, ZortaIncome } from './record.ts'
 import styles from './split.module.css'
+import { SumField } from './sum-field.tsx'
 import type { Books } from './use-books.ts'
 import { SEAT_COLORS } from './words.ts'
 
@@ -70,7 +70,7 @@ function IncomeForm({ viewer, books, onClose }: Pick<IncomeListProps, 'viewer' |
   }
   return (
     <fieldset className={styles.form} aria-label="What Zorta brought in">
-      <AmountField
+      <SumField
         label="How much did Zorta bring in?"
         value={amount}
         onChange={setAmount}

@@ -3,10 +3,10 @@ import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Field, Select } from '#ui/controls/field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
-import { AmountField } from './amount-field.tsx'
 import { MOVE_CHOICES } from './entries.ts'
 import type { Viewer } from './record.ts'
 import styles from './split.module.css'
+import { SumField } from './sum-field.tsx'
 import type { Books } from './use-books.ts'
 
 /** Writes down a payment that this wallet didn't make: by card, in cash, with other coins. */
@@ -40,7 +40,7 @@ export function MoveForm({ viewer, books, onClose }: { viewer: Viewer; books: Bo
         value={id}
         onChange={setId}
       />
-      <AmountField
+      <SumField
         label="How much?"
         value={amount}
         onChange={(next) => {

@@ -5,11 +5,11 @@ import { Select } from '#ui/controls/field.tsx'
 import { ErrorLine, Notice } from '#ui/notice.tsx'
 import { amountOf, type Typed } from '../amounts.ts'
 import { centsText, groupedCount, shortAddress } from '../formats.ts'
-import { AmountField } from './amount-field.tsx'
 import { doubtIn, type Payment, payOnce, unwritten } from './payments.ts'
 import { PURPOSES, suggestedPay } from './purposes.ts'
 import type { SplitRecord, Viewer } from './record.ts'
 import styles from './split.module.css'
+import { SumField } from './sum-field.tsx'
 import type { Books } from './use-books.ts'
 import { otherOf } from './words.ts'
 
@@ -87,7 +87,7 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
               setArmed(false)
             }}
           />
-          <AmountField
+          <SumField
             label="How much?"
             value={amount}
             onChange={(next) => {
@@ -95,12 +95,10 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
               setArmed(false)
               books.clear()
             }}
-            hint={
-              sats > 0
-                ? amount.unit === 'usd'
-                  ? `${groupedCount(sats)} sats at today's price`
-                  : (rate && `About ${centsText(cents)}`) || undefined
-                : undefined
+            means={
+              amount.unit === 'usd'
+                ? rate && `${groupedCount(sats)} sats at today's price`
+                : rate && `about ${centsText(cents)}`
             }
           />
         </>

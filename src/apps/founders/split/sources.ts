@@ -1,6 +1,7 @@
 // Where the money came from and who has it, source by source.
 
-import { capitalise, centsText, counted, satsText } from '../formats.ts'
+import { counted } from '#common/texts/numbers.ts'
+import { capitalise, centsText, satsText } from '../formats.ts'
 import type { Part } from '../parts.tsx'
 import type { SplitRecord, Viewer } from './record.ts'
 import {

@@ -1,35 +1,34 @@
 import { Choices } from '#ui/controls/choices.tsx'
-import { Field } from '#ui/controls/field.tsx'
-import type { Typed, Unit } from '../amounts.ts'
+import { AmountField } from '#ui/money/amount-field.tsx'
+import { type Typed, UNITS, type Unit } from '../amounts.ts'
 
-const UNITS: Readonly<Record<Unit, string>> = { usd: 'dollars', sats: 'sats (BSV)' }
+const NAMES: Readonly<Record<Unit, string>> = { usd: 'dollars', sats: 'sats (BSV)' }
 
-interface AmountFieldProps {
+interface SumFieldProps {
   label: string
   value: Typed
   onChange: (value: Typed) => void
   hint?: string | undefined
-  disabled?: boolean
+  /** What it is in the other unit. */
+  means?: string | undefined
 }
 
 /** How much, in dollars or in satoshis. */
-export const AmountField = ({ label, value, onChange, hint, disabled }: AmountFieldProps) => (
+export const SumField = ({ label, value, onChange, hint, means }: SumFieldProps) => (
   <>
-    <Field
+    <AmountField
       label={label}
-      inputMode="decimal"
-      autoComplete="off"
+      unit={UNITS[value.unit]}
       placeholder={value.unit === 'usd' ? '58.00' : '1000000'}
       hint={hint}
-      disabled={disabled}
+      means={() => means}
       value={value.text}
       onChange={(text) => onChange({ ...value, text })}
     />
     <Choices
       label={`${label} In`}
-      options={UNITS}
+      options={NAMES}
       value={value.unit}
-      disabled={disabled ?? false}
       onChange={(unit) => onChange({ ...value, unit })}
     />
   </>

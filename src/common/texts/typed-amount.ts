@@ -1,0 +1,72 @@
+// Amounts as strangers type them, read in one way by every field: a whole number of the smallest unit, or why it is none.
+import { Failure } from '../errors.ts'
+
+export interface AmountUnit {
+  /** Behind the number: "BSV". */
+  readonly name: string
+  /** Before it, in place of the name: "$". */
+  readonly sign?: string
+  readonly decimals: number
+  /** What to do about decimals where there are none. */
+  readonly instead?: string | undefined
+}
+
+export const SATS: AmountUnit = { name: 'sats', decimals: 0, instead: 'Type all digits, without a point.' }
+export const BSV: AmountUnit = { name: 'BSV', decimals: 8 }
+/** Read as cents. */
+export const USD: AmountUnit = { name: 'dollars', sign: '$', decimals: 2 }
+export const tokens = (name: string, decimals: number): AmountUnit => ({ name, decimals })
+
+export type TypedAmount = { readonly amount: bigint } | { readonly why: string }
+
+const NOT_READ = 'Type the amount in digits, such as 1234.50.'
+
+/** "1,234.50", "1.234,50", "1'234" → digits with a point before the decimals; null when it is no number. */
+function plainDigits(text: string): string | null {
+  const bare = text.replace(/[\s'’$]/g, '')
+  if (!/^\d*([.,]\d+)*[.,]?$/.test(bare) || !/\d/.test(bare)) return null
+  const last = Math.max(bare.lastIndexOf('.'), bare.lastIndexOf(','))
+  if (last < 0) return bare
+  const mark = bare.charAt(last)
+  const isThousands =
+    // Several marks of one kind part thousands; so does one comma in "1,000", but none in "0,500".
+    bare.indexOf(mark) !== last || (mark === ',' && /^[1-9]\d{0,2},\d{3}$/.test(bare))
+  const whole = isThousands ? bare : bare.slice(0, last)
+  const parts = whole.split(/[.,]/)
+  const isGrouped =
+    parts.length === 1 || (/^\d{1,3}$/.test(parts[0] ?? '') && parts.slice(1).every((part) => part.length === 3))
+  if (!isGrouped || (whole.includes('.') && whole.includes(','))) return null
+  return `${parts.join('') || '0'}.${isThousands ? '' : bare.slice(last + 1)}`
+}
+
+/** Null for an empty text. */
+export function readAmount(text: string, { name, decimals, instead }: AmountUnit): TypedAmount | null {
+  if (text.trim() === '') return null
+  const plain = plainDigits(text)
+  if (plain === null) return { why: NOT_READ }
+  const [whole = '0', fraction = ''] = plain.split('.')
+  if (decimals === 0 && fraction !== '')
+    return { why: `There are no parts of ${name}. ${instead ?? 'Type a whole number.'}` }
+  const meant = fraction.replace(/0+$/, '')
+  if (meant.length > decimals) return { why: `At most ${decimals} decimals, please.` }
+  return { amount: BigInt(whole + meant.padEnd(decimals, '0')) }
+}
+
+/** The whole number that a form goes on with; throws the sentence that its user needs. */
+export function amountOf(text: string, unit: AmountUnit, { least = 1n, missing = 'Say how much.' } = {}): number {
+  const read = readAmount(text, unit)
+  if (!read) throw new Failure('invalid', missing)
+  if ('why' in read) throw new Failure('invalid', read.why)
+  if (read.amount < least) throw new Failure('invalid', missing)
+  if (read.amount > BigInt(Number.MAX_SAFE_INTEGER)) throw new Failure('invalid', 'That is more than there is.')
+  return Number(read.amount)
+}
+
+/** What was understood: "150,000 sats", "$1,234.50", "0.5 BSV". */
+export function amountText(amount: bigint, { name, sign, decimals }: AmountUnit): string {
+  const digits = amount.toString().padStart(decimals + 1, '0')
+  const [whole, fraction] = [digits.slice(0, digits.length - decimals), digits.slice(digits.length - decimals)]
+  const shown = sign ? fraction : fraction.replace(/0+$/, '')
+  const number = `${whole.replace(/\B(?=(\d{3})+$)/g, ',')}${shown && `.${shown}`}`
+  return sign ? `${sign}${number}` : `${number} ${name}`
+}

@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { type AmountUnit, amountText, readAmount } from '#common/texts/typed-amount.ts'
+import { Field } from '../controls/field.tsx'
+
+interface AmountFieldProps extends Omit<ComponentProps<typeof Field>, 'inputMode' | 'type' | 'value'> {
+  value: string
+  unit: AmountUnit
+  /** What the understood amount means: its worth, what is left. It gets the smallest units. */
+  means?: ((amount: bigint) => string | null | undefined) | undefined
+}
+
+/**
+ * Every amount but the large one of a payment is typed here. Under the thumb stands what was understood, or why it is no
+ * amount; the form itself reads the text with `amountOf`.
+ */
+export function AmountField({ unit, value, means, hint, error, after, ...rest }: AmountFieldProps) {
+  const read = readAmount(value, unit)
+  const why = read && 'why' in read ? read.why : null
+  const understood = read && 'amount' in read ? [amountText(read.amount, unit), means?.(read.amount)] : []
+  return (
+    <Field
+      {...rest}
+      inputMode={unit.decimals === 0 ? 'numeric' : 'decimal'}
+      autoComplete="off"
+      value={value}
+      after={after ?? (unit.sign ? undefined : unit.name)}
+      error={error || why}
+      hint={understood.length > 0 ? understood.filter(Boolean).join(' · ') : hint}
+    />
+  )
+}
