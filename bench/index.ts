@@ -84,6 +84,7 @@ const { theRavid } = await import('./ravid.ts')
 const { anEveningAtTheCasino } = await import('./casino.ts')
 const { aCityGrows } = await import('./city-rules.ts')
 const { aCityOnAPhone } = await import('./city-map.ts')
+const { tenYearsOfACity } = await import('./city-played.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
   openingAndSaving,
@@ -100,6 +101,7 @@ const limits: Limits[] = [
   theRavid,
   anEveningAtTheCasino,
   aCityGrows,
+  tenYearsOfACity,
   talking,
   streamingAnAnswer,
   aFullMarket,

@@ -83,7 +83,7 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
       const { billboards } = scene
       world.show = (name, x, y, z, tall, light, isMirrored, red, fade) =>
         billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade)
-      world.chance = Math.random
+      Object.assign(world, { scene: view.scene, chance: Math.random })
       const [foes, shots] = [new parts.Foes(world), new parts.Shots(world)]
       const pieces = [shots, foes, new parts.Marks(world)]
       const shotgun = parts.weaponById('shotgun')
@@ -106,10 +106,11 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
         Object.assign(world.player, { x: (room.ox - 200) * 10, z: (room.oy - 200) * 10 })
         scene.jump()
         foes.restart()
-        foes.taunt()
         for (let frame = 0; frame < 12; frame++) most.built = Math.max(most.built, step())
-        ;(window as any).dbg = [...((window as any).dbg ?? []), [world.fight.foes.length, world.fight.foes.filter((f) => f.isAwake).length, world.fight.holes.made, scene.billboards['count']]]
-        most.frame = Math.max(most.frame, Math.min(step(), step(), step()))
+        foes.taunt()
+        let spent = 0
+        for (let frame = 0; frame < 12; frame++) spent += step()
+        most.frame = Math.max(most.frame, spent / 12)
         view.rig.position.set(world.player.x, 4.2, world.player.z)
         for (let turn = 0; draws && turn < 4; turn++) {
           view.camera.rotation.set(0, (turn * Math.PI) / 2, 0)
@@ -137,7 +138,6 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWED_DOWN })
   const hold = await calmest(() => holdOfLayout(page))
   const { calls } = await tour(page, PLACES, true)
-  console.log(await page.evaluate(() => JSON.stringify((window as any).dbg)))
   const built = await calmest(async () => (await tour(page, PLACES / 4, false)).built)
   const frame = await calmest(async () => (await tour(page, PLACES / 4, false)).frame)
   return [

@@ -1,4 +1,5 @@
-// The Maze: from Genesis into the next rooms, first by thumb, then by keys; left, and entered again where one stood.
+// The Maze: from Genesis into the next rooms, first by thumb, then by keys; left, and entered again where one stood, here and
+// on another device.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { hosts, setHosts } from '#common/hosts.ts'
@@ -56,7 +57,8 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   const { districts } = await surveyPage(hosts.reader, 0)
   const maze = mazeOf(districts)
   // Small, since each picture costs more than all the rest.
-  const { page } = await openWallet({ viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true })
+  const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
+  const { page, phrase } = await openWallet(phone)
   await openApp(page, 'Velmora Maze')
   await page.getByRole('button', { name: 'Menu' }).waitFor()
 
@@ -101,4 +103,18 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   const after = await placeOf(page)
   expect(Math.hypot(after.x - before.x, after.z - before.z)).toBeLessThan(1)
   await page.context().close()
+
+  // The reader takes its time, and the player has begun anew meanwhile.
+  network.fault('reader', { delay: 10_000, only: '/api/assertions' })
+  const { page: other } = await openWallet(phone, phrase)
+  await openApp(other, 'Velmora Maze')
+  await other
+    .getByText(/^Genesis/)
+    .first()
+    .waitFor()
+  await other.getByText(/^District 2/).waitFor({ timeout: 60_000 })
+  const there = await placeOf(other)
+  expect(Math.hypot(there.x - before.x, there.z - before.z)).toBeLessThan(1)
+  network.fault('reader', null)
+  await other.context().close()
 })

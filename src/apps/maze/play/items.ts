@@ -20,17 +20,25 @@ import type { MazeItem, MazePart, MazeWorld } from '../world.ts'
 type Pickup = LootPlace['pickup']
 
 const REACH = 2.9
-const CHEST = { sprite: 'chest', tall: 2 }
-const WEAPON_TALL = 1.5
+/** How tall a thing lies there; others 1.5. */
+const TALL: Readonly<Record<string, number>> = {
+  ...{ treasure: 2.3, armor: 2.1, grenade: 1.1, molotov: 1.8 },
+  ...{ 'ammo-rockets': SUPPLY_SCALE.rockets, 'ammo-fuel': SUPPLY_SCALE.fuel, 'ammo-bolts': SUPPLY_SCALE.bolts },
+}
 
 const isSupply = (pickup: Pickup): pickup is SupplyItem => pickup.kind === 'supply' && pickup.supply !== undefined
 
 function lookOf(pickup: Pickup): { sprite: string; tall: number } {
   if (isSupply(pickup)) return { sprite: SUPPLY_SPRITES[pickup.supply], tall: SUPPLY_SCALE[pickup.supply] }
-  const [weapon, more] = pickup.weapons ?? []
-  if (pickup.kind === 'chest') return weapon && !more ? { sprite: weaponIconSprite(weapon), tall: WEAPON_TALL } : CHEST
-  if (pickup.kind === 'ammo') return { sprite: AMMO_KINDS[pickup.ammo ?? 'bullets'].pickup, tall: 1.2 }
-  return { sprite: pickup.kind, tall: 1.5 }
+  const sprite = spriteOf(pickup)
+  return { sprite, tall: TALL[sprite] ?? 1.5 }
+}
+
+function spriteOf({ kind, weapons = [], ammo = 'bullets' }: Pickup): string {
+  if (kind === 'ammo') return AMMO_KINDS[ammo].pickup
+  if (kind !== 'chest') return kind
+  // One weapon lies there as it is, more in a chest.
+  return weapons[0] && weapons.length === 1 ? weaponIconSprite(weapons[0]) : 'treasure'
 }
 
 const lootItem = ({ pickup, height, x, z, lift }: LootPlace): MazeItem => ({

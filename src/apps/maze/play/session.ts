@@ -24,7 +24,20 @@ const START_MS = 8_000
 const ESCAPE_MS = 300
 /** How night vision looks. */
 const NIGHT = 'sepia(.35) hue-rotate(55deg) saturate(1.6) brightness(1.1)'
-const SOUNDS = ['step', 'swing', 'punch', 'pistol', 'pickup', 'hurt', 'door', 'weapon'] as const
+const SOUNDS = [
+  'step',
+  'swing',
+  'punch',
+  'pistol',
+  'pickup',
+  'hurt',
+  'door',
+  'weapon',
+  'growl',
+  'pain',
+  'death-foe',
+  'rifle',
+] as const
 
 export interface ScreenState {
   /** Null while the maze loads. */
@@ -141,6 +154,7 @@ export class MazeSession implements World {
   pause(): void {
     if (this.isPaused || !this.maze || this.maze.world.player.dying > 0) return
     this.isPaused = true
+    this.hideBoard()
     this.controls.freeMouse()
     this.hold(false)
     this.screen.tell({ isPaused: true })
@@ -182,8 +196,10 @@ export class MazeSession implements World {
   saveAndExit(): void {
     const { maze } = this
     const isSaved = maze?.keeping.save() ?? true
-    if (!maze || !isSaved || !maze.keeping.isWhole || !canSaveToChain()) {
-      this.say(isSaved ? 'Saved. You start right here next time.' : 'A fall cannot be saved.', 1_400)
+    const isWhole = maze?.keeping.isWhole ?? false
+    if (!maze || !isSaved || !isWhole || !canSaveToChain()) {
+      const saved = isWhole ? 'Saved. You start right here next time.' : 'Your place in the maze is kept.'
+      this.say(isSaved ? saved : 'A fall cannot be saved.', 1_400)
       this.leaveIn(650)
       return
     }

@@ -18,7 +18,7 @@ const ANSWER_MS = 30_000
 const Things: Shape<object> = (value) =>
   typeof value === 'object' && value !== null && !Array.isArray(value) ? value : MISFIT
 
-const SaveShape = record({ v: oneOf(1), at: count, run: MazeRunShape, carry: Things, life: MazeLifeShape })
+const SaveShape = record({ v: oneOf(1), at: count, run: MazeRunShape, carry: Things, life: maybe(MazeLifeShape) })
 export type MazeSave = Read<typeof SaveShape>
 
 const Newest = record({ assertions: listOf(record({ txid: TXID, superseded_by: maybe(text) })) })

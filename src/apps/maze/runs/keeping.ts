@@ -85,7 +85,7 @@ export class Keeping implements MazePart {
   }
 
   /** Goes on with a run from another device, unless another maze on this one was played since. */
-  takeOver({ run, carry, life }: MazeSave): void {
+  takeOver({ run, carry, life = this.world.kept.life }: MazeSave): void {
     if (this.catchUp()) return
     const { kept } = this.world
     storeThings(this.shelf, carry)

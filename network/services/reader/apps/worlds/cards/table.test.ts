@@ -100,6 +100,13 @@ test('a hand dealt from another seed than the one that was announced is unfair, 
   expect(checkRound(playHand(table, () => 0.3, 1).round, first.announced)).toBe('unfair')
 })
 
+test('who asks for a seat that somebody has taken meanwhile gets the next one, until the table is full', () => {
+  const table = new CardTable('casino-3', newDesk())
+  const answers = [0, 1, 2, 3, 4, 5].map((at) => table.act(player(at), { do: 'sit', seat: 2 }))
+  expect(answers).toEqual([null, null, null, null, null, 'All seats are taken.'])
+  expect(seen(table).seats.map((seat) => seat?.id)).toEqual(['p3', 'p1', 'p0', 'p2', 'p4'])
+})
+
 test('who does nothing stands, and who leaves in the middle of a hand plays it for the others', () => {
   const desk = newDesk()
   desk.seed = '11'.repeat(32)

@@ -124,13 +124,19 @@ export class CardTable {
     }
   }
 
+  /** Two may ask for the same seat at once: the second one gets the next free one. */
   private sit({ id, name, number }: Identity, at: number): Refusal {
     const own = this.seatOf(id)
+    if (own && own !== this.seats[at]) return 'You sit at this table already.'
+    if (own) {
+      own.leaving = false
+      return null
+    }
     if (!(at in this.seats)) return 'There is no such seat.'
-    if (own && own === this.seats[at]) own.leaving = false
-    else if (own) return 'You sit at this table already.'
-    else if (this.seats[at]) return 'Somebody sits there.'
-    else this.seats[at] = { id, name, number, bet: 0, hands: [], leaving: false }
+    const free = [...this.seats.keys()].filter((seat) => !this.seats[seat])
+    const [nearest] = free.sort((a, b) => Math.abs(a - at) - Math.abs(b - at))
+    if (nearest === undefined) return 'All seats are taken.'
+    this.seats[nearest] = { id, name, number, bet: 0, hands: [], leaving: false }
     return null
   }
 
