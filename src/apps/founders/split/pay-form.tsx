@@ -96,9 +96,11 @@ export function PayForm({ split, viewer, to, books, onPaid, onClose }: PayFormPr
               books.clear()
             }}
             means={
-              amount.unit === 'usd'
-                ? rate && `${groupedCount(sats)} sats at today's price`
-                : rate && `about ${centsText(cents)}`
+              rate
+                ? amount.unit === 'usd'
+                  ? `${groupedCount(sats)} sats at today's price`
+                  : `about ${centsText(cents)}`
+                : undefined
             }
           />
         </>
