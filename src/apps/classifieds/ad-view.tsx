@@ -82,6 +82,7 @@ export function AdView({ ad, me, work, onEdit, onDelete }: AdViewProps) {
       me={me}
       name={label}
       hidden={poster?.anon === true}
+      since={ts}
       placeholder="is this still available?"
     >
       {content}

@@ -19,7 +19,7 @@ const beMe = (more: FacadeAnswers['wallet'] = {}) =>
   })
 const show = (me = IDENTITY.address) =>
   render(
-    <Thread who="a" me={me} name="Mira" hidden={false} placeholder="Ask">
+    <Thread who="a" me={me} name="Mira" hidden={false} since={0} placeholder="Ask">
       A boat
     </Thread>,
   )

@@ -23,6 +23,8 @@ interface ThreadProps {
   /** What they are called here, and who they are on the network, when the ad hides it. */
   name: string
   hidden: boolean
+  /** When the ad was placed (unix seconds): what the two said before is no part of it. */
+  since: number
   placeholder: string
   /** The ad itself. */
   children: ReactNode
@@ -46,7 +48,7 @@ interface Line {
   text: string | null
 }
 
-function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & { room: DirectRoom }) {
+function Open({ room, me, name, hidden, since, placeholder, children }: ThreadProps & { room: DirectRoom }) {
   const lines = useRef<Line[]>([])
   /** Read to here. What is sent stands behind it: the other may have said something just before. */
   const readTo = useRef(0)
@@ -60,7 +62,7 @@ function Open({ room, me, name, hidden, placeholder, children }: ThreadProps & {
     const known = new Set(lines.current.map(({ message }) => message.id))
     const fresh = await Promise.all(
       messages
-        .filter(({ id }) => !known.has(id))
+        .filter(({ id, ts }) => !known.has(id) && !(hidden && ts && ts < since))
         .map(async (message) => ({ message, text: await wordsOf(message, room.otherPub) })),
     )
     if (fresh.length > 0) {

@@ -46,7 +46,7 @@ export default function Declare() {
       />
       <Columns
         here={view.at === 'home' ? 'side' : 'middle'}
-        side={<Titles open={view.at === 'title' ? view.slug : null} go={go} />}
+        side={<Titles open={view.at === 'title' ? view.slug : null} version={view.at} go={go} />}
         middle={<Middle key={page} view={view} around={around} />}
       />
       <Told tone={told?.tone ?? 'good'} text={told?.text} onClear={() => setNews(null)} />

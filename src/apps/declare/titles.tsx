@@ -19,14 +19,16 @@ const TYPING_MS = 300
 interface TitlesProps {
   /** The title that stands open beside the list. */
   open: string | null
+  /** The page beside the list: whatever was done there is in it. */
+  version: string
   go: (view: View) => void
 }
 
-export function Titles({ open, go }: TitlesProps) {
+export function Titles({ open, version, go }: TitlesProps) {
   const [typed, setTyped] = useState('')
   const search = typed.trim()
   const asked = useSettled(search)
-  const titles = useRead(asked, readTitles)
+  const titles = useRead(asked, readTitles, { version })
   return (
     <Page label="Titles">
       <p className={styles.note}>say you are the best at something, and let everyone decide</p>

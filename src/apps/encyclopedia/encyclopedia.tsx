@@ -158,7 +158,13 @@ export default function Encyclopedia({ at, walletName }: { at?: At | null; walle
                       onChain={() => work.run(() => openOnChain('dravo', 'Dravo', `/page/${found.subject}`))}
                     />
                     {viewed ? (
-                      <OldVersion page={shown} version={viewed} onBack={() => setViewed(null)} />
+                      <OldVersion
+                        page={shown}
+                        version={viewed}
+                        written={writtenPages}
+                        onOpen={open}
+                        onBack={() => setViewed(null)}
+                      />
                     ) : mode === 'history' ? null : shown.body ? (
                       <Article text={shown.body} written={writtenPages} onOpen={open} />
                     ) : (

@@ -1,4 +1,5 @@
 // An older version with what changed since, and the timeline of all.
+import { type ComponentProps, type ReactNode, useMemo, useState } from 'react'
 import { dateFormat } from '#common/texts/date-format.ts'
 import { shortMiddle } from '#common/texts/short-text.ts'
 import { calledAt } from '#people/called-at.ts'
@@ -8,7 +9,8 @@ import { KnownFace } from '#ui/people/known-face.tsx'
 import { ReadView } from '#ui/read-view.tsx'
 import { useRead } from '#ui/use-read.ts'
 import styles from './encyclopedia.module.css'
-import { wordDiff } from './markup/diff.ts'
+import { Article } from './markup/article.tsx'
+import { canCompare, wordDiff } from './markup/diff.ts'
 import { readVersion, type Version, type WikiPage } from './pages.ts'
 
 const dates = dateFormat({
@@ -25,11 +27,13 @@ export function authorOf({ author, author_addr }: Version, network: string | nul
 interface OldVersionProps {
   page: WikiPage
   version: Version
+  /** The pages that links can lead to, and the way there. */
+  written: ComponentProps<typeof Article>['written']
+  onOpen: ComponentProps<typeof Article>['onOpen']
   onBack: () => void
 }
 
-/** The page as it stood, with the changes marked: a phone has no pointer to ask for them. */
-export function OldVersion({ page, version, onBack }: OldVersionProps) {
+export function OldVersion({ page, version, written, onOpen, onBack }: OldVersionProps) {
   const text = useRead(version.txid, async (txid) => (await readVersion(txid).catch(() => null)) ?? UNREADABLE)
   const by = authorOf(version, page.network)
   return (
@@ -44,27 +48,49 @@ export function OldVersion({ page, version, onBack }: OldVersionProps) {
       </header>
       <ReadView read={text} empty={UNREADABLE}>
         {(old) => (
-          <>
-            <Notice>This is the page as it stood. The changes since are marked.</Notice>
-            <p className={styles.changes}>
-              {wordDiff(old, page.body ?? old).map(({ t, w }, at) =>
-                t === 'same' ? (
-                  w
-                ) : t === 'del' ? (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
-                  <del key={at}>{w}</del>
-                ) : (
-                  // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
-                  <ins key={at}>{w}</ins>
-                ),
-              )}
-            </p>
-            <p className={styles.quiet}>
-              Red is what this version had that the current one dropped; green is what the current one added since.
-            </p>
-          </>
+          <Told old={old} now={page.body ?? old}>
+            <Article text={old} written={written} onOpen={onOpen} />
+          </Told>
         )}
       </ReadView>
+    </>
+  )
+}
+
+/** The version as it stood; what changed since shows at a press, where the two can be compared. */
+function Told({ old, now, children }: { old: string; now: string; children: ReactNode }) {
+  const [marked, mark] = useState(false)
+  const changes = useMemo(() => (marked ? wordDiff(old, now) : []), [marked, old, now])
+  return (
+    <>
+      <Notice>This is the page as it stood.</Notice>
+      {old !== now && canCompare(old, now) && (
+        <Pill pressed={marked} onClick={() => mark(!marked)}>
+          Changes since
+        </Pill>
+      )}
+      {marked ? (
+        <>
+          <p className={styles.changes}>
+            {changes.map(({ t, w }, at) =>
+              t === 'same' ? (
+                w
+              ) : t === 'del' ? (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
+                <del key={at}>{w}</del>
+              ) : (
+                // biome-ignore lint/suspicious/noArrayIndexKey: a word is known by its place.
+                <ins key={at}>{w}</ins>
+              ),
+            )}
+          </p>
+          <p className={styles.quiet}>
+            Red is what this version had that the current one dropped; green is what the current one added since.
+          </p>
+        </>
+      ) : (
+        children
+      )}
     </>
   )
 }

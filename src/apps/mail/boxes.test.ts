@@ -114,3 +114,14 @@ test('a stranger who writes without end pushes out nobody else, neither what was
   waiting = [long(letter('first', 60), 'zoe')]
   expect(ids(await fetchNewMail(ADA))).toEqual(['first'])
 })
+
+test('a letter of somebody known to have written it is never thrown away unread', async () => {
+  const from = (who: string, at: number): ReceivedMail => ({ ...letter(`${who} ${at}`, at), senderKey: who })
+  const old = Array.from({ length: 500 }, (_, at): Letter => ({ ...from(`old ${at}`, 500 - at), read: true }))
+  writeMailBox(ADA, 'inbox', old)
+  const sent = Array.from({ length: 80 }, (_, at) => from(`new ${at}`, 9_000 + at))
+  waiting = sent
+  await fetchNewMail(ADA)
+  const there = new Set([...ids(readMailBox(ADA, 'inbox')), ...waiting.map(({ id }) => id)])
+  expect(sent.filter(({ id }) => !there.has(id))).toEqual([])
+})

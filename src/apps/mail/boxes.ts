@@ -151,13 +151,14 @@ export async function fetchNewMail(address: string): Promise<Letter[]> {
     .map(({ mail, ...letter }): Letter => ({ ...letter, mail: { ...mail, t: Math.min(mail.t, latest) }, read: false }))
   const newest = [...added, ...inbox].sort((a, b) => b.mail.t - a.mail.t)
   const isKept = added.length === 0 || writeMailBox(address, 'inbox', newest)
-  const done = listed.filter(({ id }) => isKept || known.has(id)).map(({ id }) => id)
-  if (done.length > 0) await mail.ack(done)
+  const kept = new Set(readMailBox(address, 'inbox').map(({ id }) => id))
+  // A full box keeps the newest: what found no place waits on the network, unless nobody is known to have written it.
+  const done = listed.filter(({ id, verified }) => known.has(id) || kept.has(id) || (isKept && !verified))
+  if (done.length > 0) await mail.ack(done.map(({ id }) => id))
   if (!isKept)
     throw new Failure(
       'refused',
       'There is no room for new mail on this device. It waits on the network: free some space, then check again.',
     )
-  const kept = new Set(readMailBox(address, 'inbox').map(({ id }) => id))
   return added.filter(({ id }) => kept.has(id))
 }

@@ -23,6 +23,8 @@ interface ListsProps {
   onTab: (tab: Tab) => void
   /** The poll that stands open beside the list. */
   shown: string | null
+  /** The page beside the list: whatever was done there is in it. */
+  version: string
   open: (txid: string) => void
   ask: () => void
   unfinished: readonly Unfinished[]
@@ -31,9 +33,9 @@ interface ListsProps {
 
 const isPublic = ({ who }: Poll): boolean => who !== 'invite'
 
-export function Lists({ me, tab, onTab, shown, open, ask, unfinished, finish }: ListsProps) {
-  const all = useRead('all', () => readPolls())
-  const own = useRead(me, (address) => readPolls(address))
+export function Lists({ me, tab, onTab, shown, version, open, ask, unfinished, finish }: ListsProps) {
+  const all = useRead('all', () => readPolls(), { version })
+  const own = useRead(me, (address) => readPolls(address), { version })
   const [pressed, press] = useState(false)
   const lists: Record<Tab, readonly Poll[]> = {
     open: (all.data ?? []).filter((poll) => poll.status !== 'closed' && isPublic(poll)),

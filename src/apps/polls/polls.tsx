@@ -86,6 +86,7 @@ export default function Polls({ walletName }: { walletName: string }) {
             tab={tab}
             onTab={setTab}
             shown={view.at === 'poll' ? view.txid : null}
+            version={view.at}
             open={open}
             ask={() => go({ at: 'asking' })}
             {...{ unfinished, finish }}

@@ -7,16 +7,18 @@ interface FaceProps {
   /** An address that can be loaded; its first letter stands in for a missing or broken picture. */
   pic: string | null
   name: string
+  /** Their address: their colour comes from it, which nobody can copy as a name can be. */
+  who?: string | null | undefined
   ring?: FaceRing | undefined
   /** In pixels. */
   size?: number
 }
 
 /** Somebody's picture. The name beside it is the screen's to write. */
-export function Face({ pic, name, ring, size = 36 }: FaceProps) {
+export function Face({ pic, name, who, ring, size = 36 }: FaceProps) {
   const [broken, setBroken] = useState<string | null>(null)
   const shown = pic !== null && pic !== broken
-  const look = { width: size, height: size, fontSize: size * 0.42, '--hue': hueOf(name) }
+  const look = { width: size, height: size, fontSize: size * 0.42, '--hue': hueOf(who || name) }
   if (!shown) {
     return (
       <span aria-hidden="true" className={styles.face} style={look}>

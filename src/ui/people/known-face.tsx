@@ -13,5 +13,7 @@ interface KnownFaceProps {
 /** The face that the network knows of an address. */
 export function KnownFace({ address, name, size }: KnownFaceProps) {
   const face = useFaces()?.get(address ?? '')
-  return <Face pic={picUrl(face?.p)} ring={ringOf(face) ?? undefined} name={name} {...(size && { size })} />
+  return (
+    <Face pic={picUrl(face?.p)} ring={ringOf(face) ?? undefined} name={name} who={address} {...(size && { size })} />
+  )
 }

@@ -8,9 +8,14 @@ export interface Change {
 /** More pairs than this take longer than a page may wait: such a text is shown without marks. */
 const PAIRS_MAX = 400_000
 
+const wordsOf = (text: string): string[] => text.split(/(\s+)/)
+
+export const canCompare = (before: string, after: string): boolean =>
+  wordsOf(before).length * wordsOf(after).length <= PAIRS_MAX
+
 /** At a changed place the dropped words stand before the added ones. */
 export function wordDiff(before: string, after: string): Change[] {
-  const [old, now] = [before.split(/(\s+)/), after.split(/(\s+)/)]
+  const [old, now] = [wordsOf(before), wordsOf(after)]
   if (old.length * now.length > PAIRS_MAX) return [{ t: 'same', w: after }]
   // The longest common rest from each pair of places on, in one flat table.
   const width = now.length + 1

@@ -16,6 +16,7 @@ import { PersonFinder } from './person-finder.tsx'
 import { ChatPersonRow } from './person-row.tsx'
 import { RoomHead } from './room-head.tsx'
 import { roomTitle, slugOfRoom } from './rooms.ts'
+import { awaitGuests } from './use-room.ts'
 import { addedText, isSamePerson } from './who.ts'
 
 interface PeopleProps {
@@ -44,7 +45,10 @@ export function People({ place, me, onBack }: PeopleProps) {
     people.again()
     return true
   })
-  const invite = useAction(async () => setLink(await inviteLink(slug)))
+  const invite = useAction(async () => {
+    setLink(await inviteLink(slug))
+    awaitGuests(place.room)
+  })
 
   return (
     <>

@@ -1,5 +1,6 @@
 // The user's own conversations: with one person, in private servers and in groups. All of them are sealed.
 import type { ChatRoom } from '#common/types/chat.ts'
+import { calledAt } from '#people/called-at.ts'
 import { dmRoom, listRooms, readPage } from '#people/chat/rooms.ts'
 import { shortAddress } from '../lines/line.ts'
 
@@ -40,7 +41,7 @@ export function roomTitle({ kind, room, name, slug, other, otherName, otherHandl
   if (kind === 'board') return name || slug || room
   if (otherName) return otherName
   if (otherHandle) return `$${otherHandle}`
-  return typeof otherNumber === 'number' ? `#${otherNumber}` : shortAddress(other)
+  return typeof otherNumber === 'number' ? `#${otherNumber}` : (calledAt(other) ?? shortAddress(other))
 }
 
 /** The tag under which a board's people are asked for. */

@@ -19,15 +19,28 @@ import { leaveRoom } from './rooms.ts'
 const FIRST_LINES = 60
 const LINES_MAX = 100
 const HAND_OUT_EVERY_MS = 600_000
+/** For so long somebody may come at any moment by a link that was made here. */
+const INVITED_MS = 3_600_000
 /** A member who holds the key may come at any time, and the network back. */
 const LOOK_AGAIN_MS = 30_000
 
 /** Room → when those who lack its key were last served. */
 const handedAt = new Map<string, number>()
-whenForgotten(() => handedAt.clear())
+/** Room → when a link into it was made. */
+const invitedAt = new Map<string, number>()
+whenForgotten(() => {
+  handedAt.clear()
+  invitedAt.clear()
+})
+
+const age = (times: ReadonlyMap<string, number>, room: string) => now() - (times.get(room) ?? Number.NEGATIVE_INFINITY)
+
+/** From now on newcomers to the room get its key within half a minute, as long as it is open here. */
+export const awaitGuests = (room: string): void => void invitedAt.set(room, now())
 
 function serveOthers(room: string): void {
-  if (now() - (handedAt.get(room) ?? Number.NEGATIVE_INFINITY) <= HAND_OUT_EVERY_MS) return
+  const pause = age(invitedAt, room) < INVITED_MS ? LOOK_AGAIN_MS / 2 : HAND_OUT_EVERY_MS
+  if (age(handedAt, room) <= pause) return
   handedAt.set(room, now())
   // Another member serves them, or this one when the room is opened again.
   handMissing(room).catch(() => handedAt.delete(room))

@@ -39,7 +39,7 @@ export function Said({ line, follows, at, sealed = false, onName, onPicture, chi
       </>
     ),
     ...(!(sealed && own) && {
-      face: pic ? <Face pic={pic} name={who} ring={ring} /> : <KnownFace address={from} name={who} />,
+      face: pic ? <Face pic={pic} name={who} who={from} ring={ring} /> : <KnownFace address={from} name={who} />,
     }),
   }
   return (
