@@ -94,7 +94,6 @@ test('two browsers at one card table agree on bets, cards and wins, and stand on
   await press(second, 'Stand')
   for (const page of both) await expect.poll(async () => (await seen(page)).status).toMatch(/^NEXT HAND/)
   await agree()
-  await Promise.all(both.map((page, at) => page.screenshot({ path: `/tmp/tables/together-${at}.png` })))
 
   // What one screen says of the other's hand is what the other's chips say.
   for (const [at, page] of both.entries()) {

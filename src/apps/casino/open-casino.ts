@@ -112,11 +112,12 @@ export class OpenCasino {
       () => 'guest',
     )
     if (this.ending.signal.aborted || asked !== this.asked || identity === this.house.identity) return
-    this.house.close()
+    const { house, room } = this
+    house.close()
     void this.copies.save()
     this.house = this.open(identity)
-    // The room knows its people by their sessions.
-    this.room.join(this.hall.floor.n)
+    // The room knows its people by their sessions; while it first connects, it finds the right one by itself.
+    if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     this.copies = chipCopies(identity)
     if (this.tables !== null) void payOwed(identity)
     await this.keepCopies()

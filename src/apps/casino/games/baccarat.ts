@@ -90,7 +90,7 @@ class BaccaratTable extends BetTable<BaccaratKind, Coup> {
     this.turned = turned
   }
 
-  protected tell(coup: Coup, net: number): void {
+  protected ended(coup: Coup, net: number): void {
     const { winner } = coup
     const words = winner === 'tie' ? 'TIE' : `${winner.toUpperCase()} WINS`
     this.turned = inOrder(coup).length

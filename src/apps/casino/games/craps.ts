@@ -79,7 +79,7 @@ class Craps extends BetTable<CrapsKind, CrapsRoll> {
     return DICE_TUMBLE_MS
   }
 
-  protected tell({ table, said, lost }: CrapsRoll, net: number): void {
+  protected ended({ table, said, lost }: CrapsRoll, net: number): void {
     this.last = table
     this.said = said
     this.house.sound(net > 0 ? 'win' : lost > 0 ? 'lose' : 'chip')

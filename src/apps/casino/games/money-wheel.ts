@@ -64,7 +64,7 @@ class MoneyWheel extends BetTable<WheelSymbol, number> {
     this.ticks = ticks
   }
 
-  protected tell(segment: number, net: number, back: number): void {
+  protected ended(segment: number, net: number, back: number): void {
     this.at = segment
     this.won = net
     this.msg = resultWords(wheelLabel(WHEEL_SEGMENTS[segment] ?? 1), net, back)

@@ -55,7 +55,7 @@ class RouletteTable extends BetTable<string, number> {
     return ROULETTE_SPIN_MS
   }
 
-  protected tell(result: number, net: number, back: number): void {
+  protected ended(result: number, net: number, back: number): void {
     this.last = [result, ...this.last].slice(0, KEPT_RESULTS)
     this.won = net
     this.msg = resultWords(pocketLabel(result), net, back)

@@ -50,7 +50,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
   /** How long the picture shows a result, in milliseconds. */
   protected abstract lasts(result: Result): number
   /** The result is paid: what is said of it, and how it sounds. */
-  protected abstract tell(result: Result, net: number, back: number): void
+  protected abstract ended(result: Result, net: number, back: number): void
   abstract buttons(): readonly Button[]
 
   /** With each frame of a round. */
@@ -164,7 +164,7 @@ export abstract class BetTable<Place extends string | number, Result> implements
     this.round = null
     this.bets = stays
     house.give(back)
-    this.tell(result, net, back)
+    this.ended(result, net, back)
     house.won(net, this.where)
   }
 

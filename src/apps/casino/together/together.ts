@@ -223,7 +223,7 @@ export class Together implements View {
 
   private takeBack(): number {
     const { bet } = this
-    if (!bet || this.isDealt) return 0
+    if (!bet || this.isDealt || this.isAsking) return 0
     this.bet = 0
     if (this.seat?.bet && this.takesBets) void this.ask({ do: 'bet', amount: 0 })
     return bet

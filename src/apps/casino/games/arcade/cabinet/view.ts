@@ -1,4 +1,5 @@
 // The cabinet around every arcade machine: its clock, the chip that goes in, the tickets that come out.
+import { wantsLessMotion } from '#ui/less-motion.ts'
 import { type CabinetFrame, cabinetLayout, drawCabinet } from '../../../draw/arcade/cabinet.ts'
 import { drawPrizeFlash } from '../../../draw/arcade/lights.ts'
 import type { Pen } from '../../../draw/base/pen.ts'
@@ -60,7 +61,7 @@ export class CabinetView<Own extends Machine = Machine> implements View, Cabinet
   }
 
   flash(): void {
-    this.flashedAt = this.time
+    if (!wantsLessMotion()) this.flashedAt = this.time
     this.house.sound('fanfare')
   }
 
