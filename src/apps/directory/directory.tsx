@@ -88,7 +88,7 @@ export default function Directory({ apps, home, openApp }: DirectoryProps) {
     (!kindOf || kind === kindOf) && matches(search, name, about, host, ...tags, kind)
   return (
     <>
-      <AppTop title="All apps" />
+      <AppTop title="Find apps" />
       <Page>
         <Search label="Search apps, games, wallets…" value={search} onChange={setSearch} />
         <div className={styles.tabs}>

@@ -2,10 +2,11 @@ import { isRetroCode, toggleRetroMode } from '../retro/mode.ts'
 import { isPartnerWord, openPartnerPage } from '../retro/partner-word.ts'
 import { closeLauncher } from './home.ts'
 
-/** Enter in a search: two hidden words do something, any other text is searched for already. */
-export function runSearchWord(text: string): void {
+/** Enter in a search: two hidden words do something. Answers whether it was one. */
+export function runSearchWord(text: string): boolean {
   const hidden = isRetroCode(text) ? toggleRetroMode : isPartnerWord(text) ? openPartnerPage : null
-  if (!hidden) return
+  if (!hidden) return false
   closeLauncher()
   hidden()
+  return true
 }

@@ -32,6 +32,17 @@ export function LockScreen({ onUnlocked, onShown }: LockScreenProps) {
   const look = useEffectEvent(again)
   useEffect(() => (isElsewhere ? every(LOOK_AGAIN_MS, look) : undefined), [isElsewhere])
 
+  // Browsers seal nothing on a page that anybody on the way could have changed.
+  if (globalThis.isSecureContext === false)
+    return (
+      <Card>
+        <div className={styles.page}>
+          <Notice tone="warn" title="This address is not secure, so no wallet can be kept here.">
+            Open Quenrix by an address that begins with https, or on the device that serves it.
+          </Notice>
+        </div>
+      </Card>
+    )
   if (!file) return <main className={styles.screen} />
   if (file.elsewhere) {
     return (

@@ -67,6 +67,8 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
   const [seed, setSeed] = useState(newSeed)
   /** The button that started the mint, and what it says meanwhile. */
   const [minting, setMinting] = useState<{ seed: string; step: string } | null>(null)
+  /** The piece that was just minted: it stands in the frame until another is rolled. */
+  const [won, setWon] = useState<MintAnswer>(null)
   const [asking, setAsking] = useState(false)
   const work = useWork(tell)
   const isOwn = useIdentity() === creator
@@ -76,7 +78,9 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
       const say = (step: string) => setMinting({ seed: wanted, step })
       say('Minting…')
       try {
-        tell({ tone: 'good', text: mintedText(await mintPiece(collection, wanted, say)) })
+        const answer = await mintPiece(collection, wanted, say)
+        setWon(answer)
+        tell({ tone: 'good', text: mintedText(answer) })
       } finally {
         setMinting(null)
         read.again()
@@ -98,7 +102,16 @@ function Shown({ collection, pieces, read, tell, onBack }: ShownProps) {
     <>
       <Page label={name}>
         <div className={styles.middle}>
-          <Press collection={collection} seed={seed} roll={() => setSeed(newSeed())} still={minting !== null} />
+          <Press
+            collection={collection}
+            seed={seed}
+            won={won}
+            roll={() => {
+              setWon(null)
+              setSeed(newSeed())
+            }}
+            still={minting !== null}
+          />
           <div>
             <h2 className={styles.name}>{name}</h2>
             {description && <p className={styles.quiet}>{description}</p>}
@@ -186,19 +199,35 @@ const STANDS = { draft: 'Not published yet.', hidden: 'Taken down.', live: 'Mint
 interface PressProps {
   collection: Collection
   seed: string
+  won: MintAnswer
   roll: () => void
   /** While one is minted, the piece shown stays. */
   still: boolean
 }
 
 /** The piece of a seed, and its traits in words. */
-function Press({ collection, seed, roll, still }: PressProps) {
+function Press({ collection, seed, won, roll, still }: PressProps) {
   const { id, name, width, height, layers, mode } = collection
   const traits = rollTraits(layers, seed)
   const chance = (100 * chanceOf(traits)).toFixed(2)
+  const frame = { aspectRatio: width > 0 && height > 0 ? `${width} / ${height}` : '1' }
+  if (won)
+    return (
+      <figure className={styles.press}>
+        <span style={frame}>
+          <Preview key={won.txid} src={pieceUrl(won.txid)} alt={`Yours: #${won.number ?? '?'} of ${name}`} />
+        </span>
+        <Pill onClick={roll}>
+          <Icon name="resync" size={16} /> Look at others
+        </Pill>
+        <figcaption>
+          <b>Yours: #{won.number ?? '?'}</b> {won.traits.map(([layer, value]) => `${layer}: ${value}`).join(' · ')}
+        </figcaption>
+      </figure>
+    )
   return (
     <figure className={styles.press}>
-      <span style={{ aspectRatio: width > 0 && height > 0 ? `${width} / ${height}` : '1' }}>
+      <span style={frame}>
         <Preview key={seed} src={previewUrl(id, seed)} alt={`A piece of ${name}`} />
       </span>
       {isMinting(collection) && mode !== 'random' && (

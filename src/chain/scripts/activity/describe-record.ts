@@ -1,5 +1,5 @@
 import type { ReadRecord } from '../records/read.ts'
-import { RECORD_LABELS } from './record-labels.ts'
+import { ASSERTION_LABELS, RECORD_LABELS } from './record-labels.ts'
 import { clipText, joinTexts, quotedClip, satsText, scalarText } from './texts.ts'
 
 type Fields = NonNullable<ReadRecord['record']>
@@ -35,7 +35,11 @@ const priceOf = ({ price }: Fields) => {
 const titleOf = ({ title }: Fields) => clipText(title)
 const nameOf = ({ name }: Fields) => clipText(name)
 
-function assertionOf({ app, type }: Fields): string | null {
+function assertionOf({ app, type, payload }: Fields): string | null {
+  if (ASSERTION_LABELS.has(String(type))) {
+    const { title, name, question } = Object(payload)
+    return clipText(title) ?? clipText(name) ?? clipText(question)
+  }
   const both = isText(app) && isText(type) && !type.startsWith(app)
   const text = both ? `${app} ${type}` : isText(type) ? type : isText(app) ? app : null
   return text?.replaceAll('-', ' ') ?? null
@@ -72,12 +76,14 @@ function labelOf(kind: string): readonly [own: string, noun: string] {
 }
 
 /** Kinds whose own line, or noun, depends on what the record holds. */
-function wordsOf(kind: string, { reply, board, room, parcel }: Fields): readonly [own: string, noun: string] {
+function wordsOf(kind: string, { reply, board, room, parcel, type }: Fields): readonly [own: string, noun: string] {
   const [own, noun] = labelOf(kind)
   if (kind === 'morvik-post') {
     if (isText(reply)) return ['Replied', 'a reply']
     if (isText(board)) return [`${own} on /${board}/`, noun]
   }
+  const asserted = kind === 'morvik-assert' && ASSERTION_LABELS.get(String(type))
+  if (asserted) return asserted
   // Pieces and numbers are listed and taken back by the same records as land, without a parcel.
   if (kind === 'morvik-list' && !scalarText(parcel)) return ['Listed a piece for sale', 'a listing']
   if (kind === 'morvik-unlist' && !scalarText(parcel)) return ['Took a piece off sale', noun]

@@ -1,3 +1,15 @@
+/** What the apps' own records say, by type; any other is "Saved an app record". */
+export const ASSERTION_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
+  ['bet', ['Placed a bet', 'a bet']],
+  ['market', ['Asked what others bet on', 'a question to bet on']],
+  ['declare', ['Said to be the best', 'a claim to be the best']],
+  ['paint', ['Painted on the canvas', 'a painting']],
+  ['twetch-link', ['Linked a Twetch account', 'a linked account']],
+  ['vivevizu-save', ['Saved a city', 'a city']],
+  ['vivevizu-nation', ['Shaped a nation', 'a nation']],
+  ['clan', ['Did something for the clan', "a clan's news"]],
+])
+
 /** How a record of each kind reads: as the user's own line, and as the thing that somebody else made. */
 export const RECORD_LABELS: ReadonlyMap<string, readonly [own: string, noun: string]> = new Map([
   ['morvik-post', ['Posted', 'a post']],

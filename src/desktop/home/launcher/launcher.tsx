@@ -6,13 +6,14 @@ import { useDesk } from '../desk.ts'
 import { closeLauncher, setSearch, useHome } from '../home.ts'
 import { SearchBox } from '../search-box.tsx'
 import { runSearchWord } from '../search-word.ts'
+import { launcherGroups } from './groups.ts'
 import styles from './launcher.module.css'
 import { LauncherBody } from './launcher-body.tsx'
 
 /** All apps, over everything else. */
 export function Launcher() {
-  const { phone } = useDesk()
-  const { search } = useHome()
+  const { phone, catalogue, opener } = useDesk()
+  const { search, layout } = useHome()
   const title = useId()
   const box = useRef<HTMLInputElement>(null)
   // On a phone the keyboard would cover what the user came to see.
@@ -22,7 +23,12 @@ export function Launcher() {
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter') return
     event.preventDefault()
-    runSearchWord(search)
+    const query = search.trim().toLowerCase()
+    const [first] = query && !runSearchWord(search) ? launcherGroups(catalogue, layout, query) : []
+    const [entry] = first?.items ?? []
+    if (!entry) return
+    closeLauncher()
+    opener.launchEntry(entry)
   }
   return (
     <Modal

@@ -13,7 +13,7 @@ import { CoinsField, PriceField, SpendField } from './fields.tsx'
 import type { CoinMarketPage } from './market-page.ts'
 import { buy, buyingText, listAtPrice, sellToPool, sellToPot } from './orders.ts'
 import { coinsText, type Deal, isDeal, priceText, wholeCoins } from './quote.ts'
-import { LimitLine, QuoteLine } from './quote-line.tsx'
+import { HIGH_IMPACT, LimitLine, QuoteLine } from './quote-line.tsx'
 import styles from './trade.module.css'
 import { useQuote, useTradeForm } from './use-trade-form.ts'
 
@@ -42,7 +42,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const form = useTradeForm(m, rate)
   const task = useTask(tell)
   const [hasBought, setHasBought] = useState(false)
-  /** A deal that costs more than was typed, until the user has agreed. */
+  /** A deal that costs more than was typed, or moves the price, until the user has agreed. */
   const [asked, setAsked] = useState<Deal | null>(null)
   const { side, mode, spend } = form
   const quote = useQuote(m, form, { held, hasBought })
@@ -72,11 +72,15 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
   const press = () => {
     if (mode === 'limit') return list()
     if (!deal) return undefined
-    if (side === 'buy') return deal.sats > spend ? setAsked(deal) : buyNow(deal)
-    const { sellBack, coins } = deal
+    const isDear = side === 'buy' && deal.sats > spend
+    return isDear || (deal.impact ?? 0) > HIGH_IMPACT ? setAsked(deal) : trade(deal)
+  }
+  const trade = (wanted: Deal) => {
+    if (side === 'buy') return buyNow(wanted)
+    const { sellBack, coins } = wanted
     return sellBack
       ? run(`Selling back ${coinsText(coins, m)}…`, (say) => sellToPot(m, sellBack, rate, say))
-      : run('Asking the pool…', () => sellToPool(m, deal, rate))
+      : run('Asking the pool…', () => sellToPool(m, wanted, rate))
   }
 
   const turn = <Way,>(set: (way: Way) => void) => {
@@ -136,7 +140,7 @@ function TradePanel({ m, rate, held, onDone, tell, compactHead }: CoinTradePanel
       {task.busy ? (
         <StepLoader text={task.working} />
       ) : asked ? (
-        <AskFirst {...{ m, rate, asked, spend }} onYes={() => buyNow(asked)} onNo={() => setAsked(null)} />
+        <AskFirst {...{ m, rate, asked, spend, side }} onYes={() => trade(asked)} onNo={() => setAsked(null)} />
       ) : (
         <Button kind="main" wide disabled={mode === 'market' && !deal} onClick={press}>
           {mode === 'limit' ? 'List' : side === 'buy' ? 'Buy' : 'Sell'} ${symbol}
@@ -153,25 +157,46 @@ interface AskFirstProps {
   rate: number
   asked: Deal
   spend: number
+  side: 'buy' | 'sell'
   onYes: () => void
   onNo: () => void
 }
 
 const takeFocus = (element: HTMLElement | null) => element?.focus()
 
-/** Steps and listings sell only whole, so the cheapest may cost more than was meant to be spent. */
-function AskFirst({ m, rate, asked, spend, onYes, onNo }: AskFirstProps) {
+/**
+ * Steps and listings sell only whole, so the cheapest may cost more than was meant to be spent; and a small pool gives far less
+ * than its price says.
+ */
+function askedFor({ m, rate, asked, spend, side }: AskFirstProps): { title: string; text: string } {
+  const { sats, coins, impact = 0 } = asked
+  if (side === 'buy' && sats > spend)
+    return {
+      title: `This costs ${priceText(sats, rate)}.`,
+      text: `You typed ${formatBsvOrUsd(spend, rate)}, but the cheapest sells only whole: ${coinsText(coins, m)}.`,
+    }
+  const worth = formatBsvOrUsd(Math.round(side === 'buy' ? sats / (1 + impact) : sats / (1 - impact)), rate)
+  const price = formatBsvOrUsd(sats, rate)
+  const percent = `The pool is small: this moves its price by ${Math.round(impact * 100)}%.`
+  return side === 'buy'
+    ? { title: `You pay ${price} for what is worth about ${worth}.`, text: percent }
+    : { title: `You get ${price} for what is worth about ${worth}.`, text: percent }
+}
+
+function AskFirst(props: AskFirstProps) {
+  const { m, rate, asked, side, onYes, onNo } = props
   const price = formatBsvOrUsd(asked.sats, rate)
+  const { title, text } = askedFor(props)
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has no place for the focus, which the pressed button had.
-    <div ref={takeFocus} role="group" tabIndex={-1} aria-label="That costs more" className={styles.ask}>
-      <Notice tone="warn" title={`This costs ${priceText(asked.sats, rate)}.`}>
-        {`You typed ${formatBsvOrUsd(spend, rate)}, but the cheapest sells only whole: ${coinsText(asked.coins, m)}.`}
+    <div ref={takeFocus} role="group" tabIndex={-1} aria-label={title} className={styles.ask}>
+      <Notice tone="warn" title={title}>
+        {text}
       </Notice>
       <div className={styles.answers}>
         <Button onClick={onNo}>Back</Button>
         <Button kind="main" onClick={onYes}>
-          Buy for {price}
+          {side === 'buy' ? `Buy for ${price}` : `Sell ${coinsText(asked.coins, m)}`}
         </Button>
       </div>
     </div>

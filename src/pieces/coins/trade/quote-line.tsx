@@ -5,8 +5,8 @@ import { coinsText, isDeal, priceText, type Quote } from './quote.ts'
 import styles from './trade.module.css'
 import type { TradeForm } from './use-trade-form.ts'
 
-/** From here on the price of a pool is called out. */
-const HIGH_IMPACT = 0.05
+/** From here on the price of a pool is called out, and asked about. */
+export const HIGH_IMPACT = 0.05
 
 interface LineProps {
   m: CoinMarketPage
