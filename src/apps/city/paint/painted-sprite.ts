@@ -1,74 +1,128 @@
-// Pictures painted here and now: for what the sheets lack, and for everything until they have arrived.
+// Pictures painted here and now: for what the sheets lack, and for everything until they have arrived. The same name always
+// gives the same picture.
 import { makeCanvas, penOf, shadeFootprint } from '../map/sprites/canvas.ts'
-import { type Rgb, rgbCss, shadeRgb } from '../map/sprites/colours.ts'
-import type { IsoSprite } from '../map/sprites/sprite.ts'
-import { zoneTint } from './zone-tints.ts'
+import { hexRgb, nameSeed, type Rgb, shadeRgb } from '../map/sprites/colours.ts'
+import type { IsoSprite, PicturePoint } from '../map/sprites/sprite.ts'
+import { clampEra } from '../sim/rules/calendar.ts'
+import { civicDrawing, drawCivic } from './drawings/civic/civic.ts'
+import { LotPaper } from './drawings/paper.ts'
+import { drawSeatHall } from './drawings/seat.ts'
+import { drawAwning, drawZoneBuilding, type ZoneLot, zoneBuildingLook, zoneLotOf } from './drawings/zone-buildings.ts'
+import { bankTile, grain, groundTile, landfillTile, waterTile, yard, zoneTile } from './flat/ground.ts'
+import { roadTile } from './flat/road.ts'
+import { lotSize, penOnLot } from './pen/canvas-pen.ts'
+import { cliff, rocks, tree, wire } from './standing/land.ts'
+import { buildingSite, rubble } from './standing/sites.ts'
+import { car, walkers } from './standing/traffic.ts'
 
 interface Painted {
   canvas: HTMLCanvasElement
   fw: number
   fh: number
+  stacks?: readonly PicturePoint[]
 }
 
-/** By the first word of a picture's name; the others are handed on. */
-const PAINTERS: Readonly<Record<string, (words: readonly string[], name: string) => Painted>> = {
-  zone: ([code]) => ({ canvas: zoneGround(Number(code ?? 1) || 1), fw: 1, fh: 1 }),
+/** A part of a name that is no number counts as the one given. */
+const numberOf = (word: string | undefined, otherwise = 0): number => {
+  const number = Number.parseInt(word ?? '', 10)
+  return Number.isNaN(number) ? otherwise : number
+}
+
+type Words = readonly (string | undefined)[]
+
+/** By the first word of a name, with the words after it: a tile each. */
+const TILES: Readonly<Record<string, (words: Words, seed: number) => HTMLCanvasElement>> = {
+  g: ([look = ''], seed) => groundTile(look, seed),
+  zone: ([code]) => zoneTile(numberOf(code, 1) || 1),
+  water: ([frame]) => waterTile(numberOf(frame)),
+  bank: ([mask]) => bankTile(numberOf(mask)),
+  road: ([style = '', mask]) => roadTile(style, numberOf(mask)),
+  landfill: ([stage], seed) => landfillTile(numberOf(stage), seed),
+  cliff: (_words, seed) => cliff(seed),
+  rock: (_words, seed) => rocks(seed),
+  tree: ([kind = ''], seed) => tree(kind, seed),
+  wire: ([kind = '', mask]) => wire(kind, numberOf(mask)),
+}
+/** These stand on a point. */
+const MOVING: typeof TILES = {
+  car: ([era = '', way, look]) => car(numberOf(era.slice(1)), numberOf(way), numberOf(look)),
+  people: ([era, look]) => walkers(numberOf(era), numberOf(look)),
+}
+
+export function paintSprite(name: string, w: number, h: number): Painted {
+  const [family = '', ...words] = name.split('-')
+  const seed = nameSeed(name)
+  if (Object.hasOwn(TILES, family)) return { canvas: TILES[family]?.(words, seed) ?? plainBlock(1, 1), fw: 1, fh: 1 }
+  const moving = Object.hasOwn(MOVING, family) ? MOVING[family]?.(words, seed) : undefined
+  if (moving) return { canvas: moving, fw: 0, fh: 0 }
+
+  const [, what, across, down, stage] = /^(cons|rubble)-(\d+)x(\d+)(?:-(\d))?$/.exec(name) ?? []
+  const [fw, fh] = [Number(across), Number(down)]
+  if (what === 'rubble' && !stage) return { canvas: rubble(fw, fh, seed), fw, fh }
+  if (what === 'cons' && stage) return { canvas: buildingSite(fw, fh, Number(stage), seed), fw, fh }
+  const zone = zoneLotOf(name)
+  if (zone) return paintZoneBuilding(zone, seed)
+  const seat = /^seat-e(\d)$/.exec(name)
+  if (seat) return paintSeat(Number(seat[1]), w || 4, h || 4, seed)
+  const civic = /^(?:l-([a-z]+)|c-([a-z]+)-e(\d))$/.exec(name)
+  if (civic) return paintCivic(civic[1] ?? civic[2] ?? '', numberOf(civic[3], 1), w, h, seed)
+  return { canvas: plainBlock(w, h), fw: w, fh: h }
+}
+
+function paintZoneBuilding(zone: ZoneLot, seed: number): Painted {
+  const { w, h } = zone
+  const look = zoneBuildingLook(zone)
+  const lift = Math.max(look.tall + look.rise, look.stackH) + 8
+  const canvas = yard(w, h, lift, look.yard, seed, 10, shadeRgb(look.yard, 0.9))
+  const pen = penOnLot(penOf(canvas), h, lift)
+  const stack = drawZoneBuilding(pen, zone, seed)
+  drawAwning(pen, zone)
+  return { canvas, fw: w, fh: h, stacks: stack ? [pen.point(stack, 1)] : [] }
+}
+
+const [LAWN, LAWN_SPOT, PATH] = [hexRgb('#6c9a45'), hexRgb('#5e8c3c'), hexRgb('#cfc6b4')]
+const SEAT_LIFT = 96
+
+function paintSeat(era: number, w: number, h: number, seed: number): Painted {
+  const canvas = shadeFootprint(w, h, SEAT_LIFT, (u, v, px, py) => {
+    if (Math.abs(u - w / 2) < 0.3 || Math.abs(v - h / 2) < 0.3) return PATH
+    return grain(px, py, seed) < 10 ? LAWN_SPOT : LAWN
+  })
+  drawSeatHall(penOnLot(penOf(canvas), h, SEAT_LIFT), clampEra(era), w, h, seed)
+  return { canvas, fw: w, fh: h }
+}
+
+function paintCivic(kind: string, era: number, w: number, h: number, seed: number): Painted {
+  const drawing = civicDrawing(kind)
+  if (!drawing) return { canvas: plainBlock(w, h), fw: w, fh: h }
+  const { lift, trees = 0, smokes } = drawing
+  const canvas = yard(w, h, lift, drawing.yard, seed, 9, shadeRgb(drawing.yard, 0.9))
+  const pen = penOnLot(penOf(canvas), h, lift)
+  const paper = new LotPaper(pen, w, h)
+  drawCivic(kind, { pen, paper, w, h, era: clampEra(era), seed })
+  paper.trees(trees)
+  return { canvas, fw: w, fh: h, ...(smokes && { stacks: smokes({ w, h }).map((top) => pen.point(top)) }) }
+}
+
+const BLOCK: Rgb = [150, 140, 150]
+const [BLOCK_HIGH, BLOCK_LIFT] = [20, 24]
+
+/** For a name that says nothing. */
+function plainBlock(w: number, h: number): HTMLCanvasElement {
+  const canvas = makeCanvas(...lotSize(w, h, BLOCK_LIFT))
+  penOnLot(penOf(canvas), h, BLOCK_LIFT).box([0.1, w - 0.1], [0.1, h - 0.1], [0, BLOCK_HIGH], BLOCK)
+  return canvas
 }
 
 const painted = new Map<string, IsoSprite>()
 
-export function paintedSprite(name: string, fw: number, fh: number): IsoSprite {
-  const key = `${name}|${fw}x${fh}`
+export function paintedSprite(name: string, w: number, h: number): IsoSprite {
+  const key = `${name}|${w}x${h}`
   let sprite = painted.get(key)
   if (!sprite) {
-    const [family = '', ...words] = name.split('-')
-    const { canvas, ...foot } = PAINTERS[family]?.(words, name) ?? { canvas: plainBlock(fw, fh), fw, fh }
-    sprite = { name, src: canvas, sx: 0, sy: 0, w: canvas.width, h: canvas.height, ...foot, real: false }
+    const { canvas, ...more } = paintSprite(name, w, h)
+    sprite = { name, src: canvas, sx: 0, sy: 0, w: canvas.width, h: canvas.height, real: false, ...more }
     painted.set(key, sprite)
   }
   return sprite
-}
-
-/** A light wash with an outline, and a gap between both. */
-function zoneGround(code: number): HTMLCanvasElement {
-  const [r, g, b] = zoneTint(code)
-  return shadeFootprint(1, 1, 0, (u, v) => {
-    const edge = Math.min(u, v, 1 - u, 1 - v)
-    if (edge < 0.045) return [r, g, b, 205]
-    return edge < 0.075 ? null : [r, g, b, 84]
-  })
-}
-
-const BLOCK: Rgb = [150, 140, 150]
-const BLOCK_HIGH = 20
-
-function plainBlock(fw: number, fh: number): HTMLCanvasElement {
-  const canvas = makeCanvas((fw + fh) * 32, (fw + fh) * 16 + 24)
-  const pen = penOf(canvas)
-  const side = (k: number, points: readonly (readonly [u: number, v: number, z: number])[]) => {
-    pen.fillStyle = rgbCss(shadeRgb(BLOCK, k))
-    pen.beginPath()
-    for (const [u, v, z] of points) pen.lineTo((fh + u - v) * 32, 24 + (u + v) * 16 - z)
-    pen.fill()
-  }
-  const [from, right, front, top] = [0.1, fw - 0.1, fh - 0.1, BLOCK_HIGH]
-  side(1, [
-    [from, front, 0],
-    [right, front, 0],
-    [right, front, top],
-    [from, front, top],
-  ])
-  side(0.74, [
-    [right, from, 0],
-    [right, front, 0],
-    [right, front, top],
-    [right, from, top],
-  ])
-  side(1.12, [
-    [from, from, top],
-    [right, from, top],
-    [right, front, top],
-    [from, front, top],
-  ])
-  return canvas
 }

@@ -9,6 +9,7 @@ import type { CityGame } from './game.ts'
 import { CityPanel } from './panels/city-panel.tsx'
 import styles from './play.module.css'
 import type { SaveLine } from './save-line.ts'
+import { type Banner, SmallBanner } from './told/banners.tsx'
 import { NewsTicker } from './told/news-ticker.tsx'
 import { ToolBar } from './tools/tool-bar.tsx'
 import { ToolChip } from './tools/tool-chip.tsx'
@@ -23,60 +24,64 @@ interface CityControlsProps {
   /** A sentence about how the city was opened; "" for none. */
   note: string
   onReadNote: () => void
+  banners: readonly Banner[]
+  onReadBanner: (id: number) => void
 }
 
-export function CityControls({ game, speed, onSpeed, save, note, onReadNote }: CityControlsProps) {
-  const { sim, city, phone, reports, controls, change } = game
+export function CityControls({ game, speed, onSpeed, save, ...told }: CityControlsProps) {
+  const { sim, phone, reports, controls, change } = game
   const { tool, tray } = controls
   const open = (id: string) => change((now) => openPanel(now, id))
-  const ticker = <NewsTicker lines={reports.headlines} phone={phone} onOpen={() => open('news')} />
-  const told = (
-    <div className={styles.told}>
-      {phone && <DemandMeter demand={sim.demand} />}
-      {note && (
-        <p className={styles.note} role="status">
-          <CityIcon name={city ? 'chain' : 'eye'} size={20} />
-          <span>{note}</span>
-          <IconButton label="Dismiss" onClick={onReadNote}>
-            <Icon name="close" size={16} />
-          </IconButton>
-        </p>
-      )}
-      {reports.alarms > 0 && controls.panel !== 'advisors' && (
-        <button
-          type="button"
-          className={styles.alarm}
-          title="The advisors are worried"
-          aria-label={`${countNoun(reports.alarms, 'alarm')} from the advisors`}
-          onClick={() => open('advisors')}
-        >
-          <CityIcon name="alert" size={22} />
-          {reports.alarms}
-        </button>
-      )}
-    </div>
-  )
-  const top = <TopBar game={game} speed={speed} onSpeed={onSpeed} save={save} />
   return (
     <>
-      {phone ? (
-        <div className={styles.above}>
-          {top}
-          {ticker}
-          {told}
-        </div>
-      ) : (
-        <>
-          {top}
-          {ticker}
-          {told}
-        </>
-      )}
+      <div className={styles.above}>
+        <TopBar game={game} speed={speed} onSpeed={onSpeed} save={save} />
+        <NewsTicker lines={reports.headlines} phone={phone} onOpen={() => open('news')} />
+        <Told game={game} onAdvisors={() => open('advisors')} {...told} />
+      </div>
       <ToolBar game={game}>{!phone && <DemandMeter demand={sim.demand} />}</ToolBar>
       {!tray && (
         <ToolChip tool={tool} sim={sim} onClear={() => change((now) => takeTool(now, EMPTY_HANDS.tool, phone))} />
       )}
       <CityPanel game={game} />
     </>
+  )
+}
+
+type ToldProps = Pick<CityControlsProps, 'game' | 'note' | 'onReadNote' | 'banners' | 'onReadBanner'> & {
+  onAdvisors: () => void
+}
+
+/** What the city says by itself, below its bar. */
+function Told({ game, note, onReadNote, banners, onReadBanner, onAdvisors }: ToldProps) {
+  const { sim, city, phone, reports, controls } = game
+  return (
+    <div className={styles.told}>
+      {phone && <DemandMeter demand={sim.demand} />}
+      <div className={styles.lines}>
+        {note && (
+          <p className={styles.note} role="status">
+            <CityIcon name={city ? 'chain' : 'eye'} size={20} />
+            <span>{note}</span>
+            <IconButton label="Dismiss" onClick={onReadNote}>
+              <Icon name="close" size={16} />
+            </IconButton>
+          </p>
+        )}
+        <SmallBanner banners={banners} onDone={onReadBanner} />
+      </div>
+      {reports.alarms > 0 && controls.panel !== 'advisors' && (
+        <button
+          type="button"
+          className={styles.alarm}
+          title="The advisors are worried"
+          aria-label={`${countNoun(reports.alarms, 'alarm')} from the advisors`}
+          onClick={onAdvisors}
+        >
+          <CityIcon name="alert" size={22} />
+          {reports.alarms}
+        </button>
+      )}
+    </div>
   )
 }

@@ -1,12 +1,10 @@
 // One city: played by whoever holds its deed, looked at by everybody else.
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react'
 import { later, now } from '#common/clock.ts'
-import { IconButton } from '#ui/controls/button.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { AppTop } from '#ui/frame/app-frame.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
 import { useRead } from '#ui/use-read.ts'
-import { CityIcon } from '../icons/city-icon.tsx'
 import { type CityView, createCityView } from '../map/city-view.ts'
 import { useRaids } from '../raids/use-raids.tsx'
 import type { OwnCity, VisitedCity } from '../saves/open-city.ts'
@@ -17,9 +15,9 @@ import type { CityEvent } from '../sim/state.ts'
 import { formatCityMoney } from '../words.ts'
 import { CityControls } from './city-controls.tsx'
 import { lookAt, stepBack } from './controls.ts'
-import { CITY_DIALOGS } from './dialogs.tsx'
 import { addFunds, foundCity, settleIn } from './founding/found-city.ts'
 import { FoundDialog } from './founding/found-dialog.tsx'
+import { useLateFunds } from './founding/use-late-funds.ts'
 import { checkCityMoney } from './funds/money-check.ts'
 import { shortOfMoney } from './funds/short-of-money.ts'
 import type { CityGame, Over, OverOptions } from './game.ts'
@@ -30,12 +28,12 @@ import { HoverTag } from './pointer/hover-tag.tsx'
 import { runCity } from './run-city.ts'
 import { isSaveDue, saveLineOf } from './save-line.ts'
 import { handToScripts } from './script-hook.ts'
-import { CityBanners, useBanners } from './told/banners.tsx'
+import { BigBanner, useBanners } from './told/banners.tsx'
 import { eventBanner } from './told/event-banner.ts'
 import { useToasts } from './told/toast-list.ts'
 import { Toasts } from './told/toasts.tsx'
 import { reportsOf } from './top/reports.ts'
-import { CityName, SaveText } from './top/top-bar.tsx'
+import { TitleBar } from './top/title-bar.tsx'
 import { useRealm } from './top/use-realm.ts'
 import { useCityKeys } from './use-city-keys.ts'
 import { useControls } from './use-controls.ts'
@@ -124,7 +122,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const settle = useEffectEvent(async () => {
     if (!city) return
     const { dollars, chartered } = await paying(() => settleIn(city))
-    if (dollars) show(`Funds added: ${formatCityMoney(dollars)}.`, 'ok')
+    if (dollars) tellFunds(dollars)
     if (chartered) show(`${sim.name || 'The city'} takes its new charter: people want things to do now.`, 'info')
     setSettled(true)
   })
@@ -138,12 +136,16 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
     void save()
   }
 
+  const tellFunds = (dollars: number) => show(`Funds added: ${formatCityMoney(dollars)}.`, 'ok')
   const add = async (dollars: number) => {
     if (!city) return
-    const added = await paying(() => addFunds(city, dollars))
-    show(`Funds added: ${formatCityMoney(added)}.`, 'ok')
+    tellFunds(await paying(() => addFunds(city, dollars)))
     void save()
   }
+  useLateFunds(city, isPaying, (dollars) => {
+    refresh()
+    tellFunds(dollars)
+  })
   const open: CityGame['open'] = (draw, options) => setOver(draw && { draw, ...options })
   const raid = useRaids({ city, act, tell, show, open, save })
 
@@ -186,7 +188,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
       map.destroy()
     }
   }, [])
-  useInsets(container, view, phone, `${controls.tray} ${controls.panel}`)
+  useInsets(container, view, phone, `${controls.tray} ${controls.panel} ${over?.alone}`)
 
   useEffect(() => (note ? later(NOTE_MS, () => setNote('')) : undefined), [note])
   // "12 min ago" grows older by itself.
@@ -199,50 +201,17 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   const isPlayed = city !== null && !city.isNew
   useCityKeys(container, speed, isPlayed && !over?.alone ? setSpeed : null, () => change(stepBack))
   const goTo = (next?: string) => onLeave(leave(), next)
-  useBackKey(true, () => goTo())
+  const goHome = () => goTo()
+  useBackKey(true, goHome)
 
   const game: CityGame = {
     ...{ sim, plot, city, holder, me, phone, view, nation, leader, checked, reports: reports() },
     ...{ act, paying, addFunds: add, raid, show, tell, save: saveByHand, leave: goTo, controls, change, open },
   }
   const line = saveLineOf(city, now())
-  const { street } = CITY_DIALOGS
   return (
     <>
-      {phone && !over?.alone ? (
-        <AppTop
-          onBack={goTo}
-          back="Back to your cities"
-          title={
-            <span className={styles.name}>
-              <CityName game={game} />
-              <SaveText line={line} />
-            </span>
-          }
-          tools={
-            <>
-              {street && (
-                <IconButton label="Walk the streets" onClick={() => game.open(street(null))}>
-                  <CityIcon name="walk" size={22} />
-                </IconButton>
-              )}
-              {city && (
-                <IconButton
-                  label="Save to chain"
-                  className={styles.chain}
-                  data-due={line.tone === 'dirty'}
-                  disabled={city.saving !== null}
-                  onClick={saveByHand}
-                >
-                  <CityIcon name="chain" size={22} />
-                </IconButton>
-              )}
-            </>
-          }
-        />
-      ) : (
-        <AppTop title="Viv Evizu" />
-      )}
+      {phone && !over?.alone ? <TitleBar game={game} save={line} /> : <AppTop title="Viv Evizu" />}
       <div ref={container} className={styles.city} data-wide={!phone}>
         <canvas
           ref={canvas}
@@ -253,17 +222,18 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         {!over?.alone && (
           <>
             <CityControls
-              {...{ game, speed, save: line }}
+              {...{ game, speed, banners, save: line }}
               note={note && checked ? `${note} ${checked.text}` : note}
               onSpeed={city ? setSpeed : null}
               onReadNote={() => setNote('')}
+              onReadBanner={drop}
             />
             {isPlayed && speed === 'pause' && (
               <span className={styles.paused} aria-hidden="true">
                 Paused
               </span>
             )}
-            <CityBanners banners={banners} onDone={drop} />
+            <BigBanner banners={banners} onDone={drop} />
             <HoverTag {...{ feed: hover, sim, phone, view, container }} />
           </>
         )}
@@ -271,7 +241,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
         {over?.draw(game)}
       </div>
       {city?.isNew && isSettled && mayFound && (
-        <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goTo} />
+        <FoundDialog parcel={city.parcel} land={plot.land} onFound={found} onLeave={goHome} />
       )}
       {!opened.visiting && !mayFound && (
         <Ask
@@ -280,7 +250,7 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
           yes="Found a new one"
           danger
           onYes={() => setMayFound(true)}
-          onClose={goTo}
+          onClose={goHome}
         />
       )}
     </>

@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useLayoutEffect, useState } from 'react'
 import type { CityView } from '../map/city-view.ts'
 
 /** Narrower than this the controls lie at the thumb. */
-const WIDE_FROM = 900
+const WIDE_FROM = 960
 
 /** Whether the screen is narrow. */
 export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
@@ -25,12 +25,16 @@ export function useNarrow(container: RefObject<HTMLElement | null>): boolean {
 
 const BESIDE_PANEL = 8
 
-function measureCovers(box: HTMLElement, isNarrow: boolean) {
+/** What stands at the side, or is as wide as all and so covers what is below. */
+const sheetEdge = (width: number, all: number) => (width < 0.9 * all ? 'right' : 'bottom')
+
+function measureCovers(box: HTMLElement) {
   const covers = { top: 0, right: 0, bottom: 0, left: 0 }
   const all = box.getBoundingClientRect()
   for (const piece of box.querySelectorAll<HTMLElement>('[data-covers]')) {
-    const { top, right, bottom, left } = piece.getBoundingClientRect()
-    const edge = isNarrow && piece.dataset.covers === 'right' ? 'bottom' : piece.dataset.covers
+    const { top, right, bottom, left, width } = piece.getBoundingClientRect()
+    const { covers: said } = piece.dataset
+    const edge = said === 'sheet' ? sheetEdge(width, all.width) : said
     if (edge === 'top') covers.top = Math.max(covers.top, bottom - all.top)
     if (edge === 'bottom') covers.bottom = Math.max(covers.bottom, all.bottom - top)
     if (edge === 'left') covers.left = Math.max(covers.left, right - all.left)
@@ -55,7 +59,7 @@ export function useInsets(
   useEffect(() => {
     const box = container.current
     if (!box) return
-    const measure = () => box.clientWidth > 0 && view.current?.setInsets(measureCovers(box, isNarrow))
+    const measure = () => box.clientWidth > 0 && view.current?.setInsets(measureCovers(box))
     const observer = new ResizeObserver(measure)
     observer.observe(box)
     for (const piece of box.querySelectorAll('[data-covers]')) observer.observe(piece)

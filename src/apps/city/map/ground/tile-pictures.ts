@@ -28,7 +28,8 @@ export interface PlacedSprite {
   top: number
 }
 
-const ROAD_STYLES = ['dirt', 'brick', 'asphalt', 'modern'] as const
+/** By era. */
+export const ROAD_STYLES = ['dirt', 'brick', 'asphalt', 'modern'] as const
 
 const NORTH = 1
 const EAST = 2

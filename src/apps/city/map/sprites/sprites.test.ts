@@ -15,8 +15,8 @@ const has = (name: string) => sprites.has(name)
 test('every picture stands on its own tiles', () => {
   const wrong = [...sprites.values()].filter(({ w, h, fw, fh }) => fw && (w !== (fw + fh) * 32 || h < (fw + fh) * 16))
   expect(wrong).toEqual([])
-  expect(sprites.size).toBe(510)
-  expect(spritesOf(atlas, [sheet, null]).size).toBeLessThan(510)
+  expect(sprites.size).toBe(518)
+  expect(spritesOf(atlas, [sheet, null]).size).toBeLessThan(518)
 })
 
 test('whatever the rules build has a picture in every era', () => {
@@ -27,6 +27,20 @@ test('whatever the rules build has a picture in every era', () => {
     ),
   ])
   expect(names.filter((name) => !has(name) && !substituteFor(name, has))).toEqual([])
+})
+
+test('whatever takes weeks to build, or burns down, has its site and its ruin', () => {
+  const sizes = [
+    ...CIVIC_BUILDINGS.map(({ size }) => size.join('x')),
+    ...ZONE_BUILDINGS.map(({ size }) => `${size}x${size}`),
+  ]
+  const names = [...new Set(sizes)].flatMap((size) => [
+    `cons-${size}-0`,
+    `cons-${size}-1`,
+    `cons-${size}-2`,
+    `rubble-${size}`,
+  ])
+  expect(names.filter((name) => !has(name))).toEqual([])
 })
 
 const substitutes: [string, string | undefined][] = [

@@ -20,7 +20,8 @@ export async function payIntoCity(city: CityInPlay, dollars: number): Promise<vo
   const { txid } = await buyCityFunds(city.parcel, dollars)
   // From here on it is a city: it is kept with its money.
   city.isNew = false
-  if (await takeBoughtFunds(city, txid)) return
+  await takeBoughtFunds(city, txid)
+  if (city.sim.txids.includes(txid)) return
   const paid = `The ${groupDigits(dollars)} sats were paid (${txid.slice(0, 12)}…)`
   throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does when it is opened again.`)
 }
@@ -28,8 +29,10 @@ export async function payIntoCity(city: CityInPlay, dollars: number): Promise<vo
 /** More money for a city that stands. Gives the dollars that came in. */
 export async function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   // What was paid before and had no answer may have arrived since: then nothing more is paid.
-  const before = await takeBoughtFunds(city)
-  if (before > 0) return before
+  const waiting = boughtFunds.all().filter(({ parcel }) => parcel === city.parcel)
+  await takeBoughtFunds(city)
+  const arrived = waiting.filter(({ txid }) => city.sim.txids.includes(txid))
+  if (arrived.length > 0) return arrived.reduce((sum, { amount }) => sum + amount, 0)
   await payIntoCity(city, dollars)
   return dollars
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
@@ -23,6 +23,7 @@ export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps
   const [typed, setTyped] = useState(() => cityNameIdea(parcel, land))
   const [dollars, setDollars] = useState(DEFAULT_FUND)
   const { run, busy, error, isPaid } = usePayment(onFound)
+  const pay = useRef<HTMLButtonElement>(null)
   const name = cleanCityName(typed)
   const sats = `${formatCityCount(dollars)} sats`
 
@@ -37,7 +38,7 @@ export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps
             Not now
           </Button>
           {!isPaid && (
-            <Button kind="main" busy={busy} disabled={!name} onClick={() => name && run(name, dollars)}>
+            <Button ref={pay} kind="main" busy={busy} disabled={!name} onClick={() => name && run(name, dollars)}>
               {busy ? `Paying ${sats}…` : `Found ${name ?? 'the city'} for ${sats}`}
             </Button>
           )}
@@ -49,7 +50,17 @@ export function FoundDialog({ parcel, land, onFound, onLeave }: FoundDialogProps
           Plot {parcel} is cleared and the Town Hall stands. Give the city a name and money in its treasury to start
           building.
         </p>
-        <NameField parcel={parcel} land={land} value={typed} onChange={setTyped} disabled={busy} />
+        <NameField
+          parcel={parcel}
+          land={land}
+          value={typed}
+          onChange={setTyped}
+          disabled={busy}
+          // A finger would have the keyboard over the rest.
+          focused={!matchMedia('(pointer: coarse)').matches}
+          enter="next"
+          onEnter={() => pay.current?.focus()}
+        />
         <div>
           <span className={styles.label}>Treasury</span>
           <FundChoices value={dollars} onPick={setDollars} disabled={busy} />

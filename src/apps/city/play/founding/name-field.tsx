@@ -11,10 +11,15 @@ interface NameFieldProps {
   value: string
   onChange: (typed: string) => void
   disabled?: boolean
+  /** Typed into at once. */
+  focused?: boolean
+  /** At the keyboard's enter key, which says `enter`. */
+  onEnter?: () => void
+  enter: 'next' | 'done'
 }
 
 /** A city's name, with ideas for who has none. */
-export function NameField({ parcel, land, value, onChange, disabled }: NameFieldProps) {
+export function NameField({ parcel, land, value, onChange, disabled, focused, onEnter, enter }: NameFieldProps) {
   const [idea, setIdea] = useState(0)
   const anotherName = () => {
     setIdea(idea + 1)
@@ -28,6 +33,10 @@ export function NameField({ parcel, land, value, onChange, disabled }: NameField
         autoComplete="off"
         spellCheck={false}
         disabled={disabled}
+        focused={focused}
+        enterKeyHint={enter}
+        onFocus={({ target }) => target.select()}
+        onKeyDown={({ key }) => key === 'Enter' && onEnter?.()}
         value={value}
         onChange={onChange}
       />

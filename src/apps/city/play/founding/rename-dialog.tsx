@@ -33,7 +33,7 @@ export function RenameDialog({ game: { sim, plot, act, open } }: { game: CityGam
       }
     >
       <form id={form} onSubmit={rename}>
-        <NameField parcel={sim.parcel} land={plot.land} value={typed} onChange={setTyped} />
+        <NameField parcel={sim.parcel} land={plot.land} value={typed} onChange={setTyped} focused enter="done" />
       </form>
     </Sheet>
   )

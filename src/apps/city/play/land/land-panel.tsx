@@ -3,19 +3,18 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { quoteOf } from '#games/land/quote.ts'
 import { FlagView } from '#games/nations/flag-view.tsx'
-import { nationColor } from '#games/nations/nation.ts'
 import { fetchNations, type NationEntry } from '#games/nations/nations.ts'
-import { Button, IconButton } from '#ui/controls/button.tsx'
-import { Icon } from '#ui/icon.tsx'
+import { Button } from '#ui/controls/button.tsx'
 import { ReadView } from '#ui/read-view.tsx'
-import { ProgressBar, Spinner } from '#ui/spinner.tsx'
 import { useRead } from '#ui/use-read.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
 import { countNoun, formatCityCount } from '../../words.ts'
 import type { CityGame } from '../game.ts'
-import { type AroundDistrict, type Holding, holdingOf, type PlotPrice, priceText, REACH, readAround } from './around.ts'
+import { type AroundDistrict, type PlotPrice, readAround } from './around.ts'
+import { ClaimButton, ClaimNews } from './claim-parts.tsx'
+import { DistrictGrid } from './district-grid.tsx'
 import styles from './land.module.css'
-import { type ClaimRun, useClaims } from './use-claims.ts'
+import { useClaims } from './use-claims.ts'
 
 const LATER_MS = 3_500
 const READS_MORE = 4
@@ -90,15 +89,10 @@ function Land({ game, districts, onClaimed }: LandProps) {
           ? `${countNoun(free.length, 'plot')} here ${free.length === 1 ? 'is' : 'are'} held by nobody and can be claimed.`
           : 'Every plot around here is held.'}
       </p>
-      <Grid {...{ districts, nations, picked }} onPick={(height) => setPicked(height === picked ? null : height)} />
-      <p className={styles.key}>
-        {KEY.map(([holding, name]) => (
-          <span key={holding}>
-            <i data-holding={holding} />
-            {name}
-          </span>
-        ))}
-      </p>
+      <DistrictGrid
+        {...{ districts, nations, picked }}
+        onPick={(height) => setPicked(height === picked ? null : height)}
+      />
       {shown ? (
         <section className={styles.card} aria-label={`District ${shown.height}`}>
           <About district={shown} nation={nations.get(shown.height)} />
@@ -131,19 +125,13 @@ function Land({ game, districts, onClaimed }: LandProps) {
           </small>
         </>
       )}
-      {claims.run && <Run run={claims.run} onDismiss={claims.dismiss} onPay={claims.pay} />}
+      {claims.run && <ClaimNews run={claims.run} onDismiss={claims.dismiss} onPay={claims.pay} />}
     </>
   )
 }
 
 const OPENED = 4
 const DEED_CARD_FEE = 450
-const KEY: readonly (readonly [Holding, string])[] = [
-  ['free', 'free'],
-  ['yours', 'yours'],
-  ['held', "someone's"],
-  ['unread', 'not read yet'],
-]
 
 function aroundHint(districts: readonly AroundDistrict[]): string {
   const mine = districts.reduce((sum, district) => sum + district.mine, 0)
@@ -161,69 +149,6 @@ function aroundHint(districts: readonly AroundDistrict[]): string {
 function useNationsBySeat(): ReadonlyMap<number, NationEntry> {
   const { data = [] } = useRead('nations', () => fetchNations())
   return new Map(data.flatMap((entry) => entry.seats.map((height) => [height, entry] as const)))
-}
-
-const OFFSETS = Array.from({ length: 2 * REACH + 1 }, (_, at) => at - REACH)
-
-interface GridProps {
-  districts: readonly AroundDistrict[]
-  nations: ReadonlyMap<number, NationEntry>
-  picked: number | null
-  onPick: (height: number) => void
-}
-
-const Grid = ({ districts, nations, picked, onPick }: GridProps) => (
-  <fieldset className={styles.around} aria-label="The districts around this city">
-    {OFFSETS.flatMap((dy) =>
-      OFFSETS.map((dx) => {
-        const district = districts.find((one) => one.dx === dx && one.dy === dy)
-        if (!district) return <span key={`${dx} ${dy}`} />
-        const { height } = district
-        const nation = nations.get(height)?.nation
-        return (
-          <Cell
-            key={height}
-            {...{ district }}
-            color={nation ? nationColor(nation) : undefined}
-            isPicked={height === picked}
-            onPick={() => onPick(height)}
-          />
-        )
-      }),
-    )}
-  </fieldset>
-)
-
-interface CellProps {
-  district: AroundDistrict
-  /** Of the nation that holds its seat. */
-  color: string | undefined
-  isPicked: boolean
-  onPick: () => void
-}
-
-function Cell({ district, color, isPicked, onPick }: CellProps) {
-  const { dx, dy, height, free, mine, underwater } = district
-  const holding = holdingOf(district)
-  const isHere = dx === 0 && dy === 0
-  const sign = isHere ? 'hall' : { yours: 'city', part: 'city', held: 'lock', free: null, unread: null }[holding]
-  const held = mine > 0 ? 'yours' : 'held'
-  const whose = holding === 'unread' ? 'not read yet' : free.length > 0 ? countNoun(free.length, 'free plot') : held
-  return (
-    <button
-      type="button"
-      aria-label={`District ${height}${isHere ? ', this city' : ''}: ${whose}`}
-      aria-pressed={isPicked}
-      data-holding={holding}
-      data-here={isHere}
-      data-sea={underwater}
-      style={color ? ({ '--nation': color } as object) : undefined}
-      onClick={onPick}
-    >
-      <b>{height}</b>
-      {sign ? <CityIcon name={sign} size={16} /> : <span>{holding === 'unread' ? '…' : free.length}</span>}
-    </button>
-  )
 }
 
 const shortAddress = (address: string) => `${address.slice(0, 6)}…${address.slice(-4)}`
@@ -254,76 +179,6 @@ function About({ district, nation }: { district: AroundDistrict; nation: NationE
         </p>
       ) : (
         <p>The reader is reading this block; ask again in a moment.</p>
-      )}
-    </div>
-  )
-}
-
-interface ClaimButtonProps {
-  ids: readonly string[]
-  price: PlotPrice
-  icon: string
-  what: string
-  /** What the second press does beside paying. */
-  them: string
-  isArmed: boolean
-  isBusy: boolean
-  onPress: () => void
-}
-
-function ClaimButton({ ids, price, icon, what, them, isArmed, isBusy, onPress }: ClaimButtonProps) {
-  const sum = priceText(price, ids.length)
-  return (
-    <Button
-      wide
-      kind={isArmed ? 'main' : 'plain'}
-      icon={<CityIcon name={icon} size={18} />}
-      disabled={isBusy}
-      onClick={onPress}
-    >
-      {isArmed ? `Pay ${sum} and ${them}` : [what, sum].filter(Boolean).join(' · ')}
-    </Button>
-  )
-}
-
-const LEAST_BAR = 4
-
-interface RunProps {
-  run: ClaimRun
-  onDismiss: () => void
-  onPay: ReturnType<typeof useClaims>['pay']
-}
-
-function Run({ run, onDismiss, onPay }: RunProps) {
-  if (run.busy) {
-    const { said, total } = run
-    const done = Math.min(run.done, total)
-    return (
-      <div role="status" className={styles.run}>
-        <Spinner />
-        <span>
-          {said || 'Working'}
-          {total > 0 && ` · ${formatCityCount(done)} of ${formatCityCount(total)}`}
-        </span>
-        <ProgressBar
-          label={said || 'Working'}
-          value={total > 0 ? Math.max(LEAST_BAR, Math.round((100 * done) / total)) : LEAST_BAR}
-        />
-      </div>
-    )
-  }
-  const { failed, note, some } = run
-  return (
-    <div role={failed ? 'alert' : 'status'} className={styles.run} data-failed={failed}>
-      <CityIcon name={failed ? 'alert' : 'check'} size={20} />
-      <span>{note}</span>
-      <IconButton label="Dismiss" onClick={onDismiss}>
-        <Icon name="close" size={16} />
-      </IconButton>
-      {some && (
-        <Button wide kind="main" onClick={() => void onPay(some)}>
-          Pay {formatCityCount(some.sats)} sats and claim {countNoun(some.ids.length, 'plot')}
-        </Button>
       )}
     </div>
   )

@@ -1,6 +1,6 @@
 import { closePanel } from '../controls.ts'
 import type { CityGame } from '../game.ts'
-import { CitySheet } from '../parts/sheet.tsx'
+import { PanelSheet } from '../parts/sheet.tsx'
 import { CITY_PANELS } from './panels.tsx'
 import { QueryPanel } from './query/query-panel.tsx'
 
@@ -13,8 +13,8 @@ export function CityPanel({ game }: { game: CityGame }) {
   if (!entry) return null
   const { id, name, icon, Panel } = entry
   return (
-    <CitySheet key={id} title={name} icon={icon} kind="panel" onClose={() => change(closePanel)}>
+    <PanelSheet key={id} title={name} icon={icon} onClose={() => change(closePanel)}>
       <Panel game={game} />
-    </CitySheet>
+    </PanelSheet>
   )
 }

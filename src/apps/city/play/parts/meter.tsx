@@ -9,13 +9,20 @@ interface MeterProps {
 }
 
 /** How much of something there is, as a bar. */
-export const Meter = ({ label, value, tone }: MeterProps) => (
-  <meter
-    className={styles.meter}
-    min={0}
-    max={100}
-    value={Math.max(0, Math.min(100, value))}
-    aria-label={label}
-    data-tone={tone}
-  />
-)
+export function Meter({ label, value, tone }: MeterProps) {
+  const part = Math.max(0, Math.min(100, value))
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: browsers draw the bar of their own meter above its line.
+    <span
+      role="meter"
+      aria-label={label}
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={part}
+      className={styles.meter}
+      data-tone={tone}
+    >
+      <i style={{ width: `${part}%` }} />
+    </span>
+  )
+}

@@ -1,32 +1,29 @@
 // The frame of whatever opens over the map: a sheet at the thumb, and on a wide screen a card at the side.
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
 import { useBackKey } from '#ui/use-back-key.ts'
 import { CityIcon } from '../../icons/city-icon.tsx'
+import { useCloseOutside } from '../../leader/use-close-outside.ts'
 import styles from './sheet.module.css'
 
 interface SheetProps {
   title: string
   icon?: string
-  /** tray: tools, beside their button; panel: what the city says of itself. */
-  kind: 'tray' | 'panel'
   onClose: () => void
-  /** Of a wide tray: where its button stands. */
-  top?: number
   children: ReactNode
 }
 
-export function CitySheet({ title, icon, kind, onClose, top, children }: SheetProps) {
+interface FrameProps extends SheetProps {
+  className: string | undefined
+  /** None for what is soon gone. */
+  covers?: 'sheet'
+}
+
+function Frame({ title, icon, onClose, className, covers, children }: FrameProps) {
   useBackKey(true, onClose)
   return (
-    <section
-      role="dialog"
-      aria-label={title}
-      className={styles[kind]}
-      data-covers={kind === 'panel' ? 'right' : 'bottom'}
-      style={top === undefined ? undefined : { top }}
-    >
+    <section role="dialog" aria-label={title} className={className} data-covers={covers}>
       <header>
         {icon && <CityIcon name={icon} size={18} />}
         <h2>{title}</h2>
@@ -39,5 +36,21 @@ export function CitySheet({ title, icon, kind, onClose, top, children }: SheetPr
         {children}
       </div>
     </section>
+  )
+}
+
+/** What the city says of itself. */
+export const PanelSheet = (props: SheetProps) => <Frame {...props} className={styles.panel} covers="sheet" />
+
+/** Tools, above the bar that they were opened from. */
+export const TraySheet = (props: SheetProps) => <Frame {...props} className={styles.tray} covers="sheet" />
+
+/** Tools on a wide screen, beside the button that they were opened from, which stands `top` pixels down. */
+export function TrayCard({ top, ...props }: SheetProps & { top: number }) {
+  useCloseOutside(`.${styles.beside} > section, [data-covers="left"]`, props.onClose)
+  return (
+    <div className={styles.beside} style={{ '--top': `${top}px` } as CSSProperties}>
+      <Frame {...props} className={styles.card} />
+    </div>
   )
 }

@@ -27,22 +27,31 @@ export function useBanners() {
 const BIG_MS = 7_000
 const SMALL_MS = 4_200
 
-/** A small one passes unseen behind a big one. */
-export function CityBanners({ banners, onDone }: { banners: readonly Banner[]; onDone: (id: number) => void }) {
+interface BannersProps {
+  banners: readonly Banner[]
+  onDone: (id: number) => void
+}
+
+/** The first piece of great news, across the whole screen. */
+export function BigBanner({ banners, onDone }: BannersProps) {
   const big = banners.find((one) => one.big)
-  const small = banners.find((one) => !one.big)
   useEnd(big?.id, BIG_MS, onDone)
+  if (!big) return null
+  return (
+    <button type="button" className={styles.big} onClick={() => onDone(big.id)}>
+      <CityIcon name={big.icon} size={44} />
+      <b>{big.title}</b>
+      {big.sub && <span>{big.sub}</span>}
+      <small>tap to go on</small>
+    </button>
+  )
+}
+
+/** The first piece of other news; it passes unseen behind great news. */
+export function SmallBanner({ banners, onDone }: BannersProps) {
+  const small = banners.find((one) => !one.big)
   useEnd(small?.id, SMALL_MS, onDone)
-  if (big)
-    return (
-      <button type="button" className={styles.big} onClick={() => onDone(big.id)}>
-        <CityIcon name={big.icon} size={44} />
-        <b>{big.title}</b>
-        {big.sub && <span>{big.sub}</span>}
-        <small>tap to go on</small>
-      </button>
-    )
-  if (!small) return null
+  if (!small || banners.some((one) => one.big)) return null
   return (
     <button type="button" className={styles.small} onClick={() => onDone(small.id)}>
       <CityIcon name={small.icon} size={22} />

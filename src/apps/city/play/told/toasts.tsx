@@ -13,7 +13,13 @@ export const Toasts = ({ toasts, onAct }: { toasts: readonly Toast[]; onAct: (to
         <CityIcon name={SIGNS[toast.kind]} size={22} />
         <span>{toast.text}</span>
         {toast.act && (
-          <Button busy={toast.busy} icon={<CityIcon name={toast.act.icon} size={18} />} onClick={() => onAct(toast)}>
+          <Button
+            wide
+            kind="main"
+            busy={toast.busy}
+            icon={<CityIcon name={toast.act.icon} size={18} />}
+            onClick={() => onAct(toast)}
+          >
             {toast.busy ? toast.act.busy : toast.act.label}
           </Button>
         )}

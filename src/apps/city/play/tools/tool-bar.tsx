@@ -5,7 +5,7 @@ import { openPanel, pressCategory, takeTool, togglePanel } from '../controls.ts'
 import { CITY_DIALOGS } from '../dialogs.tsx'
 import type { CityGame } from '../game.ts'
 import { CITY_PANELS } from '../panels/panels.tsx'
-import { CitySheet } from '../parts/sheet.tsx'
+import { TrayCard, TraySheet } from '../parts/sheet.tsx'
 import { type CategoryId, categoryOf, DESK_TOOLS, PHONE_TOOLS, toolCategory } from './catalogue.ts'
 import type { BuildTile } from './tiles.ts'
 import barStyles from './tool-bar.module.css'
@@ -36,7 +36,11 @@ export function ToolBar({ game, children }: ToolBarProps) {
     setTop(button.getBoundingClientRect().top - (bar.current?.parentElement?.getBoundingClientRect().top ?? 0))
     change((now) => pressCategory(now, id, phone))
   }
-  const closeTray = () => change((now) => ({ ...now, tray: null }))
+  const opened = tray && {
+    title: categoryOf(tray).name,
+    onClose: () => change((now) => ({ ...now, tray: null })),
+    children: tray === 'city' ? <CityMenu game={game} /> : <Tray game={game} category={tray} />,
+  }
 
   return (
     <>
@@ -78,11 +82,7 @@ export function ToolBar({ game, children }: ToolBarProps) {
           ))}
         {children}
       </nav>
-      {tray && (
-        <CitySheet title={categoryOf(tray).name} kind="tray" onClose={closeTray} {...(!phone && { top })}>
-          {tray === 'city' ? <CityMenu game={game} /> : <Tray game={game} category={tray} />}
-        </CitySheet>
-      )}
+      {opened && (phone ? <TraySheet {...opened} /> : <TrayCard top={top} {...opened} />)}
     </>
   )
 }

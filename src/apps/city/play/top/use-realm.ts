@@ -1,5 +1,5 @@
 // Whose city it is: the nation it belongs to, and who leads that.
-import { useEffect, useRef } from 'react'
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { listen } from '#common/events.ts'
 import { officeOf } from '#games/nations/head.ts'
 import { fetchRealm, type RealmView } from '#games/nations/realm.ts'
@@ -20,15 +20,10 @@ const leaderOf = (realm: RealmView): LeaderInfo => ({
 export function useRealm(holder: string | null) {
   const isNews = useRef(false)
   const { data, again } = useRead(holder, (address) => fetchRealm(address, isNews.current), { isEmpty: () => false })
-  const readAgain = useRef(again)
-  readAgain.current = again
-  useEffect(
-    () =>
-      listen('vivevizu:nations', () => {
-        isNews.current = true
-        readAgain.current()
-      }),
-    [],
-  )
+  const readAnew = useEffectEvent(() => {
+    isNews.current = true
+    again()
+  })
+  useEffect(() => listen('vivevizu:nations', readAnew), [])
   return { nation: data?.nation ?? null, leader: data ? leaderOf(data) : null }
 }

@@ -28,6 +28,8 @@ export function BattleOver({ outcome: { result, body }, name, seat, left, onFile
   const { filing, file } = useFiling(body, onFile)
   const isWon = result?.winner === 'raider'
   const isSending = filing.state === 'sending'
+  const isLate = filing.state === 'failed' && filing.isLate
+  const mayTryAgain = filing.state === 'failed' && !isLate
   return (
     <Tray labelledBy={id} busy={isSending} onClose={onClose}>
       <header>
@@ -36,18 +38,21 @@ export function BattleOver({ outcome: { result, body }, name, seat, left, onFile
       </header>
       {body ? (
         <>
-          {body.loot > 0 && (
+          {body.loot > 0 && !isLate && (
             <p className={styles.loot} aria-hidden="true">
               +<i>$</i>
               {formatCityCount(body.loot)}
             </p>
           )}
-          <p className={styles.told}>
-            {body.loot > 0 ? `You took ${formatCityMoney(body.loot)} from its treasury.` : 'Nothing was taken.'}{' '}
-            {fallenLine(body)}
-          </p>
+          {/* What came too late was never taken. */}
+          {!isLate && (
+            <p className={styles.told}>
+              {body.loot > 0 ? `You took ${formatCityMoney(body.loot)} from its treasury.` : 'Nothing was taken.'}{' '}
+              {fallenLine(body)}
+            </p>
+          )}
           <Filed filing={filing} isWon={isWon} left={left} />
-          {filing.state === 'failed' && !filing.isLate && (
+          {mayTryAgain && (
             <Button wide kind="main" onClick={file}>
               Try again
             </Button>
@@ -62,12 +67,7 @@ export function BattleOver({ outcome: { result, body }, name, seat, left, onFile
           </Button>
         </>
       )}
-      <Button
-        wide
-        kind={filing.state === 'failed' && !filing.isLate ? 'plain' : 'main'}
-        disabled={isSending}
-        onClick={onClose}
-      >
+      <Button wide kind={mayTryAgain ? 'plain' : 'main'} disabled={isSending} onClick={onClose}>
         Back to your city
       </Button>
     </Tray>

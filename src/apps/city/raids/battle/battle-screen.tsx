@@ -141,7 +141,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
   return (
     <div ref={container} className={styles.battle} data-wide={!phone}>
       <canvas ref={canvas} aria-label={`${target.name}, seen from above`} />
-      <header className={styles.top} data-covers="top">
+      <header className={styles.top} data-covers={phone ? 'top' : undefined}>
         <IconButton label="Call the raid off" onClick={callOff}>
           <CityIcon name="back" size={22} />
         </IconButton>
@@ -157,7 +157,7 @@ function Round({ battle, phone, onFile, onClose, round, onAgain }: RoundProps) {
           <Meter label="The Town Hall" value={figures.seat} tone="bad" />
         </div>
       </header>
-      <footer className={styles.orders} data-covers="bottom">
+      <footer className={styles.orders} data-covers={phone ? 'bottom' : undefined}>
         <Choices<Sent>
           label="Which troops your taps send"
           options={{ all: `All ${armyTotal(raiders)}`, ...(names as Record<Exclude<Sent, 'all'>, string>) }}

@@ -6,6 +6,7 @@ import { startRaidBattle } from '../../army/raid.ts'
 import type { Picked } from '../../map/renderer.ts'
 import type { RaidUnit, RaidView } from '../../map/troops/raid-layer.ts'
 import { EMPTY_ARMY } from '../../sim/army/army.ts'
+import { findBuilding, markDirty } from '../../sim/buildings.ts'
 import type { CityPlot } from '../../sim/ground/plot.ts'
 import type { Era } from '../../sim/rules/calendar.ts'
 import type { TroopKind } from '../../sim/rules/troops.ts'
@@ -101,17 +102,17 @@ export class Fight {
 
   /** Turns what fell since the last time into rubble; answers whether anything did. */
   tearDown(): boolean {
+    const { city, ids } = this
     const before = this.fallen.size
     for (const { id, fallen } of this.battle.buildings) {
       if (fallen < 0 || this.fallen.has(id)) continue
       this.fallen.add(id)
-      const building = this.city.buildings.find((one) => one.id === this.ids[id - 1])
-      if (building) building.state = 'rubble'
+      const building = findBuilding(city, ids[id - 1] ?? 0)
+      if (!building) continue
+      building.state = 'rubble'
+      markDirty(city, building.x, building.y, building.w, building.h)
     }
-    if (this.fallen.size === before) return false
-    this.city.version++
-    this.city.dirty.fill(1)
-    return true
+    return this.fallen.size > before
   }
 
   /** Sends troops to where the player tapped: against what stands there, else to the place. */

@@ -1,0 +1,27 @@
+// A lot with a building on it, as its drawing sees it.
+import type { Rgb } from '../../map/sprites/colours.ts'
+import type { Era } from '../../sim/rules/calendar.ts'
+import type { IsoPen, LotPoint } from '../pen/iso-pen.ts'
+import type { LotPaper } from './paper.ts'
+
+export interface Lot {
+  readonly pen: IsoPen
+  /** For what lies flat over the picture. The streets have none, and build such things themselves. */
+  readonly paper: LotPaper | null
+  readonly w: number
+  readonly h: number
+  readonly era: Era
+  readonly seed: number
+}
+
+export interface CivicDrawing {
+  /** Pixels above the lot that the picture needs. */
+  readonly lift: number
+  readonly yard: Rgb
+  readonly draw?: (lot: Lot) => void
+  /** Scattered over the yard: always in the same places. */
+  readonly trees?: number
+  /** Where it smokes. */
+  readonly smokes?: (lot: Pick<Lot, 'w' | 'h'>) => readonly LotPoint[]
+}
+export type CivicDrawings = Readonly<Record<string, CivicDrawing>>

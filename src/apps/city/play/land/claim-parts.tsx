@@ -1,0 +1,80 @@
+import { Button, IconButton } from '#ui/controls/button.tsx'
+import { Icon } from '#ui/icon.tsx'
+import { ProgressBar, Spinner } from '#ui/spinner.tsx'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import { countNoun, formatCityCount } from '../../words.ts'
+import { type PlotPrice, priceText } from './around.ts'
+import styles from './land.module.css'
+import type { ClaimRun, useClaims } from './use-claims.ts'
+
+interface ClaimButtonProps {
+  ids: readonly string[]
+  price: PlotPrice
+  icon: string
+  what: string
+  /** What the second press does beside paying. */
+  them: string
+  isArmed: boolean
+  isBusy: boolean
+  onPress: () => void
+}
+
+/** Says what it claims and for how much; the second press pays. */
+export function ClaimButton({ ids, price, icon, what, them, isArmed, isBusy, onPress }: ClaimButtonProps) {
+  const sum = priceText(price, ids.length)
+  return (
+    <Button
+      wide
+      kind={isArmed ? 'main' : 'plain'}
+      icon={<CityIcon name={icon} size={18} />}
+      disabled={isBusy}
+      onClick={onPress}
+    >
+      {isArmed ? `Pay ${sum} and ${them}` : [what, sum].filter(Boolean).join(' · ')}
+    </Button>
+  )
+}
+
+const LEAST_BAR = 4
+
+interface NewsProps {
+  run: ClaimRun
+  onDismiss: () => void
+  onPay: ReturnType<typeof useClaims>['pay']
+}
+
+/** How far a claim is, and what it came to. */
+export function ClaimNews({ run, onDismiss, onPay }: NewsProps) {
+  if (run.busy) {
+    const { said, total } = run
+    const done = Math.min(run.done, total)
+    return (
+      <div role="status" className={styles.run}>
+        <Spinner />
+        <span>
+          {said || 'Working'}
+          {total > 0 && ` · ${formatCityCount(done)} of ${formatCityCount(total)}`}
+        </span>
+        <ProgressBar
+          label={said || 'Working'}
+          value={total > 0 ? Math.max(LEAST_BAR, Math.round((100 * done) / total)) : LEAST_BAR}
+        />
+      </div>
+    )
+  }
+  const { failed, note, some } = run
+  return (
+    <div role={failed ? 'alert' : 'status'} className={styles.run} data-failed={failed}>
+      <CityIcon name={failed ? 'alert' : 'check'} size={20} />
+      <span>{note}</span>
+      <IconButton label="Dismiss" onClick={onDismiss}>
+        <Icon name="close" size={16} />
+      </IconButton>
+      {some && (
+        <Button wide kind="main" onClick={() => void onPay(some)}>
+          Pay {formatCityCount(some.sats)} sats and claim {countNoun(some.ids.length, 'plot')}
+        </Button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,46 @@
+import { IconButton } from '#ui/controls/button.tsx'
+import { AppTop } from '#ui/frame/app-frame.tsx'
+import { CityIcon } from '../../icons/city-icon.tsx'
+import { CITY_DIALOGS } from '../dialogs.tsx'
+import type { CityGame } from '../game.ts'
+import type { SaveLine } from '../save-line.ts'
+import { CityName, SaveText } from './chips.tsx'
+import styles from './title-bar.module.css'
+
+/** A phone's window has the city's name, its saves and the ways out in its own bar: the map keeps the room. */
+export function TitleBar({ game, save }: { game: CityGame; save: SaveLine }) {
+  const { city, open } = game
+  const { street } = CITY_DIALOGS
+  return (
+    <AppTop
+      onBack={() => game.leave()}
+      back="Back to your cities"
+      title={
+        <span className={styles.name}>
+          <CityName game={game} />
+          <SaveText line={save} />
+        </span>
+      }
+      tools={
+        <>
+          {street && (
+            <IconButton label="Walk the streets" onClick={() => open(street(null))}>
+              <CityIcon name="walk" size={22} />
+            </IconButton>
+          )}
+          {city && (
+            <IconButton
+              label="Save to chain"
+              className={styles.chain}
+              data-due={save.tone === 'dirty'}
+              disabled={city.saving !== null}
+              onClick={game.save}
+            >
+              <CityIcon name="chain" size={22} />
+            </IconButton>
+          )}
+        </>
+      }
+    />
+  )
+}

@@ -1,0 +1,166 @@
+// Cars in the streets: they keep to the right, turn at random, and stop before the walker.
+import { Color, Group, InstancedMesh, Matrix4, MeshLambertMaterial } from 'three'
+import { onMap } from '../map/projection.ts'
+import { cellHash } from '../map/sprites/colours.ts'
+import { CITY_W } from '../sim/rules/map.ts'
+import type { CityState } from '../sim/state.ts'
+import { carShapes } from './car-shapes.ts'
+import { STREET_TILE } from './mesh/mesh-builder.ts'
+import { ROAD_HEIGHT } from './scene/road.ts'
+
+/** North, east, south, west; two on is the way back. */
+const STEP_X = [0, 1, 0, -1] as const
+const STEP_Y = [-1, 0, 1, 0] as const
+type Way = 0 | 1 | 2 | 3
+const WAYS = [0, 1, 2, 3] as const
+const backOf = (way: Way) => ((way + 2) % 4) as Way
+
+export interface StreetCar {
+  /** Its tile, its heading, and how much of the tile lies behind it. */
+  x: number
+  y: number
+  d: Way
+  t: number
+  /** Units a second. */
+  readonly speed: number
+  /** Seconds that it still stands. */
+  wait: number
+}
+
+/** Of the road's centre line, to the right. */
+const LANE = 1.7
+/** Somebody so near in front of a car, and so near to its lane, stops it for a moment. */
+const [SEES, BESIDE, STANDS] = [5.5, 1.6, 0.4]
+
+interface Streets {
+  readonly road: Uint8Array
+}
+
+const isOpen = ({ road }: Streets, x: number, y: number, way: Way): boolean => {
+  const [nx, ny] = [x + STEP_X[way], y + STEP_Y[way]]
+  return onMap(nx, ny) && road[ny * CITY_W + nx] === 1
+}
+
+/** The one of the open ways that a hash picks; null when there is none. */
+function pickWay(streets: Streets, x: number, y: number, hash: number, without: Way | null): Way | null {
+  let open = 0
+  for (const way of WAYS) if (way !== without && isOpen(streets, x, y, way)) open++
+  let left = open ? hash % open : -1
+  for (const way of WAYS) if (way !== without && isOpen(streets, x, y, way) && left-- === 0) return way
+  return null
+}
+
+/** How a car goes on that came to a tile heading `d`: never back, but at a dead end. */
+export function nextStreet(streets: Streets, x: number, y: number, d: Way, salt: number): Way {
+  const hash = cellHash(x * 31 + salt, y * 17 + d, 11)
+  return pickWay(streets, x, y, hash, backOf(d)) ?? pickWay(streets, x, y, hash, null) ?? backOf(d)
+}
+
+/** At most so many, and one for three tiles of road; busy streets have more. */
+export function parkCars({ road, maps }: Pick<CityState, 'road' | 'maps'>, most: number): StreetCar[] {
+  const cells = [...road.keys()].filter((cell) => road[cell] === 1)
+  const weight = (cell: number) => (maps.traffic[cell] ?? 0) + 24
+  const sum = cells.reduce((all, cell) => all + weight(cell), 0)
+  return Array.from({ length: Math.min(most, Math.floor(cells.length / 3)) }, (_, k) => {
+    let left = cellHash(k, 7, 31) % sum
+    const cell = cells.find((one) => {
+      left -= weight(one)
+      return left < 0
+    })
+    if (cell === undefined) return []
+    const [x, y] = [cell % CITY_W, Math.floor(cell / CITY_W)]
+    const d = pickWay({ road }, x, y, cellHash(k, 3, 5), null)
+    if (d === null) return []
+    return { x, y, d, t: (cellHash(k, 9, 2) % 100) / 100, speed: 6 + (cellHash(k, 1, 1) % 30) / 10, wait: 0 }
+  }).flat()
+}
+
+interface Walker {
+  readonly x: number
+  readonly z: number
+}
+
+/** False while it stands before the walker. */
+export function driveCar(car: StreetCar, streets: Streets, dt: number, walker: Walker, salt: number): boolean {
+  const [dx, dz] = [STEP_X[car.d], STEP_Y[car.d]]
+  const ax = walker.x - (car.x + 0.5 + dx * car.t) * STREET_TILE
+  const az = walker.z - (car.y + 0.5 + dz * car.t) * STREET_TILE
+  const ahead = ax * dx + az * dz
+  if (ahead > 0 && ahead < SEES && Math.abs(az * dx - ax * dz - LANE) < BESIDE) car.wait = STANDS
+  if (car.wait > 0) {
+    car.wait -= dt
+    return false
+  }
+  car.t += (car.speed * dt) / STREET_TILE
+  while (car.t >= 1) {
+    car.t -= 1
+    car.x += STEP_X[car.d]
+    car.y += STEP_Y[car.d]
+    car.d = nextStreet(streets, car.x, car.y, car.d, salt)
+  }
+  return true
+}
+
+/** By era. */
+const COLOURS = [
+  ['#6a4a32', '#7a3a2a', '#5a4a3a', '#8a6a42'],
+  ['#1c1c1e', '#5a1e22', '#22324a', '#2f4a2f', '#6a5a3a'],
+  ['#c7d8e0', '#e0b8b0', '#8fb8a8', '#d8c890', '#b23a30', '#3a5a8a'],
+  ['#f2f3f4', '#2b2d31', '#8a929a', '#b4232a', '#2a5ea8', '#c9a227', '#5c6e3a'],
+] as const
+
+export interface StreetCars {
+  readonly mesh: Group
+  readonly count: number
+  tick(dt: number, walker: Walker): void
+}
+
+export function createStreetCars(state: CityState, most = 70): StreetCars {
+  const { era, road } = state
+  const streets = { road: road.slice() }
+  const cars = parkCars(state, most)
+  const mesh = new Group()
+  if (!cars.length) return { mesh, count: 0, tick() {} }
+
+  const { body, dark } = carShapes(era)
+  const parts = [body, dark].map(
+    (shape) => new InstancedMesh(shape, new MeshLambertMaterial({ vertexColors: true }), cars.length),
+  )
+  const [bodies, cabins] = parts
+  const colour = new Color()
+  for (const [at] of cars.entries()) {
+    const looks = COLOURS[era]
+    bodies?.setColorAt(at, colour.set(looks[cellHash(at, 4, 8) % looks.length] ?? looks[0]))
+    cabins?.setColorAt(at, colour.set(era === 0 ? '#3a2e26' : '#2a3442'))
+  }
+  for (const part of parts) {
+    // They drive out of the bounds that they began with.
+    part.frustumCulled = false
+    part.receiveShadow = true
+    mesh.add(part)
+  }
+  const place = new Matrix4()
+  const put = ({ x, y, d, t }: StreetCar, at: number) => {
+    const [dx, dz] = [STEP_X[d], STEP_Y[d]]
+    place.makeRotationY(Math.atan2(dx, dz))
+    place.setPosition(
+      (x + 0.5 + dx * t) * STREET_TILE - dz * LANE,
+      ROAD_HEIGHT,
+      (y + 0.5 + dz * t) * STREET_TILE + dx * LANE,
+    )
+    for (const part of parts) part.setMatrixAt(at, place)
+  }
+  for (const [at, car] of cars.entries()) put(car, at)
+  let frames = 0
+  return {
+    ...{ mesh, count: cars.length },
+    tick(dt, walker) {
+      frames++
+      for (let at = 0; at < cars.length; at++) {
+        const car = cars[at]
+        if (car && driveCar(car, streets, dt, walker, frames + at)) put(car, at)
+      }
+      for (const part of parts) part.instanceMatrix.needsUpdate = true
+    },
+  }
+}

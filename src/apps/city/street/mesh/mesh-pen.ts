@@ -1,0 +1,217 @@
+// Builds in the street what the same drawing paints on the map, down to the windows that are lit.
+import { type Rgb, shadeRgb } from '../../map/sprites/colours.ts'
+import { type IsoPen, type LotPoint, layPanes, type Panes, type Span, type Spot2 } from '../../paint/pen/iso-pen.ts'
+import { cssRgb, dullColour } from './colours.ts'
+import { type Point3, STREET_PIXEL, STREET_TILE, type StreetMeshBuilder } from './mesh-builder.ts'
+import type { Surface } from './surfaces.ts'
+
+/** Seen from above, in units. */
+export type Foot = readonly [x0: number, z0: number, x1: number, z1: number]
+
+const sizeOf = ([x0, z0, x1, z1]: Foot) => (x1 - x0) * (z1 - z0)
+
+/** As seen from the building: the map shows its south and its east side. */
+export type Side = 'south' | 'east' | 'north' | 'west'
+
+/** Smaller things, in tiles, are not built of bricks. */
+const LEAST_WALL = 0.45
+/** In pixels: a mark from the ground to this height is a door. */
+const DOOR_HIGH = 5
+
+/** So far marks stand off the wall that they lie on. */
+const OFF_WALL = 0.04
+const RAISED = 0.03
+/** How wide a window's frame is. */
+const FRAME = 0.12
+const THINNEST = 0.12
+/** In pixels: what begins no higher stands in the way. */
+const ON_GROUND = 1
+const DARK_PANE: Rgb = [40, 50, 60]
+const LIT_PANE: Rgb = [246, 231, 160]
+const isSame = (a: number, b: number) => Math.abs(a - b) < 0.000001
+
+export class MeshIsoPen implements IsoPen {
+  /** Where the building stands on the ground. */
+  readonly feet: Foot[] = []
+  /** The largest block that stands on the ground, and its height. */
+  body: { readonly foot: Foot; readonly high: number } | null = null
+  /** Sides that have windows, and one with a door. */
+  readonly glazed = new Set<Side>()
+  hasDoor = false
+  private last: { u: Span; v: Span } | null = null
+
+  /** (x, y) is its tile. `dull`: it is abandoned. */
+  constructor(
+    private readonly builder: StreetMeshBuilder,
+    private readonly x: number,
+    private readonly y: number,
+    private readonly dull: boolean,
+    private readonly walls: Surface,
+  ) {}
+
+  private at(u: number, v: number, z = 0): Point3 {
+    return [(this.x + u) * STREET_TILE, z * STREET_PIXEL, (this.y + v) * STREET_TILE]
+  }
+
+  private worn(rgb: Rgb): Rgb {
+    return this.dull ? dullColour(rgb) : rgb
+  }
+
+  fill(points: readonly LotPoint[], colour: string): void {
+    const rgb = cssRgb(colour)
+    if (!rgb || points.length < 3) return
+    this.builder.surface = 'plain'
+    const heights = points.map(([, , z = 0]) => z)
+    const isUpright = points.every(([, v]) => isSame(v, points[0]?.[1] ?? 0))
+    if (isUpright && Math.min(...heights) <= ON_GROUND && Math.max(...heights) >= DOOR_HIGH) this.hasDoor = true
+    this.builder.poly(
+      'decal',
+      points.map(([u, v, z]) => this.at(u, v, z)),
+      this.worn(rgb),
+    )
+  }
+
+  /** Upright lines are posts, others lie flat. */
+  line(points: readonly LotPoint[], colour: string, width = 1): void {
+    const rgb = cssRgb(colour)
+    if (!rgb) return
+    const worn = this.worn(rgb)
+    this.builder.surface = 'plain'
+    const half = Math.max(THINNEST, width * STREET_PIXEL * 0.5) / 2
+    for (const [at, point] of points.entries()) {
+      const next = points[at + 1]
+      if (!next) break
+      const [[px, py, pz], [qx, qy, qz]] = [this.at(...point), this.at(...next)]
+      if (isSame(px, qx) && isSame(pz, qz)) {
+        const [low, high] = [Math.min(py, qy), Math.max(py, qy)]
+        this.builder.box([px - half, low, pz - half], [px + half, high, pz + half], worn, worn)
+        continue
+      }
+      const long = Math.hypot(qx - px, qz - pz)
+      const [ax, az] = [(-(qz - pz) / long) * half, ((qx - px) / long) * half]
+      const [from, to] = [py + RAISED, qy + RAISED]
+      const corners = [
+        [px + ax, from, pz + az],
+        [qx + ax, to, qz + az],
+        [qx - ax, to, qz - az],
+        [px - ax, from, pz - az],
+      ] as const
+      this.builder.quad('decal', ...corners, worn)
+    }
+  }
+
+  box(u: Span, v: Span, [low, high]: Span, colour: Rgb, top?: Rgb): void {
+    const worn = this.worn(colour)
+    const [from, to] = [this.at(u[0], v[0], low), this.at(u[1], v[1], high)]
+    this.builder.surface = Math.min(u[1] - u[0], v[1] - v[0]) < LEAST_WALL ? 'plain' : this.walls
+    this.builder.box(from, to, worn, top ? this.worn(top) : shadeRgb(worn, 1.12))
+    this.last = { u: [Math.min(...u), Math.max(...u)], v: [Math.min(...v), Math.max(...v)] }
+    if (low > ON_GROUND) return
+    const foot = [
+      Math.min(from[0], to[0]),
+      Math.min(from[2], to[2]),
+      Math.max(from[0], to[0]),
+      Math.max(from[2], to[2]),
+    ] as const
+    this.feet.push(foot)
+    if (!this.body || sizeOf(foot) > sizeOf(this.body.foot)) this.body = { foot, high: to[1] }
+  }
+
+  /** The wall behind the last box has windows, too: on the map nobody sees it. */
+  windows(panes: Panes): void {
+    const isSouth = panes.side === 'S'
+    this.glaze(panes, OFF_WALL)
+    this.glazed.add(isSouth ? 'south' : 'east')
+    const across = isSouth ? this.last?.v : this.last?.u
+    if (!across || !isSame(across[1], panes.at)) return
+    this.glaze({ ...panes, at: across[0], seed: panes.seed + 7 }, -OFF_WALL)
+    this.glazed.add(isSouth ? 'north' : 'west')
+  }
+
+  private glaze(panes: Panes, off: number): void {
+    const { side, at } = panes
+    const dark = this.worn(cssRgb(panes.dark) ?? DARK_PANE)
+    const bright = cssRgb(panes.bright) ?? LIT_PANE
+    const place = (along: number, z: number): Point3 => {
+      const [x, y, end] = side === 'S' ? this.at(along, at, z) : this.at(at, along, z)
+      return side === 'S' ? [x, y, end + off] : [x + off, y, end]
+    }
+    const { builder } = this
+    // A tower's glass has no frames.
+    const isCurtain = (panes.many ?? 0) >= 8
+    const [beside, above] = isCurtain ? [0, 0] : [FRAME / STREET_TILE, FRAME / STREET_PIXEL]
+    builder.surface = isCurtain ? 'glass' : 'window'
+    layPanes(panes, ([start, end], [foot, head], isLit) => {
+      const [from, to, low, high] = [start - beside, end + beside, foot - above, head + above]
+      const corners = [place(from, low), place(to, low), place(to, high), place(from, high)] as const
+      builder.quad(isLit ? 'glow' : 'decal', ...corners, isLit ? bright : dark)
+    })
+  }
+
+  gable(
+    [left, right]: Span,
+    [back, front]: Span,
+    z: number,
+    rise: number,
+    axis: 'u' | 'v',
+    roof: Rgb,
+    wall: Rgb,
+  ): void {
+    const [tiles, gable] = [this.worn(roof), this.worn(wall)]
+    const [nw, ne, se, sw] = this.corners([left, right], [back, front], z)
+    const { builder } = this
+    builder.surface = 'tiles'
+    if (axis === 'u') {
+      const middle = (back + front) / 2
+      const [west, east] = [this.at(left, middle, z + rise), this.at(right, middle, z + rise)]
+      builder.quad('solid', ne, nw, west, east, shadeRgb(tiles, 0.86))
+      builder.quad('solid', sw, se, east, west, tiles)
+      builder.surface = this.walls
+      builder.tri('solid', se, ne, east, shadeRgb(gable, 0.82))
+      builder.tri('solid', nw, sw, west, shadeRgb(gable, 0.76))
+      return
+    }
+    const middle = (left + right) / 2
+    const [north, south] = [this.at(middle, back, z + rise), this.at(middle, front, z + rise)]
+    builder.quad('solid', nw, sw, south, north, shadeRgb(tiles, 0.92))
+    builder.quad('solid', se, ne, north, south, shadeRgb(tiles, 0.78))
+    builder.surface = this.walls
+    builder.tri('solid', sw, se, south, gable)
+    builder.tri('solid', ne, nw, north, shadeRgb(gable, 0.9))
+  }
+
+  hip(u: Span, v: Span, z: number, rise: number, colour: Rgb): void {
+    const worn = this.worn(colour)
+    const top = this.at((u[0] + u[1]) / 2, (v[0] + v[1]) / 2, z + rise)
+    const [nw, ne, se, sw] = this.corners(u, v, z)
+    this.builder.surface = 'tiles'
+    this.builder.tri('solid', ne, nw, top, shadeRgb(worn, 0.84))
+    this.builder.tri('solid', nw, sw, top, shadeRgb(worn, 0.9))
+    this.builder.tri('solid', sw, se, top, worn)
+    this.builder.tri('solid', se, ne, top, shadeRgb(worn, 0.76))
+  }
+
+  private corners([left, right]: Span, [back, front]: Span, z: number) {
+    return [this.at(left, back, z), this.at(right, back, z), this.at(right, front, z), this.at(left, front, z)] as const
+  }
+
+  cyl([u, v]: Spot2, radius: number, [low, high]: Span, colour: Rgb, top?: Rgb): void {
+    const worn = this.worn(colour)
+    const [x, y, z] = this.at(u, v, low)
+    const r = radius * STREET_TILE
+    this.builder.surface = 'panels'
+    this.builder.cyl([x, y, z], high * STREET_PIXEL, r, worn, top ? this.worn(top) : shadeRgb(worn, 1.15))
+    if (low <= ON_GROUND) this.feet.push([x - r, z - r, x + r, z + r])
+  }
+
+  dome([u, v]: Spot2, radius: number, z: number, colour: Rgb): void {
+    const [x, y, south] = this.at(u, v, z)
+    const r = radius * STREET_TILE
+    this.builder.surface = 'panels'
+    const profile = Array.from({ length: 6 }, (_, k): readonly [number, number] => {
+      const angle = (k / 5) * (Math.PI / 2)
+      return [Math.max(0.001, Math.cos(angle) * r), y + Math.sin(angle) * r * 0.85]
+    })
+    this.builder.lathe([x, south], profile, this.worn(colour))
+  }
+}

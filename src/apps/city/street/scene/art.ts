@@ -1,0 +1,11 @@
+// What a building's picture name says of how it is built.
+import type { CityBuilding } from '../../sim/state.ts'
+
+/** "c-police-e2" → police of the 1950s; without such a name, the building's own kind and era. */
+export function civicArt({ art, kind, era }: Pick<CityBuilding, 'art' | 'kind' | 'era'>): {
+  kind: string
+  era: number
+} {
+  const [, civic, drawn, landmark] = /^(?:c-([a-z]+)-e(\d)|l-([a-z]+))$/.exec(art) ?? []
+  return { kind: civic ?? landmark ?? kind, era: drawn === undefined ? era : Number(drawn) }
+}
