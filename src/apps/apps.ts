@@ -487,7 +487,7 @@ export const APPS: readonly App[] = [
     screen: screen(() => import('./mint/mint.tsx')),
   },
   {
-    id: 'listed-apps',
+    id: 'allapps',
     name: 'Find apps',
     glyph: '⊕',
     note: 'every app on the network: open one, add it to your home, or list your own',
@@ -547,6 +547,7 @@ export const APPS: readonly App[] = [
       () => import('./maze/maze.tsx'),
       ({ close }) => ({ onLeave: close }),
     ),
+    atRest: lazyScreen(() => import('./maze/at-rest.tsx')),
   },
   {
     id: 'ski',

@@ -29,6 +29,7 @@ import { answerForClosed } from './opening/questions.ts'
 import { endWait, useWait } from './opening/waiting.ts'
 import { listenForPartnerWord } from './retro/partner-word.ts'
 import { RetroDisplay } from './retro/retro-display.tsx'
+import { Screensaver } from './screensaver.tsx'
 import { useWindowFocus } from './use-window-focus.ts'
 import { hasLand } from './wallpapers/land/land.tsx'
 import { keepModalsInSight } from './windows/modals-in-sight.ts'
@@ -143,6 +144,7 @@ export function Desktop({ shown, money, walletName = '', onWallet, onOpen, onSho
       {/* Anew after each dialog that stood aside: the key would close that one, unseen, with all that was typed in it. */}
       {shown && isSomethingOpen && <BackKey key={asides} onBack={() => closeTop(opener)} />}
       <RetroDisplay wins={windows} phone={phone} shown={shown} />
+      <Screensaver />
     </div>
   )
 }

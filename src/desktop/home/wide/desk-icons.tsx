@@ -68,7 +68,11 @@ export const DeskIcons = memo(({ area, shown }: DeskIconsProps) => {
   const canFold = (id: string) => id !== LAUNCHER_ENTRY.id && isFoldable(id)
 
   const drop = (entry: AppEntry, from: Place, at: Place, target: string | null) => {
-    if (target === null) return settle({ [entry.id]: snapped(at) })
+    if (target === null) {
+      // On an icon that takes none it would hide that one.
+      const isTaken = icons.some((icon) => icon.id !== entry.id && areNear(placeOf(icon), at, cell))
+      return settle({ [entry.id]: isTaken ? from : snapped(at) })
+    }
     if (isFolderId(target)) {
       changeLayout((old) => moveIntoFolder(old, entry.id, target))
       return settle({ [entry.id]: null })

@@ -16,6 +16,9 @@ import { DesktopClock } from './desktop-clock.tsx'
 import { PriceTicker } from './price-ticker.tsx'
 import styles from './taskbar.module.css'
 
+/** Many windows fill the strip: the one in front is always seen there. */
+const bringIntoSight = (button: HTMLElement | null) => button?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+
 /** The wide desktop's bar: the way to all apps and to the wallet, the open windows, what is new. `trays`: what else runs. */
 export function Taskbar({ trays }: { trays?: ReactNode }) {
   const { look, money, opener, onWallet } = useDesk()
@@ -76,6 +79,7 @@ export function Taskbar({ trays }: { trays?: ReactNode }) {
         {windows.map((one) => (
           <button
             key={one.id}
+            ref={one.id === top?.id ? bringIntoSight : undefined}
             type="button"
             title={one.min ? 'restore' : one.id === top?.id ? 'minimize' : 'bring to front'}
             aria-pressed={one.id === top?.id}
