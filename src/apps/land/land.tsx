@@ -16,6 +16,7 @@ import { OwnDeeds } from './deeds/own-deeds.ts'
 import { PriceQuestion, QueueNotice } from './deeds/questions.tsx'
 import { RunOutcome, RunProgress } from './deeds/run-notice.tsx'
 import styles from './land.module.css'
+import { NARROW } from './map/camera.ts'
 import { HoverTip } from './map/hover-tip.tsx'
 import { LandMap } from './map/land-map.ts'
 import { MapCanvas } from './map/map-canvas.tsx'
@@ -27,9 +28,6 @@ import { PlayersPanel } from './panels/players-panel.tsx'
 import { PriceStepNotice } from './panels/price-step-notice.tsx'
 import { Trail } from './panels/trail.tsx'
 import { type Land, LandContext, useLand, useStore } from './use-land.ts'
-
-/** So narrow, a panel lies over the map that it leads to. */
-const NARROW = 760
 
 function openLand(): { land: Land; close: () => void } {
   const data = new LandData()

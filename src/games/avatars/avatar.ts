@@ -168,11 +168,25 @@ function makeBody(look: AvatarLook, frame: FigureFrame, material: Material) {
   }
 }
 
+/** What the graphics card takes for a face that is small on the screen. */
+const SMALLER_FACES = [128, 64, 32, 16, 8]
+/** The smaller a face, the larger its features: eyes and a mouth are what others look for. */
+const BOLD = { near: 1.2, far: 1.6 }
+let far: HTMLCanvasElement | null = null
+
+function faceCanvas(size: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas')
+  canvas.width = canvas.height = size
+  return canvas
+}
+
 /** The face picture with the look, the mood and the photograph in force. */
 function createFace() {
-  const canvas = document.createElement('canvas')
-  canvas.width = canvas.height = FACE_PICTURE_SIZE
+  const canvas = faceCanvas(FACE_PICTURE_SIZE)
+  const smaller = SMALLER_FACES.map(faceCanvas)
   const texture = new CanvasTexture(canvas)
+  texture.mipmaps = [canvas, ...smaller]
+  texture.generateMipmaps = false
   texture.colorSpace = SRGBColorSpace
   texture.anisotropy = 2
   let look: AvatarLook | null = null
@@ -182,8 +196,16 @@ function createFace() {
 
   const draw = () => {
     if (!look) return
-    drawFace(canvas, look, photo, mood)
-    paintUnder(canvas, look.skin)
+    drawFace(canvas, look, photo, mood, BOLD.near)
+    paintUnder(canvas, look)
+    far ??= faceCanvas(FACE_PICTURE_SIZE)
+    drawFace(far, look, photo, mood, BOLD.far)
+    paintUnder(far, look)
+    // Each is half the last.
+    smaller.reduce((larger, next) => {
+      next.getContext('2d')?.drawImage(larger, 0, 0, next.width, next.height)
+      return next
+    }, far)
     texture.needsUpdate = true
   }
   return {
@@ -220,14 +242,30 @@ function createFace() {
   }
 }
 
+const GLOWS = [
+  [64, 166, 50, 'rgba(214,70,56,.17)'],
+  [192, 166, 50, 'rgba(214,70,56,.17)'],
+  [128, 150, 26, 'rgba(214,70,56,.12)'],
+  [82, 116, 44, 'rgba(120,40,50,.3)'],
+  [174, 116, 44, 'rgba(120,40,50,.3)'],
+] as const
+
 const isMood = (text: string): text is Mood => text === 'hurt' || text === 'ko' || text === 'happy'
 
-/** The picture replaces the skin below it, so it brings that skin along. */
-function paintUnder(canvas: HTMLCanvasElement, colour: string): void {
+/** The picture replaces the skin below it, so it brings that skin along, with blood in its cheeks and shade round its eyes. */
+function paintUnder(canvas: HTMLCanvasElement, { skin, face }: AvatarLook): void {
   const pen = canvas.getContext('2d')
   if (!pen) return
   pen.globalCompositeOperation = 'destination-over'
-  pen.fillStyle = colour
+  if (face !== 'photo')
+    for (const [x, y, wide, colour] of GLOWS) {
+      const glow = pen.createRadialGradient(x, y, 0, x, y, wide)
+      glow.addColorStop(0, colour)
+      glow.addColorStop(1, 'rgba(190,60,50,0)')
+      pen.fillStyle = glow
+      pen.fillRect(0, 0, canvas.width, canvas.height)
+    }
+  pen.fillStyle = skin
   pen.fillRect(0, 0, canvas.width, canvas.height)
   pen.globalCompositeOperation = 'source-over'
 }

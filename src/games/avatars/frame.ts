@@ -1,6 +1,7 @@
 // The sizes of a person, and the joints that everything on them hangs from. Metres; the feet stand on y = 0, the face looks
 // along +z, the left side is +x.
 import { Bone, Vector3 } from 'three'
+import { hashUtf16 } from '#common/seeded.ts'
 import type { AvatarLook } from '../looks/avatar-look.ts'
 import { both } from './solids/solids.ts'
 
@@ -8,7 +9,7 @@ const HEIGHT_SCALES = { s: 0.93, m: 1, t: 1.07 } as const
 const BUILD_SCALES = { slim: 0.88, avg: 1, broad: 1.14 } as const
 
 /** A little more head than people have, so that a face tells something from across the street. */
-export const HEAD = 1.12
+export const HEAD = 1.2
 
 export interface FigureFrame {
   female: boolean
@@ -28,9 +29,11 @@ export interface FigureFrame {
   foreL: number
   shoulderX: number
   hipX: number
+  /** The leg that carries somebody who stands: 1 for the left, -1 for the right. */
+  lean: 1 | -1
 }
 
-export function figureFrame({ height, build, body }: Pick<AvatarLook, 'height' | 'build' | 'body'>): FigureFrame {
+export function figureFrame({ height, build, body, eyes, topColor }: AvatarLook): FigureFrame {
   const female = body === 'f'
   const k = HEIGHT_SCALES[height] * (female ? 0.955 : 1)
   const D = BUILD_SCALES[build] * (female ? 0.92 : 1)
@@ -49,6 +52,7 @@ export function figureFrame({ height, build, body }: Pick<AvatarLook, 'height' |
     foreL: 0.25 * k,
     shoulderX: (female ? 0.168 : 0.2) * D,
     hipX: (female ? 0.088 : 0.082) * D,
+    lean: hashUtf16(eyes + topColor) % 2 ? 1 : -1,
   }
 }
 

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
-import { cellDistrict } from '#games/land/cells.ts'
+import { cellDistrict, districtCell } from '#games/land/cells.ts'
 import { type District, DistrictShape } from '#games/land/district.ts'
 import { DistrictStore } from '#games/land/district-store.ts'
 import { CellTextures } from './cell-textures.ts'
+import { COUNTRY_SIDE } from './country.ts'
 
 /** Biome, flags, town and state of a district. */
 function texelOf({ cells, side, middle }: CellTextures, x: number, y: number): number[] {
@@ -50,4 +51,24 @@ test('clouds lie over what nobody has read, and over nothing else', () => {
     return texelOf(land, x, y)[3]
   })
   expect(states).toEqual([128, 255, 128, 128, 128, 0])
+})
+
+test('from high up, water shows where there is more of it', () => {
+  const land = new CellTextures()
+  land.size(10_000)
+  const heights = Array.from({ length: 10_000 }, (_, height) => height)
+  const isWet = (height: number) => districtCell(height).x < 0 && height % 3 === 0
+  const store = storeWith(...heights.map((height) => ({ height, biome: 'taiga', underwater: isWet(height) })))
+  land.put(store, 0, 10_000)
+  const texels = land.country.texels()
+  const waterAt = (x: number, y: number) => {
+    const square = land.side / COUNTRY_SIDE
+    return texels?.[
+      4 * (Math.floor((y + land.middle) / square) * COUNTRY_SIDE + Math.floor((x + land.middle) / square))
+    ]
+  }
+  expect(waterAt(-25, 5)).toBeGreaterThan(140)
+  expect(waterAt(25, 5)).toBeLessThan(116)
+  land.put(store, 0, 10_000)
+  expect(land.country.texels()).toBeNull()
 })

@@ -5,6 +5,7 @@ import { districtCell, districtRing } from '#games/land/cells.ts'
 import { FLAGS } from '#games/land/district.ts'
 import type { DistrictStore } from '#games/land/district-store.ts'
 import { type Rgb, rgbOf } from '../map/ground/ink.ts'
+import { COUNTRY_SIDE, Country } from './country.ts'
 
 const FIRST_SIDE = 256
 const PALETTE = BIOME_TABLE.map(([, color]) => rgbOf(color))
@@ -41,6 +42,8 @@ const opaque = ([red, green, blue]: Rgb): number => texel(red, green, blue, 255)
 const CLOUDS = opaque(CLOUD)
 const UNREAD = texel(0, 0, 0, KNOWN)
 
+const isRead = (cell: number): boolean => cell >>> 24 === 255
+
 type Texels = Uint32Array<ArrayBuffer>
 
 export class CellTextures {
@@ -53,6 +56,7 @@ export class CellTextures {
   /** Its colour from far away. */
   far: Texels = new Uint32Array()
   marked: Texels = new Uint32Array()
+  readonly country = new Country()
   /** What has to go to the graphics card again. */
   dirty = { cells: false, marks: false }
   #known = -1
@@ -78,6 +82,17 @@ export class CellTextures {
     this.side = side
     this.middle = middle
     this.dirty = { cells: true, marks: true }
+    this.country.clear()
+    if (oldSide === 0) return
+    this.cells.forEach((cell, at) => {
+      if (isRead(cell)) this.country.count(this.#square(at), cell, 1)
+    })
+  }
+
+  /** The square of the country in which a cell lies. */
+  #square(at: number): number {
+    const wide = this.side / COUNTRY_SIDE
+    return Math.floor(at / this.side / wide) * COUNTRY_SIDE + Math.floor((at % this.side) / wide)
   }
 
   /** The place of a district; -1 when it lies outside. */
@@ -115,7 +130,12 @@ export class CellTextures {
       const at = own ? this.#place(height) : -1
       if (at < 0) continue
       const row = biomes[height] ?? 0
-      this.cells[at] = texel(row, own, 32 * (tiers[height] ?? 0), 255)
+      const [before = 0, cell] = [this.cells[at], texel(row, own, 32 * (tiers[height] ?? 0), 255)]
+      if (cell === before) continue
+      const square = this.#square(at)
+      if (isRead(before)) this.country.count(square, before, -1)
+      this.country.count(square, cell, 1)
+      this.cells[at] = cell
       this.far[at] = opaque(farColor(own, row))
     }
     this.dirty.cells = true

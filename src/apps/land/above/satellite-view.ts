@@ -4,9 +4,10 @@ import { messageOf } from '#common/errors.ts'
 import type { DistrictStore } from '#games/land/district-store.ts'
 import type { Camera, MapSize } from '../map/camera.ts'
 import { CellTextures, type Mark, paletteTexels } from './cell-textures.ts'
+import { COUNTRY_SIDE } from './country.ts'
 import { GROUND_SHADER, GROUND_VERTEX } from './ground-shader.ts'
 
-const SAMPLERS = ['cellTex', 'farTex', 'markTex', 'palTex'] as const
+const SAMPLERS = ['cellTex', 'farTex', 'markTex', 'palTex', 'landTex'] as const
 const UNIFORMS = ['uCenter', 'uCell', 'uSize', 'uTex', 'uR', 'uMarks'] as const
 type Uniform = (typeof UNIFORMS)[number]
 
@@ -84,8 +85,9 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
     gl.bindTexture(gl.TEXTURE_2D, gl.createTexture())
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_S, gl.CLAMP_TO_EDGE)
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_WRAP_T, gl.CLAMP_TO_EDGE)
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, isSmooth(unit) ? gl.LINEAR_MIPMAP_LINEAR : gl.NEAREST)
-    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, isSmooth(unit) ? gl.LINEAR : gl.NEAREST)
+    const near = name === 'landTex' || isSmooth(unit) ? gl.LINEAR : gl.NEAREST
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, isSmooth(unit) ? gl.LINEAR_MIPMAP_LINEAR : near)
+    gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MAG_FILTER, near)
     gl.uniform1i(gl.getUniformLocation(program, name), unit)
   }
   const upload = (unit: number, wide: number, high: number, texels: Uint8Array) => {
@@ -113,6 +115,8 @@ function viewOn(gl: WebGLRenderingContext, program: WebGLProgram): SatelliteView
       if (land.dirty.cells) {
         uploadSquare(0, land.cells)
         uploadSquare(1, land.far)
+        const country = land.country.texels()
+        if (country) upload(4, COUNTRY_SIDE, COUNTRY_SIDE, country)
       }
       if (land.dirty.marks) uploadSquare(2, land.marked)
       land.dirty = { cells: false, marks: false }

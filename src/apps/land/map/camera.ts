@@ -8,6 +8,8 @@ export interface MapSize {
 
 /** Until the map is measured. */
 export const DEFAULT_MAP_SIZE: MapSize = { width: 760, height: 560 }
+/** On a map so narrow, what floats over it covers the land that it is about. */
+export const NARROW = 760
 const MAX_CELL = 44
 const FIRST_ZOOM = 18
 

@@ -6,6 +6,7 @@ import { mountainSkiers } from '#games/trail/ski-board.ts'
 import { SkiMountain } from '#games/trail/ski-mountain.tsx'
 import { whoLabel } from '#games/trail/who.ts'
 import { Icon } from '#ui/icon.tsx'
+import { NARROW } from '../map/camera.ts'
 import { useFacts, useLand, useStore } from '../use-land.ts'
 import styles from './panels.module.css'
 
@@ -14,7 +15,10 @@ export function Trail() {
   const { map, own } = useLand()
   const { address } = useStore(own)
   const { skiers, onSlope } = useFacts()
-  const [folded, setFolded] = useState(() => listCacheGet<string>(FOLDED) === '1')
+  const [folded, setFolded] = useState(() => {
+    const chosen = listCacheGet<string>(FOLDED)
+    return chosen ? chosen === '1' : map.now().size.width <= NARROW
+  })
   const shown = useMemo(() => mountainSkiers({ best: skiers, online: onSlope }), [skiers, onSlope])
   const [first] = skiers
   const fold = () => {

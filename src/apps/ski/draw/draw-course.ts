@@ -1,6 +1,5 @@
 // The whole view of the slope, from the snow up to the avalanche.
-import { drawPixelLine } from '#games/pixels/pen/pixel-sprite.ts'
-import { sprite } from '#games/pixels/pen/strokes.ts'
+import { box, sprite } from '#games/pixels/pen/strokes.ts'
 import { columnAt, districtAt } from '#games/ski/course.ts'
 import type { FeaturesAt } from '#games/ski/course-cells.ts'
 import type { LandBelow } from '#games/ski/ground.ts'
@@ -8,9 +7,11 @@ import type { Skier } from '#games/ski/skier.ts'
 import { drawAvalanche } from './avalanche.ts'
 import { LYING } from './features.ts'
 import type { Pen, View } from './pen.ts'
+import { shadow } from './shadows.ts'
 import { drawGates, drawPennant, drawStart, type Pennant } from './signs.ts'
 import { drawSaid, drawSkier } from './skier.ts'
 import { drawSnow } from './snow.ts'
+import { drawPowder, drawSnowfall } from './wind.ts'
 
 export interface Scene {
   readonly skier: Skier
@@ -57,22 +58,36 @@ export function drawCourse(pen: Pen, scene: Scene, time: number): void {
         if (atX < -30 || atX > width + 30 || atY < -10 || atY > height + 40) continue
         const lying = LYING[kind]
         if (lying) lying(pen, atX, atY)
-        else standing.push({ y, draw: () => sprite(pen, kind, atX, atY) })
+        else {
+          shadow(pen, kind, atX, atY)
+          standing.push({ y, draw: () => sprite(pen, kind, atX, atY) })
+        }
       }
   for (const pennant of pennants) standing.push({ y: pennant.y, draw: () => drawPennant(pen, view, pennant) })
   const at = skierInView(view)
   standing.push({ y: skier.y, draw: () => drawSkier(pen, skier, at.x, at.y, time) })
+  drawPowder(pen, skier, at.x, at.y, time)
   for (const { draw } of standing.sort((a, b) => a.y - b.y)) draw()
+  drawSnowfall(pen, view, skier, time)
 
   drawSaid(pen, skier, at.x, at.y)
   if (skier.av.on) drawAvalanche(pen, width, Math.round(skier.av.y - top), time)
 }
 
+const TRACK = '#c4ccd6'
+
 function drawTracks(pen: Pen, { trail }: Skier, { left, top, height }: View): void {
   for (let at = 1; at < trail.length; at++) {
     const [from, to] = [trail[at - 1], trail[at]]
     if (!from || !to || from[2] || to[1] < top || from[1] > top + height) continue
-    for (const side of [-2, 2])
-      drawPixelLine(pen, from[0] - left + side, from[1] - top, to[0] - left + side, to[1] - top, '#c4ccd6')
+    const [x, y] = [Math.round(from[0] - left), Math.round(from[1] - top)]
+    const [aside, down] = [Math.round(to[0] - left) - x, Math.round(to[1] - top) - y]
+    const pieces = Math.abs(aside) + 1
+    // One stroke for all that lies under each other.
+    for (let piece = 0; piece < pieces; piece++) {
+      const begin = Math.floor((piece * down) / pieces)
+      const high = Math.max(1, Math.floor(((piece + 1) * down) / pieces) - begin)
+      for (const side of [-2, 2]) box(pen, TRACK, x + side + piece * Math.sign(aside), y + begin, 1, high)
+    }
   }
 }

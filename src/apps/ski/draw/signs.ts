@@ -4,6 +4,7 @@ import { box, sprite } from '#games/pixels/pen/strokes.ts'
 import { DISTRICT, GATE, gateOffset } from '#games/ski/course.ts'
 import { groundName, type LandBelow } from '#games/ski/ground.ts'
 import { centred, type Pen, type View } from './pen.ts'
+import { shadow } from './shadows.ts'
 
 const WOOD = '#6b4a2b'
 const PAPER = '#f6efe0'
@@ -17,15 +18,40 @@ export function drawStart(pen: Pen, { left, top }: View): void {
   centred(pen, 'START  GENESIS', x, y - 17, PAPER)
 }
 
+/** Where nothing may stand, somebody has combed the snow. */
+const COMBED = { half: 30, above: 48, below: 24 }
+let combed: HTMLCanvasElement | null = null
+
+function combedSnow(): HTMLCanvasElement {
+  if (combed) return combed
+  const canvas = document.createElement('canvas')
+  const [wide, high] = [2 * COMBED.half, COMBED.above + COMBED.below]
+  canvas.width = wide
+  canvas.height = high
+  const pen = canvas.getContext('2d')
+  for (let y = 0; pen && y < high; y++)
+    for (let x = 0; x < wide; x++) {
+      // It thins out towards its edges.
+      const edge = Math.min(x, wide - 1 - x, y, high - 1 - y)
+      if (edge < 12 && (7 * x + 11 * y + 3 * x * y) % 12 > edge) continue
+      box(pen, x % 3 === 0 ? 'rgba(112,130,190,.2)' : 'rgba(255,255,255,.45)', x, y)
+    }
+  combed = canvas
+  return canvas
+}
+
 /** The row of gates on a district's upper line. */
 export function drawGates(pen: Pen, view: View, district: number, land: LandBelow): void {
   const line = Math.round(DISTRICT * district - view.top)
-  if (line < -20 || line > view.height + 12) return
+  if (line < -COMBED.below || line > view.height + COMBED.above) return
   const offset = gateOffset(district)
   const from = Math.floor((view.left - offset) / GATE.spacing) - 1
   const to = Math.floor((view.left + view.width - offset) / GATE.spacing) + 1
   for (let gate = from; gate <= to; gate++) {
     const x = Math.round(GATE.spacing * gate + offset - view.left)
+    pen.drawImage(combedSnow(), x - COMBED.half, line - COMBED.above)
+    shadow(pen, 'flagR', x - GATE.half, line)
+    shadow(pen, 'flagB', x + GATE.half, line)
     sprite(pen, 'flagR', x - GATE.half, line)
     sprite(pen, 'flagB', x + GATE.half, line)
     if (gate % 2 === 0) drawSign(pen, x + 26, line, district, land)

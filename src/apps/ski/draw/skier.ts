@@ -5,6 +5,7 @@ import { box, sprite } from '#games/pixels/pen/strokes.ts'
 import type { Skier, Trick } from '#games/ski/skier.ts'
 import { TRICK_SECONDS, TURN } from '#games/ski/step.ts'
 import { ellipse, type Pen } from './pen.ts'
+import { shadow } from './shadows.ts'
 
 const SKIS = '#2b3f8f'
 const ski = (pen: Pen, x0: number, y0: number, x1: number, y1: number) => drawPixelLine(pen, x0, y0, x1, y1, SKIS)
@@ -79,7 +80,9 @@ function drawUpright(pen: Pen, skier: Skier, x: number, y: number): void {
     const [midX, midY] = [x + side * cos, y + 1 - 0.5 * side * sin]
     ski(pen, midX - 7 * sin, midY - 3.85 * cos, midX + 7 * sin, midY + 3.85 * cos)
   }
-  sprite(pen, poseOf(skier), x, y)
+  const pose = poseOf(skier)
+  if (skier.air <= 0) shadow(pen, pose, x, y)
+  sprite(pen, pose, x, y)
 }
 
 const TURNED = ['front', 'slight', 'diag', 'side']

@@ -4,6 +4,7 @@ import { drawPixelLine } from '#games/pixels/pen/pixel-sprite.ts'
 import { box } from '#games/pixels/pen/strokes.ts'
 import { DISTRICT, slopeRandom } from '#games/ski/course.ts'
 import { GROUNDS, groundGroup, type LandBelow } from '#games/ski/ground.ts'
+import { LAND_WIDE, landPicture } from './land-pictures.ts'
 import type { Pen, View } from './pen.ts'
 
 const ABOVE_GENESIS = '#f4f6f8'
@@ -24,8 +25,8 @@ export function drawSnow(pen: Pen, view: View, district: number, landAt: (distri
     return
   }
   const group = groundGroup(landAt(district))
-  const { snow, speck } = GROUNDS[group]
-  box(pen, snow, 0, from, view.width, end - from)
+  const { speck } = GROUNDS[group]
+  drawLand(pen, view, district, from, landPicture(group))
   for (let tile = Math.floor(view.left / TILE); tile <= Math.floor((view.left + view.width) / TILE); tile++) {
     const draw = slopeRandom(Math.imul(district + 3, 7919) ^ Math.imul(tile + 1000, 104729))
     const place = () => [TILE * tile + draw() * TILE - view.left, DISTRICT * district + draw() * DISTRICT - view.top]
@@ -47,6 +48,12 @@ export function drawSnow(pen: Pen, view: View, district: number, landAt: (distri
     }
   }
   if (district > 0) drawSeam(pen, view, from, GROUNDS[groundGroup(landAt(district - 1))].snow)
+}
+
+/** Each district has the hills of its kind at a place of their own. */
+function drawLand(pen: Pen, { left, width }: View, district: number, from: number, picture: HTMLCanvasElement): void {
+  const first = -rest(Math.round(left) + 97 * district, LAND_WIDE)
+  for (let x = first; x < width; x += LAND_WIDE) pen.drawImage(picture, x, from)
 }
 
 /** The snow from above thins out; its grains lie on the slope and don't follow the view. */

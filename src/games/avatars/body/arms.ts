@@ -51,8 +51,9 @@ export function forearmParts(look: AvatarLook, { D, k, foreL }: FigureFrame, sid
   const { skin, topColor } = look
   const wrist = -foreL - 0.036 * k
   const hand = [
-    solid('ball', skin, [0, wrist, 0.002], [0.034 * D, 0.045 * k, 0.025 * D]),
-    solid('ball', skin, [0, -foreL - 0.07 * k, 0.012 * k], [0.031 * D, 0.034 * k, 0.022 * D], [0.5, 0, 0]),
+    solid('ball', skin, [0, wrist - 0.004 * k, 0.002], [0.037 * D, 0.052 * k, 0.026 * D]),
+    // Fingers hang half closed.
+    solid('ball', skin, [0, -foreL - 0.088 * k, 0.012 * k], [0.034 * D, 0.042 * k, 0.021 * D], [0.55, 0, 0]),
     solid('ball', skin, [-side * 0.014 * D, wrist, 0.027 * D], [0.012 * D, 0.032 * k, 0.013 * D], [0.3, 0, side * 0.4]),
   ]
   if (!hasLongSleeves(look)) return [shell(skin, scaled(FOREARM, foreL, D)), ...hand]

@@ -186,27 +186,38 @@ function drawPhoto(pen: Pen, photo: HTMLImageElement): void {
   pen.restore()
 }
 
-/** A look with a photograph has drawn features until `photo` is here. */
+/** A look with a photograph has drawn features until `photo` is here. `bold` makes them larger: from afar they say more. */
 export function drawFace(
   canvas: HTMLCanvasElement,
   look: AvatarLook,
   photo: HTMLImageElement | null,
   mood: Mood = '',
+  bold = 1,
 ): void {
   const pen = canvas.getContext('2d')
   if (!pen) return
   pen.clearRect(0, 0, FACE_PICTURE_SIZE, FACE_PICTURE_SIZE)
   if (look.face === 'photo' && photo?.naturalWidth) drawPhoto(pen, photo)
-  else drawFeatures(pen, look, mood)
+  else drawFeatures(pen, look, mood, bold)
 }
 
-function drawFeatures(pen: Pen, look: AvatarLook, mood: Mood): void {
-  for (const side of SIDES) drawBrow(pen, look, side)
-  for (const side of SIDES) drawEye(pen, look, mood, side)
+/** Draws something so many times as large around its middle. */
+function larger(pen: Pen, times: number, x: number, y: number, draw: () => void): void {
+  pen.save()
+  pen.translate(x * (1 - times), y * (1 - times))
+  pen.scale(times, times)
+  draw()
+  pen.restore()
+}
+
+function drawFeatures(pen: Pen, look: AvatarLook, mood: Mood, bold: number): void {
+  // Brows grow less, or they would meet.
+  for (const { x, out } of SIDES) larger(pen, 0.7 + 0.3 * bold, x, EYE_LINE + 20, () => drawBrow(pen, look, { x, out }))
+  for (const side of SIDES) larger(pen, bold, side.x, EYE_LINE, () => drawEye(pen, look, mood, side))
   if (look.blush)
     for (const { x, out } of SIDES) fill(pen, 'rgba(240,110,120,0.34)', oval(x + 6 * out, EYE_LINE + 40, 20, 11))
   if (look.freckles) drawFreckles(pen)
   if (look.beard === 'stubble') drawStubble(pen, look.hairColor)
   stroke(pen, shade(look.skin, 0.72), 4, curve(121, EYE_LINE + 38, MIDDLE, EYE_LINE + 45, 135, EYE_LINE + 38))
-  drawMouth(pen, look, mood)
+  larger(pen, bold, MIDDLE, MOUTH_LINE, () => drawMouth(pen, look, mood))
 }

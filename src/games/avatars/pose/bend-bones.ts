@@ -4,17 +4,63 @@ import type { Pose } from './joint-values.ts'
 /** The eyes stay ahead while the chest turns. */
 const EYES_AHEAD = -0.85
 
+/**
+ * Nobody hangs from their joints like a doll. An arm at rest is bent and turned towards the body; one leg carries, the other
+ * stands a little before it with its toes outward. What a pose says of a joint comes first: the more it does, the less is left
+ * of this.
+ */
+const EASE = { step: 0.17, apart: 0.05, sway: 0.07, armX: 0.05, palm: 0.6 }
+/** One arm hangs; the one on the side of the leg that carries lies at the hip. */
+const HANGING = { out: 0.09, elbow: -0.3, inward: 0.22 }
+const AT_HIP = { out: 0.26, elbow: -0.5, inward: 0.62 }
+
+/** How idle the legs and each arm are, 0 to 1. In a list of plain numbers: a frame must not make new ones. */
+const idle = new Float64Array(3)
+const [LEGS, LEFT, RIGHT] = [0, 1, 2]
+
+/** Takes off as much as a joint is from where it rests. */
+function rest(part: number, value: { readonly now: number }, at: number): void {
+  idle[part] = (idle[part] ?? 0) * Math.max(0, 1 - Math.abs(value.now - at) / 0.15)
+}
+
+function findIdle(pose: Pose): void {
+  idle[LEGS] = 1
+  rest(LEGS, pose.thighLX, 0)
+  rest(LEGS, pose.thighRX, 0)
+  rest(LEGS, pose.kneeL, 0.03)
+  rest(LEGS, pose.kneeR, 0.03)
+  idle[LEFT] = idle[RIGHT] = idle[LEGS] ?? 0
+  rest(LEFT, pose.armLX, 0)
+  rest(LEFT, pose.armLZ, 0.08)
+  rest(LEFT, pose.elbowL, -0.14)
+  rest(RIGHT, pose.armRX, 0)
+  rest(RIGHT, pose.armRZ, -0.08)
+  rest(RIGHT, pose.elbowR, -0.14)
+}
+
 /** Puts the bones where the pose is now. */
 export function bendBones(bones: Bones, pose: Pose, frame: FigureFrame): void {
+  findIdle(pose)
+  const { lean } = frame
+  const legs = idle[LEGS] ?? 0
+  const left = idle[LEFT] ?? 0
+  const right = idle[RIGHT] ?? 0
+  const stepL = lean > 0 ? 0 : legs * EASE.step
+  const stepR = lean > 0 ? legs * EASE.step : 0
+  const apart = legs * EASE.apart
+  const sway = legs * EASE.sway * lean
+  const armL = lean > 0 ? AT_HIP : HANGING
+  const armR = lean > 0 ? HANGING : AT_HIP
+
   bones.hips.position.y = frame.hipY + pose.hipsY.now
-  bones.chest.rotation.set(pose.chestX.now, pose.chestY.now, 0)
-  bones.head.rotation.set(pose.headX.now, EYES_AHEAD * pose.chestY.now, 0)
-  bones.thighL.rotation.set(pose.thighLX.now, 0, pose.thighLZ.now)
-  bones.thighR.rotation.set(pose.thighRX.now, 0, pose.thighRZ.now)
-  bones.kneeL.rotation.x = pose.kneeL.now
-  bones.kneeR.rotation.x = pose.kneeR.now
-  bones.armL.rotation.set(pose.armLX.now, 0, pose.armLZ.now)
-  bones.armR.rotation.set(pose.armRX.now, 0, pose.armRZ.now)
-  bones.elbowL.rotation.x = pose.elbowL.now
-  bones.elbowR.rotation.x = pose.elbowR.now
+  bones.chest.rotation.set(pose.chestX.now, pose.chestY.now + sway, -0.6 * sway)
+  bones.head.rotation.set(pose.headX.now, EYES_AHEAD * pose.chestY.now - 2 * sway, 1.4 * sway)
+  bones.thighL.rotation.set(pose.thighLX.now - stepL, 2 * apart + 1.2 * stepL, pose.thighLZ.now + apart)
+  bones.thighR.rotation.set(pose.thighRX.now - stepR, -2 * apart - 1.2 * stepR, pose.thighRZ.now - apart)
+  bones.kneeL.rotation.x = pose.kneeL.now + stepL
+  bones.kneeR.rotation.x = pose.kneeR.now + stepR
+  bones.armL.rotation.set(pose.armLX.now + left * EASE.armX, 0, pose.armLZ.now + left * armL.out)
+  bones.armR.rotation.set(pose.armRX.now + right * EASE.armX, 0, pose.armRZ.now - right * armR.out)
+  bones.elbowL.rotation.set(pose.elbowL.now + left * armL.elbow, -left * EASE.palm, -left * armL.inward)
+  bones.elbowR.rotation.set(pose.elbowR.now + right * armR.elbow, right * EASE.palm, right * armR.inward)
 }

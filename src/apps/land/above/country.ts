@@ -1,0 +1,139 @@
+// The large shapes of the land. Every district is as its block's hash has it, so that from high up all of them together would be
+// one grey green. Here a place shows what it has more of than others do, on every scale: water becomes a sea, rock a range, sand
+// a dry country.
+import { BIOME_TABLE } from '#games/land/biomes.ts'
+import { FLAGS } from '#games/land/district.ts'
+import { rgbOf } from '../map/ground/ink.ts'
+
+/** Squares from one edge of the land to the other. */
+export const COUNTRY_SIDE = 128
+/** A scale tells something when the land has so many squares of it. */
+const ENOUGH = 12
+/** Water, warmth, green and rock. */
+const TRAITS = 4
+const [WATER, ROCK] = [0, 3]
+/** How many steps of a byte are as much as places differ on average. */
+const STEPS = 40
+
+/** What a district adds, by its flags and its biome. */
+const traits = new Float32Array(
+  Array.from({ length: 4 * 32 }, (_, at) => {
+    const [flags, row] = [at >> 5, at & 31]
+    const water = flags & FLAGS.sea ? 1 : 0
+    const rock = flags & FLAGS.alpine ? 1 : 0
+    if (flags || row === 0) return [water, 0.5, 0.5, rock]
+    const [red, green, blue] = rgbOf(BIOME_TABLE[row]?.[1] ?? '')
+    // Five biomes make a band of climate; what grows is darker than what does not.
+    return [water, Math.floor((row - 1) / 5) / 4, 1 - (red + 2 * green + blue) / 1020, rock]
+  }).flat(),
+)
+
+/** A texel of the districts: its biome, and its flags. */
+const placeOf = (cell: number): number => ((((cell >> 8) & 3) << 5) | (cell & 31)) * TRAITS
+
+export class Country {
+  /** For each square the sums of the four, and how many districts are known there. */
+  readonly #sums = new Float32Array(COUNTRY_SIDE ** 2 * (TRAITS + 1))
+  #isDrawn = false
+
+  clear(): void {
+    this.#sums.fill(0)
+    this.#isDrawn = false
+  }
+
+  /** A district of a square becomes known (1), or is forgotten (-1). */
+  count(square: number, cell: number, times: 1 | -1): void {
+    const [at, from] = [square * (TRAITS + 1), placeOf(cell)]
+    for (let trait = 0; trait < TRAITS; trait++)
+      this.#sums[at + trait] = (this.#sums[at + trait] ?? 0) + times * (traits[from + trait] ?? 0)
+    this.#sums[at + TRAITS] = (this.#sums[at + TRAITS] ?? 0) + times
+    this.#isDrawn = false
+  }
+
+  /** The four as bytes; null when nothing is new. */
+  texels(): Uint8Array | null {
+    if (this.#isDrawn) return null
+    this.#isDrawn = true
+    const texels = new Uint8Array(COUNTRY_SIDE ** 2 * TRAITS)
+    for (let trait = 0; trait < TRAITS; trait++) {
+      const { shape, all } = this.#shapeOf(trait)
+      for (let at = 0; at < shape.length; at++)
+        texels[at * TRAITS + trait] = Math.max(0, Math.min(255, 128 + STEPS * ((shape[at] ?? 0) + all)))
+    }
+    return texels
+  }
+
+  /** Large shapes with smaller ones on them; all scales tell as much. */
+  #shapeOf(trait: number): { shape: Float32Array; all: number } {
+    const size = COUNTRY_SIDE ** 2
+    let sums: Float32Array = new Float32Array(size)
+    let counts: Float32Array = new Float32Array(size)
+    for (let at = 0; at < size; at++) {
+      sums[at] = this.#sums[at * (TRAITS + 1) + trait] ?? 0
+      counts[at] = this.#sums[at * (TRAITS + 1) + TRAITS] ?? 0
+    }
+    const known = sumOf(counts)
+    const mean = known > 0 ? sumOf(sums) / known : 0
+    const scales: Float32Array[] = []
+    for (let side = COUNTRY_SIDE; side > 1; side /= 2) {
+      if (scales.length > 0 && counts.filter(Boolean).length < ENOUGH) break
+      scales.unshift(alike(sums.map((sum, at) => deviation(sum, counts[at] ?? 0, mean))))
+      ;[sums, counts] = [halved(sums, side), halved(counts, side)]
+    }
+    const shape = alike(scales.reduce((wide, fine) => doubled(wide).map((value, at) => 1.25 * value + (fine[at] ?? 0))))
+    return { shape, all: trait === WATER || trait === ROCK ? shareOf(mean) : 4 * (mean - 0.5) }
+  }
+}
+
+/** A land of islands has more sea than one of lakes: 0 where a ninth of it is under water. */
+function shareOf(mean: number): number {
+  const share = Math.max(0.001, Math.min(0.999, mean))
+  return 0.62 * Math.log(share / (1 - share)) + 1.3
+}
+
+function sumOf(values: Float32Array): number {
+  let sum = 0
+  for (const value of values) sum += value
+  return sum
+}
+
+/** The fewer districts a square has, the less it says. */
+const deviation = (sum: number, count: number, mean: number): number =>
+  count > 0 ? (sum / count - mean) * Math.sqrt(count) : 0
+
+/** Brought to differ by 1 on average, where there is anything. */
+function alike(values: Float32Array): Float32Array {
+  let [squares, some] = [0, 0]
+  for (const value of values) {
+    squares += value ** 2
+    if (value !== 0) some++
+  }
+  const share = squares > 0 ? 1 / Math.sqrt(squares / some) : 1
+  return values.map((value) => value * share)
+}
+
+function halved(values: Float32Array, side: number): Float32Array {
+  const sums = new Float32Array(values.length / 4)
+  for (let y = 0; y < side; y++)
+    for (let x = 0; x < side; x++) {
+      const at = (y >> 1) * (side >> 1) + (x >> 1)
+      sums[at] = (sums[at] ?? 0) + (values[y * side + x] ?? 0)
+    }
+  return sums
+}
+
+/** Twice as fine, without corners. */
+function doubled(values: Float32Array): Float32Array {
+  const side = Math.sqrt(values.length)
+  const fine = new Float32Array(4 * values.length)
+  const beside = (place: number) => Math.max(0, Math.min(side - 1, (place >> 1) + (place & 1 ? 1 : -1)))
+  for (let y = 0; y < 2 * side; y++) {
+    const [near, far] = [(y >> 1) * side, beside(y) * side]
+    for (let x = 0; x < 2 * side; x++) {
+      const [own, next] = [x >> 1, beside(x)]
+      const [here, there] = [3 * (values[near + own] ?? 0), 3 * (values[far + own] ?? 0)]
+      fine[y * 2 * side + x] = (3 * here + 3 * (values[near + next] ?? 0) + there + (values[far + next] ?? 0)) / 16
+    }
+  }
+  return fine
+}
