@@ -72,10 +72,10 @@ function Record({ row }: { row: IndexedRow }) {
   return (
     <Row
       tip="Copy"
-      title={<code>{tag}</code>}
+      title={summary || tag}
       line={
         <>
-          {summary !== tag && summary} <small>{copied ? 'Copied' : shortOf(txid)}</small>
+          {summary !== tag && <code>{tag}</code>} <small>{copied ? 'Copied' : shortOf(txid)}</small>
         </>
       }
       side={height === null ? 'unconfirmed' : `block ${groupDigits(height)}`}

@@ -3,6 +3,7 @@ import { appOfWindow } from '#apps/apps.ts'
 import { IconButton } from '#ui/controls/button.tsx'
 import { AppFrame, ShownApp, TitleBar } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { AppGlyph } from '#ui/icons/app-glyph.tsx'
 import { showRecents } from '../home/home.ts'
 import { Sign } from '../home/signs.tsx'
 import type { DesktopOpener } from '../opening/opener.ts'
@@ -38,6 +39,7 @@ function placeOf({ window: { x, y, w, h, z, max }, phone, step }: WindowFramePro
 export const WindowFrame = memo((props: WindowFrameProps) => {
   const { window: shown, opener, walletName, phone, isTop, step } = props
   const { id, title, min, max, browser } = shown
+  const app = appOfWindow(shown.kind) ?? null
   const frame = useRef<HTMLElement>(null)
   const [bar, setBar] = useState<HTMLElement | null>(null)
   // The frame answers the tap; a large screen follows it.
@@ -99,7 +101,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
           <div className={styles.bar}>
             <div ref={setBar} className={styles.own} />
             <h1 data-retro="titlebar" className={styles.title}>
-              <Sign name="window" size={18} />
+              {app ? <AppGlyph entry={app} /> : <Sign name="window" size={18} />}
               <span>{title}</span>
             </h1>
             <div data-retro="titlebar" className={styles.keys}>
@@ -117,7 +119,7 @@ export const WindowFrame = memo((props: WindowFrameProps) => {
             </div>
           </div>
           <TitleBar value={bar}>
-            <ShownApp value={appOfWindow(shown.kind) ?? null}>
+            <ShownApp value={app}>
               {isDrawn && (
                 <WindowBody
                   id={id}
