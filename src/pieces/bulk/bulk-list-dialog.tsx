@@ -1,9 +1,10 @@
 import { useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { readAmount, SATS } from '#common/texts/typed-amount.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { listPieces } from '../listings/sell.ts'
@@ -31,7 +32,8 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
   const [pieces] = useState(picked)
   const [typed, setTyped] = useState('')
   const count = pieces.length
-  const price = Number(typed)
+  const read = readAmount(typed, SATS)
+  const price = read && 'amount' in read ? Number(read.amount) : 0
   const isPrice = Number.isSafeInteger(price * count) && price > 0
   const transactions = transactionsFor(count)
   const [result, setResult] = useState<Awaited<ReturnType<typeof listPieces>> | null>(null)
@@ -74,14 +76,13 @@ export function BulkListDialog({ picked, picture, warning, onClose, onState, onD
           {picture}
           {warning}
           <div>
-            <Field
+            <AmountField
               label="Price each, in satoshis"
               placeholder="e.g. 100000"
-              inputMode="numeric"
-              autoComplete="off"
+              unit={SATS}
               disabled={list.busy}
               value={typed}
-              onChange={(value) => setTyped(value.replace(/\D/g, ''))}
+              onChange={setTyped}
             />
             {isPrice && (
               <b className={styles.worth}>

@@ -1,8 +1,10 @@
 // Deeds change hands as their cards: listed, taken back and bought, one action at a time.
+
 import { unixNow } from '#common/clock.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { or, record, text } from '#common/shape.ts'
 import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { readAmount, SATS } from '#common/texts/typed-amount.ts'
 import type { ListedPiece } from '#common/types/facade-assets.ts'
 import { buyOrdinal } from '#people/market/ordinals.ts'
 import { outpointKey } from '#pieces/facts/keys.ts'
@@ -88,9 +90,10 @@ export class Market extends Store<MarketState> {
 
   /** Puts one plot up for sale, at a price in satoshis as somebody typed it. */
   async list(parcel: string, typed: string): Promise<void> {
-    const price = Math.round(Number(typed.replace(/[^\d.]/g, '')))
+    const read = readAmount(typed, SATS)
+    const price = read && 'amount' in read ? Number(read.amount) : 0
     if (!(price > 0 && Number.isSafeInteger(price))) {
-      this.data.say('Name a price in sats.')
+      this.data.say(read && 'why' in read ? read.why : 'Name a price in sats.')
       return
     }
     const list = async () => {

@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import { SATS } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './market.module.css'
 
@@ -29,17 +30,16 @@ function SellForm({ parcel }: { parcel: string }) {
         void market.list(parcel, typed)
       }}
     >
-      <Field
+      <AmountField
         hideLabel
         focused
         label={`Price for plot ${parcel} in sats`}
         placeholder="price in sats"
-        inputMode="numeric"
-        autoComplete="off"
+        unit={SATS}
         value={typed}
-        onChange={(value) => setTyped(value.replace(/\D/g, ''))}
+        onChange={setTyped}
       />
-      <Button kind="main" type="submit" disabled={busy !== null || !(Number(typed) > 0)}>
+      <Button kind="main" type="submit" disabled={busy !== null || typed.trim() === ''}>
         {busy === parcel ? 'Listing…' : 'List it'}
       </Button>
       <Button kind="quiet" onClick={() => market.openForm(null)}>

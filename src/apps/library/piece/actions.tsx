@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import { explorerTxUrl } from '#common/addresses/explorer-pages.ts'
-import { Failure } from '#common/errors.ts'
 import { announce } from '#common/events.ts'
 import { hosts } from '#common/hosts.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { amountOf, SATS } from '#common/texts/typed-amount.ts'
 import { addressMeant } from '#people/address-meant.ts'
 import { fetchTodSource, installTod, listInstalledTods, parseTod } from '#people/sites/tods.ts'
 import { mediaKindOf } from '#pieces/facts/content.ts'
@@ -14,6 +14,7 @@ import { Pill } from '#ui/controls/pill.tsx'
 import { Ask } from '#ui/dialogs/ask.tsx'
 import { loadLook, saveLook } from '#ui/look/look.ts'
 import { AddressText } from '#ui/money/address-text.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { openExternalUrl } from '#ui/open-external.ts'
 import { openPlayerApp } from '#ui/player/open-player.ts'
 import { playItem } from '#ui/player/player.ts'
@@ -151,8 +152,7 @@ function Send({ item, work, onDone }: ActionsProps) {
 function Sell({ item, work, onDone }: ActionsProps) {
   const [typed, setTyped] = useState('')
   const sell = async () => {
-    const price = Math.round(Number(typed))
-    if (!(price > 0)) throw new Failure('invalid', 'Name a price in satoshis.')
+    const price = amountOf(typed, SATS, { missing: 'Name a price in satoshis.' })
     const { txid } = await listPiece({ outpoint: item.key, name: item.name, price, number: item.ordinal?.mintNumber })
     const text = `Listed for ${groupDigits(price)} sats. Anyone can buy it now, here or on any 1Sat market; take it back any time under For sale.`
     work.tell({ tone: 'good', text, txid })
@@ -166,15 +166,7 @@ function Sell({ item, work, onDone }: ActionsProps) {
         work.run('sell', sell)
       }}
     >
-      <Field
-        label="Sell it for"
-        placeholder="price in sats"
-        inputMode="numeric"
-        autoComplete="off"
-        after="sats"
-        value={typed}
-        onChange={(value) => setTyped(value.replace(/\D/g, ''))}
-      />
+      <AmountField label="Sell it for" placeholder="price in sats" unit={SATS} value={typed} onChange={setTyped} />
       <Button type="submit" busy={work.doing === 'sell'} disabled={work.doing === null && typed === ''}>
         {work.doing === 'sell' ? 'Listing…' : 'Sell'}
       </Button>

@@ -1,19 +1,21 @@
 import { type DragEvent, useState } from 'react'
 import { formatBsv } from '#common/texts/money.ts'
 import { counted } from '#common/texts/numbers.ts'
+import { BSV } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { CAN_CHOOSE_FOLDERS, chooseFiles } from '#ui/controls/choose-files.ts'
 import { useDraft, writingAt } from '#ui/controls/draft.ts'
 import { Field, Select, TextBox } from '#ui/controls/field.tsx'
 import { Foot, Page } from '#ui/frame/app-frame.tsx'
 import { Icon } from '#ui/icon.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import { ErrorLine } from '#ui/notice.tsx'
 import { useAction } from '#ui/use-action.ts'
 import { MODES, type Mode } from '../collections/collection.ts'
 import styles from '../mint.module.css'
 import { droppedFiles } from './dropped.ts'
 import { type LayerFolder, type PlacedFile, placed, readLayerFolder, suggestedName } from './folder.ts'
-import { type CollectionForm, makeCollection, NEW_COLLECTION, priceOf, splitOf } from './make.ts'
+import { type CollectionForm, makeCollection, NEW_COLLECTION, PERCENT, priceOf, splitOf } from './make.ts'
 import { checkPictures, pieceSize, type Size } from './pictures.ts'
 
 type Folder = LayerFolder & { size: Size }
@@ -147,16 +149,6 @@ interface DetailsProps {
 
 function Details({ form, size, change }: DetailsProps) {
   const [typedSize, setTypedSize] = useState<string | null>(null)
-  const number = (label: string, name: 'supply' | 'price' | 'royalty', bounds: object) => (
-    <Field
-      type="number"
-      inputMode="decimal"
-      label={label}
-      {...bounds}
-      value={form[name]}
-      onChange={(value) => change({ [name]: value })}
-    />
-  )
   return (
     <>
       <Field
@@ -175,16 +167,18 @@ function Details({ form, size, change }: DetailsProps) {
         onChange={(description) => change({ description })}
       />
       <div className={styles.pair}>
-        {number('Supply', 'supply', { min: 1, max: 10_000, step: 1 })}
-        {number('Price (BSV)', 'price', { min: 0, step: 0.0001 })}
-        {number('Royalty %', 'royalty', { min: 0, max: 20, step: 0.5 })}
+        <Field label="Supply" inputMode="numeric" value={form.supply} onChange={(supply) => change({ supply })} />
+        <AmountField label="Price (BSV)" unit={BSV} value={form.price} onChange={(price) => change({ price })} />
+        <AmountField
+          label="Royalty %"
+          unit={PERCENT}
+          value={form.royalty}
+          onChange={(royalty) => change({ royalty })}
+        />
         <Field
-          type="number"
           inputMode="numeric"
           label="Size (px)"
           title={`The pictures are ${size.width}×${size.height}; whole-number multiples keep pixel art crisp.`}
-          min={64}
-          max={2048}
           value={typedSize ?? form.size}
           onChange={(value) => {
             // Held to its bounds once it is typed: "6" may become "600".

@@ -2,8 +2,8 @@
 import { toBase64, toHex } from '#common/bytes.ts'
 import { codeOf, Failure } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
-import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
+import { type AmountUnit, BSV, readAmount } from '#common/texts/typed-amount.ts'
 import { type Mode, publish, readCollection, signedPost } from '../collections/collection.ts'
 import type { FolderLayer } from './folder.ts'
 import type { Size } from './pictures.ts'
@@ -28,8 +28,15 @@ export const NEW_COLLECTION: CollectionForm = {
 }
 
 /** What one piece costs, in satoshis. */
-export const priceOf = ({ price }: CollectionForm): number =>
-  Math.max(0, Math.round((Number.parseFloat(price) || 0) * SATS_PER_BSV))
+export const priceOf = ({ price }: CollectionForm): number => wholeIn(price, BSV)
+
+export const PERCENT: AmountUnit = { name: '%', decimals: 2 }
+const ROYALTY_MOST = 2000
+
+const wholeIn = (text: string, unit: AmountUnit): number => {
+  const read = readAmount(text, unit)
+  return read && 'amount' in read ? Number(read.amount) : 0
+}
 
 /** How the network will split it. */
 export function splitOf(price: number): { maker: number; house: number } {
@@ -37,11 +44,13 @@ export function splitOf(price: number): { maker: number; house: number } {
   return { maker: Math.max(0, price - tenth), house: Math.max(HOUSE_LEAST, tenth) }
 }
 
-function missingIn({ name, supply }: CollectionForm): string | null {
+function missingIn({ name, supply, price, royalty }: CollectionForm): string | null {
   if (name.trim().length < 2) return 'Give the collection a name.'
   const pieces = Number(supply)
   if (!(Number.isInteger(pieces) && pieces >= 1 && pieces <= SUPPLY_MAX))
     return `Supply is 1 to ${groupDigits(SUPPLY_MAX)}.`
+  for (const read of [readAmount(price, BSV), readAmount(royalty, PERCENT)]) if (read && 'why' in read) return read.why
+  if (wholeIn(royalty, PERCENT) > ROYALTY_MOST) return 'A royalty is 20% at most.'
   return null
 }
 
@@ -91,7 +100,7 @@ async function outlined(form: CollectionForm, layers: readonly FolderLayer[], { 
   const beside = {
     description: form.description.trim(),
     priceSats: priceOf(form),
-    royaltyBps: Math.round((Number.parseFloat(form.royalty) || 0) * 100),
+    royaltyBps: wholeIn(form.royalty, PERCENT),
     width: Math.round(width * scale),
     height: Math.round(height * scale),
     mode: form.mode,

@@ -10,7 +10,7 @@ interface AmountFieldProps {
 }
 
 /** An amount of the chosen token. */
-export const AmountField = ({ text, onText, token, disabled }: AmountFieldProps) => (
+export const TokenAmountField = ({ text, onText, token, disabled }: AmountFieldProps) => (
   <Field
     label="Amount"
     placeholder="100"

@@ -2,8 +2,10 @@ import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { parseTokenAmount } from '#common/texts/token-amount.ts'
+import { amountOf, SATS } from '#common/texts/typed-amount.ts'
 import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
+import { AmountField } from '#ui/money/amount-field.tsx'
 import type { Say } from '#ui/use-task.ts'
 import { amountMeant, commaNote, onlyDigits, type ToolFormProps } from './form.ts'
 import styles from './tools.module.css'
@@ -71,14 +73,7 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         disabled={disabled}
         onChange={(value) => setDecimals(onlyDigits(value).slice(0, 2))}
       />
-      <Field
-        label="Pay for indexing (sats)"
-        inputMode="numeric"
-        autoComplete="off"
-        value={sats}
-        disabled={disabled}
-        onChange={(value) => setSats(onlyDigits(value))}
-      />
+      <AmountField label="Pay for indexing (sats)" unit={SATS} value={sats} disabled={disabled} onChange={setSats} />
       <p className="quiet">
         The whole supply is made at once and lands in this wallet. It is a BSV-21 token, so other BSV wallets and 1Sat
         Market see it too, once its indexing is paid: the 1Sat indexer follows a token only while its fund has sats. Top
@@ -88,7 +83,12 @@ export function LaunchForm({ task, run }: ToolFormProps) {
         kind="main"
         wide
         disabled={disabled}
-        onClick={() => run('launching…', (say) => launch({ symbol: sym, supply, dec, sats: Number(sats) }, say))}
+        onClick={() =>
+          run('launching…', async (say) => {
+            const paid = sats.trim() === '' ? 0 : amountOf(sats, SATS, { least: 0n })
+            return launch({ symbol: sym, supply, dec, sats: paid }, say)
+          })
+        }
       >
         Launch{sym && meant ? ` ${meant}` : ''}
       </Button>

@@ -1,12 +1,12 @@
 import { useState } from 'react'
-import { Failure } from '#common/errors.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import { parseTokenAmount } from '#common/texts/token-amount.ts'
+import { amountOf, readAmount, SATS } from '#common/texts/typed-amount.ts'
 import { listForSale } from '#pieces/coins/list-for-sale.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Field } from '#ui/controls/field.tsx'
-import { AmountField } from './amount-field.tsx'
-import { amountMeant, onlyDigits, picked, type ToolFormProps } from './form.ts'
+import { AmountField } from '#ui/money/amount-field.tsx'
+import { TokenAmountField } from './amount-field.tsx'
+import { amountMeant, picked, type ToolFormProps } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
 
@@ -15,11 +15,12 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   const [amount, setAmount] = useState('')
   const [price, setPrice] = useState('')
   const meant = token && amountMeant(amount, token.decimals, token.symbol)
-  const sats = Number(price)
+  const read = readAmount(price, SATS)
+  const sats = read && 'amount' in read ? Number(read.amount) : 0
   const list = () =>
     run('listing…', async () => {
       const { id, symbol, decimals } = picked(token)
-      if (sats <= 0) throw new Failure('invalid', 'Set a price in satoshis for the whole amount.')
+      amountOf(price, SATS, { missing: 'Set a price in satoshis for the whole amount.' })
       const amt = parseTokenAmount(amount, decimals)
       await listForSale({ id, sym: symbol, amt, dec: decimals, price: sats })
       return `Listed ${amountMeant(amount, decimals, symbol)} for ${groupDigits(sats)} sats. 1Sat Market shows it too.`
@@ -27,15 +28,14 @@ export function ListForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   return (
     <div className={styles.form}>
       <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
-      <AmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
-      <Field
+      <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
+      <AmountField
         label="Price for all of it (sats)"
         placeholder="50000"
-        inputMode="numeric"
-        autoComplete="off"
+        unit={SATS}
         value={price}
         disabled={task.busy}
-        onChange={(value) => setPrice(onlyDigits(value))}
+        onChange={setPrice}
       />
       <p className="quiet">
         Anyone who pays the price takes the tokens, here or on 1Sat Market. You can take them back until someone does.

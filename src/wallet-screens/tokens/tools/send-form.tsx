@@ -5,7 +5,7 @@ import { Button } from '#ui/controls/button.tsx'
 import { Field } from '#ui/controls/field.tsx'
 import { AddressText } from '#ui/money/address-text.tsx'
 import { useSecondLook } from '#ui/money/second-look.tsx'
-import { AmountField } from './amount-field.tsx'
+import { TokenAmountField } from './amount-field.tsx'
 import { amountMeant, picked, type ToolFormProps } from './form.ts'
 import { TokenSelect } from './token-select.tsx'
 import styles from './tools.module.css'
@@ -40,7 +40,7 @@ export function SendForm({ held, chosen, token, onChoose, task, run }: ToolFormP
   return (
     <div className={styles.form}>
       <TokenSelect {...{ held, chosen, onChoose }} disabled={task.busy} />
-      <AmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
+      <TokenAmountField text={amount} onText={setAmount} token={token} disabled={task.busy} />
       <Field label="To" placeholder="their address" mono value={to} disabled={task.busy} onChange={setTo} />
       <Button kind="main" wide disabled={task.busy} onClick={press}>
         Send{meant ? ` ${meant}` : ''}
