@@ -1,4 +1,7 @@
+import { formatBsv } from '#common/texts/money.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { useSecondLook } from '#ui/money/second-look.tsx'
 import { isUnderWay } from '../deeds/founding.ts'
 import { useLand, useStore } from '../use-land.ts'
 import styles from './card.module.css'
@@ -14,9 +17,18 @@ export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
   const all = offerAll(parcels, isFounder)
   const [first] = one.ids
   const isOff = run?.running === true || isUnderWay(step) || parcels?.quote?.mayFound === false
+  const { look, asking } = useSecondLook()
   const buyAll = () => {
     if (!all) return
-    void (all.sats === null ? founding.ask(all.ids) : founding.foundMany(all.ids, all.sats))
+    const { ids, sats } = all
+    if (sats === null) return void founding.ask(ids)
+    look({
+      satoshis: sats,
+      question: `Buy ${groupDigits(ids.length)} plots?`,
+      facts: { 'You pay': `${formatBsv(sats)} BSV, and the deeds' fees` },
+      yes: `Buy for ${formatBsv(sats)} BSV`,
+      go: () => founding.foundMany(ids, sats),
+    })
   }
   return (
     <div className={styles.buttons}>
@@ -33,6 +45,7 @@ export function BuyButtons({ parcels }: { parcels: Parcels | undefined }) {
           {all.label}
         </Button>
       )}
+      {asking}
     </div>
   )
 }

@@ -1,4 +1,5 @@
 // What the open district's card offers: its price in words, and what its buttons buy.
+import { formatBsv } from '#common/texts/money.ts'
 import { groupDigits } from '#common/texts/numbers.ts'
 import type { Quote } from '#games/land/quote.ts'
 import type { Parcels } from './parcels.ts'
@@ -44,7 +45,7 @@ export function offerAll(parcels: Parcels | undefined, isFounder: boolean): Offe
   const limit = isFounder || quote?.left == null ? MANY : Math.max(0, quote.left)
   const ids = free.slice(0, limit)
   const sats = quote?.sats == null ? null : quote.sats * ids.length
-  const price = sats ? ` · ${bsv(sats, 4)}` : ''
+  const price = sats ? ` · ${formatBsv(sats)} BSV` : ''
   return { label: `Buy all ${groupDigits(ids.length)} free parcels${price}`, ids, sats }
 }
 

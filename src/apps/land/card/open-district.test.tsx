@@ -52,7 +52,10 @@ test('a slow answer for the district left behind sells none of its land on the n
   await vi.waitFor(() => expect(screen.getByText('700 sats')).toBeTruthy())
   buy.click()
   await vi.waitFor(() => expect(facade.argsOf('wallet.foundParcel')).toEqual([['5.0', 700]]))
-  // What is paid for is not offered again while the reader still calls it free.
+  // Nothing is sold under the message; then what is paid for is not offered again while the reader still calls it free.
+  const ok = await screen.findByRole('button', { name: 'OK' })
+  expect(screen.queryByRole('button', { name: /^Buy/ })).toBeNull()
+  ok.click()
   await screen.findByRole('button', { name: 'Buy a parcel' })
   founding.close()
   putBack()

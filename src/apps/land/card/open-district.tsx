@@ -82,13 +82,14 @@ export function OpenDistrict({ district }: { district: District }) {
     >
       {here && <FoundingSteps step={here} />}
       {here && !isUnderWay(here) && (
-        <Button wide onClick={() => founding.endStep()}>
+        <Button wide kind="main" onClick={() => founding.endStep()}>
           OK
         </Button>
       )}
-      <BuyButtons parcels={known} />
+      {/* Under the thumb that closes the last one's message stands nothing that buys the next. */}
       {!here && (
         <>
+          <BuyButtons parcels={known} />
           <DistrictMarket height={height} parcels={parcels.data} />
           <Nature district={district} />
           {parcels.error && (

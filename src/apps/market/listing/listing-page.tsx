@@ -42,11 +42,14 @@ interface ListingPageProps {
   onBought: (news: News) => void
 }
 
+/** Others bid, and it ends, while somebody looks at it. */
+const AUCTION_EVERY_MS = 15_000
+
 const HOW = { ordinal: 'an ordinal — changes hands with the payment', digital: 'a digital file' } as const
 
 export function ListingPage({ listing, me, work, tell, open, ...on }: ListingPageProps) {
   const { txid, title, kind, category, body, currency, seller_addr: seller, imgs } = listing
-  const details = useRead(txid, readListing)
+  const details = useRead(txid, readListing, listing.auction ? { every: AUCTION_EVERY_MS } : {})
   const { offers = [], auction: state = null, shop = null } = details.data ?? {}
   const auction = details.data?.listing?.auction ?? listing.auction
   const more = useRead(shop?.txid, readShopListings)
