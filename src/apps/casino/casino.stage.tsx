@@ -1,6 +1,7 @@
 // The casino without a network, on the floor: ?at=3 on that one, ?sit=bj2 at the thing of that id, ?at=0 at its title;
-// &chips=40 with so many dollars, &people=8 in company. `window.casino` is it. To meet others at a table run `npm start`, open it
-// with &as=ann, and in another window with &as=bob; &reader= names the reader of another network.
+// &chips=40 with so many dollars, &people=8 in company, &blocks=20 with a block every so many seconds. `window.casino` is it.
+// To meet others at a table run `npm start`, open it with &as=ann, and in another window with &as=bob; &reader= names the
+// reader of another network.
 import { useEffect, useState } from 'react'
 import { setHosts } from '#common/hosts.ts'
 import { useRequest as answerRequests } from '#common/request.ts'
@@ -78,8 +79,21 @@ function* roomEvents(floor: number): Generator<readonly [name: string, data: unk
   }
 }
 
+/** The newest blocks of a chain that goes on by the clock. */
+function headers() {
+  const every = Number(wanted.get('blocks') ?? 600)
+  const tip = 911_204 + Math.floor(performance.now() / 1000 / every)
+  const time = Math.floor((Date.now() - (performance.now() % (every * 1000))) / 1000)
+  return [0, 1, 2].map((back) => ({
+    height: tip - back,
+    hash: (tip - back).toString(16).padStart(64, '0'),
+    time: time - back * every,
+  }))
+}
+
 function answer(url: string): Response {
   const { pathname, searchParams } = new URL(url)
+  if (pathname.endsWith('/block/headers')) return Response.json(headers())
   if (pathname !== '/api/chat/stream/world') return new Response('{}', { status: 503 })
   const events = roomEvents(Number(searchParams.get('room')?.replace('casino-', '')))
   const text = new TextEncoder()

@@ -3,7 +3,9 @@ import { atm } from './cage/atm.ts'
 import type { Game } from './game.ts'
 import { arcade } from './games/arcade/arcade.ts'
 import { baccarat } from './games/baccarat.ts'
+import { backRoom } from './games/back-room/back-room.ts'
 import { blackjack } from './games/blackjack.ts'
+import { blockGames } from './games/blocks/blocks.ts'
 import { craps } from './games/craps.ts'
 import { moneyWheel } from './games/money-wheel.ts'
 import { roulette } from './games/roulette.ts'
@@ -18,6 +20,8 @@ export const GAMES: readonly Game[] = [
   craps,
   baccarat,
   moneyWheel,
+  blockGames,
+  backRoom,
   slots,
   videoPoker,
   atm,

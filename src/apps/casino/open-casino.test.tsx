@@ -6,9 +6,12 @@ import { fakeFacade } from '../../../test/fake-facade.ts'
 import { IDENTITY } from '../../../test/samples.ts'
 import { chipsOf, setChips } from './chips/chips.ts'
 import { keyOf, readKeptJson } from './chips/kept.ts'
+import { addLottoTicket, slipsOf } from './chips/slips.ts'
 import { FLOORS } from './floor/records.ts'
+import { hashOf, startChain } from './games/blocks/chain.testing.ts'
 import { AREA, pen } from './house/playing.testing.ts'
 import { OpenCasino } from './open-casino.ts'
+import { lottoDraw } from './rules/lotto.ts'
 
 const OTHER = { pub: '02', address: '1Other' }
 
@@ -60,10 +63,25 @@ test('when the wallet speaks for somebody else, the table pays who played, and t
   expect(chipsOf(IDENTITY.address)).toBe(10 * (900 + dollars))
 })
 
-test('the elevator stops where there is something to do', () => {
+test('a ticket whose block came while the casino was closed is paid at the next opening', async () => {
+  const chain = startChain()
+  const draw = chain.height + 1
+  const me = IDENTITY.address
+  setChips(me, 0)
+  addLottoTicket(me, { draw, picks: lottoDraw(draw, hashOf(4)).slice(0, 1), price: 2 })
+  chain.mine(4)
+  // More blocks than the explorer lists.
+  for (let n = 0; n < 20; n++) chain.mine(n)
   fakeFacade(wallet(IDENTITY))
   casino = new OpenCasino()
-  expect([1, 2, 3, 5].every((floor) => casino.isOpen(floor))).toBe(true)
+  await vi.waitFor(() => expect([chipsOf(me), slipsOf(me).tickets]).toEqual([60, []]))
+  expect(casino.notice.text).toMatch(/^Lotto draw .* It paid \$6\.$/)
+})
+
+test('the elevator stops at every floor', () => {
+  fakeFacade(wallet(IDENTITY))
+  casino = new OpenCasino()
+  expect([1, 2, 3, 4, 5, 6, 7, 8].every((floor) => casino.isOpen(floor))).toBe(true)
 })
 
 test('on a stool one sits until a key takes one off it', () => {

@@ -44,6 +44,8 @@ export class OpenCasino {
   private readonly chain: ChainTip
   private copies: ChipCopies
   private tables: string | null = null
+  /** The wallet has said who plays, or that it is nobody. */
+  private isMet = false
   private asked = 0
   private readonly ending = new AbortController()
   private readonly stops: readonly (() => void)[]
@@ -70,7 +72,7 @@ export class OpenCasino {
       tell,
       shout: (text) => this.room.shout(text),
       sound: (name) => this.house.sound(name),
-      identity: () => this.house.identity,
+      identity: () => (this.isMet ? this.house.identity : null),
       arrived: (tip) => this.house.keep(() => this.house.play?.view.block?.(tip)),
     })
     this.house = this.open('guest')
@@ -111,7 +113,14 @@ export class OpenCasino {
       ({ address }) => address,
       () => 'guest',
     )
-    if (this.ending.signal.aborted || asked !== this.asked || identity === this.house.identity) return
+    if (this.ending.signal.aborted || asked !== this.asked) return
+    if (identity !== this.house.identity) this.become(identity)
+    this.isMet = true
+    // Blocks that came while the casino was closed have decided what slips wait for.
+    void this.chain.poll()
+  }
+
+  private become(identity: string): void {
     const { house, room } = this
     house.close()
     void this.copies.save()
@@ -120,7 +129,7 @@ export class OpenCasino {
     if (house.identity !== 'guest' || room.me !== null) room.join(this.hall.floor.n)
     this.copies = chipCopies(identity)
     if (this.tables !== null) void payOwed(identity)
-    await this.keepCopies()
+    void this.keepCopies()
   }
 
   private async keepCopies(): Promise<void> {
@@ -130,8 +139,8 @@ export class OpenCasino {
   }
 
   private pollChain(): void {
-    const { house, chain } = this
-    if (!document.hidden && house.hearsBlocks && chain.isDue(house.play?.view.block !== undefined)) void chain.poll()
+    const { house, chain, isMet } = this
+    if (!document.hidden && isMet && chain.isDue(house.play?.view.block !== undefined)) void chain.poll()
   }
 
   close(): void {

@@ -5,6 +5,7 @@ import { ads } from './ads.ts'
 import { assistant } from './assistant/assistant.ts'
 import { casino } from './casino.ts'
 import { city } from './city/city.ts'
+import { clans } from './clans/clans.ts'
 import { classifieds } from './classifieds.ts'
 import { clicks } from './clicks.ts'
 import { collections } from './collections.ts'
@@ -41,6 +42,7 @@ export const APP_SERVICES = {
   assistant,
   casino,
   city,
+  clans,
   classifieds,
   clicks,
   collections,

@@ -6,6 +6,9 @@ import { setHosts } from '#common/hosts.ts'
 import { mazeOf } from '../../../../src/apps/maze/layout/build.ts'
 import { roomCentre } from '../../../../src/apps/maze/layout/ground/grid.ts'
 import { someDistricts } from '../../../../src/apps/maze/layout/layout.testing.ts'
+import { SkullsAround } from '../../../../src/apps/maze/others/skulls.ts'
+import { Walkers } from '../../../../src/apps/maze/others/walkers.ts'
+import { Gallery } from '../../../../src/apps/maze/others/walls/gallery.ts'
 import { readBoard } from '../../../../src/apps/maze/runs/board.ts'
 import { ChainSaves } from '../../../../src/apps/maze/runs/chain-saves.ts'
 import { Keeping } from '../../../../src/apps/maze/runs/keeping.ts'
@@ -104,7 +107,7 @@ test('two mazes open on a new device both go on with the run from the chain', as
   expect(open(one.stored).world.player).toMatchObject(room(12))
 })
 
-test('a death is on the board and leaves a skull', async () => {
+test('a death is on the board, and who passes the skull reads its last words', async () => {
   const { world } = open()
   const ninth = maze.rooms.get(9)
   if (!ninth) throw new Error('There is no such room.')
@@ -114,6 +117,43 @@ test('a death is on the board and leaves a skull', async () => {
   await new Reports(world).tellEnd(deathAt(world, 'One more door.'))
   expect(network.apps.land.skulls.at(-1)).toMatchObject({ district: 9, dx: 3, dz: 0, message: 'One more door.' })
   expect((await readBoard()).current).toMatchObject([{ furthest: 31, kills: 4 }])
+
+  const { world: later } = open()
+  const skulls = new SkullsAround(later)
+  await vi.waitFor(() => expect(later.skulls.get(9)).toHaveLength(1))
+  skulls.step()
+  expect(skulls.near).toBeNull()
+  Object.assign(later.player, { x: x + 6, z: z + 4 })
+  skulls.step()
+  expect(skulls.near).toMatchObject({ message: 'One more door.', furthest: 31 })
+})
+
+test('players see who else walks there', async () => {
+  speakAs('Ada')
+  const ada = new Walkers(open().world, true)
+  speakAs('Okta')
+  const okta = new Walkers(open().world, true)
+  await vi.waitFor(() => {
+    ada.tell(2)
+    okta.tell(2)
+    expect([ada.count, okta.count]).toEqual([1, 1])
+  })
+})
+
+test('what was written on the first parcels hangs on free walls, and only there', async () => {
+  const { world } = open()
+  const free = (height: number) => {
+    const hall = maze.rooms.get(height)
+    return hall ? maze.wallsLeft(hall).map((spot) => JSON.stringify(spot)) : []
+  }
+  const first = Array.from({ length: 16 }, (_, height) => height)
+  while (network.main.tip.height < 16) network.main.mine()
+  new Gallery(Object.assign(world, { inSight: new Set(first) })).step()
+  await vi.waitFor(() => expect(world.hangings.size).toBe(16))
+  const hung = (height: number) => (world.hangings.get(height) ?? []).map(({ spot }) => JSON.stringify(spot))
+  await vi.waitFor(() =>
+    expect(first.filter((height) => (hung(height)[0] ?? '') === (free(height)[0] ?? ''))).toEqual(first),
+  )
 })
 
 test('a treasure is claimed until the reader says yes or no', async () => {

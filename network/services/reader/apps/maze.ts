@@ -1,9 +1,9 @@
 // The maze's back end: what players save on chain, how far their runs are, and the treasure that they find.
-import { unixNow } from '#common/clock.ts'
-import { count, flag, maybe, number, or, readAs, record, text } from '#common/shape.ts'
+import { now, timeSince, unixNow } from '#common/clock.ts'
+import { count, flag, listOf, maybe, number, or, orNull, readAs, record, text, words } from '#common/shape.ts'
 import { Refused, recordIn } from '../../../service.ts'
 import { people } from '../people/directory.ts'
-import { genuineRecords } from '../records/index.ts'
+import { genuineRecords, recordsOf } from '../records/index.ts'
 import { knownSigner } from '../signed.ts'
 import type { AppService } from './apps.ts'
 
@@ -19,6 +19,10 @@ const Run = record({
   ...{ startedAt: count, furthest: count, district: count, kills: count, cheated: or(flag, false), died: maybe(Died) },
 })
 const Claim = record({ district: count, egg: text })
+const Walker = record({ addr: words, x: number, z: number, yaw: number, name: orNull(text), pfp: orNull(text) })
+const Asked = record({ txids: listOf(text) })
+/** Who has not said for so long where they are has left. */
+const GONE_MS = 10_000
 
 export const maze: AppService<MazeDesk> = {
   desk: () => ({ supply: 21, isBusy: false }),
@@ -26,7 +30,28 @@ export const maze: AppService<MazeDesk> = {
   routes(world, desk) {
     const { main } = world
     const found = new Map<string, string[]>()
+    const walkers = new Map<string, { addr: string; x: number; z: number; pfp: string | null; seen: number }>()
+    const writtenIn = (txid: string): string | null => {
+      const tx = main.tx(txid)
+      const said = (tx ? recordsOf(tx) : []).map((entry) => entry.record?.text ?? entry.record?.body)
+      return said.find((one) => typeof one === 'string') ?? null
+    }
     return {
+      'POST /api/presence/maze': async (call) => {
+        const walker = readAs(Walker, await recordIn(call))
+        if (!walker) throw new Refused(400, { error: 'That is nobody.' })
+        const { addr, x, z, pfp } = walker
+        walkers.set(addr, { addr, x, z, pfp, seen: now() })
+        return { ok: true }
+      },
+      'GET /api/presence/maze': () => ({
+        people: [...walkers.values()].filter(({ seen }) => timeSince(seen) < GONE_MS),
+      }),
+      'POST /api/velmora/messages': async (call) => {
+        const { txids = [] } = readAs(Asked, await recordIn(call)) ?? {}
+        const texts = txids.map((txid) => [txid, writtenIn(txid)] as const)
+        return { messages: Object.fromEntries(texts.flatMap(([txid, said]) => (said ? [[txid, { text: said }]] : []))) }
+      },
       'GET /api/assertions': ({ query }) => {
         const [type, author] = [query.get('type'), query.get('author')]
         const own = genuineRecords(main, 'morvik-assert').filter(

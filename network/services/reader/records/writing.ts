@@ -11,7 +11,7 @@ import { allRecords, recordsOf } from './index.ts'
 
 const PAGE_MAX = 20
 /** What authors state is theirs to pay for, but for these games and boards. */
-const ASSERTIONS_PAID = /^(vivevizu|maze|declare)/
+const ASSERTIONS_PAID = /^(vivevizu|maze|declare|clan$)/
 
 /** Whether the house pays for all that somebody writes. */
 export const isFree = (world: World, address: string): boolean =>

@@ -1,90 +1,220 @@
-// The ATM: play chips for who has nearly none, out of its tray.
-
+// The ATM: play chips for who has nearly none, and the cage's chips for real money, out of its tray.
+import { copyText } from '#ui/controls/copy-text.ts'
 import { atmHandout } from '../chips/chips.ts'
+import { isCredited } from '../chips/purchases.ts'
 import type { Pen } from '../draw/base/pen.ts'
-import { type BankFace, type BankTray, drawBankScreen } from '../draw/games/bank.ts'
+import { type BankTray, drawBankScreen } from '../draw/games/bank.ts'
 import type { PlayArea } from '../draw/games/view.ts'
 import type { Game, House, Spot, View } from '../game.ts'
-import { CHIP_UNITS_PER_DOLLAR, formatDollars } from '../rules/money.ts'
-
-export const CHIPS_NOTE = "Chips are for play only. They can't be cashed out, sent or sold."
+import { splitIntoChips } from '../hand/chips.ts'
+import { CHIP_UNITS_PER_DOLLAR } from '../rules/money.ts'
+import { type AtmPage, type AtmState, atmFace } from './atm-pages.ts'
+import { type Bank, bankOf } from './bank.ts'
+import { CAGE_COINS, COIN_CHAINS, isPayFromAddress } from './orders.ts'
 
 export const atm: Game = (house) => ({ views: { bank: new Atm(house) } })
 
-type Page = 'main' | 'cash' | 'msg'
+const TRAY_CHIPS = 8
+/** Where the red key leads; from any other page to the first. */
+const BACK: Partial<Record<AtmPage, AtmPage>> = {
+  confirm: 'amounts',
+  amounts: 'coins',
+  zamounts: 'coins',
+  zfrom: 'zamounts',
+}
+/** What the green key does. */
+const OK: Partial<Record<AtmPage, string>> = { confirm: 'pay', terms: 'agree', zfrom: 'zpaste' }
+const PAGES: readonly string[] = ['main', 'coins', 'amounts', 'zamounts'] satisfies AtmPage[]
+const isPage = (id: string): id is AtmPage => PAGES.includes(id)
 
 class Atm implements View {
   private readonly house: House
-  private page: Page = 'main'
-  private amount = 0
-  private note = ''
+  private readonly bank: Bank
+  private state: Omit<AtmState, 'chips'> = { page: 'main', amount: 0, note: '', isCode: false }
+  /** Where the terms lead. */
+  private after: AtmPage = 'amounts'
   private tray: BankTray | null = null
   private hits: readonly Spot[] = []
+  /** Who left hears of nothing that was begun here. */
+  private visit = 0
 
   constructor(house: House) {
     this.house = house
+    this.bank = bankOf(house)
   }
 
   enter(): void {
-    this.page = 'main'
+    this.visit++
+    this.show('main')
     this.tray = null
     this.hits = []
+    this.bank.open()
   }
 
-  private face(): BankFace {
-    const done = { side: 'r', row: 1, label: 'DONE', id: 'done' } as const
-    const pages: Readonly<Record<Page, () => BankFace>> = {
-      main: () => ({
-        title: 'WELCOME',
-        lines: ['Your chips', formatDollars(this.house.available())],
-        buttons: [{ side: 'l', row: 0, label: 'PLAY CHIPS', id: 'play' }, done],
-        small: CHIPS_NOTE,
-      }),
-      cash: () => ({
-        title: 'TAKE YOUR CASH',
-        lines: [`${formatDollars(this.amount)} in play chips`, 'from the tray'],
-        buttons: [{ side: 'l', row: 1, label: 'MORE', id: 'main' }, done],
-        small: CHIPS_NOTE,
-      }),
-      msg: () => ({
-        title: 'VELMORA BANK',
-        lines: [this.note],
-        buttons: [{ side: 'r', row: 1, label: 'BACK', id: 'main' }],
-        small: CHIPS_NOTE,
-      }),
-    }
-    return pages[this.page]()
+  private show(page: AtmPage, { amount = this.state.amount, note = '' } = {}): void {
+    this.state = { page, amount, note, isCode: false }
+  }
+
+  private readonly actions: Readonly<Record<string, () => void>> = {
+    done: () => this.house.leave(),
+    tray: () => this.takeCash(),
+    play: () => this.handOut(),
+    keyX: () => this.show(BACK[this.state.page] ?? 'main'),
+    keyOK: () => this.act(OK[this.state.page] ?? ''),
+    buy: () => this.startBuying(),
+    coinBSV: () => this.agreed('amounts', this.bank.isFree === true),
+    agree: () => {
+      this.bank.agree(true)
+      this.show(this.after)
+    },
+    pay: () => this.pay(),
+    pot: () => {
+      void this.bank.readPot()
+      this.show('pot')
+    },
+    sign: () => void this.bank.release(),
+    zpaste: () => void this.paste(),
+    zcode: () => {
+      this.state = { ...this.state, isCode: !this.state.isCode, note: '' }
+    },
+    zcopy: () => void this.copyAddress(),
+    zcancel: () => void this.callOff(),
+    zbuy: () => void this.bank.partner.buy(),
+    zdone: () => {
+      this.bank.partner.close()
+      this.show('main')
+    },
   }
 
   private press(id: string): void {
-    const { house } = this
-    house.sound(id === 'tray' ? 'chip' : 'tick')
-    if (id === 'play') this.handOut()
-    else if (id === 'main' || id === 'keyX') this.page = 'main'
-    else if (id === 'done') house.leave()
-    else if (id === 'tray') this.takeCash()
+    this.house.sound(id === 'tray' ? 'chip' : 'tick')
+    this.act(id)
+  }
+
+  private act(id: string): void {
+    const coin = CAGE_COINS.find((one) => id === `coin${one}`)
+    const [, kind, dollars] = /^(z?amt)(\d+)$/.exec(id) ?? []
+    if (isPage(id)) this.show(id)
+    else if (coin) this.choose(coin)
+    else if (kind === 'zamt') this.show('zfrom', { amount: Number(dollars) })
+    else if (kind) this.choseAmount(Number(dollars))
+    else this.actions[id]?.()
   }
 
   private handOut(): void {
     const { house } = this
     const { given, why = '' } = atmHandout(house.identity)
-    this.page = given ? 'cash' : 'msg'
-    this.note = why
-    this.amount = given / CHIP_UNITS_PER_DOLLAR
+    this.show(given ? 'cash' : 'msg', { note: why, amount: given / CHIP_UNITS_PER_DOLLAR })
     if (!given) return
     this.tray = { notes: true, t0: house.now() }
     house.sound('win')
   }
 
+  private startBuying(): void {
+    const { isGuest, isFree, isOtherPot, partner } = this.bank
+    const why = isGuest
+      ? 'Open a wallet to buy chips.'
+      : isFree === null
+        ? 'One moment: asking the network. Try again.'
+        : !isFree && isOtherPot
+          ? "The network names different keys for the casino's pot than this wallet knows. Update the wallet to buy chips."
+          : null
+    if (why) this.show('msg', { note: why })
+    else this.show(partner.order && !partner.order.done ? 'zpay' : 'coins')
+  }
+
+  /** Goes on once the terms are agreed to. */
+  private agreed(page: AtmPage, isGiven = false): void {
+    this.after = page
+    this.show(isGiven || this.bank.agreed ? page : 'terms')
+  }
+
+  private choose(coin: (typeof CAGE_COINS)[number]): void {
+    const { partner } = this.bank
+    if (partner.coins?.includes(coin)) {
+      partner.choose(coin)
+      this.agreed('zamounts')
+    } else {
+      const note = partner.coins ? `Zorta is not taking ${coin} right now.` : 'One moment: asking Zorta. Try again.'
+      this.show('msg', { note })
+    }
+  }
+
+  private choseAmount(amount: number): void {
+    this.show('confirm', { amount })
+    if (this.bank.isFree) this.pay()
+  }
+
+  private pay(): void {
+    const { bank, visit } = this
+    const { page, amount } = this.state
+    if (page !== 'confirm' || bank.isBusy) return
+    this.show('paying')
+    void bank.buy(amount).then((isBought) => {
+      if (visit !== this.visit) return
+      this.show(isBought ? 'done' : 'msg', { note: bank.note ?? '' })
+      if (isBought) this.fillTray(amount)
+    })
+  }
+
+  private fillTray(dollars: number): void {
+    this.tray = { chips: splitIntoChips(dollars).slice(0, TRAY_CHIPS), t0: this.house.now() }
+  }
+
+  private async paste(): Promise<void> {
+    const { partner } = this.bank
+    const { visit } = this
+    const { amount } = this.state
+    const text = await navigator.clipboard.readText().catch(() => null)
+    if (visit !== this.visit || this.state.page !== 'zfrom') return
+    const why =
+      text === null
+        ? "This device would not hand over what was copied. Use the cage's window, where you can type it."
+        : isPayFromAddress(partner.coin, text)
+          ? null
+          : `That is not a ${COIN_CHAINS[partner.coin]} address. Copy it again, then press paste.`
+    if (why || text === null) {
+      this.show('zfrom', { note: why ?? '' })
+      return
+    }
+    this.show('paying')
+    const isStarted = await partner.start(amount, text)
+    if (visit === this.visit) this.show(isStarted ? 'zpay' : 'msg', { note: partner.note ?? '' })
+  }
+
+  private async copyAddress(): Promise<void> {
+    const { partner } = this.bank
+    const isCopied = await copyText(partner.order?.payTo ?? '')
+    if (isCopied && this.state.page === 'zpay') this.show('zpay', { note: 'Address copied' })
+  }
+
+  private async callOff(): Promise<void> {
+    const { partner } = this.bank
+    const { visit } = this
+    await partner.callOff()
+    if (visit === this.visit) this.show('msg', { note: partner.note ?? '' })
+  }
+
   private takeCash(): void {
     const tray = this.hits.find(({ id }) => id === 'tray')
     if (!this.tray || !tray) return
+    if (this.tray.notes) this.house.hand.show('cash', tray.x + tray.w / 2 - 20, tray.y - 30, 800)
     this.tray = null
-    this.house.hand.show('cash', tray.x + tray.w / 2 - 20, tray.y - 30, 800)
+  }
+
+  /** The order was paid while its page is looked at: its chips lie in the tray. */
+  private followOrder(): void {
+    const { order } = this.bank.partner
+    if (this.state.page !== 'zpay' || !order?.done || !isCredited(order.id)) return
+    this.show('done', { amount: order.dollars })
+    this.fillTray(order.dollars)
+    this.bank.partner.close()
   }
 
   draw(pen: Pen, area: PlayArea, now: number): void {
-    const { hits } = drawBankScreen(pen, area, this.face(), now, this.house.pressed(), this.tray)
+    this.followOrder()
+    const face = atmFace({ ...this.state, chips: this.house.available() }, this.bank)
+    const { hits } = drawBankScreen(pen, area, face, now, this.house.pressed(), this.tray)
     this.hits = hits.map((hit) => ({ ...hit, press: () => this.press(hit.id) }))
   }
 
@@ -92,5 +222,7 @@ class Atm implements View {
     return this.hits
   }
 
-  leave(): void {}
+  leave(): void {
+    this.visit++
+  }
 }

@@ -1,12 +1,16 @@
 // The cage's window over the floor: the cashier, and what one gets there.
+import { useEffect, useSyncExternalStore } from 'react'
 import { Button } from '#ui/controls/button.tsx'
 import { Sheet } from '#ui/dialogs/dialog.tsx'
 import { Details } from '#ui/lists/details.tsx'
 import { atmHandout } from '../chips/chips.ts'
 import type { OpenHouse } from '../house/open-house.ts'
 import { CHIP_UNITS_PER_DOLLAR, formatDollars } from '../rules/money.ts'
-import { CHIPS_NOTE } from './atm.ts'
+import { bankOf } from './bank.ts'
+import { BuyChips } from './buy-chips.tsx'
 import styles from './cage.module.css'
+import { OtherCoins } from './other-coins.tsx'
+import { ThePot } from './the-pot.tsx'
 
 interface CageProps {
   house: OpenHouse
@@ -16,11 +20,16 @@ interface CageProps {
 }
 
 export function Cage({ house, chips, onDone }: CageProps) {
+  const bank = bankOf(house)
+  useSyncExternalStore(bank.subscribe, () => bank.version)
+  useEffect(() => bank.open(), [bank])
   const take = () => {
     const { given, why = '' } = atmHandout(house.identity)
-    house.tell(given ? `${formatDollars(given / CHIP_UNITS_PER_DOLLAR)} in play chips.` : why)
+    bank.say(given ? `${formatDollars(given / CHIP_UNITS_PER_DOLLAR)} in play chips. Good luck.` : why)
     if (given) house.sound('win')
   }
+  const isChosen = bank.pending !== null
+  const { order, note } = bank.partner
   return (
     <Sheet
       title="The cage"
@@ -34,14 +43,37 @@ export function Cage({ house, chips, onDone }: CageProps) {
       <div className={styles.cage}>
         <i className={styles.clerk} aria-hidden="true" />
         <p>
-          <b>{chips}</b>
+          <b>
+            <i>$</i>
+            {chips.replace('$', '')}
+          </b>
           in chips
         </p>
       </div>
-      <Button kind="main" wide onClick={take}>
-        Take $1,000 in play chips
-      </Button>
-      <Details name="Chips are for play only">{CHIPS_NOTE}</Details>
+      {!isChosen && (
+        <Button kind="main" wide onClick={take}>
+          Take $1,000 in play chips
+        </Button>
+      )}
+      <p role="status" className={styles.note} hidden={!bank.note}>
+        {bank.note}
+      </p>
+      {bank.sells && <BuyChips bank={bank} />}
+      {bank.seats.length > 0 && <ThePot bank={bank} />}
+      <div className={styles.more}>
+        <Details name="Chips are for play only">
+          They can't be cashed out, sent or sold, and they're worth nothing outside the casino.
+          {bank.isFree !== true &&
+            bank.sells &&
+            " What you pay goes into the casino's pot, which only #1 and #2 together can open, and isn't refunded."}{' '}
+          Your chips are kept on chain, sealed to your wallet, so a new phone gets them back.
+        </Details>
+        {bank.sellsForCoins && (
+          <Details name="Pay with SOL, HYPE or BELLS" open={order !== null || note !== null}>
+            <OtherCoins bank={bank} />
+          </Details>
+        )}
+      </div>
     </Sheet>
   )
 }

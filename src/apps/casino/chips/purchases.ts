@@ -35,9 +35,12 @@ const allOpen = (): Purchase[] => readAs(Purchases, readKeptJson(OPEN)) ?? []
 /** Payments of which nobody knows yet whether they went out. */
 export const openPurchases = (who: string): Purchase[] => allOpen().filter((one) => one.who === who)
 
+/** What a payment was noted for, while it is open. */
+export const notedPurchase = (txid: string): Purchase | undefined => allOpen().find((one) => one.txid === txid)
+
 /** Writes a signed payment down; throws when the device has no room for it, and then it must not leave. */
 export function notePurchase(purchase: Omit<Purchase, 'at'>): void {
-  if (allOpen().some(({ txid }) => txid === purchase.txid)) return
+  if (notedPurchase(purchase.txid)) return
   writeKeptJson(OPEN, [...allOpen(), { ...purchase, at: now() }])
   if (readStored(OPEN)?.includes(purchase.txid)) return
   forgetPurchase(purchase.txid)
@@ -69,7 +72,11 @@ export const creditedIds = (): readonly string[] => textsIn(CREDITED).slice(0, M
 /** Gives the chips of a payment that went out, and notes that the network is to hear of it. False when they were given before. */
 export const creditPurchase = ({ who, dollars, txid, order }: Omit<Purchase, 'at'>, rawTx?: string): boolean =>
   together(() => {
-    if (isCredited(txid)) return false
+    if (isCredited(txid)) {
+      // Its note may have come back from another phone.
+      forgetPurchase(txid)
+      return false
+    }
     markCredited(order ? [txid, order] : [txid])
     addChips(who, toChipUnits(dollars))
     addBought(who, dollars)

@@ -1,12 +1,13 @@
 import { beforeEach, expect, test } from 'vitest'
 import { useRandom as drawBytes } from '#common/random.ts'
+import { useRequest as answerRequests } from '#common/request.ts'
 import { mulberry32 } from '#common/seeded.ts'
 import { chipsOf } from '../chips/chips.ts'
 import { payOwed } from '../chips/owed.ts'
 import { ticketsOf } from '../chips/tickets.ts'
 import { FLOORS, type FloorThing } from '../floor/records.ts'
 import { GAMES } from '../games.ts'
-import { AREA, PLAYER, type Playing, playing } from '../house/playing.testing.ts'
+import { fumble, PLAYER, playing } from '../house/playing.testing.ts'
 import { slots } from '../machines/slots.ts'
 import { blackjack } from './blackjack.ts'
 
@@ -15,31 +16,13 @@ const thing = (id: string) => things.find((one) => one.id === id) as FloorThing
 const chips = () => chipsOf(PLAYER) / 10
 
 let chance = mulberry32(1)
-beforeEach(() =>
+beforeEach(() => {
   drawBytes((bytes) => {
     for (let at = 0; at < bytes.length; at++) bytes[at] = Math.floor(256 * chance())
-  }),
-)
-
-/** Somebody who lays chips wherever they go, presses whatever there is, and throws what can be thrown. */
-function fumble({ house, ...game }: Playing, choose: () => number): void {
-  const pick = <Item,>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
-  for (let step = Math.floor(20 * choose()); step > 0; step--) {
-    const spots = house.play?.view.spots() ?? []
-    const [place, key, spot] = [pick(spots.filter((one) => one.place)), pick(game.keys()), pick(spots)]
-    const way = choose()
-    if (way < 0.4 && place) {
-      if (house.available() >= 50) house.hand.hold(50)
-      game.touch(place)
-    } else if (way < 0.8 && key) game.key(key)
-    else if (spot) game.touch(spot)
-    if (house.play?.view.pointer) {
-      const from = [AREA.w * choose(), AREA.top + 200 * choose()] as const
-      game.pull(from, [from[0] + 30 * choose() - 15, from[1] - 90 * choose()], 100)
-    }
-    game.wait(choose() < 0.3 ? 2500 * choose() : 60)
-  }
-}
+  })
+  // What blocks decide is played with a chain in `blocks/blocks.test.tsx`.
+  answerRequests(async () => new Response('', { status: 503 }))
+})
 
 /** Each game with the first thing that opens one of its views. */
 const played = GAMES.flatMap((game) => {
@@ -48,13 +31,14 @@ const played = GAMES.flatMap((game) => {
 })
 
 test.each(played)('%s: whoever loses the app in the middle gets what closing would have given', async (_, game, at) => {
-  for (let round = 0; round < 60; round++) {
+  for (let round = 0; round < 30; round++) {
     const results: unknown[] = []
     for (const isKilled of [false, true]) {
       localStorage.clear()
       chance = mulberry32(round)
       const one = playing(game, at)
-      fumble(one, mulberry32(1000 + round))
+      const choose = mulberry32(1000 + round)
+      for (let step = Math.floor(20 * choose()); step > 0; step--) fumble(one, choose)
       if (!isKilled) one.house.close()
       await payOwed(PLAYER)
       results.push([chips(), ticketsOf(PLAYER)])

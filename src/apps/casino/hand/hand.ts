@@ -41,6 +41,7 @@ export class DrawnHand implements Hand {
   private goal = { x: 160, y: 400 }
   private side: 'l' | 'r' = 'r'
   private movedAt = 0
+  private isResting = false
   private motion: { readonly kind: Motion; readonly at: number } | null = null
   private carried: { readonly chips: readonly number[]; readonly until: number } | null = null
   private shown: Shown | null = null
@@ -86,6 +87,7 @@ export class DrawnHand implements Hand {
 
   goTo(x: number, y: number): void {
     this.goal = { x, y }
+    this.isResting = false
     this.movedAt = this.around.now()
   }
 
@@ -112,6 +114,7 @@ export class DrawnHand implements Hand {
   /** Beside the game, out of its way. */
   rest(width: number, bottom: number): void {
     this.pose = 'point'
+    this.isResting = true
     this.goal = { x: Math.round(Math.max(0.8 * width, width - 30)), y: bottom - 20 }
   }
 
@@ -133,6 +136,8 @@ export class DrawnHand implements Hand {
   }
 
   step(seconds: number, width: number, bottom: number): void {
+    // The keys below may have grown since.
+    if (this.isResting) this.rest(width, bottom)
     const part = Math.min(1, 16 * seconds)
     this.x = approach(this.x, this.goal.x, part)
     this.y = approach(this.y, this.goal.y, part)

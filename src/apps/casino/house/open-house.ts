@@ -154,11 +154,6 @@ export class OpenHouse implements House {
     return this.views.has(game)
   }
 
-  /** Some game is decided by the chain's blocks. */
-  get hearsBlocks(): boolean {
-    return [...this.views.values()].some((view) => view.block)
-  }
-
   sitAt(thing: FloorThing, area: PlayArea): void {
     const view = thing.use && this.views.get(thing.use.game)
     if (!view) return

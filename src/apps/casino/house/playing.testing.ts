@@ -38,6 +38,24 @@ export interface Playing {
   leave(): void
 }
 
+/** Somebody who lays chips wherever they go, presses whatever there is, and throws what can be thrown. */
+export function fumble({ house, ...game }: Playing, choose: () => number): void {
+  const pick = <Item>(items: readonly Item[]) => items[Math.floor(choose() * items.length)]
+  const spots = house.play?.view.spots() ?? []
+  const [place, key, spot] = [pick(spots.filter((one) => one.place)), pick(game.keys()), pick(spots)]
+  const way = choose()
+  if (way < 0.4 && place) {
+    if (house.available() >= 50) house.hand.hold(50)
+    game.touch(place)
+  } else if (way < 0.8 && key) game.key(key)
+  else if (spot) game.touch(spot)
+  if (house.play?.view.pointer) {
+    const from = [AREA.w * choose(), AREA.top + 200 * choose()] as const
+    game.pull(from, [from[0] + 30 * choose() - 15, from[1] - 90 * choose()], 100)
+  }
+  game.wait(choose() < 0.3 ? 2500 * choose() : 60)
+}
+
 /** Sits down at the game with so many dollars in chips. */
 export function playing(game: Game, thing: FloorThing, dollars = 1000, Room = FloorRoom): Playing {
   setChips(PLAYER, toChipUnits(dollars))
@@ -51,10 +69,10 @@ export function playing(game: Game, thing: FloorThing, dollars = 1000, Room = Fl
     tell,
     shout: () => {},
     sound: () => {},
-    identity: () => null,
-    arrived: () => {},
+    identity: () => PLAYER,
+    arrived: (tip) => house.keep(() => house.play?.view.block?.(tip)),
   })
-  const house = new OpenHouse(PLAYER, [game], {
+  const house: OpenHouse = new OpenHouse(PLAYER, [game], {
     now,
     tell,
     room,

@@ -27,7 +27,8 @@ interface Round<Place, Result> extends Outcome<Place> {
 }
 
 export abstract class BetTable<Place extends string | number, Result> implements View {
-  protected abstract readonly felt: Felt
+  /** Null where the game paints the whole room. */
+  protected abstract readonly felt: Felt | null
   /** Where the floor hears that somebody won: "roulette". */
   protected abstract readonly where: string
   protected readonly house: House
@@ -168,15 +169,20 @@ export abstract class BetTable<Place extends string | number, Result> implements
     house.won(net, this.where)
   }
 
+  /** Another game begins here: the last bets were for the old one. */
+  protected forget(): void {
+    this.again = new Map()
+  }
+
   /** "Clear", and the key that plays; it says what it costs where nothing lies. */
-  protected playKeys(label: string, press: () => void): readonly Button[] {
+  protected playKeys(label: string, press: () => void, again = (sum: string) => `same bets ${sum}`): readonly Button[] {
     const { repeats, house } = this
     const off = this.round !== null
     const clear = () => {
       house.hand.empty()
       this.clear()
     }
-    const play = repeats && !off ? `${label}, same bets ${formatDollars(repeats)}` : label
+    const play = repeats && !off ? `${label}, ${again(formatDollars(repeats))}` : label
     return [
       { label: 'Clear', kind: 'quiet', off, press: clear },
       { label: play, kind: 'main', off, press },

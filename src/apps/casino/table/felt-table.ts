@@ -31,16 +31,19 @@ export interface FeltTable<Cell> {
   readonly rack: ChipRack
 }
 
-/** Paints the table. `draw` gives the places of its picture; they come back where they lie in the whole view. */
+/**
+ * Paints the table; without felt only the rack over the game's own room. `draw` gives the places of its picture; they come back
+ * where they lie in the whole view.
+ */
 export function drawFeltTable<Cell extends Box>(
   pen: Pen,
   house: House,
   { w, h, top, bottom }: PlayArea,
-  felt: Felt,
+  felt: Felt | null,
   limits: Limits,
   draw: (pen: Pen, area: FeltArea) => readonly Cell[],
 ): FeltTable<Cell> {
-  const area = drawFelt(pen, w, h, top, bottom, felt)
+  const area = felt ? drawFelt(pen, w, h, top, bottom, felt) : { x: 0, y: top, w }
   const counts = rackCounts(house, limits)
   const rack = layoutChipRack(w, bottom, [...counts.keys()])
   pen.save()

@@ -9,6 +9,7 @@ import { deedsOf, paidIn } from '../../land.ts'
 import { housePayees } from '../../names/names.ts'
 import { people } from '../../people/directory.ts'
 import type { AppService } from '../apps.ts'
+import { clanSigns } from '../clans/clans.ts'
 import { nationsOf } from '../nations/nations.ts'
 import { cellOf, giveTicket, type RaidDesk, raidersOf, raidsOf, takeRaid } from './raids.ts'
 import { citySaves, refuseSave } from './saves.ts'
@@ -43,6 +44,7 @@ function near(world: World, parcel: string, me: string | null) {
   const here = cellOf(parcel)
   const [deeds, known] = [deedsOf(world), people(world)]
   const nations = new Map(nationsOf(world).map(({ addr, nation }) => [addr, nation]))
+  const clanOf = clanSigns(world)
   const cities = [...citySaves(world)].flatMap(([one, saves]) => {
     const { x, y } = cellOf(one)
     const [dx, dy] = [x - here.x, y - here.y]
@@ -50,7 +52,14 @@ function near(world: World, parcel: string, me: string | null) {
     const city = saves.at(-1)?.payload
     if (one === parcel || !city || Math.max(Math.abs(dx), Math.abs(dy)) > NEAR) return []
     const { number = null, name = null } = known.get(holder) ?? {}
-    const about = { mine: holder === me, holder, number, name, clan: null, nation: nations.get(holder) ?? null }
+    const about = {
+      mine: holder === me,
+      holder,
+      number,
+      name,
+      clan: clanOf(holder),
+      nation: nations.get(holder) ?? null,
+    }
     return [{ parcel: one, city: { name: city.name, pop: city.pop }, dx, dy, ...about }]
   })
   return cities.sort((a, b) => Math.hypot(a.dx, a.dy) - Math.hypot(b.dx, b.dy))
@@ -79,7 +88,7 @@ export const city: AppService<CityDesk> = {
       'GET /api/vivevizu/raids/:parcel': ({ part }) => raidsOf(desk, part('parcel')),
       'GET /api/vivevizu/near/:parcel': ({ part, query }) => ({
         cities: near(world, part('parcel'), query.get('for')),
-        you: { clan: null },
+        you: { clan: clanSigns(world)(query.get('for') ?? '') },
       }),
       'GET /api/vivevizu/board': () => {
         const [known, nations] = [people(world), new Map(nationsOf(world).map(({ addr, nation }) => [addr, nation]))]

@@ -11,6 +11,7 @@ import { type Call, Refused, recordIn } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
 import { deedsOf } from '../../land.ts'
 import { knownSigner, type Signer } from '../../signed.ts'
+import { clanSigns } from '../clans/clans.ts'
 import { type CitySave, citySaves } from './saves.ts'
 
 const ID_DIGITS = 32
@@ -76,6 +77,8 @@ export async function giveTicket(world: World, { tickets, ticketSeconds }: RaidD
     (one) => one.ask.attacker === ask.attacker || (one.ask.defender === ask.attacker && one.filed),
   )
   if (mine.some(({ ticket }) => !hasTakenIn(own, ticket.id))) throw no('That city has not taken in its last raid.')
+  const [ours, clan] = [address, deedsOf(world).get(ask.defender)?.founder ?? ''].map(clanSigns(world))
+  if (ours && ours.id === clan?.id) throw no('People of one clan never raid each other.')
   if ((theirs.at(-1)?.txid ?? '') !== ask.target) throw no('That city has saved again since your army looked.')
 
   const [from, to] = [cellOf(ask.attacker), cellOf(ask.defender)]

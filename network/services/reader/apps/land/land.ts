@@ -115,10 +115,16 @@ export const land: AppService<LandDesk> = {
       'GET /api/velmora/parcels/:height': (call) => {
         const height = heightIn(call)
         const deeds = deedsOf(world)
+        const txs = main.block(height)?.txs ?? []
         const length = Math.min(districtOf(main, height).parcels, wholeIn(call, 'limit', 200) || 200)
         const rows = Array.from({ length }, (_, index) => {
           const founder = deeds.get(`${height}.${index}`)?.founder ?? null
-          return { parcel: `${height}.${index}`, structure: index === 0 ? 'seat' : 'plot', founder }
+          return {
+            parcel: `${height}.${index}`,
+            structure: index === 0 ? 'seat' : 'plot',
+            founder,
+            txid: txs[index]?.txid,
+          }
         })
         return { parcels: rows }
       },

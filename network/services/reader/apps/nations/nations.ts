@@ -6,7 +6,9 @@ import { people } from '../../people/directory.ts'
 import type { AppService } from '../apps.ts'
 import { raidersOf } from '../city/raids.ts'
 import { citySaves } from '../city/saves.ts'
+import { clanSigns } from '../clans/clans.ts'
 import { foundedBy, split } from '../land/land.ts'
+import { giveDeedsBack } from './give-back.ts'
 import { deedPlaces, isPartyOpen, type PartyDesk, partyKeys, takeLocks } from './party.ts'
 import { proclaimedNations } from './proclaimed.ts'
 
@@ -43,14 +45,14 @@ function headOf(world: World, address: string, { cities, people: crowd, sumOf }:
 
 export function nationsOf(world: World) {
   const known = people(world)
-  const deeds = deedsOf(world)
+  const [deeds, clanOf] = [deedsOf(world), clanSigns(world)]
   return [...proclaimedNations(world, isPartyOpen(world))].map(([addr, nation]) => {
     const { name = null, number = null, pfp = null } = known.get(addr) ?? {}
     const realm = realmOf(world, addr)
     const title = headOf(world, addr, realm)?.title ?? null
     const counts = { deeds: realm.deeds, cities: realm.cities.length, people: realm.people }
     const land = { seats: realm.seats, lands: [...foundedBy(deeds, addr)] }
-    return { addr, number, name, picture: pfp, title, nation, ...land, ...counts }
+    return { addr, number, name, picture: pfp, title, clan: clanOf(addr), nation, ...land, ...counts }
   })
 }
 
@@ -71,12 +73,16 @@ export const nations: AppService<PartyDesk> = {
         head: headOf(world, address, { deeds, seats, cities, people: crowd, ...sums }),
       }
     },
-    'GET /api/vivevizu/party': () => {
+    'GET /api/vivevizu/party': async () => {
+      await giveDeedsBack(world, desk)
       const open = isPartyOpen(world)
       const why = open ? null : 'Party mode is not open: whoever holds seat 1 opens it.'
       return { open, why, leaveSecs: 86_400, perTx: 250, ...partyKeys() }
     },
-    'GET /api/vivevizu/party/locks/:address': ({ part }) => ({ deeds: deedPlaces(world, desk, part('address')) }),
+    'GET /api/vivevizu/party/locks/:address': async ({ part }) => {
+      await giveDeedsBack(world, desk)
+      return { deeds: deedPlaces(world, desk, part('address')) }
+    },
     'POST /api/vivevizu/party/locks': (call) => takeLocks(world, desk, call),
   }),
 }

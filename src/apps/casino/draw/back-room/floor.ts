@@ -1,12 +1,13 @@
 // The back room's booths and the two signs on its wall.
 
 import type { FloorThing } from '../../floor/records.ts'
+import { BACK_GAMES, isBackGame } from '../../rules/back-room/guesses.ts'
 import { arcadeColour, ARCADE_COLOURS as C } from '../base/colours.ts'
 import { type Brush, brushAt, fillEllipse, type Pen } from '../base/pen.ts'
 import { drawSprite } from '../base/sprites.ts'
 import { drawCentredText, textWidth } from '../base/text.ts'
 import { dealerSprite } from '../people/dealers.ts'
-import { BACK_GAMES } from './felts.ts'
+import { BACK_FELTS } from './felts.ts'
 
 const PARCHMENT = arcadeColour(7, 6, 4)
 
@@ -56,14 +57,14 @@ export const boothEmblem = (ctx: Pen, game: string, x: number, y: number) =>
   EMBLEMS[game]?.(brushAt(ctx, x, y), ctx, x, y)
 
 function booth(ctx: Pen, { w, use, staff = 0 }: FloorThing, x: number, bottom: number) {
-  const game = BACK_GAMES[use?.game ?? '']
-  if (!game) return
+  const game = use?.game
+  if (!isBackGame(game)) return
   const wide = w * 16
   const cx = x + wide / 2
-  const [mid, light, dark] = game.felt
+  const [mid, light, dark] = BACK_FELTS[game]
   const fill = brushAt(ctx, x, bottom)
   fill('rgba(0,0,0,.28)', 1, 0, wide, 3)
-  const lines = splitBalanced(game.name.toUpperCase(), wide + 8)
+  const lines = splitBalanced(BACK_GAMES[game].name.toUpperCase(), wide + 8)
   const broad = Math.max(...lines.map((line) => textWidth(line))) + 6
   const high = lines.length * 6 + 4
   const left = Math.round((wide - broad) / 2)
@@ -83,7 +84,7 @@ function booth(ctx: Pen, { w, use, staff = 0 }: FloorThing, x: number, bottom: n
   fill(C.wood, 1, -6, wide - 2, 5)
   fill(C.woodD, 1, -2, wide - 2)
   for (let u = 8; u < wide; u += 12) fill(C.woodD, u, -6, 1, 4)
-  boothEmblem(ctx, use?.game ?? '', Math.round(cx), bottom - 11)
+  boothEmblem(ctx, game, Math.round(cx), bottom - 11)
 }
 
 function board(ctx: Pen, { w }: FloorThing, x: number, bottom: number, face: string) {

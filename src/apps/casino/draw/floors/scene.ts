@@ -36,7 +36,11 @@ export interface FloorScene {
   readonly fade: number
   readonly wheelAngle?: number
   readonly ticketWheelAngle?: number
-  /** Horses of the open race: name, price and silks; how far round the track each is, 0 to 1. */
-  readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[]
-  readonly lottoBalls?: readonly number[]
+  /** No block can be read. */
+  readonly chainFails?: boolean
+  /** Horses of the open race: name, price and silks. */
+  readonly race?: readonly { readonly name: string; readonly odds: string; readonly silks: string }[] | undefined
+  /** How far round the track each post's horse is, 0 to 1, while a race runs; else they parade. */
+  readonly track?: readonly number[] | undefined
+  readonly lottoBalls?: readonly number[] | undefined
 }

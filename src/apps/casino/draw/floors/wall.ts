@@ -58,12 +58,13 @@ const doors: Draw = (fill) => {
   }
 }
 
-const board: Draw = (fill, { id, w }, { race, now }, ctx, x, y) => {
+const board: Draw = (fill, { id, w }, { race, track, chainFails, now }, ctx, x, y) => {
   const wide = w * 16
   fill('#5d6670', 0, -12, wide, 27)
   fill('#05060a', 2, -10, wide - 4, 23)
   if (id === 'board-odds') {
-    if (!race) drawText(ctx, 'WAITING FOR THE CHAIN', x + 6, y - 1, '#f0c040')
+    const why = chainFails ? "CAN'T REACH THE CHAIN" : 'WAITING FOR THE CHAIN'
+    if (!race) drawText(ctx, why, x + 6, y - 1, '#f0c040')
     for (const [i, { name, odds, silks }] of (race ?? []).entries()) {
       const left = 4 + (i < 4 ? 0 : wide / 2)
       const top = -9 + 6 * (i % 4)
@@ -79,7 +80,7 @@ const board: Draw = (fill, { id, w }, { race, now }, ctx, x, y) => {
   const lap = 2 * (wide - 16) + 30
   const t = (now / 1000) % 30
   for (const [i, { silks }] of (race ?? []).entries()) {
-    const way = ((t / 30 + 0.012 * i) % 1) * lap
+    const way = Math.min(1, track?.[i] ?? (t / 30 + 0.012 * i) % 1) * lap
     const side = wide - 16
     const [u, v] =
       way < side

@@ -1,6 +1,7 @@
 // The cabinet around every arcade machine: its clock, the chip that goes in, the tickets that come out.
 import { wantsLessMotion } from '#ui/less-motion.ts'
-import { type CabinetFrame, cabinetLayout, drawCabinet } from '../../../draw/arcade/cabinet.ts'
+import { drawCabinet } from '../../../draw/arcade/cabinet.ts'
+import { type CabinetFrame, cabinetLayout } from '../../../draw/arcade/cabinet-layout.ts'
 import { drawPrizeFlash } from '../../../draw/arcade/lights.ts'
 import type { Pen } from '../../../draw/base/pen.ts'
 import { clamp } from '../../../draw/base/pixels.ts'

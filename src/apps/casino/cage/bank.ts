@@ -1,0 +1,247 @@
+// What the cage and the ATMs know and do for one player: they are two counters of the same bank.
+import { pause } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { readStored, writeStored } from '#common/storage.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { isSponsorFree } from '#people/reader/sponsor.ts'
+import { keyOf } from '../chips/kept.ts'
+import { creditFree, openPurchases } from '../chips/purchases.ts'
+import type { House } from '../game.ts'
+import { formatDollars } from '../rules/money.ts'
+import { buyFromPot, settleOpen, tellPotPaid } from './buying.ts'
+import { Partner } from './partner.ts'
+import { fetchPotStatus, type PotStatus, sellsChips } from './pot.ts'
+import { type Seat, seatsHeld, seatsToSign } from './seats.ts'
+
+const SETTLE_MS = 5_000
+const SETTLE_MOST_MS = 300_000
+const POT_MS = 2_500
+
+type Player = Pick<House, 'identity' | 'closed' | 'tell' | 'sound' | 'copy'>
+
+export class Bank {
+  /** Satoshis that the wallet can pay; null while nobody knows. */
+  spendable: number | null = null
+  pot: PotStatus | null = null
+  /** Whether chips are on the house; null while the network is asked. */
+  isFree: boolean | null = null
+  agreed = false
+  /** Asked for until the player has agreed once; then the question stays until the next visit. */
+  asksTerms = false
+  /** Dollars that were chosen and are to be paid by the next press. */
+  pending: number | null = null
+  isBusy = false
+  /** What came of the last thing that was pressed. */
+  note: string | null = null
+  /** Counts up with every change. */
+  version = 0
+  readonly partner: Partner
+  private readonly house: Player
+  private readonly listeners = new Set<() => void>()
+  private following = false
+
+  constructor(house: Player) {
+    this.house = house
+    const changed = () => this.changed()
+    const buy = (dollars: number, order: string) => this.alone(() => this.pay(dollars, order))
+    this.partner = new Partner({ identity: house.identity, closed: house.closed, changed, buy })
+    if (openPurchases(house.identity).length) void this.follow()
+  }
+
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener)
+    return () => this.listeners.delete(listener)
+  }
+
+  private changed(): void {
+    this.version++
+    for (const listener of [...this.listeners]) listener()
+  }
+
+  get isGuest(): boolean {
+    return this.house.identity === 'guest'
+  }
+
+  /** Chips are sold here, or given. */
+  get sells(): boolean {
+    return sellsChips() || this.isFree === true
+  }
+
+  /** The partner's coins buy chips, too; on the house this is only a trial. */
+  get sellsForCoins(): boolean {
+    return sellsChips() && !this.isGuest && !this.isOtherPot
+  }
+
+  /** The network shows another pot than the one that this app knows. */
+  get isOtherPot(): boolean {
+    return this.pot?.ready === true && !this.pot.keysOk
+  }
+
+  get seats(): readonly Seat[] {
+    return seatsHeld(this.pot, this.house.identity)
+  }
+
+  get toSign(): readonly Seat[] {
+    return seatsToSign(this.pot, this.house.identity)
+  }
+
+  /** Satoshis that left the wallet, as far as anybody can tell, and have no chips yet. */
+  get isLooking(): boolean {
+    return !this.isBusy && openPurchases(this.house.identity).length > 0
+  }
+
+  /** Somebody steps up to a counter. */
+  open(): void {
+    const { identity } = this.house
+    this.note = null
+    this.pending = null
+    this.agreed = readStored(keyOf('buy.agreed', identity)) === '1'
+    this.asksTerms = !this.agreed
+    this.changed()
+    if (this.isGuest) return
+    void isSponsorFree(identity).then((isFree) => {
+      this.isFree = isFree
+      this.changed()
+    })
+    if (!sellsChips()) return
+    void this.readWallet()
+    void this.readPot()
+    void tellPotPaid()
+    void this.follow()
+    this.partner.open()
+  }
+
+  agree(yes: boolean): void {
+    this.agreed = yes
+    writeStored(keyOf('buy.agreed', this.house.identity), yes ? '1' : null)
+    this.changed()
+  }
+
+  choose(dollars: number | null): void {
+    this.pending = dollars
+    this.note = null
+    this.changed()
+  }
+
+  private async readWallet(): Promise<void> {
+    const state = await window.quenrix.wallet.state().catch(() => null)
+    this.spendable = state?.spendableSatoshis ?? null
+    this.changed()
+  }
+
+  readonly readPot = async (): Promise<void> => {
+    // What is known of it stays while the network can't be reached.
+    this.pot = await fetchPotStatus().catch(() => this.pot)
+    this.changed()
+  }
+
+  /** Buys chips; answers whether they are there, else the note says why not. */
+  buy(dollars: number): Promise<boolean> {
+    return this.tried(() => this.pay(dollars))
+  }
+
+  private async pay(dollars: number, order?: string): Promise<void> {
+    const { house } = this
+    const chips = `${formatDollars(dollars)} in chips`
+    if (await isSponsorFree(house.identity)) {
+      creditFree(house.identity, dollars, order)
+      this.say(`${chips}, on the house.`)
+    } else {
+      const wish = { who: house.identity, dollars, ...(order && { order }) }
+      const { sats, isFromBefore } = await buyFromPot(wish).catch((error) => {
+        void this.follow()
+        throw error
+      })
+      const before = 'Your payment had gone out before, so nothing was paid now'
+      this.say(isFromBefore ? `${before}: ${chips}.` : `${chips} for ${groupDigits(sats)} sats. Good luck.`)
+      house.sound('win')
+      void tellPotPaid()
+      void this.readWallet()
+      void pause(POT_MS, house.closed).then(this.readPot, () => {})
+    }
+    this.pending = null
+    house.sound('chip')
+    house.copy()
+  }
+
+  /** Signs the release of the pot with the seats that the player holds. */
+  readonly release = (): Promise<boolean> =>
+    this.tried(async () => {
+      try {
+        // It works with whole transactions, which nobody else at the casino does.
+        const { releasePot } = await import('./release.ts')
+        const { isOut, said } = await releasePot(this.house.identity)
+        this.say(said)
+        if (isOut) this.house.sound('win')
+      } finally {
+        await this.readPot()
+      }
+    })
+
+  say(note: string): void {
+    this.note = note
+    this.house.tell(note)
+    this.changed()
+  }
+
+  /** One purchase or release at a time. */
+  private async alone(work: () => Promise<void>): Promise<void> {
+    if (this.isBusy) throw new Failure('busy', 'One moment: something else is being paid.')
+    this.isBusy = true
+    this.note = null
+    this.changed()
+    try {
+      await work()
+    } finally {
+      this.isBusy = false
+      this.changed()
+    }
+  }
+
+  private async tried(work: () => Promise<void>): Promise<boolean> {
+    if (this.isBusy) return false
+    try {
+      await this.alone(work)
+      return true
+    } catch (error) {
+      this.say(messageOf(error))
+      return false
+    }
+  }
+
+  /** The chips of a payment whose answer was lost come by themselves, once the chain has it. */
+  private async follow(): Promise<void> {
+    const { identity, closed, tell, sound } = this.house
+    if (this.following) return
+    this.following = true
+    let wait = SETTLE_MS
+    try {
+      while (openPurchases(identity).length && !closed.aborted) {
+        const settled = await settleOpen(identity)
+        const dollars = settled.reduce((sum, one) => sum + one.dollars, 0)
+        if (dollars) {
+          tell(`Your payment went out: ${formatDollars(dollars)} in chips.`)
+          sound('win')
+          this.house.copy()
+          void tellPotPaid()
+          this.changed()
+        }
+        await pause(wait, closed)
+        wait = Math.min(2 * wait, SETTLE_MOST_MS)
+      }
+    } catch {
+      // The casino closed: the next one goes on.
+    } finally {
+      this.following = false
+    }
+  }
+}
+
+const banks = new WeakMap<House, Bank>()
+
+/** The one bank of a player's house: what is begun at an ATM goes on at the cage. */
+export function bankOf(house: House): Bank {
+  const bank = banks.get(house) ?? new Bank(house)
+  banks.set(house, bank)
+  return bank
+}

@@ -1,0 +1,210 @@
+// Real money for chips, on the real wallet and the local network: whatever is cut off, pot and chips add up.
+import '../../../../test/killable-app.ts'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import { hosts } from '#common/hosts.ts'
+import type { Quenrix } from '#common/types/facade.ts'
+import { PHRASE } from '#engine/holdings.testing.ts'
+import type { Network } from '../../../../network/open.ts'
+import { POT_SEATS } from '../../../../network/services/reader/apps/casino.ts'
+import { firstApp, killedAt, killedAtStep, newPhone, openApp } from '../../../../test/killable-app.ts'
+import { CHIP_UNITS_PER_DOLLAR } from '../rules/money.ts'
+import { chipSats, potScript } from './pot.ts'
+
+let network: Network
+let app: Quenrix
+let who = ''
+
+/** The modules that the app has since its last start. */
+const modules = () => Promise.all([import('./buying.ts'), import('../chips/chips.ts'), import('../chips/purchases.ts')])
+
+beforeAll(async () => {
+  ;({ network } = await firstApp())
+}, 60_000)
+beforeEach(async () => {
+  app = await newPhone(network)
+  who = (await app.wallet.identityAddress()).address
+  for (let coins = 0; coins < 6; coins++) network.main.pay(who, 100_000)
+  await readChain()
+  inPotBefore = inPot()
+})
+afterEach(() => {
+  network.apps.casino.lie = null
+  for (const name of ['arc', 'reader', 'fallback-reader']) network.fault(name, null)
+})
+afterAll(async () => {
+  await app.vault.lock()
+  await network.close()
+})
+
+async function readChain(): Promise<void> {
+  network.main.mine()
+  await app.wallet.refresh()
+}
+
+let inPotBefore = 0
+function inPot(): number {
+  const lock = potScript(hosts.potSeatKeys)
+  const outputs = [...network.main.transactions()].flatMap(({ outputs }) => outputs)
+  return outputs.filter(({ script }) => toHex(script) === lock).reduce((sum, { satoshis }) => sum + satoshis, 0)
+}
+
+async function buy(dollars: number): Promise<void> {
+  const [{ buyFromPot, tellPotPaid }] = await modules()
+  await buyFromPot({ who, dollars })
+  await tellPotPaid()
+}
+
+/** As at each opening of the casino. */
+async function visit(): Promise<void> {
+  const [{ settleOpen, tellPotPaid }] = await modules()
+  await settleOpen(who)
+  await tellPotPaid()
+}
+
+/** Dollars: paid into the pot, held in chips, counted as bought. */
+async function books(): Promise<number[]> {
+  const [, { chipsOf, boughtOf }] = await modules()
+  return [(inPot() - inPotBefore) / chipSats(1), chipsOf(who) / CHIP_UNITS_PER_DOLLAR, boughtOf(who)]
+}
+
+test.each(['before', 'after'] as const)(
+  'the app is killed at every step of a purchase, %s it',
+  async (when) => {
+    let dollars = 0
+    const cuts = new Set<string>()
+    for (let nth = 1; ; nth++) {
+      const cut = await killedAtStep(nth, when, () => buy(100))
+      if (cut === null) break
+      app = await openApp(network)
+      await readChain()
+      await visit()
+      const [paid = 0] = await books()
+      expect([cut, ...(await books())]).toEqual([cut, paid, paid, paid])
+      cuts.add(`${new URL(cut, 'http://device').pathname} ${paid > dollars ? 'paid' : 'not paid'}`)
+      // Whoever has no chips yet presses again.
+      if (paid === dollars) await buy(100)
+      dollars += 100
+      expect([cut, ...(await books())]).toEqual([cut, dollars, dollars, dollars])
+      network.main.pay(who, 20_000)
+      await readChain()
+    }
+    // It was cut on both sides of the payment.
+    expect(new Set([...cuts].map((cut) => cut.endsWith('not paid')))).toEqual(new Set([true, false]))
+    await visit()
+    expect(network.apps.casino.told.size).toBeGreaterThanOrEqual(dollars / 100)
+  },
+  120_000,
+)
+
+/** Nobody answers whether a payment went out, until the returned function is called. */
+async function silence(): Promise<() => void> {
+  const { window, localStorage } = globalThis
+  const [{ loseAnswers }, { requireWallet }] = await Promise.all([
+    import('#facade/app-wallet/app-wallet.testing.ts'),
+    import('#facade/session.ts'),
+  ])
+  // That helper brings a page of its own.
+  Object.assign(globalThis, { window, localStorage })
+  return loseAnswers(network, requireWallet())
+}
+
+test('a lost answer costs nothing, and the next wish is a payment of its own', async () => {
+  const end = await silence()
+  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  end()
+  expect(await books()).toEqual([100, 0, 0])
+  // Pressed again, it pays nothing and brings the chips.
+  await buy(100)
+  expect(await books()).toEqual([100, 100, 100])
+  await buy(100)
+  expect(await books()).toEqual([200, 200, 200])
+})
+
+test('a purchase that another identity of the wallet left open stays theirs', async () => {
+  const [, { chipsOf }, { openPurchases }] = await modules()
+  const end = await silence()
+  await expect(buy(100)).rejects.toThrow('your chips come by themselves')
+  end()
+  const other = who
+  expect(openPurchases(other)).toHaveLength(1)
+  const [{ sourceId = '' } = {}] = (await app.wallet.createNative('Another')).state.balances.slice(-1)
+  await app.wallet.setIdentity(sourceId)
+  who = (await app.wallet.identityAddress()).address
+  network.main.pay(who, 100_000)
+  await readChain()
+  await buy(100)
+  expect([chipsOf(other), chipsOf(who), inPot() - inPotBefore]).toEqual([1000, 1000, 20_000])
+})
+
+test('chips that are given while the answer is on its way are not paid for twice', async () => {
+  const { payScripts } = app.wallet
+  const [{ settleOpen }] = await modules()
+  app.wallet.payScripts = async (...args) => {
+    const answer = await payScripts(...args)
+    expect(await settleOpen(who)).toHaveLength(1)
+    return answer
+  }
+  await buy(100)
+  expect(await books()).toEqual([100, 100, 100])
+})
+
+test.each([
+  ['before the chips are given', PHRASE],
+  ['after their copy was made', POT_SEATS[0].phrase],
+])('a phone that is lost %s takes no chips along, and the next one doubles none', async (when, phrase) => {
+  const begin = async () => {
+    app = await newPhone(network, phrase)
+    who = (await app.wallet.identityAddress()).address
+    const { chipCopies } = await import('../chips/copies.ts')
+    const copies = chipCopies(who)
+    await copies.keepUp()
+    return copies
+  }
+  const copies = await begin()
+  network.main.pay(who, 100_000)
+  await readChain()
+  inPotBefore = inPot()
+  if (when.startsWith('before')) await killedAt('arc/v1/tx', 'answered', () => buy(100))
+  else {
+    // The note of the payment still lies at the network, beside a copy that has its chips.
+    await buy(100)
+    await copies.save()
+  }
+  await begin()
+  await (await import('#facade/under-way.ts')).copyNotes((await import('#facade/session.ts')).requireWallet())
+  // The lost phone's note came along.
+  expect(localStorage.getItem('quenrix.paid.casino.v1')).not.toBeNull()
+  await visit()
+  expect(await books()).toEqual([100, 100, 100])
+  expect(localStorage.getItem('quenrix.paid.casino.v1')).toBe('[]')
+})
+
+test.each<[string, (status: Record<string, unknown>) => object]>([
+  ['the keys in the other order', (status) => ({ ...status, keys: [...hosts.potSeatKeys].reverse() })],
+  ['another lock', (status) => ({ ...status, potScript: potScript([...hosts.potSeatKeys].reverse()) })],
+])('nothing is paid where the network shows %s', async (_, lie) => {
+  network.apps.casino.lie = lie
+  await expect(buy(100)).rejects.toThrow('so nothing was paid')
+  expect(await books()).toEqual([0, 0, 0])
+})
+
+test('nothing is paid when the wallet speaks for somebody else by now', async () => {
+  const [{ buyFromPot }] = await modules()
+  await expect(buyFromPot({ who: POT_SEATS[0].address, dollars: 100 })).rejects.toThrow('another identity')
+  expect(await books()).toEqual([0, 0, 0])
+})
+
+test.each([
+  ['too many questions', { refuse: { status: 429, text: '{"error":"Later."}' } }, 1],
+  ['a page of some gateway', { refuse: { status: 404, text: '<h1>Not found</h1>' } }, 1],
+  ['a refusal of its own', { refuse: { status: 400, text: '{"error":"That pays nothing into the pot."}' } }, 0],
+] as const)('the network answers a payment with %s', async (_, fault, left) => {
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, { ...fault, only: 'pot/paid' })
+  await buy(100)
+  const [, , { untoldPayments }] = await modules()
+  expect(untoldPayments()).toHaveLength(left)
+  for (const name of ['reader', 'fallback-reader']) network.fault(name, null)
+  await visit()
+  expect(untoldPayments()).toEqual([])
+})

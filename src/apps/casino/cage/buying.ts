@@ -1,0 +1,116 @@
+// Buys chips: the wallet pays the pot, and what it paid for is given once, whatever is cut off in between.
+import { rawTransaction } from '#chain/tx/raw-transaction.ts'
+import { Failure, isUnpaid, unsureTxidOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { jsonPost, readerAnswer } from '#reader/answer.ts'
+import {
+  creditPurchase,
+  dropUntold,
+  forgetPurchase,
+  isCredited,
+  notedPurchase,
+  notePurchase,
+  openPurchases,
+  type Purchase,
+  settlePurchases,
+  untoldPayments,
+} from '../chips/purchases.ts'
+import { CAGE_AMOUNTS, chipSats, fetchPotStatus, potScript } from './pot.ts'
+
+export const OTHER_KEYS =
+  'The network names different keys for the casino pot than this wallet knows, so nothing was paid. An update of the wallet will say which.'
+
+export interface Bought {
+  readonly txid: string
+  readonly sats: number
+  /** It had gone out before: nothing was paid now. */
+  readonly isFromBefore: boolean
+}
+
+interface Wish {
+  readonly who: string
+  readonly dollars: number
+  readonly order?: string
+}
+
+/** Pays for chips and gives them. `order`: the partner's, that brought the money. */
+export async function buyFromPot(wish: Wish): Promise<Bought> {
+  const { who, dollars, order } = wish
+  if (!CAGE_AMOUNTS.some((amount) => amount === dollars))
+    throw new Failure('invalid', 'That is not one of the amounts the cage sells.')
+  const sats = chipSats(dollars)
+  const outputs = [{ lockingScript: potScript(), satoshis: sats }]
+  const status = await fetchPotStatus().catch(() => null)
+  if (status?.ready && !status.keysOk) throw new Failure('refused', OTHER_KEYS)
+  await mustBe(who)
+
+  // Asked for again after a lost answer: it may have gone out, and then this press pays nothing.
+  const isSame = (one: Purchase) => one.dollars === dollars && one.order === order
+  const before = openPurchases(who).length > 0 && (await settleOpen(who)).find(isSame)
+  if (before) return { txid: before.txid, sats, isFromBefore: true }
+
+  // The wallet hands a payment over again that looks like one whose answer it never heard. When that one has its chips already,
+  // this is a wish of its own.
+  const paid = (await payOnce(wish, outputs)) ?? (await payOnce(wish, outputs))
+  if (!paid)
+    throw new Failure('busy', 'An earlier payment is still being looked for, so nothing was paid. Try again later.')
+  return { txid: paid, sats, isFromBefore: false }
+}
+
+async function mustBe(who: string): Promise<void> {
+  const { address } = await window.quenrix.wallet.identityAddress()
+  if (address !== who) throw new Failure('invalid', 'The wallet speaks for another identity now, so nothing was paid.')
+}
+
+/** The payment that went out; null when it was an earlier one, whose chips are not those that this was asked for. */
+async function payOnce(wish: Wish, outputs: { lockingScript: string; satoshis: number }[]): Promise<string | null> {
+  let signed = ''
+  let isEarlier = false
+  const onSigned = ({ txid }: { txid: string }) => {
+    // Signed anew with other coins, the first payment never left.
+    if (signed && signed !== txid) forgetPurchase(signed)
+    signed = txid
+    // The player's other identity may have begun it.
+    isEarlier = isCredited(txid) || (notedPurchase(txid)?.who ?? wish.who) !== wish.who
+    if (!isEarlier) notePurchase({ ...wish, txid })
+  }
+  try {
+    const { txid, rawTx } = await window.quenrix.wallet.payScripts(outputs, { onSigned })
+    // While the answer was on its way it may have been found, and its chips given.
+    creditPurchase(notedPurchase(txid) ?? { ...wish, txid }, rawTx)
+    return isEarlier ? null : txid
+  } catch (error) {
+    const other = unsureTxidOf(error)
+    if (!signed && other && isCredited(other)) return null
+    if (signed && isCredited(signed)) return isEarlier ? null : signed
+    if (signed && isUnpaid(error)) forgetPurchase(signed)
+    if (!signed || isUnpaid(error)) throw error
+    const sats = groupDigits(outputs[0]?.satoshis ?? 0)
+    const said = `Nobody said whether your ${sats} sats went out. If they did, your chips come by themselves.`
+    throw new Failure('outcome-unknown', said, { cause: error, txid: signed })
+  }
+}
+
+/** Gives the chips of payments whose answer was lost. */
+export const settleOpen = (who: string): Promise<readonly Purchase[]> => settlePurchases(who, rawTransaction)
+
+let telling: Promise<void> = Promise.resolve()
+
+/** Tells the network of payments into the pot that it has not taken note of. Never fails: what it did not hear waits. */
+export function tellPotPaid(): Promise<void> {
+  telling = telling.then(async () => {
+    for (const payment of untoldPayments()) if (await isHeard(payment)) dropUntold(payment)
+  })
+  return telling
+}
+
+async function isHeard(payment: string): Promise<boolean> {
+  const body = payment.startsWith('txid:') ? { txid: payment.slice('txid:'.length) } : { rawTx: payment }
+  try {
+    const { ok, status, body: said } = await readerAnswer('/api/casino/pot/paid', jsonPost(body))
+    // Only the network itself refuses for good, not a gateway's page.
+    return ok || (status < 500 && status !== 429 && typeof said.error === 'string')
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,14 @@
+import { create } from 'qrcode'
+
+let last: { text: string; rows: boolean[][] } | null = null
+
+/** A text as a code to scan: rows of dark and light modules. The last one is kept, since it is drawn with every frame. */
+export function codeRows(text: string): readonly (readonly boolean[])[] {
+  if (last?.text === text) return last.rows
+  const { size, data } = create(text, { errorCorrectionLevel: 'M' }).modules
+  const rows = Array.from({ length: size }, (_, y) =>
+    Array.from({ length: size }, (_, x) => Boolean(data[y * size + x])),
+  )
+  last = { text, rows }
+  return rows
+}

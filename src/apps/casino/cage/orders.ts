@@ -1,0 +1,120 @@
+// Orders at the partner: another coin becomes BSV in the player's own wallet, which then buys the chips. They stay on the device
+// until they are over.
+import { zortaCancelCheckout, zortaStartCheckout } from '#chains/swap/checkout.ts'
+import type { ZortaCheckout } from '#chains/swap/order.ts'
+import type { ZortaPayment } from '#chains/swap/status.ts'
+import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { storedList } from '#common/stored-list.ts'
+import { CAGE_AMOUNTS, chipSats } from './pot.ts'
+
+export const CAGE_COINS = ['SOL', 'HYPE', 'BELLS'] as const
+export type CageCoin = (typeof CAGE_COINS)[number]
+export const COIN_CHAINS: Readonly<Record<CageCoin, string>> = { SOL: 'Solana', HYPE: 'HyperEVM', BELLS: 'Bellscoin' }
+/** Asked on top of the price: the purchase has a fee. */
+const EXTRA_SATS = 500
+const MOST = 30
+
+export const orderSats = (dollars: number): number => chipSats(dollars) + EXTRA_SATS
+
+export interface CageOrder extends ZortaCheckout {
+  readonly payWith: CageCoin
+  /** Whose chips they will be. */
+  readonly who: string
+  readonly dollars: number
+  /** As the partner last said. */
+  readonly status: string
+  readonly payoutTxid: string | null
+  /** The order is over, with what is said of it. */
+  readonly done: boolean
+  readonly note: string | null
+}
+
+const isOrder = (value: unknown): value is CageOrder =>
+  ['id', 'who', 'amount', 'payTo', 'toAddress', 'status'].every((name) => typeof pick(value, name) === 'string') &&
+  ['dollars', 'toSat', 'expiresAt', 'createdAt'].every((name) => typeof pick(value, name) === 'number') &&
+  CAGE_COINS.some((coin) => coin === pick(value, 'payWith'))
+
+const orders = storedList('casino.zorta.v1', isOrder)
+
+/** The newest one that is not over. */
+export const openOrderOf = (who: string): CageOrder | null =>
+  orders.all().find((order) => order.who === who && !order.done) ?? null
+
+/** Answers it as it is kept now. */
+export function changeOrder(order: CageOrder, change: Partial<CageOrder>): CageOrder {
+  const changed = { ...order, ...change }
+  orders.replace(({ id }) => id === order.id, changed)
+  return changed
+}
+
+const ADDRESSES: Readonly<Record<CageCoin, RegExp>> = {
+  SOL: /^[1-9A-HJ-NP-Za-km-z]{32,44}$/,
+  HYPE: /^0x[0-9a-f]{40}$/i,
+  BELLS: /^[a-z0-9]{25,90}$/i,
+}
+export const isPayFromAddress = (coin: CageCoin, text: string): boolean => ADDRESSES[coin].test(text.trim())
+
+interface Wish {
+  who: string
+  dollars: number
+  payWith: CageCoin
+  fromAddress: string
+  /** The price that the player saw. */
+  quoted: string
+}
+
+/** Starts an order; nothing is paid yet. */
+export async function startOrder({ who, dollars, payWith, fromAddress, quoted }: Wish): Promise<CageOrder> {
+  const { wallet } = window.quenrix
+  if (!CAGE_AMOUNTS.some((amount) => amount === dollars))
+    throw new Failure('invalid', 'That is not one of the amounts the cage sells.')
+  const { address: toAddress } = await wallet.receiveAddress(await identitySource(), { fresh: true })
+  const started = await zortaStartCheckout({
+    ...{ payWith, toAddress, quoted, toSat: orderSats(dollars), fromAddress: fromAddress.trim() },
+    reference: 'casino',
+    metadata: { app: 'quenrix-casino', chips: dollars },
+  })
+  // Whoever has it can call the order off: the device never holds it in the clear.
+  const secret = started.secret && (await wallet.varnokSelf(started.secret)).box
+  const order: CageOrder = {
+    ...{ ...started, payWith, secret, who, dollars },
+    ...{ status: 'waiting', payoutTxid: null, done: false, note: null },
+  }
+  const old = orders.all().filter(({ done }) => done)
+  orders.drop((one) => old.indexOf(one) >= MOST - 1)
+  if (!orders.add(order))
+    throw new Failure('invalid', 'This device has no room left to keep the order. Free some first.')
+  return order
+}
+
+export async function callOff(order: CageOrder): Promise<void> {
+  const secret = order.secret && (await window.quenrix.wallet.varnokSelfOpen(order.secret))
+  await zortaCancelCheckout({ ...order, secret })
+}
+
+/** The wallet that the player is on. */
+export async function identitySource(): Promise<string | null> {
+  const { settings } = await window.quenrix.wallet.state()
+  return settings.identitySourceId ?? null
+}
+
+/** What is wrong with an order that the partner calls completed, or null. */
+export function problemOf({ toAddress, toSat }: CageOrder, payment: ZortaPayment): string | null {
+  if (payment.mode !== 'checkout') return 'That is not a checkout.'
+  if (payment.toAddress !== toAddress) return "Zorta paid another address than this wallet's."
+  if ((payment.receivedSat ?? payment.toSat ?? 0) < toSat) return 'Zorta paid less than the chips cost.'
+  return null
+}
+
+const STATUS_TEXTS: Readonly<Record<string, string>> = {
+  waiting: 'Waiting for your payment',
+  seen: 'Seen. Zorta is turning it into BSV',
+  completed: 'Paid in BSV',
+  held: 'Held: a person at Zorta is finishing it',
+  underpaid: 'Underpaid: Zorta paid less than the chips cost',
+  failed: 'Failed: Zorta refunds the address you paid from',
+  expired: 'Over: nothing was paid in time',
+}
+export const orderStatusText = ({ status, note }: Pick<CageOrder, 'status' | 'note'>): string =>
+  note ?? (Object.hasOwn(STATUS_TEXTS, status) ? (STATUS_TEXTS[status] ?? '') : status)

@@ -1,0 +1,148 @@
+// Chips for another coin: an order at the partner, paid from elsewhere, whose BSV buys the chips in the player's own wallet.
+import '../../../../test/killable-app.ts'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { toHex } from '#common/bytes.ts'
+import type { Network } from '../../../../network/open.ts'
+import { firstApp, killedAt, newPhone, openApp } from '../../../../test/killable-app.ts'
+import type { Bank } from './bank.ts'
+import { isPayFromAddress } from './orders.ts'
+import { potScript } from './pot.ts'
+import { placesText } from './price.ts'
+
+const SOL_ADDRESS = 'So11111111111111111111111111111111111111112'
+let network: Network
+let who = ''
+let closing = new AbortController()
+let told: string[] = []
+
+beforeAll(async () => {
+  ;({ network } = await firstApp())
+}, 60_000)
+beforeEach(async () => {
+  const app = await newPhone(network)
+  who = (await app.wallet.identityAddress()).address
+  told = []
+})
+afterAll(async () => {
+  closing.abort()
+  await window.quenrix.vault.lock()
+  await network.close()
+})
+
+/** Somebody opens the casino and steps up to a counter. */
+async function visit(): Promise<Bank> {
+  const { Bank } = await import('./bank.ts')
+  closing.abort()
+  closing = new AbortController()
+  const tell = (text: string) => void told.push(text)
+  const bank = new Bank({ identity: who, closed: closing.signal, tell, sound: () => {}, copy: () => {} })
+  bank.open()
+  await vi.waitUntil(() => bank.isFree !== null && bank.partner.price(100))
+  return bank
+}
+
+async function order(bank: Bank): Promise<string> {
+  expect(await bank.partner.start(100, SOL_ADDRESS)).toBe(true)
+  return bank.partner.order?.payTo ?? ''
+}
+
+const chips = async () => (await import('../chips/chips.ts')).chipsOf(who) / 10
+const potPayments = () => {
+  const lock = potScript()
+  return [...network.main.transactions()].flatMap((tx) => tx.outputs).filter(({ script }) => toHex(script) === lock)
+    .length
+}
+
+const CUTS = [
+  ['while the casino is closed', null, 'asking'],
+  ['and the app is killed before the wallet pays', 'arc/v1/tx', 'asking'],
+  ['and the app is killed when it has paid', 'arc/v1/tx', 'answered'],
+  ['and the app is killed before the network hears of it', 'pot/paid', 'asking'],
+] as const
+test.each(CUTS)('an order is paid %s: its chips are bought once', async (_, cut, when) => {
+  const before = potPayments()
+  const payTo = await order(await visit())
+  closing.abort()
+  network.chains.coins.sol.pay(payTo, 10_000_000n)
+  const finish = async () => {
+    const { partner } = await visit()
+    await vi.waitUntil(() => partner.order?.done, { timeout: 20_000 })
+    expect(partner.order?.note).toBe('$100 in chips')
+    await new Promise((done) => setTimeout(done, 50))
+  }
+  if (cut) {
+    await killedAt(cut, when, finish)
+    await openApp(network)
+  }
+  if ((await import('./orders.ts')).openOrderOf(who)) await finish()
+  expect([await chips(), potPayments() - before]).toEqual([100, 1])
+  // Nothing is left to be finished.
+  expect((await visit()).partner.order).toBe(null)
+})
+
+/** Changes what the partner answers. */
+async function lying(change: (answer: Record<string, unknown>) => object): Promise<void> {
+  const { useRequest: answerRequests } = await import('#common/request.ts')
+  answerRequests(async (url, init) => {
+    const answer = await fetch(url, init)
+    return /\/pay\/(create|[0-9a-f-]{36})$/.test(url) ? Response.json(change(await answer.json())) : answer
+  })
+}
+
+test.each<[string, (answer: Record<string, unknown>) => object, string]>([
+  ['the BSV to somebody else', (a) => ({ ...a, to_address: '1K6LZdwpKT5XkEZo2T2kW197aMXYbYMc4f' }), 'another address'],
+  ['for ten times the price', (a) => ({ ...a, amount: 10 * Number(a.amount) }), 'more than the'],
+])('no order is started that would pay %s', async (_, lie, said) => {
+  const bank = await visit()
+  await lying(lie)
+  expect(await bank.partner.start(100, SOL_ADDRESS)).toBe(false)
+  expect([bank.partner.order, bank.partner.note]).toEqual([null, expect.stringContaining(said)])
+})
+
+test.each<[string, (answer: Record<string, unknown>) => object, string]>([
+  ['a satoshi too little', (a) => ({ ...a, received_sat: 10_499 }), 'Zorta paid less than the chips cost.'],
+  ['a swap', (a) => ({ ...a, mode: 'swap' }), 'That is not a checkout.'],
+  ['failed', (a) => ({ ...a, status: 'failed' }), 'Failed: Zorta refunds the address you paid from'],
+])('an order that ends as %s buys nothing', async (_, lie, said) => {
+  const before = potPayments()
+  const payTo = await order(await visit())
+  network.chains.coins.sol.pay(payTo, 10_000_000n)
+  await lying(lie)
+  const { partner } = await visit()
+  await vi.waitUntil(() => partner.order?.done, { timeout: 10_000 })
+  expect([partner.order?.note, await chips(), potPayments() - before]).toEqual([said, 0, 0])
+})
+
+test('an order that nobody paid is called off, and one that was paid goes on', async () => {
+  const bank = await visit()
+  await order(bank)
+  expect(localStorage.getItem('casino.zorta.v1')).not.toMatch(/"secret":"[0-9a-f]{32}"/)
+  await bank.partner.callOff()
+  expect([bank.partner.order, bank.partner.note]).toEqual([null, 'Called off. Nothing was paid.'])
+  const payTo = await order(bank)
+  network.chains.coins.sol.pay(payTo, 10_000_000n)
+  await bank.partner.callOff()
+  expect(bank.partner.note).toContain('Zorta has your payment already')
+  await vi.waitUntil(() => bank.partner.order?.done, { timeout: 20_000 })
+  expect(await chips()).toBe(100)
+})
+
+test('chips on the house cost nothing, and do not count as bought', async () => {
+  network.numbers.set(who, [1])
+  const before = potPayments()
+  const bank = await visit()
+  expect(await bank.buy(500)).toBe(true)
+  const { boughtOf } = await import('../chips/chips.ts')
+  expect([await chips(), boughtOf(who), potPayments() - before]).toEqual([500, 0, 0])
+})
+
+test('what is typed as an address, and how a price is shown', () => {
+  const typed = [
+    isPayFromAddress('SOL', ` ${SOL_ADDRESS} `),
+    isPayFromAddress('HYPE', `0x${'aB'.repeat(20)}`),
+    isPayFromAddress('HYPE', 'ab'.repeat(20)),
+    isPayFromAddress('BELLS', 'b'.repeat(24)),
+  ]
+  expect(typed).toEqual([true, true, false, false])
+  expect([placesText('0.000075376884422111', 'HYPE'), placesText('20', 'BELLS')]).toEqual(['0.000075376884', '20'])
+})

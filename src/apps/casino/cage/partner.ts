@@ -1,0 +1,239 @@
+// Follows the order at the partner, and buys its chips once the BSV is in the wallet.
+import { type ZortaBsvQuote, zortaQuoteForBsv } from '#chains/swap/checkout.ts'
+import { zortaPayAssets } from '#chains/swap/offers.ts'
+import { payoutArrived } from '#chains/swap/payout.ts'
+import { type ZortaPayment, zortaPaymentStatus } from '#chains/swap/status.ts'
+import { pause } from '#common/clock.ts'
+import { Failure, messageOf } from '#common/errors.ts'
+import { groupDigits } from '#common/texts/numbers.ts'
+import { isCredited } from '../chips/purchases.ts'
+import { formatDollars } from '../rules/money.ts'
+import {
+  type CageCoin,
+  type CageOrder,
+  COIN_CHAINS,
+  callOff,
+  changeOrder,
+  identitySource,
+  isPayFromAddress,
+  openOrderOf,
+  orderSats,
+  orderStatusText,
+  problemOf,
+  startOrder,
+} from './orders.ts'
+import { CAGE_AMOUNTS, chipSats } from './pot.ts'
+
+const LOOK_MS = 4_000
+const MONEY_MS = 5_000
+const MONEY_LOOKS = 6
+/** More than the purchase costs beside its price. */
+const FEE_SATS = 100
+const OVER = new Set(['underpaid', 'failed', 'expired'])
+const UNDER_WAY = new Set(['seen', 'held', 'completed'])
+
+interface Counter {
+  readonly identity: string
+  readonly closed: AbortSignal
+  changed(): void
+  /** Gives the chips of an order: bought from the pot, or on the house. Throws. */
+  buy(dollars: number, order: string): Promise<void>
+}
+
+export class Partner {
+  /** What the partner takes now; null until it has said so. */
+  coins: readonly CageCoin[] | null = null
+  coin: CageCoin = 'SOL'
+  order: CageOrder | null = null
+  note: string | null = null
+  isBusy = false
+  private readonly quotes = new Map<string, ZortaBsvQuote>()
+  private readonly counter: Counter
+  private watching: AbortController | null = null
+  private finishing = false
+
+  constructor(counter: Counter) {
+    this.counter = counter
+    counter.closed.addEventListener('abort', () => this.watching?.abort(), { once: true })
+  }
+
+  /** At each visit: an order that was paid while nobody looked goes on. */
+  open(): void {
+    this.note = null
+    void zortaPayAssets()
+      .then(
+        ({ assets }) => assets,
+        () => [],
+      )
+      .then((coins) => {
+        this.coins = coins
+        this.counter.changed()
+      })
+    void this.quote()
+    this.order = openOrderOf(this.counter.identity)
+    if (this.order) this.watch()
+  }
+
+  choose(coin: CageCoin): void {
+    this.coin = coin
+    void this.quote()
+    this.counter.changed()
+  }
+
+  /** How much of the chosen coin so many dollars in chips cost; null while that is not known. */
+  price(dollars: number): string | null {
+    return this.quotes.get(`${this.coin}:${dollars}`)?.amount ?? null
+  }
+
+  private async quote(): Promise<void> {
+    const { coin } = this
+    await Promise.allSettled(
+      CAGE_AMOUNTS.map(async (dollars) => {
+        this.quotes.set(`${coin}:${dollars}`, await zortaQuoteForBsv(orderSats(dollars), coin))
+      }),
+    )
+    this.counter.changed()
+  }
+
+  /** Answers whether there is an order to pay now; else the note says why not. */
+  async start(dollars: number, fromAddress: string): Promise<boolean> {
+    const { coin: payWith, counter } = this
+    return this.busy(async () => {
+      if (!isPayFromAddress(payWith, fromAddress))
+        throw new Failure('invalid', `Give the ${COIN_CHAINS[payWith]} address you pay from. Refunds go back there.`)
+      const quoted = this.price(dollars)
+      if (!quoted) throw new Failure('busy', 'One moment: asking Zorta. Try again.')
+      this.order = await startOrder({ who: counter.identity, dollars, payWith, fromAddress, quoted })
+      this.watch()
+    })
+  }
+
+  /** Calls the order off, unless the partner has the payment already. */
+  callOff(): Promise<boolean> {
+    const { order } = this
+    return this.busy(async () => {
+      if (!order) return
+      await callOff(order)
+      const { status } = await zortaPaymentStatus(order.id)
+      if (UNDER_WAY.has(status)) throw new Failure('taken', 'Zorta has your payment already, so the order goes on.')
+      this.end({ status: 'expired', note: 'Called off.' })
+      this.close()
+      this.note = 'Called off. Nothing was paid.'
+    })
+  }
+
+  /** Tries again to buy the chips of an order that is paid. */
+  buy(): Promise<boolean> {
+    return this.busy(async () => {
+      if (this.order) await this.finish(await zortaPaymentStatus(this.order.id))
+    })
+  }
+
+  /** An order that is over goes out of sight. */
+  close(): void {
+    this.watching?.abort()
+    this.order = null
+    this.note = null
+    this.counter.changed()
+  }
+
+  private async busy(work: () => Promise<void>): Promise<boolean> {
+    if (this.isBusy) return false
+    this.isBusy = true
+    this.note = null
+    this.counter.changed()
+    try {
+      await work()
+      return true
+    } catch (error) {
+      this.note = messageOf(error)
+      return false
+    } finally {
+      this.isBusy = false
+      this.counter.changed()
+    }
+  }
+
+  private watch(): void {
+    this.watching?.abort()
+    this.watching = new AbortController()
+    const { signal } = this.watching
+    const look = async () => {
+      while (this.order && !this.order.done && !signal.aborted) {
+        const payment = await zortaPaymentStatus(this.order.id).catch(() => null)
+        if (signal.aborted) return
+        if (payment) await this.hear(payment)
+        await pause(LOOK_MS, signal)
+      }
+    }
+    // It ends by being aborted.
+    look().catch(() => {})
+  }
+
+  private async hear(payment: ZortaPayment): Promise<void> {
+    const { status, payoutTxid } = payment
+    if (status !== this.order?.status || payoutTxid !== this.order.payoutTxid) this.change({ status, payoutTxid })
+    if (status === 'completed') await this.finish(payment)
+    else if (OVER.has(status)) this.end({ note: orderStatusText({ status, note: null }) })
+  }
+
+  private change(change: Partial<CageOrder>): void {
+    if (this.order) this.order = changeOrder(this.order, change)
+    this.counter.changed()
+  }
+
+  private end(change: Partial<CageOrder>): void {
+    this.watching?.abort()
+    this.change({ ...change, done: true })
+  }
+
+  private say(note: string): void {
+    this.note = note
+    this.counter.changed()
+  }
+
+  private async finish(payment: ZortaPayment): Promise<void> {
+    const { order } = this
+    if (!order || order.done || this.finishing) return
+    const { id, dollars, toAddress, toSat } = order
+    const chips = `${formatDollars(dollars)} in chips`
+    if (isCredited(id)) return this.end({ note: chips })
+    if (payment.status !== 'completed') return this.say(`Zorta says ${payment.status}.`)
+    const problem = problemOf(order, payment)
+    if (problem) return this.end({ note: problem })
+    if (!payment.payoutTxid) return
+
+    this.finishing = true
+    try {
+      if (!(await payoutArrived(payment.payoutTxid, toAddress, toSat)))
+        return this.say('Zorta says it paid. Waiting for the chain to show it.')
+      // From here on a press goes on with it, not the clock: each try is a payment.
+      this.watching?.abort()
+      await this.money(dollars)
+      await this.counter.buy(dollars, id)
+      this.end({ status: 'completed', note: chips })
+      this.say(`Zorta paid. ${chips}.`)
+    } catch (error) {
+      const paid = groupDigits(payment.receivedSat ?? toSat)
+      this.say(
+        `Zorta paid ${paid} sats into your wallet, but the chips were not bought yet: ${messageOf(error)} Press Buy the chips to try again.`,
+      )
+    } finally {
+      this.finishing = false
+    }
+  }
+
+  /** Waits until the wallet can spend what came; throws while it can't: it would be asked to pay with yet another coin. */
+  private async money(dollars: number): Promise<void> {
+    const { wallet } = window.quenrix
+    const source = await identitySource().catch(() => null)
+    for (let look = 0; look < MONEY_LOOKS; look++) {
+      if (look) await pause(MONEY_MS, this.counter.closed)
+      await wallet.refresh(source ? [source] : undefined, { coins: 'moved' }).catch(() => {})
+      const { balances, spendableSatoshis } = await wallet.state()
+      const held = balances.find(({ sourceId }) => sourceId === source)?.spendable ?? spendableSatoshis
+      if (held >= chipSats(dollars) + FEE_SATS) return
+    }
+    throw new Failure('short-of-coins', 'The wallet does not see the money yet.')
+  }
+}

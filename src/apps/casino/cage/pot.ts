@@ -1,0 +1,81 @@
+// The casino's pot: what players pay for chips lies there until the holders of #1 and #2 open it together. Its keys are part of
+// the build, so nobody at the network can put others in their place.
+import { OP } from '#chain/scripts/opcodes.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
+import { Failure } from '#common/errors.ts'
+import { hosts } from '#common/hosts.ts'
+import {
+  allOf,
+  count,
+  flag,
+  like,
+  listOf,
+  oneOf,
+  or,
+  orNull,
+  type Read,
+  readAs,
+  record,
+  text,
+  words,
+} from '#common/shape.ts'
+import { readerAnswer } from '#reader/answer.ts'
+
+export const SATS_PER_CHIP_DOLLAR = 100
+/** Dollars; nothing else is sold. */
+export const CAGE_AMOUNTS = [100, 500, 1000, 5000] as const
+export const chipSats = (dollars: number): number => Math.round(dollars * SATS_PER_CHIP_DOLLAR)
+
+const POT_TAG = 'quenrix casino pot'
+const OP_2 = OP.ONE + 1
+const COMPRESSED = /^0[23][0-9a-f]{64}$/i
+
+const isPair = (keys: readonly string[]) => keys.length === 2 && keys.every((key) => COMPRESSED.test(key))
+
+/** Without the two keys no chips are sold: money sent to others would be lost. */
+export const sellsChips = (): boolean => isPair(hosts.potSeatKeys)
+
+/** The pot's lock, hex: both keys open it, in this order. */
+export function potScript(keys: readonly string[] = hosts.potSeatKeys): string {
+  if (!isPair(keys)) throw new Failure('invalid', 'The casino pot needs the keys of seats #1 and #2.')
+  return toHex(writeScript(POT_TAG, OP.DROP, OP_2, ...keys.map(fromHex), OP_2, OP.CHECKMULTISIG))
+}
+
+const Sats = allOf(record({ sats: count }))
+const Hex = like(/^([0-9a-f]{2})+$/i)
+const Plan = record({
+  id: words,
+  unsigned: Hex,
+  inputs: allOf(record({ outpoint: like(/^[0-9a-f]{64}_\d+$/i), sats: count })),
+  hashes: allOf(Hex),
+  signed: allOf(oneOf(0, 1)),
+  pay: count,
+  fee: count,
+  outputs: Sats,
+})
+const Status = record({
+  ready: or(flag, false),
+  potScript: or(text, ''),
+  keys: or(allOf(text), []),
+  holders: or(allOf(words), []),
+  total: or(count, 0),
+  waiting: or(count, 0),
+  plan: orNull(Plan),
+  released: listOf(record({ ts: count, outputs: Sats })),
+})
+
+/** The pot as the network tells of it; `keysOk` when it is the one that this app knows. */
+export type PotStatus = Read<typeof Status> & { readonly keysOk: boolean }
+
+/** Throws when the network can't be reached. */
+export async function fetchPotStatus(): Promise<PotStatus> {
+  const { ok, body } = await readerAnswer('/api/casino/pot', { cache: 'no-store' })
+  const status = readAs(Status, ok ? body : {}) ?? NOT_READY
+  const isOurs = () => status.potScript === potScript() && status.keys.join() === hosts.potSeatKeys.join().toLowerCase()
+  return { ...status, keysOk: status.ready && sellsChips() && isOurs() }
+}
+
+const NOT_READY: Read<typeof Status> = {
+  ...{ ready: false, potScript: '', keys: [], holders: [], total: 0, waiting: 0, plan: null, released: [] },
+}

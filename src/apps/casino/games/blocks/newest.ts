@@ -1,0 +1,35 @@
+// What the newest block has decided, and the race that it leaves open. Worked out once for each block.
+import { lottoBalls, raceRun } from '../../chips/blocks.ts'
+import type { BlockHeader, Chain } from '../../game.ts'
+import { type RaceField, type RaceRun, raceField } from '../../rules/races.ts'
+
+export interface Draw {
+  readonly n: number
+  /** In the order in which they came. */
+  readonly balls: readonly number[]
+}
+
+export interface Newest {
+  /** It takes bets until the next block. */
+  readonly open: RaceField
+  /** With the time at which they began, by the house's clock; long ago for what nobody saw begin. */
+  readonly ran: { readonly run: RaceRun; readonly at: number } | null
+  readonly drawn: { readonly draw: Draw; readonly at: number } | null
+}
+
+/** Null as long as no block is known. */
+export function newestOf(chain: Pick<Chain, 'tip' | 'since'>): () => Newest | null {
+  let known: (Newest & { readonly tip: BlockHeader }) | null = null
+  return () => {
+    const { tip, since: at } = chain
+    if (!tip || tip === known?.tip) return known
+    const [run, balls] = [raceRun(tip.height), lottoBalls(tip.height)]
+    known = {
+      tip,
+      open: raceField(tip.height + 1, tip.hash),
+      ran: run ? { run, at } : (known?.ran ?? null),
+      drawn: balls ? { draw: { n: tip.height, balls }, at } : (known?.drawn ?? null),
+    }
+    return known
+  }
+}

@@ -1,0 +1,246 @@
+// The arcade on a small phone: each machine is played by finger and by mouse, and what its tickets buy stands in the prize case of
+// the player's other phone.
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { alleyGeometry } from '#apps/casino/draw/arcade/alley-field.ts'
+import { cabinetLayout } from '#apps/casino/draw/arcade/cabinet-layout.ts'
+import { counterLayout } from '#apps/casino/draw/arcade/counter.ts'
+import { hoopsLayout } from '#apps/casino/draw/arcade/hoops-field.ts'
+import { pegLayout } from '#apps/casino/draw/arcade/peg-field.ts'
+import { ringLayout } from '#apps/casino/draw/arcade/ring-field.ts'
+import { tideLayout } from '#apps/casino/draw/arcade/tide-field.ts'
+import { wheelLayout } from '#apps/casino/draw/arcade/wheel-field.ts'
+import type { Box } from '#apps/casino/draw/base/pen.ts'
+import { bankLayout } from '#apps/casino/draw/games/bank.ts'
+import type { PlayArea } from '#apps/casino/draw/games/view.ts'
+import type { Tile } from '#apps/casino/floor/map.ts'
+import { chips, enterCasino, type Place, pointOf, press, ride, tap, tapTile, walkBy } from './casino-driver.ts'
+import { openWallet } from './open-wallet.ts'
+
+const PHONE = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
+const TOYS = ['sticker', 'ball', 'whistle', 'yoyo', 'top', 'kite', 'musicbox', 'airship', 'plush', 'goldvyk']
+
+const middle = ({ x, y, w, h }: Box) => [x + w / 2, y + h / 2] as const
+const slot: Place = (area) => middle(cabinetLayout(area).coinHit)
+
+/** From one place of a machine's field to another; a press is a stroke that stays where it is. */
+type Stroke = (field: Box) => readonly [from: readonly [number, number], to: readonly [number, number]]
+const at = (x: number, y: number) =>
+  [
+    [x, y],
+    [x, y],
+  ] as const
+
+interface Machine {
+  readonly name: string
+  readonly tile: Tile
+  /** Free tiles on the way to what is not in sight. */
+  readonly by?: readonly Tile[]
+  readonly play: Stroke
+}
+/** In the order of a walk past all of them. */
+const MACHINES: readonly Machine[] = [
+  {
+    name: 'Firefly Ring',
+    tile: [12, 7],
+    play: (field) => {
+      const { cx, cy } = ringLayout(field)
+      return at(cx, cy + 14)
+    },
+  },
+  {
+    name: 'Vyk Alley',
+    tile: [7, 5],
+    play: (field) => {
+      const { cx, rack, lineY } = alleyGeometry(field)
+      return [
+        [cx, rack.y - 4],
+        [cx, lineY - 20],
+      ]
+    },
+  },
+  { name: 'Bug Bop', tile: [7, 10], by: [[8, 8]], play: ({ x, y, w, h }) => at(x + w / 2, y + h / 2) },
+  {
+    name: 'The ticket wheel',
+    tile: [14, 11],
+    by: [[11, 10]],
+    play: (field) => {
+      const { cx, cy, radius } = wheelLayout(field)
+      return [
+        [cx - radius + 8, cy],
+        [cx, cy - radius + 8],
+      ]
+    },
+  },
+  {
+    name: 'Peg Tumble',
+    tile: [16, 7],
+    play: (field) => {
+      const { button } = pegLayout(field)
+      return at(button.x + 16, button.y + 10)
+    },
+  },
+  {
+    name: 'Coin Tide',
+    tile: [17, 13],
+    by: [[18, 10]],
+    play: (field) => {
+      const [x, y] = middle(tideLayout(field).chutes[2] ?? field)
+      return at(x, y)
+    },
+  },
+  {
+    name: 'Velmora Hoops',
+    tile: [20, 10],
+    play: (field) => {
+      const { cx, zone } = hoopsLayout(field)
+      return [
+        [cx, zone.y + 30],
+        [cx, zone.y - 20],
+      ]
+    },
+  },
+]
+
+async function strokeBy(page: Page, how: 'finger' | 'mouse', from: Place, to: Place): Promise<void> {
+  const [start, end] = [await pointOf(page, from), await pointOf(page, to)]
+  const half = [(start[0] + end[0]) / 2, (start[1] + end[1]) / 2] as const
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...points: (readonly [number, number])[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: points.map(([x, y]) => ({ x, y })) })
+  const isMouse = how === 'mouse'
+  if (isMouse) await page.mouse.move(...start)
+  await (isMouse ? page.mouse.down() : touch('touchStart', start))
+  for (const point of [half, end]) {
+    // No hand is faster than the screen.
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+    await (isMouse ? page.mouse.move(...point) : touch('touchMove', point))
+  }
+  await (isMouse ? page.mouse.up() : touch('touchEnd'))
+  await session.detach()
+}
+
+const tickets = async (page: Page) =>
+  Number((await page.getByTitle(/^Tickets won at the arcade/).innerText()).replace(/\D/g, ''))
+
+/** Tickets that the machine will pay: the device keeps them, so that an app that ends now loses none. */
+const coming = (page: Page): Promise<number> =>
+  page.evaluate(() =>
+    Object.entries(localStorage)
+      .filter(([key]) => key.startsWith('casino.owed.'))
+      .flatMap(([, text]) => Object.values(JSON.parse(text) as Record<string, { tickets?: number }>))
+      .reduce((sum, owed) => sum + (owed.tickets ?? 0), 0),
+  )
+
+async function playOnce(page: Page, how: 'finger' | 'mouse', { name, tile, play }: Machine): Promise<void> {
+  await tapTile(page, tile)
+  await page.getByText(name, { exact: true }).waitFor()
+  const before = await tickets(page)
+  const stroke =
+    (end: 0 | 1): Place =>
+    (area) =>
+      play(cabinetLayout(area).play)[end]
+  // A chip, and a stroke, until there is something to win: a ball may come back, and a disc may slip down the side.
+  let strokes = 0
+  await expect
+    .poll(
+      async () => {
+        if (strokes++ % 2) await strokeBy(page, how, stroke(0), stroke(1))
+        else await strokeBy(page, how, slot, slot)
+        return (await coming(page)) + (await tickets(page)) - before
+      },
+      { interval: 400 },
+    )
+    .toBeGreaterThan(0)
+  await press(page, 'Leave')
+  await expect.poll(() => tickets(page)).toBeGreaterThan(before)
+}
+
+async function openCounter(page: Page, by: Tile): Promise<void> {
+  await walkBy(page, by)
+  await tapTile(page, [22, 3])
+  await page.getByText('The prize counter').waitFor()
+}
+
+const toy =
+  (id: string): Place =>
+  (area) =>
+    middle(counterLayout(area, TOYS).cells.find((cell) => cell.id === id)?.rect ?? { x: 0, y: 0, w: 0, h: 0 })
+const button =
+  (name: 'trade' | 'look'): Place =>
+  (area: PlayArea) => {
+    const [x, y] = counterLayout(area, TOYS)[name]
+    return [x + 14, y + 10]
+  }
+
+/** How many colours a toy's cell has: in the case, one that was not won is a shadow. */
+const coloursOf = async (page: Page, id: string): Promise<number> => {
+  const [x, y] = await pointOf(page, toy(id))
+  return page.getByRole('application').evaluate(
+    (canvas: HTMLCanvasElement, [left, top]) => {
+      const { x, y, width } = canvas.getBoundingClientRect()
+      const scale = width / canvas.width
+      const { data } = canvas
+        .getContext('2d')
+        ?.getImageData((left - x) / scale - 8, (top - y) / scale - 14, 16, 16) ?? { data: [] }
+      return new Set(new Uint32Array(new Uint8Array(data).buffer)).size
+    },
+    [x, y] as const,
+  )
+}
+
+test('every machine is played by finger and by mouse, and a toy from the counter stands on the other phone, too', async () => {
+  const { page, phrase } = await openWallet(PHONE)
+  await enterCasino(page)
+  await walkBy(page, [11, 10], [11, 4])
+  await ride(page, 'Slots and video poker')
+  await tapTile(page, [12, 2])
+  await page.getByText('ATM', { exact: true }).waitFor()
+  await tap(page, (area) => {
+    const { body, screen } = bankLayout(area)
+    return [body.x + 18, screen.y + screen.h - 36]
+  })
+  await expect.poll(() => chips(page)).toBeGreaterThan(0)
+  await press(page, 'Leave')
+
+  await ride(page, 'The arcade')
+  for (const machine of MACHINES) {
+    await walkBy(page, ...(machine.by ?? []))
+    for (const how of ['finger', 'mouse'] as const) await playOnce(page, how, machine)
+  }
+
+  await openCounter(page, [22, 7])
+  const won = await tickets(page)
+  // Point at it, then trade: the hand takes its time.
+  let taps = 0
+  await expect
+    .poll(
+      async () => {
+        await tap(page, taps++ % 2 ? button('trade') : toy('ball'))
+        return tickets(page)
+      },
+      { interval: 500 },
+    )
+    .toBeLessThan(won)
+  const left = await tickets(page)
+  await press(page, 'Leave')
+  const copied = page.waitForResponse(
+    (answer) => answer.request().method() === 'POST' && /casino\/self/.test(answer.url()),
+  )
+  await walkBy(page, [18, 5])
+  await ride(page, 'Lobby')
+  await walkBy(page, [11, 8], [11, 12])
+  await tapTile(page, [14, 17])
+  await copied
+
+  const { page: other } = await openWallet(PHONE, phrase)
+  await enterCasino(other)
+  await walkBy(other, [11, 10], [11, 4])
+  await ride(other, 'The arcade')
+  await expect.poll(() => tickets(other)).toBe(left)
+  await openCounter(other, [18, 5])
+  await tap(other, button('look'))
+  await expect.poll(() => coloursOf(other, 'whistle')).toBeLessThan(5)
+  expect(await coloursOf(other, 'ball')).toBeGreaterThan(6)
+  await Promise.all([page, other].map((one) => one.context().close()))
+})
