@@ -14,10 +14,25 @@ const THINGS = [...new Map(FLOORS.flatMap(({ things }) => things.map(({ use, id 
   .filter(([game]) => game !== undefined)
   .map(([, id]) => id)
 
+const use = (page: Page, id: string) =>
+  page.evaluate((thing) => (window as unknown as { useThing: (id: string) => void }).useThing(thing), id)
+
 /** What its script does for a frame, in milliseconds: all but the slowest twentieth stay under it. */
-async function scriptOfFrame(page: Page): Promise<number> {
-  const frames = await workOf(page, 'FireAnimationFrame', () => page.waitForTimeout(2000))
+async function scriptOfFrame(page: Page, ms = 2000): Promise<number> {
+  const frames = await workOf(page, 'FireAnimationFrame', () => page.waitForTimeout(ms))
   return frames[Math.floor(0.05 * frames.length)] ?? Number.POSITIVE_INFINITY
+}
+
+/** The same at the game that takes longest; whichever seems to is measured again. */
+async function slowestGame(page: Page): Promise<readonly [id: string, ms: number]> {
+  const frames = new Map(THINGS.map((id) => [id, Number.POSITIVE_INFINITY]))
+  const slowest = () => [...frames].reduce((one, other) => (other[1] > one[1] ? other : one))
+  for (let turn = 0; turn < THINGS.length + ROUNDS; turn++) {
+    const [id, ms] = slowest()
+    await use(page, id)
+    frames.set(id, Math.min(ms, await scriptOfFrame(page, 700)))
+  }
+  return slowest()
 }
 
 /** Milliseconds that the page works for the first picture of each thing. */
@@ -47,10 +62,17 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
     const again = await firstPictures(page)
     first = first.map((time, at) => Math.min(time, again[at] ?? time))
   }
+  const [game, gameFrame] = await slowestGame(page)
   const slowest = Math.max(...first)
   const which = THINGS[first.indexOf(slowest)]
   return [
     { what: 'the script of a frame on its fullest floor', value: SLOWED_DOWN * frame, atMost: 8, unit: 'ms' },
+    {
+      what: `the script of a frame at the slowest game, ${game}`,
+      value: SLOWED_DOWN * gameFrame,
+      atMost: 8,
+      unit: 'ms',
+    },
     { what: `the slowest first picture, ${which}`, value: SLOWED_DOWN * slowest, atMost: 50, unit: 'ms' },
   ]
 }

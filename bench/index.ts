@@ -84,6 +84,7 @@ const { theRavid } = await import('./ravid.ts')
 const { anEveningAtTheCasino } = await import('./casino.ts')
 const { aCityGrows } = await import('./city-rules.ts')
 const { aCityOnAPhone } = await import('./city-map.ts')
+const { theStreetsOfACity } = await import('./city-street.ts')
 const { tenYearsOfACity } = await import('./city-played.ts')
 const limits: Limits[] = [
   keepingALargeWallet,
@@ -98,6 +99,7 @@ const limits: Limits[] = [
   skiing,
   theMaze,
   aCityOnAPhone,
+  theStreetsOfACity,
   theRavid,
   anEveningAtTheCasino,
   aCityGrows,

@@ -8,8 +8,10 @@ import { calmest, type Figure } from './measure.ts'
 const SLOWED_DOWN = 4
 const DISTRICTS = 2_401
 const PLACES = 200
+const ROOMS_ABOVE = 6
 
-type Parts = typeof import('../src/apps/maze/foes/foes.ts') &
+type Parts = typeof import('../src/apps/maze/above/view.ts') &
+  typeof import('../src/apps/maze/foes/foes.ts') &
   typeof import('../src/apps/maze/layout/build.ts') &
   typeof import('../src/apps/maze/layout/layout.testing.ts') &
   typeof import('../src/apps/maze/scene/marks.ts') &
@@ -17,10 +19,12 @@ type Parts = typeof import('../src/apps/maze/foes/foes.ts') &
   typeof import('../src/apps/maze/shots/shots.ts') &
   typeof import('../src/apps/maze/world.testing.ts') &
   typeof import('../src/common/clock.ts') &
+  typeof import('../src/games/pixels/sheets.ts') &
   typeof import('../src/games/arms/weapons.ts') &
   typeof import('../src/games/world3d/view.ts')
 
 const MODULES = [
+  'apps/maze/above/view',
   'apps/maze/foes/foes',
   'apps/maze/layout/build',
   'apps/maze/layout/layout.testing',
@@ -28,6 +32,7 @@ const MODULES = [
   'apps/maze/scene/maze-scene',
   'apps/maze/shots/shots',
   'apps/maze/world.testing',
+  'games/pixels/sheets',
   'common/clock',
   'games/arms/weapons',
   'games/world3d/view',
@@ -127,6 +132,39 @@ const tour = (page: Page, places: number, draws: boolean): Promise<Tour> =>
     [DISTRICTS, places, draws] as const,
   )
 
+/** Walks through rooms and the ways between them, seen from above: the mean frame, and the slowest. */
+const fromAbove = (page: Page, places: number): Promise<{ frame: number; slowest: number }> =>
+  page.evaluate(
+    async ([count, places]) => {
+      const { parts } = window as unknown as { parts: Parts }
+      const world = parts.testWorld(parts.mazeOf(parts.someDistricts(count)))
+      world.inSight.clear()
+      await parts.TOP_SPRITES.ready('rock')
+      const view = new parts.TopView(world, { doing: null, emoteAt: null }, () => [])
+      Object.assign(view.canvas.style, { position: 'fixed', inset: '0', width: '412px', height: '915px' })
+      document.body.append(view.canvas)
+      await new Promise((done) => setTimeout(done, 100))
+      const spent: number[] = []
+      for (let height = 0; height < places; height++) {
+        world.inSight.clear()
+        for (const near of [height, height + 1]) world.inSight.add(near)
+        const way = [...(world.maze.corridors.get(height) ?? [])]
+        for (const [at, key] of way.entries()) {
+          Object.assign(world.player, { x: ((key >> 12) - 200) * 10, z: ((key & 4095) - 200) * 10, yaw: at })
+          for (let frame = 0; frame < 10; frame++) {
+            const began = performance.now()
+            view.frame(1 / 60)
+            spent.push(performance.now() - began)
+          }
+          await new Promise((done) => requestAnimationFrame(done))
+        }
+      }
+      view.end()
+      return { frame: spent.reduce((sum, one) => sum + one, 0) / spent.length, slowest: Math.max(...spent) }
+    },
+    [DISTRICTS, places] as const,
+  )
+
 async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const page = await browser.newPage()
   // A busy machine is slower, not wrong.
@@ -140,11 +178,15 @@ async function measureIn(browser: Browser, address: string): Promise<Figure[]> {
   const { calls } = await tour(page, PLACES, true)
   const built = await calmest(async () => (await tour(page, PLACES / 4, false)).built)
   const frame = await calmest(async () => (await tour(page, PLACES / 4, false)).frame)
+  const above = await calmest(async () => (await fromAbove(page, ROOMS_ABOVE)).frame)
+  const slowest = await calmest(async () => (await fromAbove(page, ROOMS_ABOVE)).slowest)
   return [
     { what: 'the layout holds the page', value: hold, atMost: 50, unit: 'ms' },
     { what: `the most that is drawn from ${PLACES} places, all doors open`, value: calls, atMost: 150, unit: 'calls' },
     { what: 'coming into a place takes', value: built, atMost: 50, unit: 'ms' },
     { what: 'a frame of a fight there takes', value: frame, atMost: 4, unit: 'ms' },
+    { what: 'a frame seen from above takes', value: above, atMost: 8, unit: 'ms' },
+    { what: 'coming into another room takes, seen from above', value: slowest, atMost: 50, unit: 'ms' },
   ]
 }
 

@@ -14,6 +14,7 @@ const KEYLESS = [
   'chain/seals/playlists.ts',
   'chain/tokens',
   'chain/ballots',
+  'chain/payments/known-payees.ts',
   'chain/payments/network-split.ts',
   'chain/tx/locks.ts',
   'chain/tx/raw-transaction.ts',

@@ -28,11 +28,15 @@ export function Screensaver() {
   return Saver && isLying && createPortal(<Cover onGone={() => setLying(false)} />, document.body)
 }
 
+/** A mouse that lies still is told of when something new comes under it. */
+const isStill = (event: Event): boolean =>
+  event instanceof PointerEvent && event.type === 'pointermove' && event.movementX === 0 && event.movementY === 0
+
 /** Calls `onRest` once nobody has touched anything for so long. */
 function afterRest(seconds: number, onRest: () => void): () => void {
   let idle = 0
-  const touched = () => {
-    idle = 0
+  const touched = (event: Event) => {
+    if (!isStill(event)) idle = 0
   }
   const stop = every(1000 * TICK_S, () => {
     // Who comes back from another app has touched something.
@@ -51,7 +55,8 @@ function Cover({ onGone }: { onGone: () => void }) {
   const cover = useRef<HTMLDialogElement>(null)
   const [isSeen, setSeen] = useState(true)
   const gone = useEffectEvent(onGone)
-  useBackKey(isSeen, () => setSeen(false))
+  const presses = useRef<Presses>(null)
+  useBackKey(isSeen, () => presses.current?.wake())
   useEffect(() => {
     const dialog = cover.current
     dialog?.showModal()
@@ -63,14 +68,14 @@ function Cover({ onGone }: { onGone: () => void }) {
     announce('quenrix:screensaver', true)
     return () => announce('quenrix:screensaver', false)
   }, [isSeen])
-  useEffect(
-    () =>
-      holdPresses(
-        () => setSeen(false),
-        () => gone(),
-      ),
-    [],
-  )
+  useEffect(() => {
+    const held = holdPresses(
+      () => setSeen(false),
+      () => gone(),
+    )
+    presses.current = held
+    return held.stop
+  }, [])
   return (
     <dialog ref={cover} aria-label="Screensaver" className={styles.cover} data-seen={isSeen || undefined}>
       {Saver && isSeen && (
@@ -82,8 +87,14 @@ function Cover({ onGone }: { onGone: () => void }) {
   )
 }
 
+interface Presses {
+  /** The same as a touch, from elsewhere. */
+  readonly wake: () => void
+  readonly stop: () => void
+}
+
 /** Takes all presses for itself. `onTouch` hears of the first sign of life, `onOver` when nothing is pressed any more. */
-function holdPresses(onTouch: () => void, onOver: () => void): () => void {
+function holdPresses(onTouch: () => void, onOver: () => void): Presses {
   const ended = new AbortController()
   const { signal } = ended
   const held = new Set<string | number>()
@@ -93,6 +104,11 @@ function holdPresses(onTouch: () => void, onOver: () => void): () => void {
     stopWaiting()
     stopWaiting = later(OVER_MS, () => held.size === 0 && onOver())
   }
+  const wake = () => {
+    isTouched = true
+    onTouch()
+    wait()
+  }
   const take = (event: Event) => {
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -100,10 +116,8 @@ function holdPresses(onTouch: () => void, onOver: () => void): () => void {
     if (/^(key|pointer)down$/.test(event.type)) held.add(id)
     if (/^(keyup|pointerup|pointercancel)$/.test(event.type)) held.delete(id)
     // A mouse that moves on presses nothing.
-    if (isTouched && event.type.endsWith('move')) return
-    isTouched = true
-    onTouch()
-    wait()
+    if (isStill(event) || (isTouched && event.type.endsWith('move'))) return
+    wake()
   }
   for (const name of PRESS) window.addEventListener(name, take, { capture: true, passive: false, signal })
   // What is let go in another window is not heard here.
@@ -112,8 +126,11 @@ function holdPresses(onTouch: () => void, onOver: () => void): () => void {
     if (isTouched) wait()
   }
   window.addEventListener('blur', forget, { signal })
-  return () => {
-    stopWaiting()
-    ended.abort()
+  return {
+    wake,
+    stop() {
+      stopWaiting()
+      ended.abort()
+    },
   }
 }

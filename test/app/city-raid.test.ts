@@ -1,9 +1,10 @@
-// Two people with a city each. One raids the other for stakes, and the money arrives once at each, though the app is closed before
-// the house has heard how it ended.
+// The money of cities: raided from a neighbour, or paid for. It arrives once, and at whom it belongs, whatever moment the app is
+// closed at.
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { recordScript } from '#chain/scripts/records/write.ts'
-import { fromHex } from '#common/bytes.ts'
+import { writeScript } from '#chain/scripts/write.ts'
+import { fromHex, toHex } from '#common/bytes.ts'
 import { openApp, unlock } from './app-driver.ts'
 import { askForCity, foundCity, settle } from './city-driver.ts'
 import { fund, openWallet, PASSWORD } from './open-wallet.ts'
@@ -91,7 +92,7 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await press(ann.page, 'Army')
   await press(ann.page, 'Raid')
   await press(ann.page, 'March')
-  await ann.page.getByText('Raid on Bobtown').waitFor()
+  await ann.page.waitForFunction(() => '__raid' in window)
   // The house hears nothing of it, and the app is closed.
   await ann.page.route(/\/raid\/file/, (route) => route.abort())
   await ann.page.evaluate(() => (window as unknown as Hands).__raid.run(1_800))
@@ -120,4 +121,53 @@ test('a raid for stakes: the money arrives once at whom it belongs, also when th
   await ann.page.waitForResponse(/\/api\/vivevizu\/raids\//)
   expect([await raidsOf(ann.page), (await treasury(ann.page)) - rich]).toEqual([1, loot])
   await Promise.all([ann, bob].map(({ page }) => page.context().close()))
+})
+
+test('each satoshi that left the wallet is in the treasury, though the app ends in the middle of paying', async () => {
+  const { page } = await openWallet()
+  await fund(page, 1_000_000)
+  await settle(page, '2.0')
+  const note = toHex(writeScript(0, 0x6a, 'vivevizu-funds 2.0'))
+  const payments = () =>
+    [...network.main.transactions()].filter(({ outputs: [first] }) => first && toHex(first.script) === note).length
+  /** From here on the miners take what is paid for the city, and the page never hears of it. */
+  const loseAnswers = () =>
+    page.route(/\/arc\//, async (route) => {
+      const before = payments()
+      const response = await route.fetch()
+      if (payments() === before) await route.fulfill({ response })
+    })
+  const openAgain = async (paid: number) => {
+    await expect.poll(payments).toBe(paid)
+    await page.unroute(/\/arc\//)
+    await page.reload()
+    network.main.mine()
+    await unlock(page, PASSWORD)
+    await openCity(page, 'Not started|Harbor End')
+    await page.getByText('Harbor End').first().waitFor()
+  }
+  await openApp(page, 'Viv Evizu')
+  await page.getByRole('button', { name: /Not started/ }).click()
+  await page.getByLabel('Name', { exact: true }).fill('Harbor End')
+  await loseAnswers()
+  await press(page, 'Found Harbor End for 20,000 sats')
+  await openAgain(1)
+  await expect.poll(() => treasury(page)).toBe(20_000)
+
+  await page.getByRole('button', { name: /^Funds / }).click()
+  await loseAnswers()
+  await press(page, 'Add $20,000 (20,000 sats)')
+  await openAgain(2)
+  await expect.poll(() => treasury(page)).toBe(40_000)
+
+  // The land around it, which costs this user nothing.
+  await press(page, 'City')
+  await press(page, 'Land')
+  await page
+    .getByRole('button', { name: /^District \d+: \d+ free plots$/ })
+    .first()
+    .click()
+  await press(page, /^Claim its \d+ free plots · free for your seat$/)
+  await page.getByText(/^\d+ plots are yours/).waitFor()
+  await page.context().close()
 })

@@ -118,3 +118,36 @@ test('one walks through the rooms by thumb and by keys, leaves, and comes back t
   network.fault('reader', null)
   await other.context().close()
 })
+
+test('two players meet in the maze, and one reads what the other left on a skull', async () => {
+  const small = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true }
+  const [{ page: ada }, { page: bob }] = await Promise.all([openWallet(small), openWallet(small)])
+  // Only the app on a computer leaves last words: she fell there.
+  await ada.evaluate(async (reader) => {
+    const died = { district: 0, dx: 3, dz: -4, message: 'Not through the red door' }
+    const run = { startedAt: 1, furthest: 12, district: 0, kills: 3, deaths: 1, damage: 100, shots: {}, cheated: false }
+    const signed = await window.quenrix.wallet.signRecord({
+      p: 'maze-run',
+      t: Math.floor(Date.now() / 1000),
+      ...run,
+      died,
+    })
+    await fetch(`${reader}/api/maze/run`, { method: 'POST', body: JSON.stringify(signed) })
+  }, network.hosts.reader)
+  await Promise.all([openApp(ada, 'Velmora Maze'), openApp(bob, 'Velmora Maze')])
+  await Promise.all([ada.getByText(/· 1 other$/).waitFor(), bob.getByText(/· 1 other$/).waitFor()])
+  await bob.getByText('Not through the red door').waitFor()
+
+  await bob.getByRole('button', { name: 'Top view' }).click()
+  await bob.locator('.maze-above').waitFor()
+  const from = await placeOf(bob)
+  const fingers = await bob.context().newCDPSession(bob)
+  const push = (type: 'touchStart' | 'touchMove', x: number, y: number) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] })
+  await push('touchStart', 90, 380)
+  await push('touchMove', 90, 440)
+  // Down the screen is south.
+  await expect.poll(async () => (await placeOf(bob)).z - from.z).toBeGreaterThan(5)
+  expect((await placeOf(bob)).x).toBeCloseTo(from.x, 0)
+  await Promise.all([ada.context().close(), bob.context().close()])
+})

@@ -147,6 +147,8 @@ export class OpenCasino {
     for (const stop of this.stops) stop()
     // The tables first: the copy has to hold what they give back.
     this.house.close()
+    // What a reading under way would pay now, nobody would hear of: it waits for the next opening.
+    this.isMet = false
     void this.copies.save()
     this.room.close()
     this.music.stop()

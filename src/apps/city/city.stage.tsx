@@ -1,10 +1,11 @@
-// The city game with a network that answers by heart: ?at=city|visit opens a plot, ?state=empty|failed|slow shows another state.
+// The city game with a network that answers by heart: ?at=city|visit opens a plot, ?at=nation|theirs|clan what belongs to the realm, ?state=empty|failed|slow shows another state.
 // With ?led=30 the city is one that was led for so many years, and time runs fast.
 import { unixNow } from '#common/clock.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
 import { IDENTITY } from '../../../test/samples.ts'
 import VivEvizu from './city.tsx'
 import { grownTown } from './map/town.testing.ts'
+import { JUNIPER, REALM_ANSWERS } from './realm/answers.testing.ts'
 import type { DeviceCityCopy } from './saves/device/copy.ts'
 import { keepDeviceCity } from './saves/device/device-cities.ts'
 import { playUntil } from './sim/mayor.testing.ts'
@@ -17,11 +18,11 @@ const DISTRICT = { hash: '00000000000000000a1b2c3d', terrain: 'Plain', biome: 'G
 
 const REALM = {
   ...{ addr: IDENTITY.address, number: 203, name: 'Lena', picture: null },
-  nation: {
-    ...{ name: 'Juniper Union', motto: null, capital: '700000.12', color: null, mode: 'peace' },
-    flag: { field: 'hoist', colors: ['#1f4e9c', '#ffffff', '#1e7b3c'], emblem: 'sun', emblemColor: '#f2c230' },
+  nation: JUNIPER,
+  realm: {
+    ...{ deeds: 3, seats: [812], people: 17_642 },
+    cities: [{ parcel: '700000.12', name: 'Juniper Crossing', pop: 14_380, year: 1957 }],
   },
-  realm: { deeds: 3, seats: [], cities: [], people: 14_380 },
   head: {
     ...{ title: 'governor', popularity: 71, power: 214, treasury: 61_940, troops: 84 },
     next: { title: 'president', cities: 6, people: 50_000 },
@@ -64,6 +65,7 @@ void keepTown()
 export const City = () => (
   <AppStage
     answers={{
+      ...REALM_ANSWERS,
       [`/api/velmora/founded/${IDENTITY.address}`]: {
         deeds: [{ parcel: '700000.12' }, { parcel: '812.5' }, { parcel: '170.4' }],
       },
@@ -75,8 +77,15 @@ export const City = () => (
       '/api/velmora/city/170.4': { holder: IDENTITY.address, saves: [] },
       '/api/velmora/city/170.1': { holder: '1Tomas', saves: [] },
     }}
-    empty={{ [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [] } }}
-    ways={{ city: ['14,380'], visit: ['170.1'], found: ['170.4'] }}
+    empty={{
+      [`/api/velmora/founded/${IDENTITY.address}`]: { deeds: [] },
+      [`/api/vivevizu/nation/${IDENTITY.address}`]: { realm: { deeds: 0, seats: [], cities: [], people: 0 } },
+    }}
+    ways={{
+      ...{ city: ['14,380'], visit: ['170.1'], found: ['170.4'] },
+      ...{ nation: ['Change'], founding: ['Found your nation'], theirs: ['Tamar Bay'], clan: ['Start a clan'] },
+    }}
+    facade={{ wallet: { signRecord: (record) => ({ ...record, pub: '', sig: '' }) } }}
     app={() => <VivEvizu />}
   />
 )

@@ -1,10 +1,13 @@
 // The maze with a reader that answers by heart. ?at=57 begins in that district, ?cell=203,198 in that
 // cell, ?yaw=90 looks west, ?armed=shotgun has all weapons, ?words asks the fallen for their last ones, ?avatars has
-// figures, ?state=failed reads nothing.
-import { writeStoredJson } from '#common/storage.ts'
+// figures and company, ?vr a headset, ?above sees it from above, ?state=failed reads nothing.
+import { writeStored, writeStoredJson } from '#common/storage.ts'
 import { fullCarry, newCarry } from '#games/arms/carry.ts'
+import { joinStagePeople } from '#games/people/people.testing.ts'
+import { playHeadset } from '#games/world3d/play-headset.testing.ts'
 import { districtOf } from '../../../network/services/reader/apps/land/survey.ts'
 import { AppStage } from '../../../test/app-stage.tsx'
+import MazeAtRest from './at-rest.tsx'
 import { toWorld } from './layout/ground/grid.ts'
 import { MAZE_LAYOUT } from './layout/rules/district.ts'
 import Maze from './maze.tsx'
@@ -28,6 +31,7 @@ if (wanted.has('cell')) {
   const [x = 0, z = 0] = (wanted.get('cell') ?? '').split(',').map((cell) => toWorld(Number(cell)))
   writeStoredJson('maze.run', { ...newRun(), x, z, yaw, layout: MAZE_LAYOUT })
 }
+if (wanted.has('above')) writeStored('quenrix.maze.view', 'top')
 const armed = wanted.get('armed')
 if (armed) writeStoredJson('maze.carry', { ...fullCarry(newCarry()), current: armed })
 
@@ -35,9 +39,43 @@ const player = (number: number, name: string, furthest: number, kills: number, o
   ...{ addr: `1${name}`, number, name, furthest, best: furthest + 60, kills, online },
 })
 const PLAYERS = [player(12, 'Juno', 512, 148), player(77, 'Tomas', 341, 96, false), player(48, 'Mira', 61, 23)]
+const HELD = 'a1'.repeat(32)
+const TXIDS = Array.from(
+  { length: 12 },
+  (_, at) => `${(at * 7_919 + 17).toString(16).padStart(4, '0')}${HELD.slice(4)}`,
+)
+const SKULL = {
+  ...{
+    addr: '1Mira',
+    name: 'Mira',
+    number: 48,
+    t: 1,
+    dx: 4,
+    dz: -6,
+    furthest: 61,
+    kills: 23,
+    shots: 212,
+    seconds: 848,
+  },
+  message: 'The beard was not alone',
+}
 const answers = {
   '/api/velmora/survey': page,
   '/api/assertions': { assertions: [] },
+  '/api/maze/skulls': { skulls: [1, 7, 57].map((district) => ({ ...SKULL, addr: `1Mira${district}`, district })) },
+  '/api/presence/maze': () => ({ people: [{ addr: '1TomasWalksHere', x: -2, z: -15, pfp: null }] }),
+  ...Object.fromEntries(
+    Array.from({ length: 24 }, (_, height) => [
+      `/api/velmora/parcels/${height}`,
+      { parcels: TXIDS.map((txid) => ({ txid, founder: `1Owner${height % 5}` })) },
+    ]),
+  ),
+  '/api/velmora/messages': {
+    messages: { [TXIDS[0] ?? '']: { text: 'I was here before the doors were hung. Mind the step.' } },
+  },
+  '/api/market': {
+    listings: [{ txid: HELD, title: 'Two copper kettles', price: 1250, currency: 'USD', seller_addr: '1Owner1' }],
+  },
   '/api/maze/board': { current: PLAYERS, best: PLAYERS, online: PLAYERS.filter(({ online }) => online) },
 }
 /** Only the app on a computer signs runs, and asks for last words. */
@@ -48,7 +86,20 @@ export const VelmoraMaze = () => (
     answers={answers}
     app={() => {
       if (wanted.has('words')) onComputer()
-      return <Maze onLeave={() => location.reload()} avatars={wanted.has('avatars')} />
+      if (wanted.has('vr')) playHeadset()
+      return (
+        <Maze
+          onLeave={() => location.reload()}
+          avatars={wanted.has('avatars')}
+          together={wanted.has('avatars')}
+          vr={wanted.has('vr')}
+          join={joinStagePeople}
+        />
+      )
     }}
   />
+)
+
+export const MazeDream = () => (
+  <AppStage answers={answers} app={() => <MazeAtRest onLeave={() => location.reload()} />} />
 )

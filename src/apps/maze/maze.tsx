@@ -1,12 +1,17 @@
 // The Maze: every block of the chain a room, walked from Genesis on.
 import { useRef, useState } from 'react'
+import { hosts } from '#common/hosts.ts'
 import { hudBarHeight } from '#games/first-person/bar/layout.ts'
 import { StatusBar } from '#games/first-person/bar/status-bar.tsx'
 import { WorldKey } from '#games/rooms/frame/world-key.tsx'
+import type { joinWorldRoom } from '#games/rooms/join-world-room.ts'
 import { WorldScreen } from '#games/rooms/world-screen.tsx'
+import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import styles from './maze.module.css'
-import { FIRST_STATE, MazeSession } from './play/session.ts'
+import { SkullCard } from './others/skull-card.tsx'
+import { ROOM_SCALE } from './others/together.ts'
+import { firstState, MazeSession } from './play/session.ts'
 import { MazeBoard } from './screen/board.tsx'
 import { LastWords } from './screen/last-words.tsx'
 import { MazePad } from './screen/pad.tsx'
@@ -18,8 +23,13 @@ interface MazeProps {
   readonly onLeave: () => void
   /** Another world lies over this one. */
   readonly rests?: boolean
-  /** The player walks here as their avatar; foes are figures then, too. */
+  /** Foes are figures like everybody else. */
   readonly avatars?: boolean
+  /** With `avatars`: the player walks here among the others, and talks with them. */
+  readonly together?: boolean
+  /** Lets a headset in. */
+  readonly vr?: boolean
+  readonly join?: typeof joinWorldRoom
 }
 
 const HINT = {
@@ -27,19 +37,28 @@ const HINT = {
   touch: 'Push at the left to walk, drag at the right to look, tap to use',
 }
 
-export default function Maze({ onLeave, rests = false, avatars = false }: MazeProps) {
+const HINT_ABOVE = {
+  keys: 'W A S D walk · point and click to use · wheel or 1 to 9 to switch · E to press a switch · V for first person · Esc for the menu',
+  touch: 'Push at the left to walk, drag at the right to aim, tap to use',
+}
+
+export default function Maze(props: MazeProps) {
+  const { onLeave, rests = false, avatars = false, together = false, vr = false, join } = props
   const session = useRef<MazeSession>(null)
   const box = useRef<HTMLDivElement>(null)
-  const [state, setState] = useState(FIRST_STATE)
+  const [state, setState] = useState(firstState)
   const { width, height } = useSize(box)
-  const { hud, note, isPaused, leaving, asksWords, board } = state
+  const { hud, note, paused, leaving, asksWords, board, isFromAbove } = state
   const bar = hudBarHeight(width, height)
-  const isPlaying = hud !== null && !isPaused && !leaving && !asksWords
+  const lifts = { '--bar': `${bar}px`, '--pad-lift': isFromAbove ? 'calc(var(--bar) + var(--row, 0px))' : 'var(--bar)' }
+  const isShared = avatars && together
+  const isPlaying = hud !== null && !paused && !leaving && !asksWords
 
   return (
-    <div ref={box} className={styles.maze} style={{ '--pad-lift': `${bar}px` } as React.CSSProperties}>
+    <div ref={box} className={styles.maze} style={lifts as React.CSSProperties}>
       <WorldScreen
-        {...{ fov: 72, near: 0.1, far: 400, longestStep: 0.05, rests }}
+        {...{ fov: 72, near: 0.1, far: 400, longestStep: 0.05, rests, vr }}
+        {...(isShared && { room: 'maze', people: { scale: ROOM_SCALE }, join, talkKey: 'b' })}
         build={(kit) => {
           session.current = new MazeSession(kit, {
             tell: (change) => setState((before) => ({ ...before, ...change })),
@@ -50,10 +69,31 @@ export default function Maze({ onLeave, rests = false, avatars = false }: MazePr
         }}
         title={hud?.place ?? 'Velmora Maze'}
         line={hud?.tally}
-        tools={isPlaying && <WorldKey onClick={() => session.current?.pause()}>Menu</WorldKey>}
-        hint={hud ? HINT : undefined}
+        tools={
+          isPlaying && (
+            <>
+              <WorldKey
+                sign={isFromAbove ? 'walk' : 'map'}
+                title="First person or from above (V)"
+                onClick={() => session.current?.switchView()}
+              >
+                {isFromAbove ? 'First person' : 'Top view'}
+              </WorldKey>
+              <WorldKey onClick={() => session.current?.pause()}>Menu</WorldKey>
+              {!vr && (
+                <WorldKey
+                  title="Open the maze in a browser, where a headset can enter it"
+                  onClick={() => openExternalUrl(`${hosts.productSite}maze.html`)}
+                >
+                  Open in VR
+                </WorldKey>
+              )}
+            </>
+          )
+        }
+        hint={hud ? (isFromAbove ? HINT_ABOVE : HINT) : undefined}
       >
-        <div className={styles.says}>
+        <div className={`${styles.says} ${isShared ? styles.belowTalk : ''}`}>
           {!hud && (
             <p className={styles.note}>
               <Spinner label="Reading the land…" size={18} />
@@ -62,9 +102,10 @@ export default function Maze({ onLeave, rests = false, avatars = false }: MazePr
           <p role="status" className={styles.note} hidden={note === null}>
             {leaving === 'writing' && <Spinner />} {note}
           </p>
+          {isPlaying && hud.skull && <SkullCard skull={hud.skull} />}
           {asksWords && <LastWords onLeave={(words) => session.current?.leaveWords(words)} />}
         </div>
-        {isPlaying && <MazePad session={session} hasBoard={board !== null} />}
+        {isPlaying && <MazePad session={session} hasBoard={board !== null} isRow={isFromAbove} />}
         {board && <MazeBoard {...board} onClose={() => session.current?.showBoard(false)} />}
         {hud && (
           <StatusBar
@@ -73,7 +114,7 @@ export default function Maze({ onLeave, rests = false, avatars = false }: MazePr
           />
         )}
         {leaving && <div className={styles.veil} />}
-        {isPaused && !leaving && <PauseMenu state={state} session={session} />}
+        {paused && !leaving && <PauseMenu state={{ ...state, paused }} session={session} />}
       </WorldScreen>
     </div>
   )

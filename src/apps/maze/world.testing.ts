@@ -25,8 +25,16 @@ export function testWorld(maze: Maze): TestWorld {
   const [said, heard, shown]: [string[], string[], string[]] = [[], [], []]
   const player = newPlayer()
   return {
-    ...{ maze, opened, player, said, heard, shown, isGod: false, isDreaming: false },
-    ...{ fight: newFight(), hand: null, isFromAbove: false, chance: () => 0.5, endTold: Promise.resolve() },
+    ...{ maze, opened, player, said, heard, shown, isGod: false },
+    ...{
+      skulls: new Map(),
+      hangings: new Map(),
+      fight: newFight(),
+      hand: null,
+      isFromAbove: false,
+      chance: () => 0.5,
+      endTold: Promise.resolve(),
+    },
     ...{ scene: new Scene(), camera: new PerspectiveCamera(), ground: new Ground(maze, opened) },
     kept: { carry: newCarry(), run: newRun(), life: newLife(), isCarryNew: false },
     ...{
@@ -39,6 +47,7 @@ export function testWorld(maze: Maze): TestWorld {
     say: (text) => said.push(text),
     playAt: (name) => heard.push(name),
     show: (sprite) => shown.push(sprite),
+    showPainted: () => shown.push('painted'),
     hurt(amount) {
       this.kept.carry.health -= amount
     },

@@ -6,6 +6,8 @@ import type { BoostId } from '#games/arms/supplies.ts'
 import type { FaceState } from '#games/first-person/bar/face.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { KeyColor, KeyPlace, LootPlace, Maze, PropPlace } from './layout/types.ts'
+import type { Skull } from './others/skulls.ts'
+import type { Hanging } from './others/walls/hanging.ts'
 import type { MazeLife, MazeRun } from './runs/run.ts'
 import type { Fight } from './shots/fight.ts'
 
@@ -116,6 +118,9 @@ export interface MazeWorld {
   readonly inSight: ReadonlySet<number>
   /** Foes, and all that flies, lies and burns. */
   readonly fight: Fight
+  /** By district: where players fell, and what the network hangs on the walls. */
+  readonly skulls: Map<number, Skull[]>
+  readonly hangings: Map<number, Hanging[]>
   /** The hand that aims, while a headset is worn; else the eyes do. */
   hand: MazeAim | null
   /** Seen from above: shots meet what stands there at any height. */
@@ -126,8 +131,6 @@ export interface MazeWorld {
   endTold: Promise<void>
   /** Nothing hurts the player. */
   isGod: boolean
-  /** The maze walks by itself, as a screensaver: no pool, teleporter or harm touches it. */
-  isDreaming: boolean
   /**
    * Shows a picture of the atlas in this picture of the world, upright and facing the player: `y` is the height of its foot,
    * `tall` its own. Call it in each step; all of them together are one draw call. `light`: 1 is as painted. `red`: 1 is hurt.
@@ -143,6 +146,17 @@ export interface MazeWorld {
     isMirrored?: boolean,
     red?: number,
     fade?: number,
+  ): void
+  /** The same for a picture that is no sprite. `ax`, `az`: the way along the wall on which it hangs. */
+  showPainted(
+    picture: HTMLCanvasElement,
+    x: number,
+    y: number,
+    z: number,
+    tall: number,
+    light?: number,
+    ax?: number,
+    az?: number,
   ): void
   /** A line at the top, in place of the one before. */
   say(text: string, ms?: number): void

@@ -1,4 +1,5 @@
 // Questions that people bet on, as the reader tells of them; who may open a pot is read off the chain.
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { canHoldPot, potScriptHex } from '#chain/scripts/prediction-pot.ts'
 import { Failure } from '#common/errors.ts'
 import { pick } from '#common/json.ts'
@@ -64,18 +65,26 @@ export const outcomeOf = ({ outcome, resolution }: Question): Outcome | null => 
  * The pot of a question, by the keys that its own transaction names: an answer that lies leads nobody's money astray, and a
  * question in other words turns nobody's bet round.
  */
-export async function potOf({ txid, potScript, q }: Question): Promise<string> {
+export async function potOf({ txid, potScript, q }: Question, satoshis: number): Promise<string> {
   const records = await recordsOnChain(txid)
   const asked = records.find((said) => said.p === 'morvik-assert' && said.type === 'market')
   const keys = pick(asked, 'payload', 'arbiters')
   if (!Array.isArray(keys) || !keys.every((key) => typeof key === 'string'))
     throw new Failure('busy', 'The question could not be checked on chain just now, so nothing was bet.')
   // Anybody can ask a question with keys of their own.
-  const known = new Set((await readArbiters()).map((key) => key.toLowerCase()))
-  if (keys.filter((key) => known.has(key.toLowerCase())).length < 2)
+  const known = (await readArbiters()).map((key) => key.toLowerCase())
+  if (keys.filter((key) => known.includes(key.toLowerCase())).length < 2)
     throw new Failure('refused', 'Nobody known guards this pot, so nothing was bet.')
   const pot = potScriptHex(txid, keys)
   if (pot !== potScript?.toLowerCase() || plainText(pick(asked, 'payload', 'q')) !== plainText(q))
     throw new Failure('refused', "This market's pot does not match its question, so nothing was bet.")
+  await agreeToPayees({
+    name: 'arbiters',
+    keys: known,
+    satoshis,
+    title: 'Trust the new arbiters?',
+    message:
+      'Two of them together can open the pots of all questions, and the network names others than when you bet before. Somebody may have sold their seat. If you read nothing of it, wait.',
+  })
   return pot
 }

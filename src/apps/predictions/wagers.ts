@@ -79,7 +79,7 @@ export async function placeBet(txid: string, side: Side, sats: number, seen?: st
 }
 
 async function newBet(question: Question, side: Side, sats: number): Promise<Outputs> {
-  const pot = await potOf(question)
+  const pot = await potOf(question, sats)
   return [
     { satoshis: sats, lockingScript: pot },
     await recordOutput('bet', { side, v: 0, sats }, question.txid),

@@ -2,12 +2,9 @@
 import { type ComponentType, useEffect, useMemo, useRef, useState } from 'react'
 import { later } from '#common/clock.ts'
 import { announce } from '#common/events.ts'
-import { hosts } from '#common/hosts.ts'
-import { WorldKey } from '#games/rooms/frame/world-key.tsx'
 import type { joinWorldRoom } from '#games/rooms/join-world-room.ts'
 import { WorldScreen } from '#games/rooms/world-screen.tsx'
 import { lazyScreen } from '#ui/frame/lazy-screen.ts'
-import { openExternalUrl } from '#ui/open-external.ts'
 import { Spinner } from '#ui/spinner.tsx'
 import { useSteady } from '#ui/use-steady.ts'
 import { HeroBadge } from './avatar/hero-badge.tsx'
@@ -18,11 +15,13 @@ import type { CivicKey } from './layout/places.ts'
 import type { OasisTarget } from './layout/walking.ts'
 import { PanelGround } from './panel/panel.tsx'
 import styles from './screen/city.module.css'
+import { CityMap } from './screen/city-map.tsx'
+import { CityTools, OpenInVr } from './screen/city-tools.tsx'
 import { type CityNow, type CityWorld, openCity } from './screen/city-world.ts'
 import { DoorPanel } from './screen/door-panel.tsx'
 import { CITY_HINT } from './screen/hint.ts'
 import { HouseLabels } from './screen/house-labels.tsx'
-import { farNote, targetOnMap, type Way, wayIn, wayOpen } from './screen/targets.ts'
+import { farNote, type Way, wayIn, wayOpen } from './screen/targets.ts'
 import { Ticker, useTicker } from './screen/ticker.tsx'
 import { useLayout } from './screen/use-layout.ts'
 
@@ -39,7 +38,7 @@ interface RavidProps {
   readonly apps: Parameters<typeof oasisApps>[0]
   readonly openApp: (id: string) => void
   /** Walks in its own world over the city. */
-  readonly Maze: ComponentType<{ onLeave: () => void }>
+  readonly Maze: ComponentType<{ onLeave: () => void; avatars?: boolean; together?: boolean; vr?: boolean }>
   readonly host?: OasisHost
   readonly together?: boolean
   /** The page can run a headset itself. */
@@ -93,102 +92,74 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
     setOver(null)
   }
   const now = useMemo<CityNow>(() => ({ layout, isAbove }), [layout, isAbove])
-  const door = stands && !isAbove ? atHand : null
+  const door = stands && !isAbove && !over ? atHand : null
   const standing = layout?.buildings.filter(({ lot }) => !lot).length
 
   return (
     <PanelGround>
       {(onHeight) => (
         <>
-          <WorldScreen
-            room={together ? 'oasis' : null}
-            {...{ vr, join, near: 0.1, far: 1800 }}
-            bodiless={isAbove || !stands}
-            music="genesis"
-            hunts={!join}
-            boards={{ title: 'Leaderboards: knockouts, wins, K/D, accuracy, all time' }}
-            rests={over !== null}
-            title={place}
-            line={standing ? `${standing} apps stand here · lit as the network writes` : 'The Ravid'}
-            hint={stands && !isAbove && !door ? CITY_HINT : undefined}
-            state={now}
-            build={(kit) => {
-              city.current = openCity(kit, { host, map, labels, ...links })
-              return city.current
-            }}
-            prompt={
-              <div className={styles.foot}>
-                <p role="status" className={styles.far} hidden={!far}>
-                  {far && farNote(far)}
-                </p>
-                <Ticker lines={news} />
-              </div>
-            }
-            tools={
-              <>
-                {together && <HeroBadge />}
-                <WorldKey
-                  sign={isAbove ? 'walk' : 'rise'}
-                  pressed={isAbove}
-                  title="The skyline, from above (R)"
-                  onClick={() => setAbove(!isAbove)}
-                >
-                  {isAbove ? 'Walk' : 'Rise'}
-                </WorldKey>
-                <WorldKey
-                  sign="map"
-                  pressed={hasMap}
-                  title="The whole city from above: click a place to go there (M)"
-                  onClick={() => setMap(!hasMap)}
-                >
-                  Map
-                </WorldKey>
-                {!vr && (
-                  <WorldKey
-                    className={styles.last}
-                    title="Open the Ravid in a browser, where a headset can walk it"
-                    onClick={() => openExternalUrl(`${hosts.productSite}ravid.html`)}
-                  >
-                    Open in VR
-                  </WorldKey>
-                )}
-              </>
-            }
-          >
-            {layout && <HouseLabels ref={labels} layout={layout} onGo={goTo} />}
-            {!stands && (
-              <div className={styles.dawn}>
-                <p>
-                  <Spinner label="Raising the city…" size={20} />
-                </p>
-              </div>
-            )}
-            {hasMap && layout && (
-              <canvas
-                ref={map}
-                width={520}
-                height={520}
-                role="img"
-                aria-label="The city from above: click a building to go to its door"
-                className={styles.map}
-                onClick={({ currentTarget, clientX, clientY }) => {
-                  const { left, top, width } = currentTarget.getBoundingClientRect()
-                  const along = (pixels: number) => (2 * pixels * layout.bound) / width - layout.bound
-                  const target = targetOnMap(layout, along(clientX - left), along(clientY - top))
-                  if (target) goTo(target)
-                }}
-              />
-            )}
-            {door && layout && (
-              <DoorPanel
-                target={door}
-                layout={layout}
-                onHeight={onHeight}
-                onOpen={() => links.onOpen(door)}
-                onEnter={() => links.onEnter(door)}
-              />
-            )}
-          </WorldScreen>
+          <div className={styles.city} inert={over !== null}>
+            <WorldScreen
+              // Who sees nothing yet could not fight back.
+              room={together && stands ? 'oasis' : null}
+              {...{ vr, join, near: 0.1, far: 1800 }}
+              bodiless={isAbove || !stands}
+              canUse={door !== null}
+              music="genesis"
+              hunts={!join}
+              boards={{ title: 'Leaderboards: knockouts, wins, K/D, accuracy, all time' }}
+              rests={over !== null}
+              title={place}
+              line={standing ? `${standing} apps stand here · lit as the network writes` : 'The Ravid'}
+              hint={stands && !isAbove && !door ? CITY_HINT : undefined}
+              state={now}
+              build={(kit) => {
+                city.current = openCity(kit, { host, map, labels, ...links })
+                return city.current
+              }}
+              prompt={
+                <div className={styles.foot}>
+                  <p role="status" className={styles.far} hidden={!far}>
+                    {far && farNote(far)}
+                  </p>
+                  <Ticker lines={news} />
+                </div>
+              }
+              tools={
+                stands && (
+                  <>
+                    {together && <HeroBadge />}
+                    <CityTools
+                      {...{ isAbove, hasMap }}
+                      onAbove={() => setAbove(!isAbove)}
+                      onMap={() => setMap(!hasMap)}
+                    />
+                    {!vr && <OpenInVr />}
+                  </>
+                )
+              }
+            >
+              {layout && <HouseLabels ref={labels} layout={layout} onGo={goTo} />}
+              {!stands && (
+                <div className={styles.dawn}>
+                  <p>
+                    <Spinner label="Raising the city…" size={20} />
+                  </p>
+                </div>
+              )}
+              {hasMap && layout && <CityMap ref={map} layout={layout} onGo={goTo} />}
+              {door && layout && (
+                <DoorPanel
+                  target={door}
+                  layout={layout}
+                  onHeight={onHeight}
+                  onOpen={() => links.onOpen(door)}
+                  onEnter={() => links.onEnter(door)}
+                />
+              )}
+            </WorldScreen>
+          </div>
           {civic && <CivicDialog civic={civic} openApp={openApp} onClose={() => setCivic(null)} />}
           {over && (
             <div className={styles.over}>
@@ -201,7 +172,7 @@ export default function Ravid({ apps, openApp, Maze, host = reader, together = t
                 />
               )}
               {'world' in over && over.world === 'arena' && <Arena join={join} onLeave={comeBack} />}
-              {'world' in over && over.world === 'maze' && <Maze onLeave={comeBack} />}
+              {'world' in over && over.world === 'maze' && <Maze onLeave={comeBack} avatars {...{ together, vr }} />}
             </div>
           )}
         </>

@@ -44,7 +44,7 @@ export interface FlagSpec {
 }
 
 /** "#rrggbb", in lower case. */
-const Color = as(text, (value) => (/^#[0-9a-f]{6}$/i.test(value) ? value.toLowerCase() : MISFIT))
+export const Color = as(text, (value) => (/^#[0-9a-f]{6}$/i.test(value) ? value.toLowerCase() : MISFIT))
 
 export const FlagShape: Shape<FlagSpec> = (value) => {
   const flag = record({

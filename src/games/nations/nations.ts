@@ -17,7 +17,7 @@ import {
 import { readerAnswer, refusalOf } from '#reader/answer.ts'
 import { answersFor } from './answers-for.ts'
 import { Office } from './head.ts'
-import { NationShape } from './nation.ts'
+import { Color, NationShape } from './nation.ts'
 
 const KEPT_MS = 30_000
 
@@ -34,6 +34,8 @@ const EntryShape = record({
   name: orNull(text),
   picture: orNull(words),
   title: orNull(Office),
+  /** Of its holder. */
+  clan: orNull(record({ tag: words, color: orNull(Color) })),
   nation: NationShape,
   /** Districts whose first plot it holds. */
   seats: listOf(number),

@@ -47,11 +47,16 @@ export interface ViewOptions {
   readonly far?: number
   /** In seconds. */
   readonly longestStep?: number
+  /** It lies there for hours and must keep the device cool: half the pictures, and no finer than the page's own pixels. */
+  readonly isCalm?: boolean
 }
 
-function openRenderer(canvas: HTMLCanvasElement, touch: boolean): WebGLRenderer | null {
+const CALM_MS = 30
+
+function openRenderer(canvas: HTMLCanvasElement, touch: boolean, isCalm: boolean): WebGLRenderer | null {
   try {
-    return new WebGLRenderer({ canvas, antialias: !touch, powerPreference: 'high-performance' })
+    const powerPreference = isCalm ? 'low-power' : 'high-performance'
+    return new WebGLRenderer({ canvas, antialias: !touch, powerPreference })
   } catch {
     return null
   }
@@ -64,19 +69,20 @@ function openRenderer(canvas: HTMLCanvasElement, touch: boolean): WebGLRenderer 
 export function openView(
   place: HTMLElement,
   frame: (dt: number, time: number) => void,
-  { fov = 70, near = 0.05, far = 200, longestStep }: ViewOptions = {},
+  { fov = 70, near = 0.05, far = 200, longestStep, isCalm = false }: ViewOptions = {},
 ): View3d | null {
   // A canvas whose view has ended never draws again, so each view makes its own.
   const canvas = document.createElement('canvas')
   canvas.className = 'view-3d'
   place.prepend(canvas)
   const touch = matchMedia('(pointer: coarse)').matches
-  const renderer = openRenderer(canvas, touch)
+  const renderer = openRenderer(canvas, touch, isCalm)
   if (!renderer) {
     canvas.remove()
     return null
   }
-  const tick = watchFrameRate(renderer, touch)
+  // Few pictures say nothing about what the device could do.
+  const tick = isCalm ? () => {} : watchFrameRate(renderer, touch)
   const [scene, camera, rig] = [new Scene(), new PerspectiveCamera(fov, 1, near, far), new Group()]
   camera.rotation.order = 'YXZ'
   rig.add(camera)
@@ -86,7 +92,7 @@ export function openView(
   const size = () => {
     const { clientWidth: width, clientHeight: height } = canvas
     if (!width || !height || headset.on) return
-    renderer.setPixelRatio(gfxPixelRatio(touch))
+    renderer.setPixelRatio(isCalm ? 1 : gfxPixelRatio(touch))
     renderer.setSize(width, height, false)
     camera.aspect = width / height
     camera.updateProjectionMatrix()
@@ -97,6 +103,7 @@ export function openView(
 
   let last: number | null = null
   const loop = (time: number) => {
+    if (isCalm && last !== null && time - last < CALM_MS) return
     const dt = frameStep((time - (last ?? time)) / 1000, longestStep)
     last = time
     frame(dt, time)

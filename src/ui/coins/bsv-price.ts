@@ -1,13 +1,12 @@
 // The price of BSV: one poller for the whole page, which rests while nobody looks.
 import { useSyncExternalStore } from 'react'
-import { deadline, every, networkNow, now, timeSince, unixNow } from '#common/clock.ts'
+import { every, networkNow, now, timeSince, unixNow } from '#common/clock.ts'
 import { listen } from '#common/events.ts'
-import { hosts } from '#common/hosts.ts'
-import { request } from '#common/request.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { PRICE_DROPPED_AFTER_S, PRICE_KEY } from '#reader/known-price.ts'
 import { compareClock } from '#reader/network-time.ts'
+import { isFarApart, readExplorerPrice } from '#reader/rate.ts'
 import { readerFetch } from '#reader/reader.ts'
 
 export interface PriceState {
@@ -58,10 +57,19 @@ async function fromReader(): Promise<unknown> {
   return answer.ok ? answer.json() : null
 }
 
-async function fromExplorer(): Promise<unknown> {
-  const answer = await request(`${hosts.explorer}/v1/bsv/main/exchangerate`, { signal: deadline(8000) })
-  const { rate } = await answer.json()
-  return { usd: Number(rate), change24h: null, line: null, at: unixNow(), source: 'WhatsOnChain' }
+const fromExplorer = async (): Promise<unknown> => ({
+  usd: await readExplorerPrice(),
+  change24h: null,
+  line: null,
+  at: unixNow(),
+  source: 'WhatsOnChain',
+})
+
+/** The reader's price, unless it is far from the one before and the explorer's is, too: sums are typed in dollars. */
+async function checked(state: PriceState): Promise<PriceState> {
+  if (!current || !isFarApart(state.usd, current.usd)) return state
+  const other = toState(await fromExplorer().catch(() => null))
+  return other && isFarApart(state.usd, other.usd) ? other : state
 }
 
 let current = remembered()
@@ -77,10 +85,11 @@ async function fetchBsvPrice(): Promise<void> {
   try {
     for (const source of [fromReader, fromExplorer]) {
       const answer = await source().catch(() => null)
-      const state = toState(answer)
-      if (!state) continue
+      const told = toState(answer)
+      if (!told) continue
+      const state = await checked(told)
       current = state
-      writeStoredJson(PRICE_KEY, answer)
+      writeStoredJson(PRICE_KEY, state === told ? answer : state)
       void compareClock(state.at)
       return
     }

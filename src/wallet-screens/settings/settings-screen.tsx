@@ -13,6 +13,7 @@ import { HouseGiftBlock } from './network/house-gift-block.tsx'
 import { NetworkAndPrivacy } from './network/network-and-privacy.tsx'
 import { WhoPays } from './payments.tsx'
 import { Rescans } from './rescans.tsx'
+import { Screensaver } from './screensaver.tsx'
 import styles from './settings.module.css'
 import { StartingUp } from './starting-up.tsx'
 
@@ -35,6 +36,7 @@ export default function SettingsScreen(props: SettingsProps) {
           </Block>
         )}
         <StartingUp desk={desk} />
+        {hasApp('maze') && <Screensaver desk={desk} />}
       </Details>
       {hasApp('twetchlink') && (
         <Details row name="Twetch account">

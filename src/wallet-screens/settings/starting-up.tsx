@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { Failure } from '#common/errors.ts'
 import { readStored, writeStored } from '#common/storage.ts'
 import { Check } from '#ui/controls/check.tsx'
 import { Select } from '#ui/controls/field.tsx'
 import { Block } from './block.tsx'
 import type { Desk } from './desk.ts'
+import { restartWith } from './restart.ts'
 
 const MODE_KEY = 'boot.mode'
 const SOUND_KEY = 'boot.sound'
@@ -17,19 +17,9 @@ const MODES = [
 ] as const
 
 /** What is shown and heard when Quenrix opens. */
-export function StartingUp({ desk: { busy, saving, perform } }: { desk: Desk }) {
+export function StartingUp({ desk }: { desk: Desk }) {
   const [sound, setSound] = useState(() => readStored(SOUND_KEY) !== 'off')
   const mode = MODES.find(([value]) => value === readStored(MODE_KEY))?.[0] ?? 'quick'
-
-  const restartWith = (chosen: string) =>
-    perform('restart', async () => {
-      if (!writeStored(MODE_KEY, chosen))
-        throw new Failure('refused', 'This device did not keep the choice. Free some space and try again.')
-      // Locking saves what waits to be saved; a bare reload would lose it.
-      await window.quenrix.vault.lock()
-      location.reload()
-      return undefined
-    })
 
   return (
     <Block
@@ -41,8 +31,8 @@ export function StartingUp({ desk: { busy, saving, perform } }: { desk: Desk }) 
         hint="Choosing another one locks the wallet and starts Quenrix again."
         options={MODES}
         value={mode}
-        disabled={busy || saving}
-        onChange={restartWith}
+        disabled={desk.busy || desk.saving}
+        onChange={(chosen) => restartWith(desk, () => writeStored(MODE_KEY, chosen))}
       />
       <Check
         switch

@@ -3,6 +3,7 @@ import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { setHosts } from '#common/hosts.ts'
+import { jsonPost, readerAnswer } from '#reader/answer.ts'
 import { mazeOf } from '../../../../src/apps/maze/layout/build.ts'
 import { roomCentre } from '../../../../src/apps/maze/layout/ground/grid.ts'
 import { someDistricts } from '../../../../src/apps/maze/layout/layout.testing.ts'
@@ -137,6 +138,20 @@ test('players see who else walks there', async () => {
     ada.tell(2)
     okta.tell(2)
     expect([ada.count, okta.count]).toEqual([1, 1])
+  })
+  // Anybody can claim to be a crowd.
+  const crowd = Array.from({ length: 60 }, (_, at) => ({
+    addr: `1Crowd${at}`,
+    x: at,
+    z: 0,
+    yaw: 0,
+    name: null,
+    pfp: null,
+  }))
+  await Promise.all(crowd.map((one) => readerAnswer('/api/presence/maze', jsonPost(one))))
+  await vi.waitFor(() => {
+    ada.tell(2)
+    expect(ada.count).toBe(40)
   })
 })
 

@@ -82,3 +82,23 @@ test('no bet is taken on an old tip', async () => {
   await expect(fetchRecentHeaders()).rejects.toThrow()
   network.fault('explorer', null)
 })
+
+test('where another branch of the chain won, its blocks decide, also what was being shown', async () => {
+  const chain = open()
+  clock += 20_000
+  await chain.fresh()
+  const draw = network.main.tip.height + 1
+  addLottoTicket(ME, { draw, picks: [7], price: 1 })
+  chain.watched.draw = draw
+  network.main.mine()
+  await chain.poll()
+  const lost = chain.tip?.hash
+  network.main.reorganise()
+  await chain.poll()
+  expect([chain.tip?.height, slipsOf(ME).tickets.length]).toEqual([draw + 1, 1])
+  chain.watched.draw = undefined
+  chain.settle()
+  const won = network.main.block(draw)?.hash ?? ''
+  expect(won).not.toBe(lost)
+  expect([chain.lastLotto?.balls, slipsOf(ME).tickets]).toEqual([lottoDraw(draw, won), []])
+})

@@ -8,6 +8,9 @@ import { Spinner } from '#ui/spinner.tsx'
 import type { Read } from '#ui/use-read.ts'
 import type { LeftStatus } from '../city.tsx'
 import { CityIcon } from '../icons/city-icon.tsx'
+import { ClanPanel } from '../realm/clan/clan-panel.tsx'
+import { NationSection } from '../realm/nation/nation-section.tsx'
+import { NationsList } from '../realm/nation/nations-list.tsx'
 import { parsePlotNumber } from '../saves/district.ts'
 import { CityCard } from './city-card.tsx'
 import type { CityDeed } from './deeds.ts'
@@ -20,6 +23,8 @@ const PLOTS_TO_VISIT = [
 ] as const
 
 interface HomeProps {
+  /** The player's address; null while nobody knows, and without a wallet. */
+  me: string | null
   deeds: Read<CityDeed[]>
   /** Why the wallet does not say who its user is. */
   noIdentity: string | null
@@ -29,7 +34,7 @@ interface HomeProps {
   onOpen: (parcel: string) => void
 }
 
-export function HomeScreen({ deeds, noIdentity, error, status, onOpen }: HomeProps) {
+export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: HomeProps) {
   // What this device knows of the cities changes while their last save is written.
   const [, redraw] = useReducer((count: number) => count + 1, 0)
   useEffect(() => listen('vivevizu:kept', redraw), [])
@@ -55,7 +60,10 @@ export function HomeScreen({ deeds, noIdentity, error, status, onOpen }: HomePro
             )}
           </div>
         </div>
+        <NationSection me={me} deeds={deeds.data ?? null} onOpen={onOpen} />
         <Cities {...{ deeds, noIdentity, onOpen }} />
+        <ClanPanel me={me} />
+        <NationsList me={me} onOpen={onOpen} />
         <section>
           <h2>Plots to visit</h2>
           <p className={styles.hint}>

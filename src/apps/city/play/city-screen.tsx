@@ -128,10 +128,10 @@ export function CityScreen({ opened, me, onLeave, onNotKept }: CityScreenProps) 
   })
   const found = async (name: string, dollars: number) => {
     if (!city) return
-    await paying(() => foundCity(city, name, dollars))
+    const funds = await paying(() => foundCity(city, name, dollars))
     city.speed = 'normal'
     const next = 'Zone homes by the roads, build a power plant, and run power lines to them.'
-    show(`${sim.name} is founded, with ${formatCityMoney(dollars)} in the treasury. ${next}`, 'ok')
+    show(`${sim.name} is founded, with ${formatCityMoney(funds)} in the treasury. ${next}`, 'ok')
     void keep(true)
     void save()
   }

@@ -24,6 +24,8 @@ interface Bought {
   /** Dollars, and as many satoshis. */
   amount: number
   at: number
+  /** Of the city that it founds. */
+  name?: string
 }
 
 const isBought = (value: unknown): value is Bought =>
@@ -47,8 +49,12 @@ async function payeesOf(dollars: number) {
   return whole
 }
 
-/** Pays for a city's funds. `takeBoughtFunds` brings them into the city. */
-export async function buyCityFunds(parcel: string, dollars: number): Promise<{ txid: string; amount: number }> {
+/** Pays for a city's funds; `name` is that of a city which they found. `takeBoughtFunds` brings them into the city. */
+export async function buyCityFunds(
+  parcel: string,
+  dollars: number,
+  name?: string,
+): Promise<{ txid: string; amount: number }> {
   const amount = Math.floor(dollars)
   const { min, max } = FUNDS_LIMITS
   if (!(amount >= min && amount <= max))
@@ -63,7 +69,7 @@ export async function buyCityFunds(parcel: string, dollars: number): Promise<{ t
     // Signed anew with other coins, the first payment never left.
     if (signed) forget(signed)
     signed = txid
-    if (!boughtFunds.add({ parcel, txid, amount, at: now() })) throw noRoomFor('your payment')
+    if (!boughtFunds.add({ parcel, txid, amount, at: now(), ...(name && { name }) })) throw noRoomFor('your payment')
   }
   try {
     const { txid } = await window.quenrix.wallet.payScripts([{ lockingScript: note, satoshis: 0 }, ...outputs], {

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { messageOf } from '#common/errors.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { shippingFor } from '#people/market/buying/shipping.ts'
-import type { Side } from '#people/market/orders.ts'
+import { NOT_LISTED, type Side } from '#people/market/orders.ts'
 import { isEscrowed, type MarketOrder } from '#people/market/reading.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -18,7 +18,7 @@ import { type Asked, STEP_NAMES } from './step-question.tsx'
 const NO_ADDRESS = 'The buyer has not sent an address for this order. Ask them in Chat.'
 const TONES: Readonly<Record<string, 'good' | 'warn' | 'bad'>> = {
   ...{ complete: 'good', resolved: 'good', disputed: 'bad' },
-  ...{ paid: 'warn', 'paid-escrow': 'warn', 'paid-usd': 'warn' },
+  ...{ paid: 'warn', 'paid-escrow': 'warn', 'paid-usd': 'warn', [NOT_LISTED]: 'warn' },
 }
 
 interface OrderCardProps {
@@ -59,6 +59,9 @@ export function OrderCard({ order, side, busy, ask }: OrderCardProps) {
         </div>
         <Party address={seller} />
       </div>
+      {status === NOT_LISTED && (
+        <p className="quiet">It is paid, but the network does not list it yet. Its payment stays here until it does.</p>
+      )}
       {address !== null && (
         <div className={styles.address}>
           <Icon name="box" size={20} />

@@ -34,16 +34,16 @@ export function stepFoe(world: MazeWorld, foe: MazeFoe, dt: number): void {
 }
 
 function live(world: MazeWorld, foe: MazeFoe, dt: number): void {
-  const { player, isDreaming } = world
+  const { player } = world
   foe.t += dt
   const away = Math.hypot(foe.x - player.x, foe.z - player.z)
-  if (!foe.isAwake && !isDreaming) notice(world, foe, away, dt)
+  if (!foe.isAwake) notice(world, foe, away, dt)
   if (foe.state === 'hit') {
     foe.frame = foeFrame(foeHitLook(foe), 'hit', 2 + Math.min(2, Math.floor(foe.t / 0.12)))
     if (foe.t >= (foe.kind === 'soldier' ? 0.3 : 0.36)) enter(foe, 'chase')
     return
   }
-  if (!foe.isAwake || isDreaming) {
+  if (!foe.isAwake) {
     foe.state = 'idle'
     foe.frame = foeFrame(foeLook(foe), 'walk', 1)
     foe.eyesGlow = false

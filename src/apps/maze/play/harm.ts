@@ -37,8 +37,8 @@ export class Harm implements MazePart {
   ) {}
 
   hurt(amount: number): void {
-    const { player, kept, boosts, face, isGod, isDreaming } = this.world
-    if (isGod || isDreaming || player.dying > 0 || (boosts.get('invincible') ?? 0) > 0 || amount <= 0) return
+    const { player, kept, boosts, face, isGod } = this.world
+    if (isGod || player.dying > 0 || (boosts.get('invincible') ?? 0) > 0 || amount <= 0) return
     const harm = (boosts.get('shield') ?? 0) > 0 ? Math.ceil(amount / 2) : amount
     const { armor, health } = kept.carry
     const spared = Math.min(armor, Math.round(harm / 3))

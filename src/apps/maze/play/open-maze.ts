@@ -1,16 +1,21 @@
 // A loaded maze with everything that lives in it, moved on in one order. New pieces join `parts`.
-import { groupDigits } from '#common/texts/numbers.ts'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
 import { loadCarry } from '#games/arms/carry.ts'
 import type { BoostId } from '#games/arms/supplies.ts'
 import { hudFaceFor, newFaceState } from '#games/first-person/bar/face.ts'
 import type { Controls } from '#games/first-person/controls.ts'
 import type { ArmsOverlay } from '#games/first-person/overlay.ts'
+import type { Company } from '#games/rooms/frame/world.ts'
 import { playSound } from '#games/sound/effects.ts'
 import type { SoundName } from '#games/sound/sound-files.ts'
 import type { View3d } from '#games/world3d/view.ts'
 import { Figures } from '../foes/figures.ts'
 import { Foes } from '../foes/foes.ts'
 import type { KeyColor } from '../layout/types.ts'
+import { SkullsAround } from '../others/skulls.ts'
+import { Together } from '../others/together.ts'
+import { Walkers } from '../others/walkers.ts'
+import { Gallery } from '../others/walls/gallery.ts'
 import { ChainSaves, type MazeSave } from '../runs/chain-saves.ts'
 import { Keeping } from '../runs/keeping.ts'
 import { Reports } from '../runs/reports.ts'
@@ -28,17 +33,14 @@ import { Ambience } from './ambience.ts'
 import { Arms } from './arms.ts'
 import { Boosts } from './boosts.ts'
 import { Codes } from './codes.ts'
-import { DYING, Harm, type LastWords } from './harm.ts'
+import { Eyes } from './eyes.ts'
+import { Harm, type LastWords } from './harm.ts'
 import { itemsOf, Taking } from './items.ts'
 import type { LoadedMaze } from './load.ts'
 import { Secrets } from './secrets.ts'
 import { barOf, type HudState, Tally } from './status.ts'
 
-const TURN = 1.9
 const HEARD = 90
-/** The eyes' place when the view shakes: pitch, yaw and roll. */
-const SHAKEN = [0.03, 0.03, 0.0225] as const
-
 interface Surroundings {
   readonly view: View3d
   readonly controls: Controls
@@ -48,7 +50,10 @@ interface Surroundings {
   /** The player is an avatar here, and foes are figures, too. */
   readonly hasFigures: boolean
   readonly say: (text: string, ms?: number) => void
+  readonly switchBoard: () => void
   readonly lastWords: LastWords
+  /** Others who are here as avatars. */
+  readonly company: Company | null
 }
 
 export class OpenMaze {
@@ -65,6 +70,10 @@ export class OpenMaze {
   private readonly shots: Shots
   private readonly parts: readonly MazePart[]
   readonly chain: ChainSaves
+  private readonly skulls: SkullsAround
+  private readonly walkers: Walkers
+  private readonly together: Together | null
+  readonly eyes: Eyes
   private hasAsked = false
   private isOpen = true
   private face = 'face-rest'
@@ -79,14 +88,24 @@ export class OpenMaze {
     const inSight = new Set<number>()
     const player = newPlayer()
     const world = {
-      ...{ maze, ground, opened, inSight, player, say, isGod: false, isDreaming: false },
-      ...{ fight: newFight(), hand: null, isFromAbove: false, chance: Math.random, endTold: Promise.resolve() },
+      ...{ maze, ground, opened, inSight, player, say, isGod: false },
+      ...{
+        fight: newFight(),
+        skulls: new Map(),
+        hangings: new Map(),
+        hand: null,
+        isFromAbove: false,
+        chance: Math.random,
+        endTold: Promise.resolve(),
+      },
       ...{ scene: view.scene, camera: view.camera },
       kept: { carry: loadCarry(shelf), run: loadRun(shelf), life: loadLife(shelf), isCarryNew: false },
       ...{ boosts: new Map<BoostId, number>(), face: newFaceState(), props: propsOf(maze), items: itemsOf(maze) },
       playAt: (name: SoundName, x: number, z: number, volume = 1, rate = 1) => hear(player, name, x, z, volume, rate),
       show: (...[name, x, y, z, tall, light, isMirrored, red, fade]: Parameters<MazeWorld['show']>) =>
         this.scene.billboards.show(name, x, y, z, tall, light, isMirrored, 0, 0, red, fade),
+      showPainted: (...[picture, x, y, z, tall, light, ax, az]: Parameters<MazeWorld['showPainted']>) =>
+        this.scene.showPainted(picture, x, y, z, tall, light, false, ax, az),
       hurt: (amount: number) => this.harm.hurt(amount),
     }
     this.world = world
@@ -101,6 +120,21 @@ export class OpenMaze {
     this.arms = new Arms(world, overlay, (weapon) => {
       if (weapon.flash) this.scene.lights.flare(weapon.flash)
       this.shots.fire(weapon)
+    })
+    const { company } = around
+    this.skulls = new SkullsAround(world)
+    this.walkers = new Walkers(world, company === null)
+    this.together = company && new Together(world, company, overlay.hands)
+    this.eyes = new Eyes(world, around, () => this.together?.seenFromAbove() ?? [], {
+      hold: (on) => {
+        this.arms.isHeld = on
+      },
+      use: () => this.arms.use(),
+      next: (step) => this.arms.next(step),
+      jump: () => void around.controls.press('jump'),
+      duck: () => void around.controls.press('crouch'),
+      board: around.switchBoard,
+      press: () => this.shots.detonate() || this.walk.use(),
     })
     this.ambience = new Ambience(world, isWhole)
     this.tally = new Tally(world)
@@ -124,6 +158,9 @@ export class OpenMaze {
       this.foes,
       ...(around.hasFigures ? [new Figures(world)] : []),
       new Marks(world),
+      this.skulls,
+      this.walkers,
+      new Gallery(world),
       this.ambience,
       this.harm,
       this.keeping,
@@ -131,7 +168,7 @@ export class OpenMaze {
       treasures,
       this.tally,
     ]
-    this.faceAhead()
+    this.eyes.faceAhead()
     this.chain = new ChainSaves(this.keeping, world.kept, shelf, (save) => this.goOnWith(save))
   }
 
@@ -142,29 +179,39 @@ export class OpenMaze {
     player.yaw = controls.look.yaw
     player.pitch = controls.look.pitch
     this.askChain()
-    this.steer(dt)
+    this.walkers.tell(dt)
+    this.eyes.steer(dt, this.walk.wish)
     this.scene.step(dt)
     for (const part of this.parts) part.step(dt)
     this.scene.send()
-    this.faceAhead()
+    this.together?.step(dt)
+    this.eyes.faceAhead()
     this.face = hudFaceFor(face, dt, {
       ...{ health: kept.carry.health, dead: player.dying > 0 },
       god: isGod || boosts.has('invincible'),
     })
-    this.look()
+    this.eyes.look(dt)
   }
 
-  /** One frame of a pause: a finger that wanders over the view turns nobody. */
-  wait(): void {
-    this.faceAhead()
+  /** One frame of a pause: a finger that wanders over the view turns nobody, and the others see that one is still here. */
+  wait(dt: number): void {
+    this.walkers.tell(dt)
+    this.together?.step(dt)
+    this.eyes.faceAhead()
+    this.eyes.look(0)
   }
 
   hud(): HudState {
-    return { place: this.tally.place, tally: `${this.tally}`, bar: barOf(this.world, this.face) }
+    const others = this.around.company?.room.lastPeople.current.length ?? this.walkers.count
+    return {
+      ...{ place: this.tally.place, bar: barOf(this.world, this.face), skull: this.skulls.near },
+      tally: `${this.tally}${others > 0 ? ` · ${counted(others, 'other')}` : ''}`,
+    }
   }
 
   /** Presses what is before the player. */
   use(): void {
+    this.eyes.use()
     if (!this.shots.detonate() && !this.walk.use()) this.around.say('Nothing to use here.', 1_200)
   }
 
@@ -184,7 +231,7 @@ export class OpenMaze {
 
   /** A place in a maze without its land is none to compare with. */
   private askChain(): void {
-    if (this.hasAsked || this.world.isDreaming || !this.keeping.isWhole) return
+    if (this.hasAsked || !this.keeping.isWhole) return
     this.hasAsked = true
     // What nobody answers is asked again before the next save on chain.
     this.chain.hear().catch(() => {})
@@ -212,43 +259,14 @@ export class OpenMaze {
     this.keeping.save()
     storeBest(this.around.shelf, this.tally.marks)
     for (const part of this.parts) part.end?.()
+    this.eyes.end()
     this.scene.end()
   }
 
   private restart(): void {
     for (const part of this.parts) part.restart?.()
     this.scene.jump()
-    this.faceAhead()
-  }
-
-  /** What keys and fingers want, as a way through the world. The thumb that walks also turns. */
-  private steer(dt: number): void {
-    const { controls } = this.around
-    const { player } = this.world
-    const { ahead, side, run, crouch, jump } = controls.wish(dt)
-    const aside = side - controls.stick.x
-    if (player.dying === 0) player.yaw = controls.look.yaw - controls.stick.x * TURN * dt
-    const [sin, cos] = [Math.sin(player.yaw), Math.cos(player.yaw)]
-    Object.assign(this.walk.wish, {
-      ...{ x: aside * cos - ahead * sin, z: -aside * sin - ahead * cos },
-      ...{ run, crouch, jump },
-    })
-  }
-
-  /** The controls turn on from where the player looks now. */
-  private faceAhead(): void {
-    const { yaw, pitch } = this.world.player
-    Object.assign(this.around.controls.look, { yaw, pitch })
-  }
-
-  private look(): void {
-    const { rig, camera } = this.around.view
-    const { player } = this.world
-    const shake = player.shake * player.shake
-    const off = (part: 0 | 1 | 2) => (Math.random() * 2 - 1) * SHAKEN[part] * shake
-    const fallen = player.dying > 0 ? Math.min(0.5, (DYING - player.dying) * 0.8) : 0
-    rig.position.set(player.x, player.y, player.z)
-    camera.rotation.set(player.pitch + player.recoil + off(0), player.yaw + off(1), fallen + off(2))
+    this.eyes.faceAhead()
   }
 }
 

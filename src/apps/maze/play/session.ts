@@ -1,22 +1,26 @@
 // The maze in its view, from the first moment to the last: it loads, plays, pauses, rests and is saved.
 import { later } from '#common/clock.ts'
 import { messageOf } from '#common/errors.ts'
+import { readStored, writeStored } from '#common/storage.ts'
 import type { Controls } from '#games/first-person/controls.ts'
 import { ArmsOverlay } from '#games/first-person/overlay.ts'
 import { spriteReady } from '#games/pixels/atlas.ts'
 import type { Kit, World } from '#games/rooms/frame/world.ts'
 import { preloadSounds, setSoundsOff, soundsOff, startSounds } from '#games/sound/effects.ts'
 import { placeMusicOn, resumePlaceMusic, setPlaceMusicOn, stopPlaceMusic } from '#games/sound/place-music.ts'
+import type { PicturePoint } from '#games/world3d/view.ts'
 import { type MazeBoardData, readBoard } from '../runs/board.ts'
 import { canSaveToChain } from '../runs/chain-saves.ts'
 import { deviceShelf } from '../runs/storage.ts'
 import { mazeWallet } from '../runs/wallet.ts'
 import { endStart } from '../scene/pictures.ts'
 import type { MazeBoardProps } from '../screen/board.tsx'
+import { type PauseSnapshot, snapshotOf } from '../screen/snapshot.ts'
 import { loadMaze } from './load.ts'
 import { OpenMaze } from './open-maze.ts'
 import type { HudState } from './status.ts'
 
+const VIEW_KEY = 'quenrix.maze.view'
 const HUD_MS = 200
 const NOTE_MS = 1_800
 const START_MS = 8_000
@@ -43,7 +47,8 @@ export interface ScreenState {
   /** Null while the maze loads. */
   readonly hud: HudState | null
   readonly note: string | null
-  readonly isPaused: boolean
+  /** How the run stood when it was paused; null while one plays. */
+  readonly paused: PauseSnapshot | null
   /** The run goes on chain, and then the player leaves: nothing else can be done. */
   readonly leaving: 'writing' | 'done' | null
   /** A fallen player may say something. */
@@ -51,12 +56,13 @@ export interface ScreenState {
   readonly board: MazeBoardProps | null
   readonly hasSound: boolean
   readonly hasMusic: boolean
+  readonly isFromAbove: boolean
 }
 
-export const FIRST_STATE: ScreenState = {
-  ...{ hud: null, note: null, isPaused: false, leaving: null, asksWords: false, board: null },
-  ...{ hasSound: !soundsOff(), hasMusic: placeMusicOn() },
-}
+export const firstState = (): ScreenState => ({
+  ...{ hud: null, note: null, paused: null, leaving: null, asksWords: false, board: null },
+  ...{ hasSound: !soundsOff(), hasMusic: placeMusicOn(), isFromAbove: readStored(VIEW_KEY) === 'top' },
+})
 
 interface Screen {
   readonly tell: (change: Partial<ScreenState>) => void
@@ -71,6 +77,7 @@ export class MazeSession implements World {
   private maze: OpenMaze | null = null
   private isOn = true
   private isPaused = false
+  private isFromAbove = readStored(VIEW_KEY) === 'top'
   private hasLeft = false
   private hasBoard = false
   private boardsAsked = 0
@@ -99,6 +106,8 @@ export class MazeSession implements World {
       use: () => this.maze?.arms.use(),
       hold: (on) => this.hold(on),
       next: (step) => this.maze?.arms.next(step),
+      pick: (point) => this.useAt(point),
+      onDrag: (dx, dy) => this.maze?.eyes.dragBy(dx, dy) ?? false,
       onInput: () => this.wake(),
     })
     this.listenToMouse(view.canvas)
@@ -113,7 +122,7 @@ export class MazeSession implements World {
   frame(dt: number, time: number): void {
     const { maze } = this
     if (!maze) return
-    if (this.isPaused) maze.wait()
+    if (this.isPaused) maze.wait(dt)
     else maze.step(dt)
     this.red.style.opacity = `${maze.world.player.hurt}`
     if (time - this.toldAt < HUD_MS) return
@@ -157,13 +166,13 @@ export class MazeSession implements World {
     this.hideBoard()
     this.controls.freeMouse()
     this.hold(false)
-    this.screen.tell({ isPaused: true })
+    this.screen.tell({ paused: snapshotOf(this.maze.world) })
   }
 
   resume(): void {
     if (!this.isPaused) return
     this.isPaused = false
-    this.screen.tell({ isPaused: false })
+    this.screen.tell({ paused: null })
   }
 
   use(): void {
@@ -190,6 +199,29 @@ export class MazeSession implements World {
     setPlaceMusicOn(!placeMusicOn())
     this.screen.tell({ hasMusic: placeMusicOn() })
     this.say(placeMusicOn() ? 'Music on.' : 'Music off. N turns it back on.')
+  }
+
+  /** First person, or from above. */
+  switchView(): void {
+    this.isFromAbove = !this.isFromAbove
+    writeStored(VIEW_KEY, this.isFromAbove ? 'top' : 'first')
+    this.see()
+  }
+
+  private see(): void {
+    const { isFromAbove, controls, kit } = this
+    if (isFromAbove) controls.freeMouse()
+    kit.root.classList.toggle('maze-from-above', isFromAbove)
+    this.maze?.eyes.seeFromAbove(isFromAbove)
+    this.screen.tell({ isFromAbove })
+  }
+
+  /** From above, a press means what it meets. */
+  private useAt({ x, y }: PicturePoint): boolean {
+    const { clientWidth: width, clientHeight: height } = this.kit.view.canvas
+    const isAimed = this.maze?.eyes.pointTo(((x + 1) / 2) * width, ((1 - y) / 2) * height) ?? false
+    if (isAimed) this.maze?.arms.use()
+    return isAimed
   }
 
   /** Keeps the place, here and on chain, and leaves: after a while in any case. */
@@ -235,7 +267,7 @@ export class MazeSession implements World {
   /** The board, while somebody looks at it: their own part at once, the others when the reader has answered. */
   showBoard(isShown: boolean): void {
     const { maze } = this
-    if (!maze || isShown === this.hasBoard || maze.world.isDreaming) return
+    if (!maze || isShown === this.hasBoard) return
     this.hasBoard = isShown
     const tell = (data: MazeBoardData | null) => {
       const { run, life } = maze.world.kept
@@ -296,7 +328,10 @@ export class MazeSession implements World {
       say,
       lastWords,
       hasFigures: this.screen.hasFigures,
+      switchBoard: () => this.switchBoard(),
+      company: kit.company,
     })
+    this.see()
     // It stays until something else is said.
     if (loaded.note) this.screen.tell({ note: loaded.note })
   }
@@ -334,6 +369,7 @@ export class MazeSession implements World {
     if (!this.isPaused && this.maze?.type(letter)) return
     if (letter === 'm') this.switchSound()
     if (letter === 'n') this.switchMusic()
+    if (letter === 'v') this.switchView()
     if (this.isPaused) return
     if (letter === 'e') this.use()
     if (letter === 'f') this.emote()
@@ -365,7 +401,15 @@ export class MazeSession implements World {
       }
       had = has
     }
+    // A finger points by where it taps.
+    const point = ({ pointerType, offsetX, offsetY }: PointerEvent) => {
+      if (pointerType === 'mouse') this.maze?.eyes.pointTo(offsetX, offsetY)
+    }
     document.addEventListener('pointerlockchange', change)
-    this.stops.push(() => document.removeEventListener('pointerlockchange', change))
+    canvas.addEventListener('pointermove', point)
+    this.stops.push(
+      () => document.removeEventListener('pointerlockchange', change),
+      () => canvas.removeEventListener('pointermove', point),
+    )
   }
 }

@@ -4,6 +4,7 @@ import { weaponById } from '#games/arms/weapons.ts'
 import type { StatusBarState } from '#games/first-person/bar/status-bar.tsx'
 import { CELL_SIZE, toCell } from '../layout/ground/grid.ts'
 import type { MazeDistrict } from '../layout/types.ts'
+import type { SkullRow } from '../others/skulls.ts'
 import type { MazeBest } from '../runs/storage.ts'
 import type { MazeWorld } from '../world.ts'
 
@@ -13,6 +14,8 @@ export interface HudState {
   /** "12 districts · 31 out · 14m". */
   readonly tally: string
   readonly bar: StatusBarState
+  /** Lies nearby. */
+  readonly skull: SkullRow | null
 }
 
 export function barOf({ kept, boosts, opened }: MazeWorld, face: string): StatusBarState {

@@ -22,7 +22,12 @@ export type MazeBoardData = Read<typeof Board>
 export const readBoard = (): Promise<MazeBoardData> => askReader('/api/maze/board', Board, { first: true })
 
 /** "#12 Juno", "$okta", or the beginning of the address. */
-export function boardName({ addr, name, handle, number }: MazeBoardEntry): string {
+export function boardName({
+  addr,
+  name,
+  handle,
+  number,
+}: Pick<MazeBoardEntry, 'addr' | 'name' | 'handle' | 'number'>): string {
   const called = name || (handle && `$${handle.replace(/^\$/, '')}`)
   return [number !== undefined && `#${number}`, called].filter(Boolean).join(' ') || `${addr.slice(0, 6)}…`
 }

@@ -2,11 +2,12 @@
 
 import { unixNow } from '#common/clock.ts'
 import { loadCarry, saveCarry } from '#games/arms/carry.ts'
-import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
+import { toCell } from '../layout/ground/grid.ts'
 import { MAZE_LAYOUT } from '../layout/rules/district.ts'
 import { standAt } from '../walk/place.ts'
 import type { MazePart, MazeWorld } from '../world.ts'
 import type { MazeSave } from './chain-saves.ts'
+import { placeOf } from './place.ts'
 import type { MazeRun } from './run.ts'
 import { loadLife, loadRun, type Shelf, storeLife, storeRun, storeThings } from './storage.ts'
 
@@ -117,16 +118,11 @@ export class Keeping implements MazePart {
     this.place()
   }
 
-  /** Where the run says; when that is rock now, at the start of its district. */
   private place(): void {
     const { player, maze, kept } = this.world
-    const { x, z, yaw, layout, district } = kept.run
-    player.yaw = yaw
-    const isHere = layout === MAZE_LAYOUT && !maze.grid.atKey(cellKey(toCell(x), toCell(z))).wall
-    const room = maze.rooms.get(district) ?? maze.rooms.get(0)
-    if ((x === 0 && z === 0) || !room) standAt(this.world, 0, 0)
-    else if (isHere) standAt(this.world, x, z)
-    else standAt(this.world, toWorld(room.ox), toWorld(room.oy))
+    player.yaw = kept.run.yaw
+    const { x, z } = placeOf(maze, kept.run)
+    standAt(this.world, x, z)
   }
 
   private keepCarry(): void {

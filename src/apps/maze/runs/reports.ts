@@ -40,9 +40,9 @@ export class Reports implements MazePart {
   constructor(private readonly world: MazeWorld) {}
 
   step(dt: number): void {
-    const { isDreaming, player, kept } = this.world
+    const { player, kept } = this.world
     this.since += dt
-    if (this.since < EVERY || isDreaming || player.dying > 0) return
+    if (this.since < EVERY || player.dying > 0) return
     this.since = 0
     void sendRunReport(kept.run, kept.life)
   }
@@ -50,7 +50,6 @@ export class Reports implements MazePart {
   /** The run is over, and counted in the life's totals. Done when the reader has heard of it. */
   async tellEnd(death: RunDeath | undefined): Promise<void> {
     const { run, life } = this.world.kept
-    if (this.world.isDreaming) return
     const { startedAt, furthest, district, kills, damage, cheated } = run
     const record = { startedAt, furthest, district, kills, deaths: life.deaths, damage }
     await sendRunReport(run, life, death)

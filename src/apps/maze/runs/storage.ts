@@ -1,4 +1,4 @@
-// Where runs are kept: on the device, or only in memory while the maze is a screensaver.
+// Where runs are kept on the device.
 import { parseJson } from '#common/json.ts'
 import { count, or, type Read, readAs, record } from '#common/shape.ts'
 import { readStored, writeStored } from '#common/storage.ts'

@@ -27,7 +27,6 @@ export class Treasures implements MazePart {
   ) {}
 
   step(dt: number): void {
-    if (this.world.isDreaming) return
     this.retriesIn -= dt
     if (this.retriesIn > 0) return
     this.retriesIn = AGAIN
@@ -38,7 +37,7 @@ export class Treasures implements MazePart {
   async claim({ district, egg }: Claim, isQuiet = false): Promise<void> {
     const { signRecord } = mazeWallet()
     const { world } = this
-    if (!signRecord || world.isDreaming) return
+    if (!signRecord) return
     this.keep({ district, egg }, true)
     await sendRunReport(world.kept.run, world.kept.life)
     let answer: ReaderAnswer

@@ -78,7 +78,7 @@ interface Slot {
 /** The pictures in use, laid side by side on the graphics card, each sent there once. */
 class Sheet {
   readonly texture = new DataTexture(null, SHEET_WIDTH, SHEET_HEIGHT)
-  private readonly slots = new Map<string, Slot>()
+  private readonly slots = new Map<string | HTMLCanvasElement, Slot>()
   private readonly place = new Vector2()
   private readonly forget = () => this.slots.clear()
   private x = 0
@@ -100,10 +100,10 @@ class Sheet {
   }
 
   /** Null while its picture loads. */
-  slot(name: string): Slot | null {
+  slot(name: string | HTMLCanvasElement): Slot | null {
     const known = this.slots.get(name)
     if (known) return known
-    const picture = spritePicture(name)
+    const picture = typeof name === 'string' ? spritePicture(name) : name
     return picture && this.lay(name, picture)
   }
 
@@ -115,7 +115,7 @@ class Sheet {
     this.x = this.y = this.row = 0
   }
 
-  private lay(name: string, picture: HTMLCanvasElement): Slot | null {
+  private lay(name: string | HTMLCanvasElement, picture: HTMLCanvasElement): Slot | null {
     const { width, height } = picture
     if (this.x + width > SHEET_WIDTH) {
       this.x = 0
@@ -182,9 +182,9 @@ export class Billboards {
     this.sheet.begin()
   }
 
-  /** `y`: height of its foot. A picture that hangs on a wall says which way that wall runs. */
+  /** A sprite, or a picture of one's own. `y`: height of its foot. What hangs on a wall says which way that wall runs. */
   show(
-    name: string,
+    name: string | HTMLCanvasElement,
     x: number,
     y: number,
     z: number,

@@ -29,7 +29,7 @@ const floorOf = ({ lift, pool }: MazeCell): number => (pool === 'drop' ? lift - 
 export function buildDistrict(
   maze: Maze,
   district: MazeDistrict,
-  surfaces: Surfaces,
+  surfaces: Pick<Surfaces, 'lit' | 'glowing' | 'sheet'>,
   track: Track,
   away: number,
 ): Group {

@@ -9,8 +9,8 @@ import type { Billboards } from './billboards.ts'
 const DIMMED = 0.25
 const DECOR_LIGHT = 0.72
 /** From the middle of a cell towards its wall. */
-const HUNG_OUT = 4.92
-const [TORCH_TALL, TORCH_HIGH, TORCH_FRAME] = [2.4, 5.6, 0.12]
+export const HUNG_OUT = 4.92
+export const [TORCH_TALL, TORCH_HIGH, TORCH_FRAME] = [2.4, 5.6, 0.12]
 const [SWITCH_TALL, SWITCH_HIGH] = [2.2, 3.4]
 const PAD_TALL = 3.4
 const EGGS: Readonly<Record<string, number>> = { 'egg-coin': 1.4, 'egg-vyk': 1.9, 'egg-rig': 2.2, 'egg-scroll': 2 }
@@ -36,7 +36,7 @@ interface Furnishing {
 }
 
 /** The way along a wall to the right, for who faces it. */
-const alongWall = ({ dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({ ax: -dy, az: dx })
+export const alongWall = ({ dx, dy }: Pick<WallSpot, 'dx' | 'dy'>) => ({ ax: -dy, az: dx })
 
 function stillOf({ sprite, x, z, lift, hang, tall, spot, monument }: DecorPlace): Still {
   const still = { sprite, x, z, tall, ax: 0, az: 0 }

@@ -1,4 +1,5 @@
 // How the player stands, and who is further.
+import { counted } from '#common/texts/numbers.ts'
 import { RankBadge } from '#games/leaders/rank-badge.tsx'
 import { IconButton } from '#ui/controls/button.tsx'
 import { Icon } from '#ui/icon.tsx'
@@ -50,7 +51,7 @@ export function MazeBoard({ data, run, life, onClose }: MazeBoardProps & { reado
               {run.kills} kills · {shots} shots · {run.damage} health lost · {formatRunMinutes(run.seconds)}
             </span>
             <span>
-              Best ever: district {life.best} · {life.deaths} deaths · {life.runs} runs
+              Best ever: district {life.best} · {counted(life.deaths, 'death')} · {counted(life.runs, 'run')}
             </span>
           </p>
         </div>

@@ -2,17 +2,20 @@
 import { type RefObject, useState } from 'react'
 import { Pad, PadButton } from '#games/pad/world-pad.tsx'
 import type { MazeSession } from '../play/session.ts'
+import styles from './pad.module.css'
 
 interface MazePadProps {
   readonly session: RefObject<MazeSession | null>
   readonly hasBoard: boolean
+  /** Seen from above, it lies under both thumbs, in the strip that the maze leaves free. */
+  readonly isRow: boolean
 }
 
-export function MazePad({ session, hasBoard }: MazePadProps) {
+export function MazePad({ session, hasBoard, isRow }: MazePadProps) {
   const [ducks, setDucks] = useState(false)
   const { current: maze } = session
   return (
-    <Pad label="Jump, use, duck, emote, the board, sound and music">
+    <Pad label="Jump, use, duck, emote, the board, sound and music" className={isRow ? styles.row : ''}>
       <PadButton sign="jump" text="Jump" onPress={() => void maze?.controls.press('jump')} />
       <PadButton sign="use" text="Use" onPress={() => maze?.use()} />
       <PadButton

@@ -1,29 +1,135 @@
-// What can be done while the maze stands still.
-import type { RefObject } from 'react'
+// What can be done while the maze stands still, how the run stands, and how one plays.
+import { type ReactNode, type RefObject, useState } from 'react'
+import { counted, groupDigits } from '#common/texts/numbers.ts'
+import { AtlasSprite } from '#games/first-person/bar/pictures.tsx'
+import { weaponIconSprite } from '#games/pixels/hands.ts'
 import { Button } from '#ui/controls/button.tsx'
+import { Tabs } from '#ui/frame/tabs.tsx'
 import type { MazeSession, ScreenState } from '../play/session.ts'
+import { rankTier } from '../runs/ranks.ts'
+import { MazeBadge } from './board.tsx'
+import { MAZE_CONTROLS } from './controls.ts'
+import { MAZE_NEWS } from './news.ts'
 import styles from './pause-menu.module.css'
+import { formatRunTime, type PauseSnapshot } from './snapshot.ts'
+
+const TABS = { you: 'You', controls: 'Controls', news: "What's new" }
+type Tab = keyof typeof TABS
 
 interface PauseMenuProps {
-  readonly state: ScreenState
+  readonly state: ScreenState & { readonly paused: PauseSnapshot }
   readonly session: RefObject<MazeSession | null>
 }
 
-export function PauseMenu({ state: { hasSound, hasMusic }, session }: PauseMenuProps) {
+export function PauseMenu({ state: { hasSound, hasMusic, paused }, session }: PauseMenuProps) {
   const { current: maze } = session
+  const [tab, setTab] = useState<Tab>('you')
+  const pages: Readonly<Record<Tab, () => ReactNode>> = {
+    you: () => <You paused={paused} />,
+    controls: () => <Controls />,
+    news: () => <News />,
+  }
   return (
     <div className={styles.veil}>
       <section role="dialog" aria-label="Paused" className={styles.menu}>
-        <h2>Paused</h2>
-        <Button kind="main" wide autoFocus onClick={() => maze?.resume()}>
-          Resume
-        </Button>
-        <div className={styles.pair}>
+        <header>
+          <h2>Paused</h2>
+          <Button kind="main" autoFocus onClick={() => maze?.resume()}>
+            Resume
+          </Button>
           <Button onClick={() => maze?.saveAndExit()}>Save &amp; exit</Button>
           <Button onClick={() => maze?.switchSound()}>{hasSound ? 'Sound on' : 'Sound off'}</Button>
           <Button onClick={() => maze?.switchMusic()}>{hasMusic ? 'Music on' : 'Music off'}</Button>
-        </div>
+          <Button onClick={() => maze?.switchView()}>Top view / first person</Button>
+        </header>
+        <Tabs label="About this run" options={TABS} value={tab} onChange={setTab} />
+        {pages[tab]()}
       </section>
     </div>
   )
 }
+
+function You({ paused: { run, life, health, armor, keys, boosts, weapons } }: { readonly paused: PauseSnapshot }) {
+  const { name, pips } = rankTier(run.furthest)
+  return (
+    <>
+      <div className={styles.rank}>
+        <MazeBadge furthest={run.furthest} width={120} height={100} />
+        <p>
+          <b>
+            {name} · {pips} of 4
+          </b>
+          <span>
+            District {groupDigits(run.district)} · furthest this run {groupDigits(run.furthest)}
+          </span>
+          <span>
+            {counted(run.kills, 'kill')} · {formatRunTime(run.seconds)}
+            {run.cheated && ' · a code was used, so this run is not ranked'}
+          </span>
+          <span>
+            Best ever: district {groupDigits(life.best)} · {counted(life.deaths, 'death')} · {counted(life.runs, 'run')}
+          </span>
+        </p>
+      </div>
+      <div className={styles.pair}>
+        <section>
+          <h3>You</h3>
+          <p>
+            Health {health}% · Armor {armor}
+          </p>
+          <p>Keys: {keys.join(', ') || 'none'}</p>
+          <p>Running: {boosts.join(', ') || 'nothing'}</p>
+        </section>
+        <section>
+          <h3>Weapons</h3>
+          <ul className={styles.weapons}>
+            {weapons.map(({ id, name: called, rounds, isInHand }) => (
+              <li key={id} aria-current={isInHand || undefined}>
+                <i>
+                  <AtlasSprite name={weaponIconSprite(id)} box={34} sharp />
+                </i>
+                <b>
+                  {called}
+                  {isInHand && ' (in hand)'}
+                </b>
+                <span>{rounds}</span>
+              </li>
+            ))}
+          </ul>
+        </section>
+      </div>
+    </>
+  )
+}
+
+const Controls = () => (
+  <div className={styles.pair}>
+    {MAZE_CONTROLS.map(({ title, rows }) => (
+      <section key={title}>
+        <h3>{title}</h3>
+        <dl className={styles.keys}>
+          {rows.map(([key, action]) => (
+            <div key={key}>
+              <dt>{key}</dt>
+              <dd>{action}</dd>
+            </div>
+          ))}
+        </dl>
+      </section>
+    ))}
+  </div>
+)
+
+const News = () =>
+  MAZE_NEWS.map(({ version, title, changes }) => (
+    <section key={version} className={styles.news}>
+      <h3>
+        {version} · {title}
+      </h3>
+      <ul>
+        {changes.map((change) => (
+          <li key={change}>{change}</li>
+        ))}
+      </ul>
+    </section>
+  ))

@@ -33,8 +33,7 @@ export class Pools {
   }
 
   step(dt: number): void {
-    const { player, isDreaming } = this.world
-    if (isDreaming) return
+    const { player } = this.world
     this.lavaNotice = Math.max(0, this.lavaNotice - dt)
     this.teleport(dt)
     const key = cellKey(toCell(player.x), toCell(player.z))

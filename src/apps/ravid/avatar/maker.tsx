@@ -8,8 +8,8 @@ import { defaultAvatarLook } from '#games/looks/default-look.ts'
 import { Button, Buttons } from '#ui/controls/button.tsx'
 import { TextBox } from '#ui/controls/field.tsx'
 import { Pill } from '#ui/controls/pill.tsx'
-import { Modal } from '#ui/dialogs/modal.tsx'
 import { Tabs } from '#ui/frame/tabs.tsx'
+import { LargeDialog } from '../panel/large-dialog.tsx'
 import styles from './avatar.module.css'
 import { isAsked, LOOK_ROWS, type LookRow } from './rows.ts'
 import { avatarHeads } from './studio.ts'
@@ -44,46 +44,44 @@ export default function AvatarMaker({ initial, seed, startTab, onSave, onClose }
   const [pose, setPose] = useState('Stand')
   const change = (field: keyof AvatarLook, value: unknown) => setLook(normalizeAvatarLook({ ...look, [field]: value }))
   return (
-    <Modal labelledBy={id} busy={false} onClose={onClose} className={styles.dialog ?? ''}>
-      <div className={styles.maker}>
-        <div className={styles.mirror}>
-          <TurningAvatar
-            look={look}
-            pose={POSES[pose] ?? {}}
-            isClose={tab === 'face' || tab === 'hair'}
-            className={styles.figure}
-          />
-          <h2 id={id}>Your avatar</h2>
-          <Button className={styles.surprise} onClick={() => setLook(defaultAvatarLook(newId()))}>
-            <span aria-hidden="true">🎲</span> Surprise me
-          </Button>
-          <div className={styles.poses}>
-            {Object.keys(POSES).map((name) => (
-              <Pill key={name} pressed={name === pose} onClick={() => setPose(name)}>
-                {name}
-              </Pill>
-            ))}
-          </div>
+    <LargeDialog labelledBy={id} onClose={onClose} className={styles.maker}>
+      <div className={styles.mirror}>
+        <TurningAvatar
+          look={look}
+          pose={POSES[pose] ?? {}}
+          isClose={tab === 'face' || tab === 'hair'}
+          className={styles.figure}
+        />
+        <h2 id={id}>Your avatar</h2>
+        <Button className={styles.surprise} onClick={() => setLook(defaultAvatarLook(newId()))}>
+          <span aria-hidden="true">🎲</span> Surprise me
+        </Button>
+        <div className={styles.poses}>
+          {Object.keys(POSES).map((name) => (
+            <Pill key={name} pressed={name === pose} onClick={() => setPose(name)}>
+              {name}
+            </Pill>
+          ))}
         </div>
-        <div className={styles.page}>
-          <Tabs small label="What to change" options={TABS} value={tab} onChange={setTab} />
-          {tab === 'brevhold' && <PasteCode onLook={setLook} />}
-          {LOOK_ROWS[tab]
-            ?.filter((row) => isAsked(row, look))
-            .map((row) => (
-              <Row key={row.field} row={row} look={look} onPick={(value) => change(row.field, value)} />
-            ))}
-        </div>
-        <footer className={styles.foot}>
-          <Buttons>
-            <Button onClick={onClose}>Back</Button>
-            <Button kind="main" onClick={() => onSave(look)}>
-              Wear this avatar
-            </Button>
-          </Buttons>
-        </footer>
       </div>
-    </Modal>
+      <div className={styles.page}>
+        <Tabs small label="What to change" options={TABS} value={tab} onChange={setTab} />
+        {tab === 'brevhold' && <PasteCode onLook={setLook} />}
+        {LOOK_ROWS[tab]
+          ?.filter((row) => isAsked(row, look))
+          .map((row) => (
+            <Row key={row.field} row={row} look={look} onPick={(value) => change(row.field, value)} />
+          ))}
+      </div>
+      <footer className={styles.foot}>
+        <Buttons>
+          <Button onClick={onClose}>Back</Button>
+          <Button kind="main" onClick={() => onSave(look)}>
+            Wear this avatar
+          </Button>
+        </Buttons>
+      </footer>
+    </LargeDialog>
   )
 }
 

@@ -1,9 +1,9 @@
 // The four houses by the square: a piece of the network in each, and the way on to where one can act.
-import { type CSSProperties, type FunctionComponent, useId } from 'react'
+import { type FunctionComponent, useId } from 'react'
 import { announce } from '#common/events.ts'
 import { Button } from '#ui/controls/button.tsx'
-import { Modal } from '#ui/dialogs/modal.tsx'
 import type { CivicKey } from '../layout/places.ts'
+import { LargeDialog } from '../panel/large-dialog.tsx'
 import { CityHall } from './city-hall.tsx'
 import styles from './civic.module.css'
 import { InternetCafe } from './internet-cafe.tsx'
@@ -56,33 +56,31 @@ interface CivicDialogProps {
 export default function CivicDialog({ civic, openApp, onClose }: CivicDialogProps) {
   const id = useId()
   const { name, lead, color, Rooms } = HOUSES[civic]
-  const look = { '--front': `url("./ravid/${civic}.webp")`, '--of': color } as CSSProperties
   return (
-    <Modal labelledBy={id} busy={false} onClose={onClose} className={styles.dialog ?? ''}>
-      <div className={styles.house} style={look}>
-        <header>
-          <h2 id={id} className={styles.name}>
-            {name}
-          </h2>
-          <Button kind="main" onClick={onClose}>
-            Back outside
-          </Button>
-        </header>
-        <div className={styles.rooms}>
-          <p className="quiet">{lead}</p>
-          <Rooms
-            openPage={(url, title) => {
-              onClose()
-              announce('quenrix:open', { url, title })
-            }}
-            openApp={(app) => {
-              onClose()
-              openApp(app)
-            }}
-            leave={onClose}
-          />
-        </div>
+    <LargeDialog labelledBy={id} onClose={onClose} className={styles.house}>
+      <header style={{ borderColor: color }}>
+        <img src={`./ravid/${civic}.webp`} alt="" className={styles.front} />
+        <h2 id={id} className={styles.name}>
+          {name}
+        </h2>
+        <Button kind="main" onClick={onClose}>
+          Back outside
+        </Button>
+      </header>
+      <div className={styles.rooms}>
+        <p className="quiet">{lead}</p>
+        <Rooms
+          openPage={(url, title) => {
+            onClose()
+            announce('quenrix:open', { url, title })
+          }}
+          openApp={(app) => {
+            onClose()
+            openApp(app)
+          }}
+          leave={onClose}
+        />
       </div>
-    </Modal>
+    </LargeDialog>
   )
 }

@@ -26,7 +26,7 @@ export class Above {
   /** Far enough for a city of that size, also on a narrow screen. */
   fit(bound: number): void {
     const { aspect } = this.view.camera
-    this.distance = Math.max(150, 1.32 * bound) * (aspect < 1 ? Math.min(1.9, 1 / Math.sqrt(aspect)) : 1)
+    this.distance = Math.max(150, 1.32 * bound) * Math.min(1.9, Math.max(1, 1 / Math.sqrt(aspect)))
   }
 
   /** Sets out from where the camera is, to wherever it is put from now on. */

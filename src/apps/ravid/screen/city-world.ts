@@ -15,7 +15,7 @@ import { PLAZA_HALF } from '../layout/places.ts'
 import { castOasisRay, oasisRayDistance, pickOasisTarget } from '../layout/rays.ts'
 import { buildingAt, freeSpotNear, nearPlace, type OasisTarget, placeNameAt, slideMove } from '../layout/walking.ts'
 import { Above } from './above.ts'
-import { hideLabels, placeLabels } from './labels.ts'
+import { HouseNames } from './labels.ts'
 import { recordWords } from './record-words.ts'
 import { startRound } from './round.ts'
 import { placeBefore, targetKey } from './targets.ts'
@@ -23,6 +23,7 @@ import { placeBefore, targetKey } from './targets.ts'
 const START = { x: 0, z: PLAZA_HALF - 2.5, yaw: 0, pitch: 0.06 }
 const SPEED = 4.2
 const REACH = 900
+const LOOK_EVERY_MS = 100
 const MAP_EVERY_MS = 150
 const ADS_TOLD_EVERY_MS = 1_000
 const RECORDS_EVERY_MS = 4_000
@@ -74,11 +75,14 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
   const through = new Vector2()
   let layout: OasisLayout | null = null
   let city: OasisScene | null = null
+  let names: HouseNames | null = null
   let raising = new AbortController()
   let isAbove = false
   let atHand: OasisTarget | null = null
   let place = ''
   let clock = 0
+  let haze = 0
+  let lookedAt = 0
   let mapAt = 0
   let toldAt = 0
   let lastRecord = 0
@@ -97,12 +101,16 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     if (!met?.ad?.url) return null
     return met.distance < oasisRayDistance(plan, ray.ray.origin, ray.ray.direction, REACH) ? met.ad : null
   }
+  const enter = (): boolean => {
+    if (!atHand) return false
+    // What opens now is for the mouse.
+    player.controls.freeMouse()
+    links.onEnter(atHand)
+    return true
+  }
   const pick = (point: PicturePoint, by: PressedBy): boolean => {
     if (!layout) return true
-    if (by === 'pad') {
-      if (atHand) links.onEnter(atHand)
-      return atHand !== null
-    }
+    if (by === 'pad') return enter()
     if (!isAbove && handsUp()) return false
     view.camera.updateWorldMatrix(true, false)
     ray.setFromCamera(through.set(point.x, point.y), view.camera)
@@ -122,8 +130,6 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     }
     return true
   }
-  const enter = () => atHand && links.onEnter(atHand)
-
   const player = walk({
     ...{ start: START, speed: SPEED, pick },
     move: (x, z, dx, dz) => (layout ? slideMove(layout, x, z, dx, dz) : { x, z }),
@@ -134,8 +140,12 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
       links.onAbove(() => false)
     },
     keys: {
-      ...{ e: enter, enter, m: links.onMapKey, escape: links.onEscape },
+      ...{ e: enter, enter, escape: links.onEscape },
       r: () => links.onAbove((now) => !now),
+      m() {
+        player.controls.freeMouse()
+        links.onMapKey()
+      },
     },
     onDrag(dx) {
       if (isAbove) above.drag(dx)
@@ -196,7 +206,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     links.onStands(false)
     raising = new AbortController()
     const { signal } = raising
-    above.fit(plan.bound)
+    names = new HouseNames(plan)
     // The houses may have moved over somebody.
     const free = freeSpotNear(plan, player.at.x, player.at.z)
     if (free.x !== player.at.x || free.z !== player.at.z) player.put({ ...free })
@@ -225,13 +235,15 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
     root.dataset.ads = JSON.stringify(billboards.showing())
     root.dataset.adAt = aim ? `${((aim.x + 1) / 2).toFixed(3)},${((1 - aim.y) / 2).toFixed(3)},${aim.key}` : ''
   }
-  const nameLabels = (plan: OasisLayout) => {
+  const nameHouses = () => {
     const labels = links.labels.current
     if (!labels) return
-    if (isAbove && above.flown >= LABELS_FROM) placeLabels(labels, plan, view.camera)
-    else if (!labels.hidden) hideLabels(labels)
+    if (isAbove && above.flown >= LABELS_FROM) names?.place(labels, view.camera)
+    else if (!labels.hidden) labels.hidden = true
   }
-  const look = (plan: OasisLayout) => {
+  const look = (plan: OasisLayout, time: number) => {
+    if (time - lookedAt < LOOK_EVERY_MS) return
+    lookedAt = time
     const { x, z } = player.at
     const target = isAbove ? null : buildingAt(plan, x, z)
     if (targetKey(target) !== targetKey(atHand)) links.onTarget(target)
@@ -247,6 +259,7 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
       if (now.isAbove !== isAbove) {
         isAbove = now.isAbove
         above.depart()
+        if (isAbove && now.layout) above.fit(now.layout.bound)
         // A key that is held now means something else there.
         player.controls.rest(false)
         if (isAbove) player.controls.freeMouse()
@@ -264,11 +277,12 @@ export function openCity({ root, view, walk, company }: Kit, links: Links): City
         company?.frame(dt)
       } else player.step(dt, time)
       if (!view.headset.on) above.fly(dt)
-      const height = isAbove ? above.flown : 1 - above.flown
-      hazeFrom(view.scene, height * above.distance)
+      const away = above.distance * (isAbove ? above.flown : 1 - above.flown)
+      if (away !== haze) hazeFrom(view.scene, away)
+      haze = away
       if (!layout || !city) return
-      look(layout)
-      nameLabels(layout)
+      look(layout, time)
+      nameHouses()
       drawMap(layout, time)
       city.tick(time)
       markAds(city, time)

@@ -9,37 +9,63 @@ const ARENA_WIDE = 100
 /** So much two may overlap, across and down. */
 const OVERLAP = { x: 6, y: 4 }
 
-export const hideLabels = (labels: HTMLElement): void => {
-  labels.hidden = true
+interface Label {
+  /** Its place among the buttons. */
+  readonly at: number
+  readonly over: Vector3
+  readonly width: number
+  /** On the screen: pixels, and how far away. */
+  x: number
+  y: number
+  depth: number
 }
 
-/** `labels` holds a button for each house, in the layout's order, and one for the arena. The nearest have their way. */
-export function placeLabels(labels: HTMLElement, { buildings, arena }: OasisLayout, camera: Camera): void {
-  labels.hidden = false
-  const { clientWidth, clientHeight } = labels
-  const spots = [
-    ...buildings.map(({ cx, cz, h, lot, app }) => ({ x: cx, y: lot ? 4 : h + 3, z: cz, width: wide(app.name) })),
-    { x: arena.x, y: arena.h + 3, z: arena.z, width: ARENA_WIDE },
-  ]
-  const seen = spots.map(({ x, y, z, width }, at) => {
-    const spot = new Vector3(x, y, z).project(camera)
-    const isIn = spot.z <= 1 && Math.abs(spot.x) <= 1.1 && Math.abs(spot.y) <= 1.1
-    const [px, py] = [((spot.x + 1) / 2) * clientWidth, ((1 - spot.y) / 2) * clientHeight]
-    return { at, isIn, px, py, width, depth: spot.z }
-  })
-  const placed: typeof seen = []
-  for (const one of seen.toSorted((a, b) => a.depth - b.depth)) {
-    const button = labels.children[one.at]
-    if (!(button instanceof HTMLElement)) continue
-    const isFree = placed.every(
-      ({ px, py, width }) =>
-        Math.abs(px - one.px) >= (width + one.width) / 2 - OVERLAP.x || Math.abs(py - one.py) >= HIGH - OVERLAP.y,
-    )
-    const isShown = one.isIn && isFree
-    button.style.visibility = isShown ? 'visible' : 'hidden'
-    if (!isShown) continue
-    placed.push(one)
-    button.style.transform = `translate(${one.px.toFixed(1)}px, ${one.py.toFixed(1)}px) translate(-50%, -100%)`
-    button.style.zIndex = String(1000 - Math.round(900 * one.depth))
+/** They move with every picture, so nothing is made for one. */
+export class HouseNames {
+  private readonly labels: Label[]
+  private readonly placed: Label[] = []
+  private readonly spot = new Vector3()
+
+  constructor({ buildings, arena }: OasisLayout) {
+    const label = (at: number, width: number, ...over: [x: number, y: number, z: number]): Label => ({
+      ...{ at, width, over: new Vector3(...over), x: 0, y: 0, depth: 0 },
+    })
+    this.labels = [
+      ...buildings.map(({ cx, cz, h, lot, app }, at) => label(at, wide(app.name), cx, lot ? 4 : h + 3, cz)),
+      label(buildings.length, ARENA_WIDE, arena.x, arena.h + 3, arena.z),
+    ]
+  }
+
+  /** `box` holds a button for each house, in the layout's order, and one for the arena. The nearest have their way. */
+  place(box: HTMLElement, camera: Camera): void {
+    const { labels, placed, spot } = this
+    box.hidden = false
+    const { clientWidth, clientHeight } = box
+    for (const label of labels) {
+      spot.copy(label.over).project(camera)
+      const isSeen = spot.z <= 1 && Math.abs(spot.x) <= 1.1 && Math.abs(spot.y) <= 1.1
+      label.x = ((spot.x + 1) / 2) * clientWidth
+      label.y = ((1 - spot.y) / 2) * clientHeight
+      label.depth = isSeen ? spot.z : Number.POSITIVE_INFINITY
+    }
+    labels.sort((a, b) => a.depth - b.depth)
+    placed.length = 0
+    for (const label of labels) {
+      const button = box.children[label.at]
+      if (!(button instanceof HTMLElement)) continue
+      const isShown = label.depth <= 1 && this.isFree(label)
+      button.style.visibility = isShown ? 'visible' : 'hidden'
+      if (!isShown) continue
+      placed.push(label)
+      button.style.transform = `translate(${label.x.toFixed(1)}px, ${label.y.toFixed(1)}px) translate(-50%, -100%)`
+      button.style.zIndex = String(1000 - Math.round(900 * label.depth))
+    }
+  }
+
+  private isFree({ x, y, width }: Label): boolean {
+    for (const other of this.placed)
+      if (Math.abs(other.x - x) < (other.width + width) / 2 - OVERLAP.x && Math.abs(other.y - y) < HIGH - OVERLAP.y)
+        return false
+    return true
   }
 }

@@ -28,7 +28,9 @@ test('what is said between the first reading and the live stream shows', async (
   await waitFor(() => expect(answers).toHaveLength(2))
   await act(async () => answers[0]?.([]))
   await act(async () => answers[1]?.([{ id: 1, room: place.room, body: 'bring an umbrella' }]))
-  await waitFor(() => expect(result.current.lines?.map(({ words }) => words)).toEqual(['bring an umbrella']))
+  await waitFor(() =>
+    expect(result.current.lines?.map(({ words }) => words)).toEqual([expect.stringMatching(/bring an umbrella$/)]),
+  )
   unmount()
 })
 

@@ -28,16 +28,31 @@ export interface SharedWorldProps<State> extends PlainWorldProps<State>, Partial
   /** Where the player meets others; null: alone. Another name is another company, in the same view. */
   readonly room: string | null
   readonly music?: Track
+  /** Held while one talks; "v" otherwise. */
+  readonly talkKey?: string
   /** In place of the kit's own way into a room. */
   readonly join?: typeof joinWorldRoom | undefined
   /** A button above the view for the leaderboards: what it says of them, and which of them opens first. */
   readonly boards?: { readonly title: string; readonly start?: 'block' }
+  /** Whether the pad's "Use" has something to act on just here; true where a world does not say. */
+  readonly canUse?: boolean
   /** Nobody walks now, since the player looks on from above or the place is still built: no hands, nothing for the thumb. */
   readonly bodiless?: boolean
 }
 
 export default function SharedWorld<State>(props: SharedWorldProps<State>) {
-  const { room: name, music, join, hunts = false, people, boards, bodiless = false, ...plain } = props
+  const {
+    room: name,
+    music,
+    talkKey,
+    join,
+    hunts = false,
+    people,
+    boards,
+    canUse = true,
+    bodiless = false,
+    ...plain
+  } = props
   const { build, tools, rests = false, vr = false, children } = plain
   const root = useRef<HTMLDivElement>(null)
   const armsRef = useRef<ArmsController>(null)
@@ -118,7 +133,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
                 talking: room.talking,
                 note: room.note,
               }}
-              {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk }}
+              {...{ speaking: room.speaking, onSay: room.say, onTalk: room.talk, ...(talkKey && { talkKey }) }}
               keysOn={() => !isUnder && root.current !== null && hasKeys(root.current)}
             />
           )
@@ -128,6 +143,7 @@ export default function SharedWorld<State>(props: SharedWorldProps<State>) {
           <WorldPad
             onJump={() => player.controls.press('jump')}
             onUse={player.controls.canUse ? () => player.controls.press('use') : undefined}
+            canUse={canUse}
             crouched={crouches}
             onCrouch={() => setCrouches(player.controls.press('crouch'))}
             onEmote={player.arms ? () => player.arms?.emote() : undefined}

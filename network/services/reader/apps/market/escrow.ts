@@ -4,6 +4,7 @@ import { verifyHash } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { addressOfP2pkh } from '#chain/scripts/p2pkh.ts'
 import { writeScript } from '#chain/scripts/write.ts'
+import { escrowKey, escrowKeyID } from '#chain/seats/escrow-lock.ts'
 import { escrowMove } from '#chain/seats/escrow-move.ts'
 import { escrowSignFor } from '#chain/seats/signers.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
@@ -13,7 +14,7 @@ import { HOUSE_KEY } from '../../house.ts'
 import { genuineRecords } from '../../records/index.ts'
 import type { MarketDesk, Outcome } from './desk.ts'
 import { type Order, ordersOf, statusOf } from './orders.ts'
-import { ARBITER_ROOT, escrowKey, keyIDOf } from './quotes.ts'
+import { ARBITER_ROOT } from './quotes.ts'
 
 /** Satoshis for the miners of a move. */
 const FEE = 60
@@ -27,7 +28,7 @@ function heldFor({ txid, escrow, quote, nonce, buyer, seller }: Order) {
   const state = to === undefined ? 'held' : addressOfP2pkh(to) === seller ? 'released' : 'refunded'
   return {
     ...{ state, outpoint: `${txid}_${escrow.vout}`, script: toHex(escrow.script), sats: escrow.satoshis, fee: FEE },
-    ...{ keyID: keyIDOf(nonce), seller, buyer },
+    ...{ keyID: escrowKeyID(nonce), seller, buyer },
     roots: { buyerRoot: quote.buyerPub, sellerRoot: quote.sellerPub, arbiterRoot: ARBITER_ROOT },
   }
 }

@@ -1,9 +1,9 @@
 // What a purchase costs, and where its money goes.
 import { addressOf } from '#chain/keys/address.ts'
-import { ANYONE, childOfPublicKey } from '#chain/keys/brc42.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
 import { OP } from '#chain/scripts/opcodes.ts'
 import { writeScript } from '#chain/scripts/write.ts'
+import { escrowKey, escrowKeyID } from '#chain/seats/escrow-lock.ts'
 import { fromHex, toHex } from '#common/bytes.ts'
 import { type Call, Refused } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
@@ -14,12 +14,7 @@ import { ordersOf } from './orders.ts'
 
 const refuse = (error: string) => new Refused(400, { error })
 
-/** Of the key by which a party opens one escrow. */
-export const escrowKey = (root: string, keyID: string): Uint8Array =>
-  childOfPublicKey(ANYONE, [2, 'morvik escrow'], keyID, root)
-
 export const ARBITER_ROOT = toHex(publicKeyOf(HOUSE_KEY))
-export const keyIDOf = (nonce: string): string => `order:${nonce}`
 
 /** Two of the three open it. */
 const escrowLock = (keyID: string, ...roots: string[]): string =>
@@ -56,7 +51,7 @@ export function quote(world: World, desk: MarketDesk, { part, query }: Call) {
   const sats = Math.max(1, total - cut)
   const sellerPub = String(listing.record.pub)
   const inEscrow = desk.escrowed.has(listing.record.kind) && sats > 1000
-  const script = escrowLock(keyIDOf(nonce), buyerPub, sellerPub, ARBITER_ROOT)
+  const script = escrowLock(escrowKeyID(nonce), buyerPub, sellerPub, ARBITER_ROOT)
   const named: Quote = {
     ...{ buyerPub, listing: listing.txid, seller: listing.author, sellerPub, qty },
     outputs: [

@@ -141,7 +141,7 @@ test('a gold token that comes down a chute pays at the sixth push after it', () 
 })
 
 test('a shelf that is not whole is a new one', () => {
-  const [mine] = [pushLane(freshShelf(), 1, () => 1).shelf]
+  const mine = pushLane(freshShelf(), 1, () => 1).shelf
   saveShelf('me', mine)
   expect([loadShelf('me'), loadShelf('another')]).toEqual([mine, freshShelf()])
   for (const kept of [mine.slice(1), [...mine.slice(1), ['coin']], [...mine.slice(1), Array(6).fill('pearl')], 'x']) {

@@ -12,12 +12,21 @@ import { cityNameIdea } from './name-ideas.ts'
 const NO_TXID = '0'.repeat(64)
 
 /** Pays for funds, and puts them into the treasury. What was paid and is not in it yet comes when the city is opened again. */
-export async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
+async function payIntoCity(city: CityInPlay, dollars: number): Promise<void> {
   const check = checkAction(city.sim, { k: 'buy', amount: dollars, txid: NO_TXID })
   if (!check.ok) throw new Failure('invalid', check.why)
   // Whatever is cut off from here on, the city that opens again is the one that can take the money.
   await keepCity(city, { now: true })
-  const { txid } = await buyCityFunds(city.parcel, dollars)
+  const had = new Set(city.sim.txids)
+  const pay = () => buyCityFunds(city.parcel, dollars, city.isNew ? city.sim.name : undefined)
+  let { txid } = await pay()
+  // The wallet takes an equal payment that was cut off before for this one, and pays nothing. The city has that money already.
+  if (had.has(txid)) txid = (await pay()).txid
+  if (had.has(txid))
+    throw new Failure(
+      'busy',
+      'Your wallet is still busy with an earlier payment. Nothing was paid now; try again soon.',
+    )
   // From here on it is a city: it is kept with its money.
   city.isNew = false
   await takeBoughtFunds(city, txid)
@@ -26,24 +35,30 @@ export async function payIntoCity(city: CityInPlay, dollars: number): Promise<vo
   throw new Failure('outcome-unknown', `${paid}, but the city did not take them yet. It does when it is opened again.`)
 }
 
-/** More money for a city that stands. Gives the dollars that came in. */
+/** Gives the dollars that came in. */
 export async function addFunds(city: CityInPlay, dollars: number): Promise<number> {
   // What was paid before and had no answer may have arrived since: then nothing more is paid.
-  const waiting = boughtFunds.all().filter(({ parcel }) => parcel === city.parcel)
+  const { parcel, sim } = city
+  const waiting = boughtFunds.all().filter((entry) => entry.parcel === parcel && !sim.txids.includes(entry.txid))
   await takeBoughtFunds(city)
-  const arrived = waiting.filter(({ txid }) => city.sim.txids.includes(txid))
-  if (arrived.length > 0) return arrived.reduce((sum, { amount }) => sum + amount, 0)
-  await payIntoCity(city, dollars)
-  return dollars
+  const arrived = waiting.filter(({ txid }) => sim.txids.includes(txid))
+  if (arrived.length === 0) {
+    await payIntoCity(city, dollars)
+    return dollars
+  }
+  city.isNew = false
+  return arrived.reduce((sum, { amount }) => sum + amount, 0)
 }
 
-export async function foundCity(city: CityInPlay, name: string, dollars: number): Promise<void> {
+/** Gives the dollars that the city begins with. */
+export async function foundCity(city: CityInPlay, name: string, dollars: number): Promise<number> {
   const { sim } = city
   if (!isNewCharter(sim)) applyAction(sim, { k: 'charter' })
   const naming = checkAction(sim, { k: 'name', name })
   if (!naming.ok && naming.why !== 'No change.') throw new Failure('invalid', naming.why)
-  await payIntoCity(city, dollars)
+  // Before the money: wherever this is cut off, the city is kept with both.
   if (naming.ok) applyAction(sim, { k: 'name', name })
+  return addFunds(city, dollars)
 }
 
 /**
@@ -52,12 +67,12 @@ export async function foundCity(city: CityInPlay, name: string, dollars: number)
  */
 export async function settleIn(city: CityInPlay): Promise<{ dollars: number; chartered: boolean }> {
   const { parcel, plot, sim, isNew } = city
-  const isPaid = boughtFunds.all().some((entry) => entry.parcel === parcel)
-  const chartered = (isPaid || !isNew) && !isNewCharter(sim) && applyAction(sim, { k: 'charter' }).ok
-  if (!isPaid) return { dollars: 0, chartered }
+  const paid = boughtFunds.all().find((entry) => entry.parcel === parcel)
+  const chartered = (paid || !isNew) && !isNewCharter(sim) && applyAction(sim, { k: 'charter' }).ok
+  if (!paid) return { dollars: 0, chartered }
   city.isNew = false
+  if (isNew) applyAction(sim, { k: 'name', name: paid.name ?? cityNameIdea(parcel, plot.land) })
   const dollars = await takeBoughtFunds(city)
-  if (isNew && dollars) applyAction(sim, { k: 'name', name: cityNameIdea(parcel, plot.land) })
   if (isNew && !dollars) city.isNew = true
   return { dollars, chartered: chartered && !isNew }
 }

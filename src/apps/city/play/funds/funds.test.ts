@@ -49,10 +49,14 @@ test('a payment without an answer is asked about, not paid again', async () => {
   const { city, facade } = await newCity('2.0')
   const { payScripts } = walletOf(reader.world, ann)
   let paid = 0
+  let earlier: string | null = null
   const paying = (answers: boolean) =>
     facade.set({
       wallet: {
         payScripts: async (outputs, options) => {
+          const txid = earlier
+          earlier = null
+          if (txid) return { txid, fee: 0, rawTx: '' }
           const sent = typeof payScripts === 'function' ? await payScripts(outputs) : payScripts
           if (!sent || !('txid' in sent)) throw new Error('Nothing was paid.')
           paid++
@@ -70,13 +74,19 @@ test('a payment without an answer is asked about, not paid again', async () => {
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([5_000, 1, 5_000])
   expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 2, 25_000])
   expect(boughtFunds.all()).toEqual([])
+  // For an equal payment that was cut off the wallet gives that one, once: it is no new money.
+  earlier = city.sim.txids.at(-1) ?? null
+  expect([await addFunds(city, 20_000), paid, city.sim.funds - before]).toEqual([20_000, 3, 45_000])
+  // What the city has already is not taken for a new payment, while this device still writes it down.
+  boughtFunds.add({ parcel: '2.0', txid: city.sim.txids[0] ?? '', amount: 5_000, at: 0 })
+  expect([await addFunds(city, 1_000), paid, city.sim.funds - before]).toEqual([1_000, 4, 46_000])
   expect(await checkCityMoney(city.sim)).toEqual({
     ok: true,
-    text: 'Funds verified: its $25,000 was paid in sats, on chain.',
+    text: 'Funds verified: its $46,000 was paid in sats, on chain.',
   })
   applyAction(city.sim, { k: 'buy', amount: 1_000, txid: 'c'.repeat(64) })
   applyAction(city.sim, { k: 'loot', raid: 'd'.repeat(32), amount: 9, lost: { militia: 0, archer: 0, brute: 0 } })
   expect((await checkCityMoney(city.sim))?.text).toBe(
-    'Unverified funds: 1 of its 3 payments and 1 of its 1 raid could not be found on chain.',
+    'Unverified funds: 1 of its 5 payments and 1 of its 1 raid could not be found on chain.',
   )
 })

@@ -11,6 +11,7 @@ const PITCH = 0.04
 const REACH = { up: 14, away: 40 }
 /** Before the app's door, once one has been through it. */
 const BEFORE_APP = 1.2
+const LOOK_EVERY_MS = 100
 const WAYS = ['ahead', 'back', 'left', 'right'] as const
 
 export interface HallsNow {
@@ -43,10 +44,12 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   let isLeaving = true
   let isOpened = false
   let drawn = 0
+  let lookedAt = 0
   lightHall(view.scene, hue)
 
   const act = (target: HallTarget) => {
-    player.controls.freeMouse()
+    // Through a door one goes on looking about.
+    if (!target.back && !target.slot?.to) player.controls.freeMouse()
     onAct(target)
   }
   const actOnFacing = () => {
@@ -72,6 +75,7 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
   const enter = (next: InsideHall, cameFrom: HallPlace | null) => {
     scene?.dispose()
     hall = next
+    facing = null
     drawn = 0
     root.dataset.pictures = '0'
     scene = buildHallScene(next, hue, {
@@ -112,6 +116,8 @@ export function openHallsOf({ root, view, walk }: Kit, links: Links): World<Hall
       if (isOpened && isPushing()) onClose()
       const passed = hallDoorwayAt(hall, x, z)
       if (passed) goThrough(passed)
+      if (time - lookedAt < LOOK_EVERY_MS) return
+      lookedAt = time
       const seen = hallFacing(hall, x, z, yaw)
       if (!isSame(seen, facing)) onFacing(seen)
       facing = seen

@@ -104,6 +104,7 @@ export default function Inside({ building, host, together, join, onLeave, onOpen
           room={together ? worldRoomName('in', app.id, place.at, String(place.page)) : null}
           {...{ join, fov: 72, far: 400 }}
           music="descent"
+          canUse={facing !== null}
           hunts={!join}
           title={trailWords(app.name, trail, levels)}
           line={hall && placeWords(trail, hall)}

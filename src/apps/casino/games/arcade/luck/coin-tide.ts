@@ -3,8 +3,8 @@ import { CABINET_LOOKS } from '../../../draw/arcade/cabinet.ts'
 import { type Disc, drawTide, PUSH_MS, type TideLayout, tideLayout } from '../../../draw/arcade/tide-field.ts'
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Spot } from '../../../game.ts'
-import type { Cabinet, Machine } from '../cabinet/machine.ts'
-import { type Drawn, Round, type Words } from './round.ts'
+import type { Cabinet } from '../cabinet/machine.ts'
+import { type Drawn, LuckMachine, type Words } from './luck-machine.ts'
 import {
   DISC_TICKETS,
   DISCS,
@@ -58,23 +58,14 @@ const NOTE = [
   '1 DOWN THE SIDE',
 ]
 
-export class CoinTide implements Machine {
+export class CoinTide extends LuckMachine<Push & Drawn> {
   readonly look = CABINET_LOOKS.tide
-  readonly buys = 'a game'
-  readonly isLit = true
-  private readonly cabinet: Cabinet
-  private readonly round: Round<Push & Drawn>
   /** As it lay when the last chip went in. */
   private shelf = freshShelf()
   private layout: TideLayout | null = null
 
   constructor(cabinet: Cabinet) {
-    this.cabinet = cabinet
-    this.round = new Round(cabinet, WORDS)
-  }
-
-  get isBusy(): boolean {
-    return this.round.isBusy
+    super(cabinet, WORDS)
   }
 
   /** Another tab may have pushed it on. */
@@ -82,26 +73,23 @@ export class CoinTide implements Machine {
     this.shelf = loadShelf(this.cabinet.house.identity)
   }
 
-  start(): void {
-    this.round.start()
-  }
-
   private push(lane: number): void {
+    if (this.phase !== 'ready') return
     const { house } = this.cabinet
     const push = pushLane(this.shelf, lane, house.below)
     saveShelf(house.identity, push.shelf)
-    this.round.play(() => ({ ...push, ms: PUSH_MS }), CAME[push.came])
+    this.play(() => ({ ...push, ms: PUSH_MS }), CAME[push.came])
     house.sound('chip')
   }
 
-  step(): void {
-    const { round } = this
-    round.step()
-    if (round.phase === 'over' && round.drawn) this.shelf = round.drawn.shelf
+  override step(): void {
+    const wasPushing = this.phase === 'show'
+    super.step()
+    if (wasPushing && this.phase === 'over' && this.drawn) this.shelf = this.drawn.shelf
   }
 
   spots(): readonly Spot[] {
-    if (!this.layout || this.round.phase !== 'ready') return []
+    if (!this.layout || this.phase !== 'ready') return []
     return this.layout.chutes.map(({ x, y, w, h }, lane) => ({
       ...{ x, y: y - 3, w, h: h + 8 },
       press: () => this.push(lane),
@@ -109,7 +97,7 @@ export class CoinTide implements Machine {
   }
 
   face() {
-    const { phase, drawn, msg, lastText } = this.round
+    const { phase, drawn, msg, lastText } = this
     const fallen = phase === 'over' && drawn
     const atLip = this.shelf.reduce((sum, [disc = 'coin']) => sum + DISC_TICKETS[disc], 0)
     return {
@@ -126,7 +114,7 @@ export class CoinTide implements Machine {
   }
 
   draw(pen: Pen, field: Box, now: number): void {
-    const { phase, drawn, age } = this.round
+    const { phase, drawn, age } = this
     this.layout = tideLayout(field)
     const picture = {
       shelf: this.shelf,
@@ -136,7 +124,4 @@ export class CoinTide implements Machine {
     }
     drawTide(pen, this.layout, picture, now)
   }
-
-  owed = () => this.round.owed()
-  leave = () => this.round.leave()
 }

@@ -5,8 +5,8 @@ import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
 import type { Spot } from '../../../game.ts'
 import type { Below } from '../../../rules/draws.ts'
-import type { Cabinet, Machine } from '../cabinet/machine.ts'
-import { type Drawn, Round, type Words } from './round.ts'
+import type { Cabinet } from '../cabinet/machine.ts'
+import { type Drawn, LuckMachine, type Words } from './luck-machine.ts'
 
 const LANTERNS = 40
 /** Lanterns a second. */
@@ -50,32 +50,23 @@ const ROWS = VALUES.map((value) => {
 })
 const NOTE = ['LUCK,', 'NOT SKILL.', 'EVERY LANTERN', 'IS AS LIKELY:', `1 IN ${LANTERNS} EACH.`]
 
-export class FireflyRing implements Machine {
+export class FireflyRing extends LuckMachine<Flight> {
   readonly look = CABINET_LOOKS.ring
-  readonly buys = 'a game'
-  readonly isLit = true
-  private readonly cabinet: Cabinet
-  private readonly round: Round<Flight>
   private button: SpriteButtonHit | null = null
   private ticked = 0
 
   constructor(cabinet: Cabinet) {
-    this.cabinet = cabinet
-    this.round = new Round(cabinet, WORDS)
+    super(cabinet, WORDS)
   }
 
-  get isBusy(): boolean {
-    return this.round.isBusy
-  }
-
-  start(): void {
+  override start(): void {
     this.ticked = 0
-    this.round.start()
+    super.start()
   }
 
   /** Where the firefly is, in lanterns; null while it sleeps. */
   private get at(): number | null {
-    const { phase, drawn, age } = this.round
+    const { phase, drawn, age } = this
     if (phase === 'ready') return (age / 1000) * SPEED
     if (!drawn || phase === 'idle') return null
     if (phase === 'over') return drawn.place
@@ -85,19 +76,19 @@ export class FireflyRing implements Machine {
   private stop(): void {
     const { house } = this.cabinet
     house.sound('tick')
-    if (this.round.phase !== 'ready') return
+    if (this.phase !== 'ready') return
     house.sound('blip')
-    this.round.play(() => flyOn(this.at ?? 0, house.below), 'It flies on and settles where luck has it.')
+    this.play(() => flyOn(this.at ?? 0, house.below), 'It flies on and settles where luck has it.')
   }
 
-  step(): void {
+  override step(): void {
     const passed = Math.floor(this.at ?? 0)
     if (this.isBusy && passed !== this.ticked) {
       // At full speed a frame passes more than one: then every other one is heard.
       if (passed - this.ticked < 2 || passed % 2 === 0) this.cabinet.house.sound('tick')
       this.ticked = passed
     }
-    this.round.step()
+    super.step()
   }
 
   spots(): readonly Spot[] {
@@ -105,7 +96,7 @@ export class FireflyRing implements Machine {
   }
 
   face() {
-    const { phase, drawn, msg, lastText } = this.round
+    const { phase, drawn, msg, lastText } = this
     return {
       heads: ['GIVES', 'LANTERNS'],
       rows: ROWS,
@@ -120,7 +111,7 @@ export class FireflyRing implements Machine {
   }
 
   draw(pen: Pen, field: Box, now: number): void {
-    const { phase, age } = this.round
+    const { phase, age } = this
     const picture = {
       at: this.at,
       settledT0: phase === 'over' ? now - age : null,
@@ -129,7 +120,4 @@ export class FireflyRing implements Machine {
     }
     this.button = drawRing(pen, ringLayout(field), picture, now)
   }
-
-  owed = () => this.round.owed()
-  leave = () => this.round.leave()
 }

@@ -13,8 +13,8 @@ import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { SpriteButtonHit } from '../../../draw/people/hand.ts'
 import type { Spot } from '../../../game.ts'
 import type { Below } from '../../../rules/draws.ts'
-import type { Cabinet, Machine } from '../cabinet/machine.ts'
-import { type Drawn, Round, type Words } from './round.ts'
+import type { Cabinet } from '../cabinet/machine.ts'
+import { type Drawn, LuckMachine, type Words } from './luck-machine.ts'
 
 const TOP = 500
 
@@ -68,40 +68,31 @@ const NOTE = [
   'IN SUCH A CUP.',
 ]
 
-export class PegTumble implements Machine {
+export class PegTumble extends LuckMachine<Fall> {
   readonly look = CABINET_LOOKS.peg
-  readonly buys = 'a game'
-  readonly isLit = true
-  private readonly cabinet: Cabinet
-  private readonly round: Round<Fall>
   private button: SpriteButtonHit | null = null
   private heard = 0
 
   constructor(cabinet: Cabinet) {
-    this.cabinet = cabinet
-    this.round = new Round(cabinet, WORDS)
+    super(cabinet, WORDS)
   }
 
-  get isBusy(): boolean {
-    return this.round.isBusy
-  }
-
-  start(): void {
+  override start(): void {
     this.heard = 0
-    this.round.start()
+    super.start()
   }
 
   private drop(): void {
     const { house } = this.cabinet
     house.sound('tick')
-    if (this.round.phase !== 'ready') return
+    if (this.phase !== 'ready') return
     house.sound('blip')
-    this.round.play(() => tumble(house.below), 'Down it goes.')
+    this.play(() => tumble(house.below), 'Down it goes.')
   }
 
   /** Milliseconds since the drop; null before it. */
   private get fallen(): number | null {
-    const { phase, drawn, age } = this.round
+    const { phase, drawn, age } = this
     if (!drawn || phase === 'ready' || phase === 'idle') return null
     return phase === 'over' ? drawn.ms + age : age
   }
@@ -109,16 +100,16 @@ export class PegTumble implements Machine {
   /** The pegs that the ball has met, and since when. */
   private get lit() {
     const { fallen } = this
-    const turns = this.round.drawn?.turns ?? []
+    const turns = this.drawn?.turns ?? []
     if (fallen === null) return []
     return turns
       .map((_, row) => ({ row, i: rightsOf(turns, row), age: fallen - DROP_MS - row * ROW_MS }))
       .filter(({ age }) => age >= 0)
   }
 
-  step(): void {
+  override step(): void {
     for (const met = this.lit.length; this.heard < met; this.heard++) this.cabinet.house.sound('thunk')
-    this.round.step()
+    super.step()
   }
 
   spots(): readonly Spot[] {
@@ -126,7 +117,7 @@ export class PegTumble implements Machine {
   }
 
   face() {
-    const { phase, drawn, msg, lastText } = this.round
+    const { phase, drawn, msg, lastText } = this
     const isOver = phase === 'over' && drawn
     return {
       heads: ['GIVES', `OF ${ALL_WAYS}`],
@@ -142,7 +133,7 @@ export class PegTumble implements Machine {
   }
 
   draw(pen: Pen, field: Box, now: number): void {
-    const { phase, drawn, age } = this.round
+    const { phase, drawn, age } = this
     const picture = {
       phase: phase === 'show' ? 'fall' : phase,
       ...(phase === 'show' && drawn && { fall: { turns: drawn.turns, age } }),
@@ -152,7 +143,4 @@ export class PegTumble implements Machine {
     } as const
     this.button = drawPegBoard(pen, pegLayout(field), picture, now)
   }
-
-  owed = () => this.round.owed()
-  leave = () => this.round.leave()
 }

@@ -5,9 +5,9 @@ import { drawTicketWheel, type WheelLayout, wheelLayout } from '../../../draw/ar
 import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Stroke } from '../../../game.ts'
 import type { Below } from '../../../rules/draws.ts'
-import type { Cabinet, Machine } from '../cabinet/machine.ts'
+import type { Cabinet } from '../cabinet/machine.ts'
 import { lastPart, withSample } from '../cabinet/strokes.ts'
-import { type Drawn, Round, type Words } from './round.ts'
+import { type Drawn, LuckMachine, type Words } from './luck-machine.ts'
 
 const TURN = 2 * Math.PI
 const PLACES = TICKET_WHEEL.length
@@ -67,30 +67,24 @@ interface Drag {
   readonly trail: readonly { readonly angle: number; readonly at: number }[]
 }
 
-export class TicketWheel implements Machine {
+export class TicketWheel extends LuckMachine<Spin> {
   readonly look = CABINET_LOOKS.twheel
-  readonly buys = 'a spin'
+  override readonly buys = 'a spin'
+  override readonly isLit = false
   /** Radians, clockwise; it stays as it was left. */
   angle = 0
-  private readonly cabinet: Cabinet
-  private readonly round: Round<Spin>
   private drag: Drag | null = null
   private layout: WheelLayout | null = null
   private peg = 0
   private knock: { readonly way: -1 | 1; readonly at: number } = { way: 1, at: -1e9 }
 
   constructor(cabinet: Cabinet) {
-    this.cabinet = cabinet
-    this.round = new Round(cabinet, WORDS)
+    super(cabinet, WORDS)
   }
 
-  get isBusy(): boolean {
-    return this.round.isBusy
-  }
-
-  start(): void {
+  override start(): void {
     this.drag = null
-    this.round.start()
+    super.start()
   }
 
   private turnTo(angle: number): void {
@@ -104,20 +98,20 @@ export class TicketWheel implements Machine {
     this.knock = { way, at: now }
   }
 
-  step(): void {
-    const { round, drag } = this
+  override step(): void {
+    const { phase, drawn, drag } = this
     if (drag) this.cabinet.house.hand.jumpTo(drag.x, drag.y)
-    if (round.phase === 'show' && round.drawn) {
-      const { from, to, ms } = round.drawn
-      this.turnTo(from + (to - from) * (1 - (1 - Math.min(1, round.age / ms)) ** 3))
+    if (phase === 'show' && drawn) {
+      const { from, to, ms } = drawn
+      this.turnTo(from + (to - from) * (1 - (1 - Math.min(1, this.age / ms)) ** 3))
     }
-    round.step()
+    super.step()
   }
 
   pointer({ kind, x, y, at, touch }: Stroke): boolean {
-    const { layout, round, drag } = this
+    const { layout, phase, drag } = this
     const { hand, sound } = this.cabinet.house
-    if (!layout || round.phase !== 'ready') return false
+    if (!layout || phase !== 'ready') return false
     const pointed = Math.atan2(y - layout.cy, x - layout.cx)
     if (!drag) {
       if (Math.hypot(x - layout.cx, y - layout.cy) > layout.radius + REACH) return false
@@ -141,12 +135,12 @@ export class TicketWheel implements Machine {
     const ms = part ? part[1].at - part[0].at : 0
     const speed = part && ms > 0 ? (1000 * (part[1].angle - part[0].angle)) / ms : 0
     this.drag = null
-    this.round.play(() => spinWheel(this.angle, speed, house.below), 'Round it goes.')
+    this.play(() => spinWheel(this.angle, speed, house.below), 'Round it goes.')
     house.sound('doors')
   }
 
   face() {
-    const { phase, drawn, msg, lastText } = this.round
+    const { phase, drawn, msg, lastText } = this
     return {
       heads: ['TICKETS', 'PLACES'],
       rows: ROWS,
@@ -160,19 +154,16 @@ export class TicketWheel implements Machine {
   }
 
   draw(pen: Pen, field: Box): void {
-    const { round, knock, angle } = this
+    const { phase, drawn, knock, angle } = this
     this.layout = wheelLayout(field)
     const leans = this.cabinet.clock() - knock.at < LEAN_MS
-    const won = round.phase === 'over' && round.drawn && { won: { tickets: round.drawn.tickets, age: round.age } }
+    const won = phase === 'over' && drawn && { won: { tickets: drawn.tickets, age: this.age } }
     drawTicketWheel(pen, this.layout, { angle, knock: leans ? knock.way : 0, ...won })
   }
 
-  owed = () => this.round.owed()
-
-  leave(): void {
-    const { round } = this
+  override leave(): void {
     this.drag = null
-    if (round.phase === 'show' && round.drawn) this.angle = round.drawn.to
-    round.leave()
+    if (this.phase === 'show' && this.drawn) this.angle = this.drawn.to
+    super.leave()
   }
 }

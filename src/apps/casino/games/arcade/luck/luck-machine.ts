@@ -1,6 +1,8 @@
-// A round of luck: a chip goes in, the player's press draws the result, a show leads up to it, and it pays.
+// A machine that goes by luck: a chip goes in, the player's press draws the result, a show leads up to it, and it pays.
+import type { CabinetLook } from '../../../draw/arcade/cabinet.ts'
+import type { Box, Pen } from '../../../draw/base/pen.ts'
 import type { Holdings } from '../../../game.ts'
-import { type Cabinet, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
+import { type Cabinet, type Machine, PLAY_DOLLARS, PUT_A_CHIP } from '../cabinet/machine.ts'
 
 /** What a press has drawn. */
 export interface Drawn {
@@ -20,15 +22,18 @@ export interface Words<Draw extends Drawn> {
   readonly result: (drawn: Draw) => { readonly msg: string; readonly shout: string; readonly isTop?: boolean }
 }
 
-export class Round<Draw extends Drawn> {
-  phase: 'idle' | 'ready' | 'show' | 'over' = 'idle'
+export abstract class LuckMachine<Draw extends Drawn> implements Machine {
+  abstract readonly look: CabinetLook
+  readonly buys: Machine['buys'] = 'a game'
+  readonly isLit: boolean = true
+  protected phase: 'idle' | 'ready' | 'show' | 'over' = 'idle'
   /** What the show leads up to, and led up to last; null from the chip to the press. */
-  drawn: Draw | null = null
+  protected drawn: Draw | null = null
   /** Tickets of the last round. */
-  last: number | null = null
-  msg = PUT_A_CHIP
+  protected last: number | null = null
+  protected msg = PUT_A_CHIP
   private since = 0
-  private readonly cabinet: Cabinet
+  protected readonly cabinet: Cabinet
   private readonly words: Words<Draw>
 
   constructor(cabinet: Cabinet, words: Words<Draw>) {
@@ -40,11 +45,11 @@ export class Round<Draw extends Drawn> {
     return this.phase === 'ready' || this.phase === 'show'
   }
   /** How long this phase has lasted. */
-  get age(): number {
+  protected get age(): number {
     return this.cabinet.clock() - this.since
   }
   /** "25", or "-" before the first round. */
-  get lastText(): string {
+  protected get lastText(): string {
     return `${this.last ?? '-'}`
   }
 
@@ -54,13 +59,16 @@ export class Round<Draw extends Drawn> {
     this.msg = msg
   }
 
+  abstract face(): ReturnType<Machine['face']>
+  abstract draw(pen: Pen, field: Box, now: number): void
+
   start(): void {
     this.drawn = null
     this.begin('ready', this.words.ready)
   }
 
   /** The press that a chip buys; without one it is nothing. */
-  play(draw: () => Draw, msg: string): void {
+  protected play(draw: () => Draw, msg: string): void {
     if (this.phase !== 'ready') return
     this.drawn = draw()
     this.begin('show', msg)

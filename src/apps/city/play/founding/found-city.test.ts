@@ -1,0 +1,44 @@
+import { afterAll, expect, test } from 'vitest'
+import { person, walletOf } from '../../../../../test/person.ts'
+import { takeOutOfPlay } from '../../saves/city-in-play.ts'
+import { openCity } from '../../saves/open-city.ts'
+import { openReader, settlePlots } from '../../saves/reader.testing.ts'
+import { foundCity, settleIn } from './found-city.ts'
+
+const reader = openReader()
+const ann = person('ann')
+const { signal } = new AbortController()
+afterAll(() => reader.close())
+
+async function open() {
+  const opened = await openCity('1.0', { me: ann.address, mine: true, signal })
+  if (opened.visiting) throw new Error('It is their own city.')
+  return opened.city
+}
+
+test('a founding that was cut off goes on with its money and its name, once', async () => {
+  const facade = await settlePlots(reader, ann, ['1.0'])
+  const { payScripts } = walletOf(reader.world, ann)
+  const first = await open()
+  await new Promise<void>((hasPaid) => {
+    facade.set({
+      wallet: {
+        payScripts: async (outputs, options) => {
+          const sent = typeof payScripts === 'function' ? await payScripts(outputs) : payScripts
+          if (sent && 'txid' in sent) options?.onSigned?.(sent)
+          hasPaid()
+          // The app ends here.
+          return new Promise(() => {})
+        },
+      },
+    })
+    void foundCity(first, 'Harbor End', 20_000)
+  })
+  for (const dollars of [20_000, 0]) {
+    takeOutOfPlay(first)
+    const city = await open()
+    expect((await settleIn(city)).dollars).toBe(dollars)
+    expect([city.sim.funds, city.sim.name, city.isNew]).toEqual([20_000, 'Harbor End', false])
+    takeOutOfPlay(city)
+  }
+})

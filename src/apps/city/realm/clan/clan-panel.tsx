@@ -1,0 +1,61 @@
+// The player's clan on the game's home screen, or the clans that they could join.
+import { useEffect, useEffectEvent, useState } from 'react'
+import { later } from '#common/clock.ts'
+import { listen } from '#common/events.ts'
+import { Button } from '#ui/controls/button.tsx'
+import { ErrorLine } from '#ui/notice.tsx'
+import { Spinner } from '#ui/spinner.tsx'
+import { useRead } from '#ui/use-read.ts'
+import { type ClanForm, fetchClan, fetchClanOf, fetchClans } from './clans.ts'
+import { ClansToJoin } from './clans-to-join.tsx'
+import { OwnClan } from './own-clan.tsx'
+import { useClanWork } from './use-clan-work.ts'
+
+async function readClans(me: string) {
+  const standing = await fetchClanOf(me)
+  if (standing.clan) return { standing, clan: await fetchClan(standing.clan.id), clans: [] }
+  return { standing, clan: null, clans: await fetchClans() }
+}
+
+/** The network may take a moment to count a record in. */
+const AGAIN_MS = 2_500
+
+export function ClanPanel({ me }: { me: string | null }) {
+  const read = useRead(me, readClans)
+  const [form, setForm] = useState<ClanForm | null>(null)
+  const work = useClanWork(() => setForm(null))
+  const again = useEffectEvent(read.again)
+  useEffect(() => {
+    let stopWaiting = () => {}
+    const stop = listen('quenrix:clans', () => {
+      again()
+      stopWaiting()
+      stopWaiting = later(AGAIN_MS, again)
+    })
+    return () => {
+      stop()
+      stopWaiting()
+    }
+  }, [])
+
+  if (me === null) return null
+  return (
+    <section>
+      <h2>Your clan</h2>
+      {read.data?.clan ? (
+        <OwnClan {...{ me, work, form, setForm }} clan={read.data.clan} />
+      ) : read.data ? (
+        <ClansToJoin {...{ work, form, setForm }} standing={read.data.standing} clans={read.data.clans} />
+      ) : (
+        read.state === 'loading' && <Spinner label="Reading your clan…" />
+      )}
+      <ErrorLine text={work.error ?? read.error} />
+      {read.state === 'failed' && (
+        <Button kind="quiet" onClick={read.again}>
+          Try again
+        </Button>
+      )}
+      <p role="status">{work.said}</p>
+    </section>
+  )
+}

@@ -1,0 +1,92 @@
+// Puts somebody's deeds under the locks of party mode, and hands those to the network.
+import { Failure } from '#common/errors.ts'
+import { flag, listOf, or, type Read, record, text } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { bodyOf, readerAnswer } from '#reader/answer.ts'
+import { countNoun } from '../../words.ts'
+import { fetchParty, type PartyConfig } from './party.ts'
+import { dropLocks, handLocksOver, keepLocks, unsentOf } from './unsent-locks.ts'
+
+const Deed = record({
+  parcel: text,
+  /** Where its card lies now. */
+  outpoint: or(text, ''),
+  locked: or(flag, false),
+})
+const Deeds = record({ deeds: listOf(Deed) })
+export type PartyDeed = Read<typeof Deed>
+
+export async function fetchPartyLocks(address: string): Promise<PartyDeed[]> {
+  const path = `/api/vivevizu/party/locks/${encodeURIComponent(address)}`
+  return bodyOf(await readerAnswer(path, { cache: 'no-cache' }), Deeds).deeds
+}
+
+// Whoever holds two of the three keys of a lock can take the deed, and the network names two of them. So nothing is locked to keys
+// that its user has not pressed for.
+const keysKey = (address: string) => `vivevizu.party.keys.${address}`
+const keysOf = ({ house, referee }: PartyConfig) => `${house} ${referee}`.toLowerCase()
+
+/** Whether the user locked deeds to these very keys before. */
+export const knowsKeys = (address: string, party: PartyConfig): boolean =>
+  readStoredJson(keysKey(address)) === keysOf(party)
+
+interface LockOptions {
+  /** The keys that the user saw the button for; others lock nothing. */
+  party: PartyConfig
+  /** Told what is happening. */
+  onNote?: (text: string) => void
+}
+
+/** `locked` counts what the network keeps; `left` says why others were left behind. */
+export async function lockDeedsForParty(
+  address: string,
+  { party: shown, onNote }: LockOptions,
+): Promise<{ locked: number; left: string[] }> {
+  const party = await fetchParty(true)
+  const { open, house, referee, why } = party
+  if (!open || !house || !referee) throw new Failure('refused', why ?? 'Party mode is not open.')
+  if (keysOf(party) !== keysOf(shown))
+    throw new Failure('refused', 'The network has other keys for its locks by now. Look again, and press once more.')
+
+  // A deed whose lock the network has not heard of lies in it already.
+  const waiting = new Set(unsentOf(address).flatMap(({ locks }) => locks.map(({ txid, vout }) => `${txid}_${vout}`)))
+  const deeds = (await fetchPartyLocks(address)).filter(
+    ({ locked, outpoint }) => !locked && outpoint !== '' && !waiting.has(outpoint.replace('.', '_')),
+  )
+  writeStoredJson(keysKey(address), keysOf(party))
+  const left = deeds.length > 0 ? await lock(address, deeds, { house, referee }, onNote) : []
+  if (unsentOf(address).length === 0) {
+    if (deeds.length > 0) throw new Failure('refused', left[0] ?? 'No deed could be locked.')
+    return { locked: 0, left }
+  }
+  onNote?.('Handing the locks to the network…')
+  const { kept, refused } = await handLocksOver(address)
+  const isKept = (line: string) => kept.has(line.split(':')[0] ?? '')
+  return {
+    locked: kept.size,
+    left: [...left.filter((line) => !isKept(line)), ...Array.from(refused, ([parcel, no]) => `${parcel}: ${no}`)],
+  }
+}
+
+/** Gives what the wallet left behind. Each lock is written down before its transaction leaves. */
+async function lock(
+  address: string,
+  deeds: readonly PartyDeed[],
+  keys: { house: string; referee: string },
+  onNote?: (text: string) => void,
+): Promise<string[]> {
+  onNote?.(`Locking ${countNoun(deeds.length, 'deed')}…`)
+  const signed = new Set<string>()
+  const { txids, unsure, leftBehind, stopped } = await window.quenrix.wallet.partyLock(
+    deeds.map(({ parcel, outpoint }) => ({ parcel, outpoint })),
+    keys,
+    (locks, raw) => {
+      keepLocks(address, locks, raw)
+      for (const { txid } of locks) signed.add(txid)
+    },
+  )
+  // What surely never left locks nothing.
+  for (const txid of [...txids, ...(unsure ?? []).map(({ to }) => to.split('_')[0] ?? '')]) signed.delete(txid)
+  dropLocks(signed)
+  return stopped ? [stopped, ...leftBehind] : leftBehind
+}

@@ -1,0 +1,80 @@
+// Locks of deeds that the network does not have yet. Without them nobody could hand a deed on or give it back, so each is written
+// down before its transaction leaves, and offered until the network keeps it.
+import { pause } from '#common/clock.ts'
+import { count, listOf, MISFIT, maybe, type Read, record, text } from '#common/shape.ts'
+import { noRoomFor } from '#common/storage.ts'
+import { storedList } from '#common/stored-list.ts'
+import type { PartyLock } from '#common/types/facade-assets.ts'
+import { jsonPost, readerAnswer, refusalOf } from '#reader/answer.ts'
+
+const Lock = record({ parcel: text, txid: text, vout: count, presig: text })
+/** The locks of one transaction. */
+const Unsent = record({ who: text, locks: listOf(Lock), raw: text, why: maybe(text) })
+type Unsent = Read<typeof Unsent>
+const isUnsent = (value: unknown): value is Unsent => Unsent(value) !== MISFIT
+
+const unsent = storedList('vivevizu.party.unsent', isUnsent)
+
+const txidOf = ({ locks }: Pick<Unsent, 'locks'>) => locks[0]?.txid ?? ''
+
+/** Those of somebody, the oldest first: a transaction may spend what the one before it left over. */
+export const unsentOf = (who: string): readonly Unsent[] =>
+  unsent
+    .all()
+    .filter((one) => one.who === who)
+    .reverse()
+
+/** Fails when the device has no room for them: then nothing may leave. */
+export function keepLocks(who: string, locks: PartyLock[], raw: string): void {
+  if (unsent.add({ who, locks, raw })) return
+  dropLocks(new Set([txidOf({ locks })]))
+  throw noRoomFor('the locks of your deeds')
+}
+
+/** For transactions that surely never left. */
+export const dropLocks = (txids: ReadonlySet<string>): void => unsent.drop((one) => txids.has(txidOf(one)))
+
+/** The network has a newer or the same lock of these deeds. */
+function drop(who: string, parcels: ReadonlySet<string>): void {
+  const isOver = ({ parcel }: PartyLock) => parcels.has(parcel)
+  unsent.revise((one) => (one.who === who ? { ...one, locks: one.locks.filter((lock) => !isOver(lock)) } : one))
+  unsent.drop(({ locks }) => locks.length === 0)
+}
+
+const Answer = record({ kept: listOf(text), refused: listOf(record({ parcel: text, why: text })) })
+
+async function offer({ locks, raw }: Unsent) {
+  const answer = await readerAnswer('/api/vivevizu/party/locks', { ...jsonPost({ locks, raw: [raw] }), first: true })
+  const read = answer.ok ? Answer(answer.body) : MISFIT
+  if (read === MISFIT) throw refusalOf(answer, `the network answered ${answer.status}`)
+  return read
+}
+
+const ROUNDS = 4
+const ROUND_MS = 4_000
+/** The network does not see the transaction yet. */
+const isEarly = (why: string) => why.includes('followed the deed')
+
+export interface HandedOver {
+  kept: Set<string>
+  /** Why the network does not keep the others, by parcel. */
+  refused: Map<string, string>
+}
+
+/** Offers somebody's locks to the network, and waits a little for one that has not seen their transactions yet. */
+export async function handLocksOver(who: string, rounds = ROUNDS): Promise<HandedOver> {
+  const kept = new Set<string>()
+  for (let round = 1; ; round++) {
+    const refused = new Map<string, string>()
+    for (const one of unsentOf(who)) {
+      const answer = await offer(one)
+      const taken = new Set(answer.kept.filter((parcel) => one.locks.some((lock) => lock.parcel === parcel)))
+      drop(who, taken)
+      for (const parcel of taken) kept.add(parcel)
+      for (const { parcel, why } of answer.refused) refused.set(parcel, why)
+    }
+    for (const parcel of kept) refused.delete(parcel)
+    if (round >= rounds || ![...refused.values()].some(isEarly)) return { kept, refused }
+    await pause(ROUND_MS * round)
+  }
+}

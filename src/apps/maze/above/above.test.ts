@@ -1,0 +1,92 @@
+import { expect, test } from 'vitest'
+import { mazeOf } from '../layout/build.ts'
+import { keyX, keyY, toWorld } from '../layout/ground/grid.ts'
+import { someDistricts } from '../layout/layout.testing.ts'
+import { Areas, Framing, isInside, isShown } from './areas.ts'
+import { Camera, lookAt } from './camera.ts'
+import { Steering } from './steering.ts'
+
+const maze = mazeOf(someDistricts(30))
+const [room, way] = [maze.rooms.get(3), maze.corridors.get(3)]
+if (!room || !way?.[0]) throw new Error('There is no such room.')
+const [wayX, wayY] = [keyX(way[0]), keyY(way[0])]
+
+test('a room is framed with its walls, and a passage with all that it leads through but rooms', () => {
+  const areas = new Areas(maze)
+  const inside = areas.at(room.ox, room.oy)
+  expect(inside).toMatchObject({ x0: room.x0, y1: room.y1 })
+  expect([isShown(inside, room.x0, room.y0), isInside(inside, room.x0, room.y0)]).toEqual([true, false])
+
+  const passage = areas.at(wayX, wayY)
+  const cells = [...(passage.stretch?.cells ?? [])]
+  expect(cells.length).toBeGreaterThan(1)
+  expect(cells.every((key) => maze.grid.isOpen(keyX(key), keyY(key)) && !maze.grid.isRoom(keyX(key), keyY(key)))).toBe(
+    true,
+  )
+  expect(cells.every((key) => areas.at(keyX(key), keyY(key)) === passage)).toBe(true)
+  // Its walls are shown, and nobody stands in them.
+  const wall = cells.flatMap((key) => [key + 1, key - 1]).find((key) => !maze.grid.isOpen(keyX(key), keyY(key))) ?? 0
+  expect([isShown(passage, keyX(wall), keyY(wall)), isInside(passage, keyX(wall), keyY(wall))]).toEqual([true, false])
+})
+
+test('one step over a threshold and back moves no camera', () => {
+  const framing = new Framing(new Areas(maze), room.ox, room.oy)
+  const { area } = framing
+  framing.step(wayX, wayY, 1)
+  framing.step(room.ox, room.oy, 1.1)
+  framing.step(wayX, wayY, 1.2)
+  framing.step(wayX, wayY, 1.3)
+  expect(framing.area).toBe(area)
+  framing.step(wayX, wayY, 1.4)
+  expect([framing.area === area, framing.before]).toEqual([false, area])
+  framing.step(wayX, wayY, 2.1)
+  expect(framing.before).toBeNull()
+})
+
+const views = [
+  // What fits stays in the middle, and a tall screen is filled.
+  [
+    { x0: 0, y0: 0, x1: 8, y1: 8 },
+    { width: 900, height: 600 },
+    { tile: 600 / 9, cx: 4, cy: 4 },
+  ],
+  [
+    { x0: 0, y0: 0, x1: 9, y1: 11 },
+    { width: 400, height: 720 },
+    { tile: 60, cx: 400 / 120 - 0.5, cy: 5.5 },
+  ],
+  // A figure is never smaller nor larger than this.
+  [{ x0: 0, y0: 0, x1: 99, y1: 99 }, { width: 600, height: 480 }, { tile: 40 }],
+  [{ x0: 0, y0: 0, x1: 1, y1: 1 }, { width: 600, height: 540 }, { tile: 100 }],
+] as const
+test.each(views)('from above, %o on %o is seen as %o', (area, screen, look) => {
+  const seen = lookAt(area, 2, 2, screen)
+  for (const [name, value] of Object.entries(look)) expect(seen[name as keyof typeof seen]).toBeCloseTo(value)
+})
+
+test('the camera glides to the next area', () => {
+  const areas = new Areas(maze)
+  const [here, there] = [areas.at(room.ox, room.oy), areas.at(wayX, wayY)]
+  const camera = new Camera()
+  const screen = { width: 400, height: 700 }
+  const see = (area: typeof here, time: number) => camera.step(area, wayX, wayY, screen, time, 0, 1)
+  const before = see(here, 1)
+  const [start, end] = [see(there, 1.02), see(there, 1.5)]
+  expect([start.ox, start.oy]).toEqual([before.ox, before.oy])
+  const goal = lookAt(there, wayX, wayY, screen)
+  expect(end.ox).toBeCloseTo(Math.round(200 - goal.cx * goal.tile))
+})
+
+test('one looks at the mouse, then the way a finger drags, and at nothing after a while', () => {
+  const steering = new Steering()
+  const camera = { ox: 0, oy: 0, tile: 10 }
+  const player = { x: toWorld(200), z: toWorld(200) }
+  expect(steering.aim(0.1, camera, player)).toBeNull()
+  // To the east.
+  steering.point(2_050, 1_997)
+  expect(steering.aim(0.1, camera, player)).toBeCloseTo(-Math.PI / 2)
+  steering.dragBy(0, -8)
+  steering.dragBy(0, -8)
+  expect(steering.aim(0.1, camera, player)).toBeCloseTo(0)
+  expect(steering.aim(2, camera, player)).toBeNull()
+})

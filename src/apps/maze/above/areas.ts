@@ -1,0 +1,120 @@
+// What the camera frames from above: a room with its walls, or the stretch of passages around the player.
+import { cellKey, DIRECTIONS, keyX, keyY } from '../layout/ground/grid.ts'
+import type { Maze } from '../layout/types.ts'
+
+/** Cells, both ends included. */
+export interface Bounds {
+  readonly x0: number
+  readonly y0: number
+  readonly x1: number
+  readonly y1: number
+}
+
+export interface Area extends Bounds {
+  readonly key: string
+  /** The cells of a stretch, and those with their neighbours; a room has all of its own. */
+  readonly stretch?: { readonly cells: ReadonlySet<number>; readonly shown: ReadonlySet<number> }
+}
+
+const LONGEST = 800
+
+const areaOf = ({ x0, y0, x1, y1 }: Bounds, stretch?: Area['stretch']): Area => ({
+  ...{ x0, y0, x1, y1, key: [x0, y0, x1, y1].join() },
+  ...(stretch && { stretch }),
+})
+
+export const isShown = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
+  stretch ? stretch.shown.has(cellKey(gx, gy)) : gx >= x0 && gx <= x1 && gy >= y0 && gy <= y1
+
+/** Whether one can stand there, if it is no wall. */
+export const isInside = ({ x0, y0, x1, y1, stretch }: Area, gx: number, gy: number): boolean =>
+  stretch ? stretch.cells.has(cellKey(gx, gy)) : gx > x0 && gx < x1 && gy > y0 && gy < y1
+
+export class Areas {
+  private readonly known = new Map<number, Area>()
+  private readonly rooms = new Map<number, Area>()
+
+  constructor(private readonly maze: Pick<Maze, 'grid' | 'rooms'>) {}
+
+  at(gx: number, gy: number): Area {
+    return this.known.get(cellKey(gx, gy)) ?? this.roomAt(gx, gy) ?? this.spread(gx, gy)
+  }
+
+  private roomAt(gx: number, gy: number): Area | null {
+    const { wall, district } = this.maze.grid.at(gx, gy)
+    const room = wall || !district ? undefined : this.maze.rooms.get(district.height)
+    if (!room || !isShown(areaOf(room), gx, gy)) return null
+    const known = this.rooms.get(room.d.height) ?? areaOf(room)
+    this.rooms.set(room.d.height, known)
+    return known
+  }
+
+  private spread(gx: number, gy: number): Area {
+    const { grid } = this.maze
+    const cells = new Set([cellKey(gx, gy)])
+    // The newest first: a long passage is followed rather than all around.
+    const open = [cellKey(gx, gy)]
+    while (open.length > 0 && cells.size < LONGEST) {
+      const key = open.pop() ?? 0
+      for (const [dx, dy] of DIRECTIONS) {
+        const [x, y] = [keyX(key) + dx, keyY(key) + dy]
+        const next = cellKey(x, y)
+        if (cells.has(next) || !grid.isOpen(x, y) || grid.isRoom(x, y)) continue
+        cells.add(next)
+        open.push(next)
+      }
+    }
+    const shown = new Set<number>()
+    const bounds = { x0: gx, y0: gy, x1: gx, y1: gy }
+    for (const key of cells) {
+      const [x, y] = [keyX(key), keyY(key)]
+      bounds.x0 = Math.min(bounds.x0, x - 1)
+      bounds.y0 = Math.min(bounds.y0, y - 1)
+      bounds.x1 = Math.max(bounds.x1, x + 1)
+      bounds.y1 = Math.max(bounds.y1, y + 1)
+      for (let dy = -1; dy <= 1; dy++) for (let dx = -1; dx <= 1; dx++) shown.add(cellKey(x + dx, y + dy))
+    }
+    const area = areaOf(bounds, { cells, shown })
+    for (const key of cells) this.known.set(key, area)
+    return area
+  }
+}
+
+const SETTLES = 0.14
+const LINGERS = 0.6
+
+/** The area that is framed. A step over a threshold and back moves nothing. */
+export class Framing {
+  area: Area
+  /** The one that was left, for as long as the camera may still show it. */
+  before: Area | null = null
+  private next: Area | null = null
+  private since = 0
+
+  constructor(
+    private readonly areas: Areas,
+    gx: number,
+    gy: number,
+  ) {
+    this.area = areas.at(gx, gy)
+  }
+
+  step(gx: number, gy: number, time: number): void {
+    const here = this.areas.at(gx, gy)
+    if (this.before && time - this.since > LINGERS) this.before = null
+    if (here === this.area) {
+      this.next = null
+      return
+    }
+    if (here !== this.next) {
+      this.next = here
+      this.since = time
+      this.before = null
+    }
+    if (time - this.since <= SETTLES) return
+    this.before = this.area
+    this.area = here
+    this.next = null
+    this.since = time
+  }
+}

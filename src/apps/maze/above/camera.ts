@@ -1,0 +1,92 @@
+// Where the view from above looks: it shows one area, and glides to the next.
+import { smoothstep } from '../top/names.ts'
+import type { TopCamera } from '../top/state.ts'
+import type { Area, Bounds } from './areas.ts'
+
+const GLIDES = 0.38
+const SHAKES = 0.09
+
+/** The part of the canvas that shows the maze, in layout pixels. */
+export interface Room {
+  readonly width: number
+  readonly height: number
+}
+
+/** In cells; `tile` is a cell in layout pixels. */
+interface Look {
+  readonly cx: number
+  readonly cy: number
+  readonly tile: number
+}
+
+const between = (a: number, b: number, part: number): number => a + (b - a) * part
+
+/** The middle of what fits; else it follows the player as far as the area goes. */
+function centre(first: number, last: number, own: number, fits: number): number {
+  if (last - first + 1 <= fits) return (first + last) / 2
+  return Math.min(last + 0.5 - fits / 2, Math.max(first - 0.5 + fits / 2, own))
+}
+
+/** A tall screen is filled by the area: shown whole in it, a figure would be as small as a nail. */
+export function lookAt({ x0, y0, x1, y1 }: Bounds, x: number, z: number, { width, height }: Room): Look {
+  const [across, down] = [width / (x1 - x0 + 1), height / (y1 - y0 + 1)]
+  const whole = height > width ? Math.max(across, down) : Math.min(across, down)
+  const least = Math.min(width, height)
+  const tile = Math.max(least / 12, Math.min(least / 5.4, whole))
+  return { tile, cx: centre(x0, x1, x, width / tile), cy: centre(y0, y1, z, height / tile) }
+}
+
+/** The cells that are seen, whole or in part. */
+const cellsOf = ({ cx, cy, tile }: Look, { width, height }: Room): Bounds => ({
+  x0: Math.floor(cx - width / 2 / tile) - 1,
+  x1: Math.ceil(cx + width / 2 / tile) + 1,
+  y0: Math.floor(cy - height / 2 / tile) - 1,
+  y1: Math.ceil(cy + height / 2 / tile) + 1,
+})
+
+const both = (a: Bounds, b: Bounds): Bounds => ({
+  x0: Math.min(a.x0, b.x0),
+  x1: Math.max(a.x1, b.x1),
+  y0: Math.min(a.y0, b.y0),
+  y1: Math.max(a.y1, b.y1),
+})
+
+export interface Seen extends TopCamera {
+  /** The size of a cell where the camera goes. */
+  readonly goal: number
+  /** All that is seen now and until it is there. */
+  readonly cells: Bounds
+}
+
+export class Camera {
+  private key = ''
+  private last: Look | null = null
+  private glide: { readonly from: Look; readonly at: number } | null = null
+
+  /** `shake`: 0 to 1. `sharpness`: the canvas's pixels for one of the layout. */
+  step(area: Area, x: number, z: number, room: Room, time: number, shake: number, sharpness: number): Seen {
+    const goal = lookAt(area, x, z, room)
+    if (this.last && this.key !== area.key) this.glide = { from: this.last, at: time }
+    this.key = area.key
+    const part = this.glide ? (time - this.glide.at) / GLIDES : 1
+    if (part >= 1) this.glide = null
+    const { from } = this.glide ?? { from: goal }
+    const s = smoothstep(part)
+    const now = {
+      cx: between(from.cx, goal.cx, s),
+      cy: between(from.cy, goal.cy, s),
+      tile: between(from.tile, goal.tile, s),
+    }
+    this.last = now
+    const off = () => (shake > 0 ? (Math.random() - 0.5) * shake * shake * now.tile * SHAKES : 0)
+    // On whole pixels, or the ground would flicker while it scrolls.
+    const sharp = (at: number) => Math.round(at * sharpness) / sharpness
+    return {
+      ox: sharp(room.width / 2 - now.cx * now.tile + off()),
+      oy: sharp(room.height / 2 - now.cy * now.tile + off()),
+      tile: now.tile,
+      goal: goal.tile,
+      cells: both(cellsOf(now, room), cellsOf(goal, room)),
+    }
+  }
+}

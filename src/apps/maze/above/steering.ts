@@ -1,0 +1,43 @@
+// Where the player looks in the view from above: at the mouse, the way a finger drags, or where they go.
+import { CELL_SIZE, GRID_CENTRE } from '../layout/ground/grid.ts'
+import type { TopCamera } from '../top/state.ts'
+
+/** Seconds for which a pointer and a drag count. */
+const [POINTS, DRAGS] = [4, 1.5]
+/** A drag that rests so long begins anew. */
+const RESTS = 0.25
+const DRAG_PX = 14
+const NEAREST = 1.5
+/** What stands on a cell is drawn above it: who points at a body means its feet. */
+const FEET = 0.3
+
+export class Steering {
+  private time = 0
+  private pointer: { x: number; y: number; at: number } | null = null
+  private drag = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
+
+  /** In layout pixels of the view. */
+  point(x: number, y: number): void {
+    this.pointer = { x, y, at: this.time }
+  }
+
+  dragBy(dx: number, dy: number): void {
+    const { drag, time } = this
+    const isNew = time - drag.at > RESTS
+    this.drag = { x: (isNew ? 0 : drag.x) + dx, y: (isNew ? 0 : drag.y) + dy, at: time }
+    this.pointer = null
+  }
+
+  /** The yaw that was asked for; null when nobody aims. */
+  aim(dt: number, { ox, oy, tile }: TopCamera, player: { readonly x: number; readonly z: number }): number | null {
+    this.time += dt
+    const { pointer, drag, time } = this
+    if (pointer && time - pointer.at <= POINTS) {
+      const dx = ((pointer.x - ox) / tile - GRID_CENTRE) * CELL_SIZE - player.x
+      const dz = ((pointer.y - oy) / tile + FEET - GRID_CENTRE) * CELL_SIZE - player.z
+      if (Math.hypot(dx, dz) > NEAREST) return Math.atan2(-dx, -dz)
+    }
+    const isDragged = time - drag.at <= DRAGS && Math.hypot(drag.x, drag.y) > DRAG_PX
+    return isDragged ? Math.atan2(-drag.x, -drag.y) : null
+  }
+}

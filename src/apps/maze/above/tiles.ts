@@ -1,0 +1,39 @@
+// Ground from above: pictures of half a cell, laid side by side so that their repeat is not seen.
+import { TOP_SPRITES } from '#games/pixels/sheets.ts'
+import type { TopCamera } from '../top/state.ts'
+
+const REPEAT = 8
+const blocks = new Map<string, HTMLCanvasElement>()
+
+/** The picture many times, each copy turned by chance; the same name always gives the same block. Null while it loads. */
+function tileBlock(name: string): HTMLCanvasElement | null {
+  const known = blocks.get(name)
+  const tile = known ? null : TOP_SPRITES.picture(name)
+  if (!tile) return known ?? null
+  const { width, height } = tile
+  const block = document.createElement('canvas')
+  block.width = width * REPEAT
+  block.height = height * REPEAT
+  const pen = block.getContext('2d')
+  let seed = [...name].reduce((sum, sign) => (Math.imul(sum, 31) + sign.charCodeAt(0)) >>> 0, 0)
+  for (let at = 0; pen && at < REPEAT * REPEAT; at++) {
+    seed = (seed * 1103515245 + 12345) % 2 ** 32
+    const [flipX, flipY] = [(seed & (1 << 16)) !== 0, (seed & (1 << 17)) !== 0]
+    const [x, y] = [(at % REPEAT) + Number(flipX), Math.floor(at / REPEAT) + Number(flipY)]
+    pen.setTransform(flipX ? -1 : 1, 0, 0, flipY ? -1 : 1, x * width, y * height)
+    pen.drawImage(tile, 0, 0)
+  }
+  blocks.set(name, block)
+  return block
+}
+
+/** Fills with that ground, which lies on the maze's own cells. `shift`: layout pixels to the right. False while it loads. */
+export function fillWith(pen: CanvasRenderingContext2D, name: string, { ox, oy, tile }: TopCamera, shift = 0): boolean {
+  const block = tileBlock(name)
+  const pattern = block && pen.createPattern(block, 'repeat')
+  if (!pattern) return false
+  const size = (tile * REPEAT) / (2 * block.width)
+  pattern.setTransform(new DOMMatrix([size, 0, 0, size, ox - tile / 2 + shift, oy - tile / 2]))
+  pen.fillStyle = pattern
+  return true
+}

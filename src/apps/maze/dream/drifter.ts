@@ -1,0 +1,83 @@
+// Somebody who walks the maze by themselves, from district to district, and never arrives.
+import { cellKey, DIRECTIONS, keyX, keyY, toCell, toWorld } from '../layout/ground/grid.ts'
+import type { Maze } from '../layout/types.ts'
+
+const SPEED = 9
+const TURN = 2.4
+const ARRIVED = 0.6
+/** Cells that are looked at for the next district; some lie behind long passages. */
+const LOOKS = 4_000
+
+export interface Drifting {
+  x: number
+  z: number
+  yaw: number
+}
+
+export class Drifter {
+  private target: number
+  /** The cells ahead, the next one last. */
+  private route: number[] = []
+  /** By district: how often one has set out for it. */
+  private readonly visits = new Map<number, number>()
+
+  constructor(
+    private readonly grid: Pick<Maze['grid'], 'isOpen' | 'atKey'>,
+    private readonly at: Drifting,
+    private readonly chance: () => number,
+  ) {
+    this.target = cellKey(toCell(at.x), toCell(at.z))
+  }
+
+  step(dt: number): void {
+    const { at } = this
+    if (this.away < ARRIVED) this.target = this.next()
+    const [dx, dz] = [toWorld(keyX(this.target)) - at.x, toWorld(keyY(this.target)) - at.z]
+    const { away } = this
+    if (away === 0) return
+    const far = Math.min(1, (SPEED * dt) / away)
+    at.x += dx * far
+    at.z += dz * far
+    // Round the corner already: a wall before one's nose is dull.
+    const ahead = this.route.at(-2) ?? this.route.at(-1) ?? this.target
+    const off = Math.atan2(at.x - toWorld(keyX(ahead)), at.z - toWorld(keyY(ahead))) - at.yaw
+    const round = Math.atan2(Math.sin(off), Math.cos(off))
+    at.yaw += Math.max(-TURN * dt, Math.min(TURN * dt, round))
+  }
+
+  private get away(): number {
+    return Math.hypot(toWorld(keyX(this.target)) - this.at.x, toWorld(keyY(this.target)) - this.at.z)
+  }
+
+  private next(): number {
+    if (this.route.length === 0) this.route = this.plan()
+    return this.route.pop() ?? this.target
+  }
+
+  /** To the nearest of the districts where one has been least: by chance alone one stays in the same few rooms for an hour. */
+  private plan(): number[] {
+    const { grid, target, visits } = this
+    const here = grid.atKey(target).district?.height
+    const cameFrom = new Map([[target, target]])
+    let goal: { key: number; height: number; been: number } | null = null
+    // Now one way round and now the other, or one would always turn to the same side.
+    const ways = this.chance() < 0.5 ? DIRECTIONS : DIRECTIONS.toReversed()
+    for (const key of cameFrom.keys()) {
+      if (cameFrom.size > LOOKS) break
+      const height = grid.atKey(key).district?.height
+      const been = height === undefined || height === here ? Number.POSITIVE_INFINITY : (visits.get(height) ?? 0)
+      if (height !== undefined && been < (goal?.been ?? Number.POSITIVE_INFINITY)) goal = { key, height, been }
+      if (goal?.been === 0) break
+      for (const [dx, dy] of ways) {
+        const [gx, gy] = [keyX(key) + dx, keyY(key) + dy]
+        if (grid.isOpen(gx, gy) && !cameFrom.has(cellKey(gx, gy))) cameFrom.set(cellKey(gx, gy), key)
+      }
+    }
+    // The only room there is.
+    const end = goal?.key ?? [...cameFrom.keys()][Math.floor(this.chance() * cameFrom.size)] ?? target
+    if (goal) visits.set(goal.height, goal.been + 1)
+    const route: number[] = []
+    for (let key = end; key !== target; key = cameFrom.get(key) ?? target) route.push(key)
+    return route
+  }
+}

@@ -1,0 +1,111 @@
+// Who else walks in the maze now. Each tells where they are, and sees the faces of the others.
+import { listOf, number, orNull, type Read, record, text, words } from '#common/shape.ts'
+import { askReader, jsonPost, readerAnswer } from '#reader/answer.ts'
+import { toCell } from '../layout/ground/grid.ts'
+import { mazeWallet } from '../runs/wallet.ts'
+import { EYES } from '../walk/place.ts'
+import type { MazeWorld } from '../world.ts'
+import { faceOf } from './faces.ts'
+
+const EVERY = 1.5
+/** Anybody can say that they are somebody: more of them would fill every maze. */
+const MOST = 40
+const TALL = 4.2
+/** Of the way to where they are, each second. */
+const FOLLOWS = 3
+
+const Person = record({ addr: words, x: number, z: number, pfp: orNull(text) })
+const People = record({ people: listOf(Person) })
+const Profile = record({ profile: orNull(record({ name: orNull(text), pfp: orNull(text) })) })
+
+interface Walker extends Read<typeof Person> {
+  /** Where they are seen. */
+  sx: number
+  sz: number
+}
+
+export interface Identity {
+  readonly addr: string
+  readonly name: string | null
+  readonly pfp: string | null
+}
+
+/** Null without a wallet that has one: then nobody is told, and nobody is seen. */
+async function readIdentity(): Promise<Identity | null> {
+  const known = await mazeWallet()
+    .identityAddress?.()
+    .catch(() => null)
+  if (!known) return null
+  const { address: addr } = known
+  const { profile } = await askReader(`/api/profile-addr/${addr}`, Profile, { first: true }).catch(() => ({
+    profile: null,
+  }))
+  return { addr, name: profile?.name || null, pfp: profile?.pfp || null }
+}
+
+export class Walkers {
+  private since = EVERY
+  private isAsking = false
+  private readonly me = readIdentity()
+  private walkers: Walker[] = []
+
+  /** `seesOthers`: false where they are here as avatars. */
+  constructor(
+    private readonly world: MazeWorld,
+    private readonly seesOthers: boolean,
+  ) {}
+
+  get count(): number {
+    return this.walkers.length
+  }
+
+  /** Also while the player looks at the menu. */
+  tell(dt: number): void {
+    this.since += dt
+    if (this.since < EVERY || this.isAsking) return
+    this.since = 0
+    this.isAsking = true
+    void this.meet().finally(() => {
+      this.isAsking = false
+    })
+  }
+
+  step(dt: number): void {
+    const { maze, ground, inSight } = this.world
+    const part = Math.min(1, FOLLOWS * dt)
+    for (const walker of this.walkers) {
+      walker.sx += (walker.x - walker.sx) * part
+      walker.sz += (walker.z - walker.sz) * part
+      const { sx, sz, pfp, addr } = walker
+      const { district } = maze.grid.at(toCell(sx), toCell(sz))
+      if (!district || !inSight.has(district.height)) continue
+      this.world.showPainted(faceOf(pfp, addr), sx, ground.floorAt(sx, sz) + EYES - TALL / 2, sz, TALL)
+    }
+  }
+
+  private async meet(): Promise<void> {
+    const me = await this.me
+    if (!me) return
+    const { x, z, yaw } = this.world.player
+    try {
+      await readerAnswer('/api/presence/maze', { ...jsonPost({ ...me, x, z, yaw }), first: true })
+      if (!this.seesOthers) return
+      const { people } = await askReader('/api/presence/maze', People, { first: true })
+      this.show(people.filter(({ addr }) => addr !== me.addr))
+    } catch {
+      // They are asked for again in a moment.
+    }
+  }
+
+  private show(people: readonly Read<typeof Person>[]): void {
+    const { player } = this.world
+    const away = ({ x, z }: { x: number; z: number }) => Math.hypot(x - player.x, z - player.z)
+    const nearest = [...people].sort((a, b) => away(a) - away(b)).slice(0, MOST)
+    this.walkers = nearest.map((person) => {
+      const before = this.walkers.find(({ addr }) => addr === person.addr)
+      // Who jumps far does not fly through walls.
+      const isNear = before && Math.hypot(before.sx - person.x, before.sz - person.z) < 60
+      return { ...person, sx: isNear ? before.sx : person.x, sz: isNear ? before.sz : person.z }
+    })
+  }
+}

@@ -1,0 +1,13 @@
+// Where a run stands in a maze.
+import { cellKey, toCell, toWorld } from '../layout/ground/grid.ts'
+import { MAZE_LAYOUT } from '../layout/rules/district.ts'
+import type { Maze } from '../layout/types.ts'
+import type { MazeRun } from './run.ts'
+
+/** Where the run says; when that is rock now, at the start of its district. */
+export function placeOf({ grid, rooms }: Maze, { x, z, layout, district }: MazeRun): { x: number; z: number } {
+  const isHere = layout === MAZE_LAYOUT && !grid.atKey(cellKey(toCell(x), toCell(z))).wall
+  const room = rooms.get(district) ?? rooms.get(0)
+  if ((x === 0 && z === 0) || !room) return { x: 0, z: 0 }
+  return isHere ? { x, z } : { x: toWorld(room.ox), z: toWorld(room.oy) }
+}

@@ -1,0 +1,63 @@
+// How the maze is played, on each kind of device.
+interface ControlGroup {
+  readonly title: string
+  readonly rows: readonly (readonly [key: string, action: string])[]
+}
+
+export const MAZE_CONTROLS: readonly ControlGroup[] = [
+  {
+    title: 'Keyboard and mouse',
+    rows: [
+      ['W S', 'walk; double-tap W to run'],
+      ['A D', 'step aside'],
+      ['Mouse', 'look (click first to take the mouse)'],
+      ['Click', 'use your weapon'],
+      ['Wheel or 1 to 9', 'change weapon'],
+      ['E', 'press a switch in front of you'],
+      ['Space', 'jump'],
+      ['Shift', 'crouch'],
+      ['F', 'emote'],
+      ['Tab, held', 'the leaderboard'],
+      ['V', 'first person or from above'],
+      ['M', 'sound on or off'],
+      ['N', 'music on or off'],
+      ['Esc or P', 'this menu'],
+      ['Q', 'leave (your place is saved)'],
+    ],
+  },
+  {
+    title: 'Phone',
+    rows: [
+      ['Left half', 'push to walk'],
+      ['Right half', 'drag to look, tap to use your weapon'],
+      ['Use', 'press a switch in front of you'],
+      ['Jump, Duck, Emote', 'as they say'],
+      ['Board', 'the leaderboard'],
+      ['Sound, Music', 'on or off'],
+      ['Menu', 'this menu'],
+    ],
+  },
+  {
+    title: 'Headset',
+    rows: [
+      ['Left stick', 'walk and step aside'],
+      ['Right stick', 'turn'],
+      ['Right trigger', 'use your weapon, aimed with your right hand'],
+      ['A', 'press a switch in reach, or jump'],
+      ['Left trigger', 'jump'],
+      ['B or right grip', 'next weapon'],
+      ['Left grip', 'weapon before'],
+      ['X', 'crouch or stand'],
+      ['Y', 'the leaderboard'],
+    ],
+  },
+  {
+    title: 'Codes (a run with one is not ranked)',
+    rows: [
+      ['YYMXV', 'every weapon, full'],
+      ['ALVBT', 'nothing can hurt you'],
+      ['SKPQPK', 'walk through walls'],
+      ['TIFMONDGX', 'night vision for a minute'],
+    ],
+  },
+]

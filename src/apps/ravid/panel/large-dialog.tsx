@@ -1,0 +1,18 @@
+import type { ReactNode } from 'react'
+import { Modal } from '#ui/dialogs/modal.tsx'
+import styles from './large-dialog.module.css'
+
+interface LargeDialogProps {
+  /** The id of its heading. */
+  readonly labelledBy: string
+  readonly onClose: () => void
+  readonly className?: string | undefined
+  readonly children: ReactNode
+}
+
+/** A dialog with a picture at its head: it fills a phone, and most of a wide screen. */
+export const LargeDialog = ({ labelledBy, onClose, className = '', children }: LargeDialogProps) => (
+  <Modal labelledBy={labelledBy} busy={false} onClose={onClose} className={styles.dialog ?? ''}>
+    <div className={`${styles.frame} ${className}`}>{children}</div>
+  </Modal>
+)

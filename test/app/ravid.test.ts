@@ -1,0 +1,180 @@
+// The Ravid: to an app's door and through its halls, first by thumb, then by keys; what somebody writes lights a house; and a
+// round in the Arena.
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
+import { follow, openApp } from './app-driver.ts'
+import { fund, openWallet } from './open-wallet.ts'
+import { network } from './stage.ts'
+
+/** Before the house west of the square; one comes in on the square's south side, and looks north. */
+const DOOR = { x: -29, z: 15 }
+const SAID = 'Seven swifts over the yard'
+
+const write = (b: string) => writeRecord(network, neighbourKey('Ada'), { p: 'morvik-post', b })
+
+const BILLBOARD =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="1000" height="600"><rect width="900" height="90"/></svg>'
+
+async function bookAd(page: Page): Promise<void> {
+  await fund(page, 1_000_000)
+  await openApp(page, 'Ads')
+  await follow(page, /^Billboard/, { Minutes: '30' })
+  const file = { name: 'tea.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(BILLBOARD) }
+  await page.locator('input[type=file]').setInputFiles(file)
+  await page.getByText(/^\d+ KB$/).waitFor()
+  await follow(page, { 'Where a click goes': 'https://tea.example' }, /^Book it for/)
+  await page.getByText('Running').waitFor()
+}
+
+let phone: Page
+beforeAll(async () => {
+  await write('The first of the month')
+  phone = (await openWallet({ hasTouch: true, isMobile: true })).page
+})
+
+async function enterCity(page: Page): Promise<void> {
+  await openApp(page, 'The Ravid')
+  await page.getByText(/ apps stand here /).waitFor()
+  await page.getByText('Raising the city…').waitFor({ state: 'detached' })
+}
+
+/** Walks to the door; `steer` is told the way there, to the east and to the south, no longer than 1 each. */
+async function walkToDoor(page: Page, steer: (x: number, z: number) => Promise<unknown>): Promise<string> {
+  const door = page.getByRole('region', { name: 'At a door' })
+  const root = page.locator('[data-at]')
+  const isThere = async () => {
+    if (await door.isVisible()) return true
+    const [x = 0, z = 0] = ((await root.getAttribute('data-at')) ?? '').split(',').map(Number)
+    const far = Math.hypot(DOOR.x - x, DOOR.z - z)
+    await steer((DOOR.x - x) / far, (DOOR.z - z) / far)
+    return false
+  }
+  await expect.poll(isThere, { interval: 100, timeout: 60_000 }).toBe(true)
+  return door.getByRole('heading').innerText()
+}
+
+/** Through the halls to something that was posted, by what stands in each hall's directory. */
+async function goDeep(page: Page, press: (name: string | RegExp) => Promise<void>): Promise<void> {
+  for (const [door, depth] of [
+    [/^→ Posts/, 'one door in'],
+    [/^→ \w+ 20\d\d/, 'two doors in'],
+  ] as const) {
+    await press('Directory')
+    await press(door)
+    await page.getByText(depth).waitFor()
+  }
+  await press('Directory')
+  await press(/^The first of the month/)
+  await page.getByRole('region', { name: 'The first of the month' }).waitFor()
+}
+
+test('an ad that was booked hangs over the roofs with its picture, and what another writes lights its house', async () => {
+  await bookAd(phone)
+  const [picture] = await Promise.all([phone.waitForResponse(/\/api\/b\/[0-9a-f]{64}/), enterCity(phone)])
+  expect(picture.ok()).toBe(true)
+  await expect.poll(() => phone.locator('[data-ads]').getAttribute('data-ads')).toContain('{"on":"screen","key":"ad:')
+  const lit = phone.locator('[data-pulses]')
+  // The first round only learns what is there already.
+  await expect
+    .poll(async () => (await lit.count()) > 0 || write(SAID).then(() => false), { interval: 4000, timeout: 40_000 })
+    .toBe(true)
+  await phone.getByText(`: ${SAID}`).first().waitFor()
+})
+
+test('by thumb: to a door, three halls deep to a thing, out again, and the app opens', async () => {
+  const fingers = await phone.context().newCDPSession(phone)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    fingers.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const [x0, y0] = [80, 520]
+  await touch('touchStart', { x: x0, y: y0 })
+  const name = await walkToDoor(phone, (x, z) => touch('touchMove', { x: x0 + 60 * x, y: y0 + 60 * z }))
+  await touch('touchEnd')
+
+  const tap = (label: string | RegExp) => phone.getByRole('button', { name: label }).last().tap()
+  await tap('Go in')
+  await phone.getByText(/^the lobby/).waitFor()
+  const asked: string[] = []
+  phone.on('request', (request) => asked.push(request.url()))
+  await goDeep(phone, tap)
+  // The city behind the halls rests.
+  expect(asked.filter((url) => url.includes('/api/quelvistor/'))).toEqual([])
+  await tap('Directory')
+  await tap(/^← Back to Posts/)
+  await phone.getByText('one door in').waitFor()
+  await tap('Out to the city')
+  await phone.getByRole('region', { name: 'At a door' }).getByRole('button', { name: 'Open' }).tap()
+  const opened = phone.getByRole('region', { name, exact: true })
+  await opened.getByRole('button', { name: 'close', exact: true }).tap()
+  // The city stands as it was behind the other window.
+  await phone.getByRole('region', { name: 'At a door' }).waitFor()
+})
+
+test('a round in the Arena against two of the network runs through all its phases, and who is out watches', async () => {
+  const { worlds } = network.apps
+  Object.assign(worlds.times, { countdown: 4_000, round: 12_000, results: 5_000 })
+  await phone.getByRole('button', { name: 'Map', exact: true }).tap()
+  const map = phone.getByRole('img', { name: /^The city from above/ })
+  const box = await map.boundingBox()
+  if (!box) throw new Error('There is no map.')
+  // Outside the north-eastern corner.
+  await map.tap({ position: { x: 0.94 * box.width, y: 0.06 * box.height } })
+  await phone.getByRole('heading', { name: 'The Arena' }).waitFor()
+  worlds.company = 2
+  await phone.getByRole('button', { name: 'Go in' }).tap()
+
+  const arena = phone.locator('[data-phase]')
+  const phases = new Set<string | null>()
+  const until = (phase: string) =>
+    expect
+      .poll(async () => {
+        phases.add(await arena.getAttribute('data-phase'))
+        return phases.has(phase)
+      })
+      .toBe(true)
+  await until('live')
+  expect(await arena.getAttribute('data-gate')).toBe('shut')
+  const player = [...(worlds.rooms.get('arena')?.members.values() ?? [])].find(({ lines }) => lines.size > 0)
+  if (!player) throw new Error('The arena does not know the player.')
+  // The next blow, or the ring, puts them out.
+  player.hp = 1
+  await phone.getByText(/^You are out: /).waitFor()
+  await expect.poll(() => arena.getAttribute('data-stands')).toBe('1')
+  await until('over')
+  await phone.getByText(/ wins$|^Nobody is left standing$/).waitFor()
+  phases.clear()
+  await until('countdown')
+  await phone.getByRole('button', { name: 'Leave' }).tap()
+  await phone.getByText('By the Arena').waitFor()
+  worlds.company = 0
+  await phone.context().close()
+})
+
+test('by keys alone: to the door, through its halls, and the app opens from its lobby', async () => {
+  const { page } = await openWallet({ viewport: { width: 480, height: 480 } })
+  await enterCity(page)
+  const held = new Set<string>()
+  const hold = async (...keys: string[]) => {
+    for (const key of held) if (!keys.includes(key)) await page.keyboard.up(key)
+    for (const key of keys) if (!held.has(key)) await page.keyboard.down(key)
+    held.clear()
+    for (const key of keys) held.add(key)
+  }
+  const name = await walkToDoor(page, (x, z) =>
+    hold(...(Math.abs(x) > 0.2 ? [x < 0 ? 'a' : 'd'] : []), ...(Math.abs(z) > 0.2 ? [z < 0 ? 'w' : 's'] : [])),
+  )
+  await hold()
+  await page.keyboard.press('e')
+  await page.getByText(/^the lobby/).waitFor()
+  const press = (label: string | RegExp) => page.getByRole('button', { name: label }).last().press('Enter')
+  await goDeep(page, press)
+  for (const back of [/^← Back to Posts/, /^← Back to /]) {
+    await press('Directory')
+    await press(back)
+  }
+  await page.getByText(/^the lobby/).waitFor()
+  await press('Directory')
+  await press(`Open ${name}`)
+  await page.getByRole('region', { name, exact: true }).waitFor()
+  await page.context().close()
+})
