@@ -1,3 +1,4 @@
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { networkOutputs, type PriceAnswer } from '#chain/payments/network-split.ts'
 import { Failure } from '#common/errors.ts'
 import type { WithState } from '#common/types/facade.ts'
@@ -5,21 +6,36 @@ import type { ExtraOutput, OnSigned, SendResult } from '#common/types/payments.t
 
 export type { PriceAnswer }
 
+/** What a payment to the network is for: two that look alike are not taken for one. */
+interface Purpose {
+  kind: 'board' | 'mint'
+  of: string | number
+}
+
 /** Pays a price where the reader's answer says, and the outputs that belong to it, in one payment. */
 export async function payNetwork(
   answer: PriceAnswer | null | undefined,
   price: number,
+  { kind, of }: Purpose,
   extraOutputs: readonly ExtraOutput[] = [],
   onSigned?: OnSigned,
-  purpose = '',
 ): Promise<WithState<SendResult>> {
-  const [first, ...others] = networkOutputs(answer, price)
+  const payees = networkOutputs(answer, price)
+  const [first, ...others] = payees
   if (!first) throw new Failure('refused', 'The network did not say where to pay. Nothing was spent.')
+  await agreeToPayees({
+    name: `house ${kind}`,
+    keys: payees.map(({ address }) => address),
+    satoshis: price,
+    title: 'Pay the network at another address?',
+    message:
+      'It names another one than the last time. If you read nothing of a change, wait with this payment and ask somebody who runs it.',
+  })
   return window.quenrix.wallet.send({
     to: first.address,
     satoshis: first.sats,
     extraOutputs: [...others.map(({ address, sats }) => ({ to: address, satoshis: sats })), ...extraOutputs],
     ...(onSigned && { onSigned }),
-    ...(purpose && { purpose }),
+    purpose: `${kind} ${of}`,
   })
 }

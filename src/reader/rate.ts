@@ -1,4 +1,8 @@
+// What BSV is worth: by the reader, and by somebody else who can tell whether that is right.
+import { deadline } from '#common/clock.ts'
+import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
+import { request } from '#common/request.ts'
 import { fetchReaderJson } from './reader.ts'
 
 /** Satoshis for one US dollar, as the reader counts; 0 when it does not know. */
@@ -6,3 +10,15 @@ export async function readSatsPerUsd(): Promise<number> {
   const rate = pick(await fetchReaderJson('/api/rate'), 'satsPerUsd')
   return typeof rate === 'number' && rate > 0 && Number.isFinite(rate) ? rate : 0
 }
+
+const EXPLORER_MS = 6_000
+
+/** Dollars for 1 BSV, as the explorer counts; null when it does not say. */
+export async function readExplorerPrice(): Promise<number | null> {
+  const answer = await request(`${hosts.explorer}/v1/bsv/main/exchangerate`, { signal: deadline(EXPLORER_MS) })
+  const rate = Number(pick(await answer.json(), 'rate'))
+  return rate > 0 && Number.isFinite(rate) ? rate : null
+}
+
+/** No market moves so far in a day: one of two prices is wrong. */
+export const isFarApart = (one: number, other: number): boolean => Math.max(one, other) > Math.min(one, other) * 1.5

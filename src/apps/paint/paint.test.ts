@@ -139,7 +139,9 @@ test('pixel art comes back to its own pixels, and can be turned and flipped', ()
 })
 
 test('a photo comes in small and soft', () => {
-  const data = Uint8ClampedArray.from({ length: 4 * 1000 * 500 }, (_, i) => (i % 4 === 3 ? 255 : (Math.imul(i, 0x9e3779b1) >>> 13) & 255))
+  const data = Uint8ClampedArray.from({ length: 4 * 1000 * 500 }, (_, i) =>
+    i % 4 === 3 ? 255 : (Math.imul(i, 0x9e3779b1) >>> 13) & 255,
+  )
   expect(firstLook({ w: 1000, h: 500, data }, false).look).toMatchObject({ w: 64, h: 32, isHard: false })
 })
 

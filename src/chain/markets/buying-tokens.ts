@@ -1,13 +1,19 @@
-// Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it:
-// what a market says of them is only compared.
+// Buys tokens for sale. The price that counts is the one in the lock, and the tokens are those inscribed in front of it, if the
+// token index knows them: what a market says of them is only compared.
 import { Failure } from '#common/errors.ts'
+import { pick } from '#common/json.ts'
+import { mapLimited } from '#common/map-limited.ts'
 import type { TokenOffer } from '#common/types/facade-assets.ts'
 import type { ScriptOutput, ScriptPayment } from '#common/types/payments.ts'
 import { ordLockPayout } from '../scripts/listings/ordlock-v1.ts'
 import { decodeV2 } from '../scripts/listings/ordlock-v2.ts'
+import { askTokenIndex } from '../tokens/held-tokens.ts'
 import { tokensHome } from '../tokens/pay-tokens.ts'
 import { parseBsv21 } from '../tokens/read-token.ts'
+import { normaliseOutpoint, splitOutpoint } from '../tx/outpoint.ts'
 import type { TokenWallet } from '../wallet.ts'
+
+const AT_ONCE = 4
 
 /** A price is looked at only when the offer names one. */
 export type Offer = Omit<TokenOffer, 'price'> & { price?: number | null }
@@ -27,6 +33,24 @@ function received(wallet: TokenWallet, id: string, { script, amt }: Offer): Scri
   return tokensHome(wallet, id, amt)
 }
 
+const REFUSED = -1
+
+/**
+ * Anybody can inscribe a transfer of tokens that never were. The index counts a transaction's tokens together: one output of each
+ * is enough.
+ */
+async function checkReal(id: string, offers: readonly Offer[]): Promise<void> {
+  const byTx = new Map(offers.map((offer) => [splitOutpoint(offer.outpoint).txid, offer]))
+  await mapLimited([...byTx.values()], AT_ONCE, async ({ outpoint, amt }) => {
+    const answer = await askTokenIndex(`/bsv20/outpoint/${normaliseOutpoint(outpoint)}`)
+    if (!answer.ok && answer.status !== 404)
+      throw new Failure('busy', 'The token index could not be asked just now, so nothing was bought. Try again later.')
+    const row: unknown = answer.ok ? await answer.json() : null
+    if (pick(row, 'id') !== id || String(pick(row, 'amt')) !== amt || Number(pick(row, 'status')) === REFUSED)
+      throw refuse('The token index does not know the tokens in that listing, so nothing was bought.')
+  })
+}
+
 /** Buys one listing, or takes it back when it is the wallet's own. */
 export async function buyTokenListingFor(
   wallet: TokenWallet,
@@ -39,6 +63,7 @@ export async function buyTokenListingFor(
   if (typeof price === 'number' && price !== payout.satoshis)
     throw refuse("The market's price does not match the listing's own lock, so it was not bought.")
   const tokens = received(wallet, id, listing)
+  await checkReal(id, [listing])
   return v2
     ? wallet.sendToScripts([v2, tokens], { inputs: [{ outpoint, buyListing: true }] })
     : wallet.sendToScripts([tokens, payout], { inputs: [{ outpoint, purchase: true }] })
@@ -57,6 +82,7 @@ export async function buyLaunchStepsFor(
     return payout
   })
   const tokens = steps.map((step) => received(wallet, id, step))
+  await checkReal(id, steps)
   const inputs = steps.map(({ outpoint }) => ({ outpoint, purchase: true }))
   return wallet.sendToScripts([...payouts, ...tokens], { inputs })
 }

@@ -4,8 +4,8 @@ import { Failure } from '#common/errors.ts'
 import { childOfKey, type ProtocolID } from '../keys/brc42.ts'
 import { publicKeyOf, signHash } from '../keys/curve.ts'
 import type { IdentityWallet } from '../wallet.ts'
+import { ESCROW_PROTOCOL } from './escrow-lock.ts'
 
-const ESCROW_PROTOCOL: ProtocolID = [2, 'morvik escrow']
 const ARBITER_PROTOCOL: ProtocolID = [2, 'morvik arbiter']
 
 /** The 32 bytes that an app wants signed, as numbers. */

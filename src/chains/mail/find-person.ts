@@ -47,6 +47,12 @@ function parted(who: string): { local: string; domain: string } {
   return { local, domain: at > 0 ? text.slice(at + 1).toLowerCase() : '' }
 }
 
+/** One text for all ways to write somebody: "$Ann", "ann" and "ann@<a domain of the app>" are "ann". */
+export function calledAs(who: string): string {
+  const { local, domain } = parted(who.toLowerCase())
+  return !domain || hosts.mailDomains.includes(domain) ? local : `${local}@${domain}`
+}
+
 /** The host that a .vyk name points to. */
 async function hostOfName(domain: string, { reader, fetcher }: Lookup): Promise<string> {
   const { ok, json } = await ask(`${reader}/api/name/resolve/${encodeURIComponent(domain)}`, fetcher)

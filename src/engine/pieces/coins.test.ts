@@ -11,7 +11,8 @@ import { recordScript } from '#chain/scripts/records/write.ts'
 import { signerOf, signRecord } from '#chain/scripts/signed-record.ts'
 import { heldTokenOutputs, identityAddressOf } from '#chain/tokens/held-tokens.ts'
 import { fundTokenIndexingFor, launchTokenFor, payWithTokens, sendTokenFor } from '#chain/tokens/pay-tokens.ts'
-import { toHex, utf8 } from '#common/bytes.ts'
+import { tokenListingScript } from '#chain/tokens/write-token.ts'
+import { fromHex, toHex, utf8 } from '#common/bytes.ts'
 import { hosts } from '#common/hosts.ts'
 import { pick } from '#common/json.ts'
 import { useRequest } from '#common/request.ts'
@@ -146,8 +147,14 @@ test('tokens are listed, priced anew, bought and taken back', async () => {
   await expect(buy({ amt: '41' })).rejects.toThrow('another token or amount than the market says')
   await expect(buy({}, `${'ab'.repeat(32)}_0`)).rejects.toThrow('another token or amount than the market says')
   // The row lies about the script as well: the chain has the last word.
-  const script = ladderStepScript(id, { amt: '60', price: 4_000 }, await stranger(), '51')
-  await expect(buy({ amt: '60', script })).rejects.toThrow("The listing's payment must be the first output given")
+  const script = ladderStepScript(id, { amt: '40', price: 4_000 }, await stranger(), '51')
+  await expect(buy({ script })).rejects.toThrow("The listing's payment must be the first output given")
+  // Somebody inscribes a transfer of tokens that they never had.
+  const { cancel, seller: payee } = lockAddressFor(seller)
+  const forged = tokenListingScript(id, '90', cancel, payee, 4_000)
+  const { txid } = network.main.pay([{ script: fromHex(forged), satoshis: 1 }])
+  const false90 = { outpoint: `${txid}_0`, amt: '90', script: forged }
+  await expect(buy(false90)).rejects.toThrow('The token index does not know the tokens in that listing')
   expect(inWallet(buyer)).toEqual(onLedger(network, buyer))
 
   const paid = paidTo(network, lockAddressFor(seller).seller)

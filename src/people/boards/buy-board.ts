@@ -151,16 +151,10 @@ async function pay(address: string, board: BoardOrder, answer: PriceAnswer, pric
   const wish = { address, name, description }
   let signed = ''
   try {
-    const { txid, rawTx } = await payNetwork(
-      answer,
-      price,
-      [],
-      (payment) => {
-        signed = payment.txid
-        if (!keepPaid(slug, { ...payment, wish })) throw noRoomFor('your payment')
-      },
-      slug,
-    )
+    const { txid, rawTx } = await payNetwork(answer, price, { kind: 'board', of: slug }, [], (payment) => {
+      signed = payment.txid
+      if (!keepPaid(slug, { ...payment, wish })) throw noRoomFor('your payment')
+    })
     const payment = { txid, ...(rawTx && { rawTx }), wish }
     keepPaid(slug, payment)
     return payment

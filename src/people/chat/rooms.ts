@@ -9,6 +9,7 @@ import { dropReaderSession, sessionAnswer } from '../reader/session.ts'
 import type { Json } from './ask.ts'
 import { messagesPath } from './forms.ts'
 import { readChat } from './reading.ts'
+import { keepOwnBox } from './sealed/own-boxes.ts'
 import { Message, Person, Preferences, Room, Server } from './shapes.ts'
 
 export const GENERAL = 'global'
@@ -138,8 +139,11 @@ export const searchPeople = async (text: string): Promise<ChatPerson[]> =>
   (await askReader(`/api/people?q=${encodeURIComponent(text)}`, record({ people: listOf(Person) }))).people
 
 /** Seals a text that only the holder of the other key, and we, can open in this room. */
-export const lockText = (text: string, otherPub: string, room: string): Promise<string> =>
-  window.quenrix.wallet.dmLock(text, otherPub, room)
+export async function lockText(text: string, otherPub: string, room: string): Promise<string> {
+  const box = await window.quenrix.wallet.dmLock(text, otherPub, room)
+  keepOwnBox(box)
+  return box
+}
 
 export const unlockText = (box: string, otherPub: string, room: string): Promise<string> =>
   window.quenrix.wallet.dmUnlock(box, otherPub, room)

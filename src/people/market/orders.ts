@@ -1,5 +1,6 @@
 // The orders of an identity, and the steps that move one on.
 
+import { unixHere } from '#common/clock.ts'
 import { codeOf, Failure, messageOf } from '#common/errors.ts'
 import { listCacheGet, listCachePut } from '#common/list-cache.ts'
 import { settlePurchases } from './buying/buy.ts'
@@ -33,11 +34,28 @@ async function readAndFinish(me: string, isHeard: boolean): Promise<OrdersRead> 
   return { ...orders, troubles: [...(await settlePurchases(own, orders, isHeard)), ...(await signDuties(me, orders))] }
 }
 
+/** After so long an order that is paid should be listed. */
+const LISTED_AFTER_S = 900
+/** What the status of one says that is not. */
+export const NOT_LISTED = 'not listed'
+
 /** Purchases of which the reader does not tell yet, as orders that are on their way. */
 export const sendingOrders = (me: string, { buying }: MarketOrders, purchases: readonly Purchase[]): MarketOrder[] =>
   purchases.flatMap(({ txid, listing, title, total, at, seller, inEscrow, ...purchase }) =>
     txid && purchase.me === me && !buying.some((order) => order.txid === txid)
-      ? [{ txid, listing, title, status: 'sending', total, ts: at, buyer: me, seller, escrow: inEscrow }]
+      ? [
+          {
+            txid,
+            listing,
+            title,
+            status: unixHere() - at > LISTED_AFTER_S ? NOT_LISTED : 'sending',
+            total,
+            ts: at,
+            buyer: me,
+            seller,
+            escrow: inEscrow,
+          },
+        ]
       : [],
   )
 

@@ -13,6 +13,7 @@ import { EMPTY_FORM, type SellForm } from './selling/sell-form.ts'
 
 const load = async () => ({
   ...(await import('./buying/buy.ts')),
+  ...(await import('./buying/purchases.ts')),
   ...(await import('./buying/shipping.ts')),
   ...(await import('./orders.ts')),
   ...(await import('./reading.ts')),
@@ -137,6 +138,18 @@ test('a disputed order is refunded with the signature of the arbiter', async () 
   network.apps.market.verdicts.set(txid, 'refund')
   expect((await orderOf(bob, txid)).status).toBe('resolved')
   expect(paidOut(txid)).toEqual({ ann: 0, bob: TOTAL - CUT - 60, house: CUT })
+})
+
+test('an order that the network does not list is not forgotten', async () => {
+  const { txid } = await buy(await sell())
+  network.apps.market.quotes.clear()
+  const shown = () =>
+    bob.as(async ({ readOwnOrders, sendingOrders, allPurchases }) =>
+      sendingOrders(people.bob.address, await readOwnOrders(people.bob.address), allPurchases()),
+    )
+  expect(await shown()).toMatchObject([{ txid, status: 'sending' }])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 960_000 })
+  expect(await shown().finally(() => vi.useRealTimers())).toMatchObject([{ txid, status: 'not listed' }])
 })
 
 test.each([

@@ -38,11 +38,19 @@ export interface Answering {
   onFree: (free: number | null) => void
 }
 
-/** Answers what it cost in satoshis. */
-export async function answerQuestion({ outgoing, persona, secret, signal, ...hear }: Answering): Promise<number> {
+/** Satoshis. */
+export interface Price {
+  /** What the reader wants for the answer. */
+  cost: number
+  /** What left the wallet meanwhile, for this answer and earlier ones. */
+  paid?: number
+}
+
+export async function answerQuestion({ outgoing, persona, secret, signal, ...hear }: Answering): Promise<Price> {
   const { messages, you } = outgoing
   let { swaps } = outgoing
   let cost = 0
+  let paid = 0
   let more: Continuation | undefined
 
   const grown = (next: readonly DetailSwap[]) => {
@@ -78,7 +86,10 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
   for (;;) {
     let said = ''
     const end = await askAssistant({
-      ...{ messages, persona, you, can: CAN, more, signal },
+      ...{ messages, persona, you, can: CAN, more, signal, mayPay: paid === 0 },
+      onPaid: (sats) => {
+        paid += sats
+      },
       onHead: (head) => hear.onHead(head, more === undefined),
       onPiece: (piece) => {
         said += piece
@@ -88,7 +99,7 @@ export async function answerQuestion({ outgoing, persona, secret, signal, ...hea
     hear.onFree(end.free ?? null)
     cost += end.cost
     const steps = more?.steps ?? []
-    if (!end.use || !end.more || steps.length === TOOL_STEPS_MAX) return cost
+    if (!end.use || !end.more || steps.length === TOOL_STEPS_MAX) return { cost, ...(paid > 0 && { paid }) }
 
     const { name, input, at } = end.use
     const [{ runTool }, { toolDeps }] = await Promise.all([import('./tools/run-tool.ts'), import('./tools/deps.ts')])

@@ -82,7 +82,7 @@ test('a question with two tools is answered, and the tab before it is paid once'
   ]
   desk.reply = (_, steps) => script[steps.length] ?? { text: '' }
   expect(await ask('Who pays me 840 usd?')).toEqual({
-    ...{ q: 'Who pays me 840 usd?', pages: [], cost: 24_000 },
+    ...{ q: 'Who pays me 840 usd?', pages: [], cost: 24_000, paid: 50_000 },
     a: [
       'First the sum.\n\n```use\nmath: 840 usd in bsv\n```',
       'Then who it is.\n\n```use\nchain: #4711\n```',
@@ -171,6 +171,15 @@ describe('money', () => {
     owe(sats)
     expect((await ask('Hello?'))?.err).toBe(err)
     expect(payments()).toHaveLength(paid)
+  })
+
+  test('a question costs one payment, however often the reader asks for more, and what was paid is told', async () => {
+    owe(1)
+    desk.asksAtEnd = true
+    vi.spyOn(desk, 'payTo').mockReturnValue([{ address: HOUSE_ADDRESS, sats: 250_000 }])
+    desk.reply = () => ({ text: 'Once more.', use: { name: 'math', input: '1 + 1' } })
+    expect(await ask('Hello?')).toMatchObject({ paid: 250_000 })
+    expect(payments()).toEqual([[250_000]])
   })
 
   test('a wallet that is short says what is owed, and any other trouble is said as it is', async () => {

@@ -199,7 +199,7 @@ export class Assistant {
       const { swaps, sent, hidden } = outgoing
       this.changeConvo(id, (now) => ({ ...now, swaps }))
       if (hidden > 0) this.changeTurn(id, () => ({ sent, hidden }))
-      const cost = await answerQuestion({
+      const price = await answerQuestion({
         ...{ outgoing, persona: before.persona, secret: profile.hide ? privateWords(profile, own) : null, signal },
         onHead: whenOn(({ pages, free }, isFirst) => {
           if (isFirst) this.changeTurn(id, () => ({ pages }))
@@ -210,7 +210,7 @@ export class Assistant {
         onSwaps: whenOn((all) => this.changeConvo(id, (now) => ({ ...now, swaps: all }))),
         onFree: whenOn((free) => this.set({ free })),
       })
-      if (isOn()) this.finish(id, { cost })
+      if (isOn()) this.finish(id, price)
     } catch (error) {
       if (isOn()) this.finish(id, signal.aborted ? { stopped: true } : { err: messageOf(error) })
     } finally {

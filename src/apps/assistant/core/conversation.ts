@@ -22,6 +22,8 @@ const Turn = record({
   tools: maybe((value) => (Array.isArray(value) ? listOf(ToolRun)(value) : undefined)),
   /** Satoshis; known when the answer ended well. */
   cost: maybe(number),
+  /** What left the wallet while it was answered, for earlier answers too. */
+  paid: maybe(number),
   err: maybe(text),
   stopped: maybe(yes),
 })

@@ -104,10 +104,15 @@ const Asked = ({ id, turn: { q, sent, hidden }, swaps, showsSent, onSent }: Turn
   </>
 )
 
-function priceText({ cost }: Turn, founder: number | null): string {
+function priceText({ cost, paid }: Turn, founder: number | null): string {
   if (cost === undefined) return ''
-  if (founder !== null) return `free for #${founder}`
-  return cost > 0 ? `${cost.toLocaleString()} sats` : 'free'
+  const price = cost > 0 ? `${cost.toLocaleString()} sats` : 'free'
+  return [
+    founder === null ? price : `free for #${founder}`,
+    paid && `${paid.toLocaleString()} sats paid for answers so far`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 const After = ({ turn, swaps, onAgain, isBusy, founder }: TurnViewProps) => (

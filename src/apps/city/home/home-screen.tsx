@@ -60,7 +60,7 @@ export function HomeScreen({ me, deeds, noIdentity, error, status, onOpen }: Hom
             )}
           </div>
         </div>
-        <NationSection me={me} deeds={deeds.data ?? null} onOpen={onOpen} />
+        <NationSection me={me} hasWallet={noIdentity === null} deeds={deeds.data ?? null} onOpen={onOpen} />
         <Cities {...{ deeds, noIdentity, onOpen }} />
         <ClanPanel me={me} />
         <NationsList me={me} onOpen={onOpen} />

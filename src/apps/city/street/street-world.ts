@@ -20,6 +20,9 @@ const REACH = 400
 /** From the wall that was met, so far into the building. */
 const INTO = 0.3
 
+/** How often the number of frames stands on the page, for whoever measures. */
+const COUNTED_MS = 500
+
 const tileAt = (at: number) => Math.floor(at / STREET_TILE)
 
 interface Links {
@@ -40,7 +43,7 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
   scene.fog = new Fog(SKY_COLOURS[sim.era], FOG_FROM, FOG_TO)
   scene.background = scene.fog.color
   const sun = new Sun(view)
-  scene.add(new HemisphereLight(0xf4f1ea, 0x77766a, 1.6), new AmbientLight(0xffffff, 0.65))
+  scene.add(new HemisphereLight(0xf4f1ea, 0xc8c0b0, 1.6), new AmbientLight(0xffffff, 0.8))
   view.rig.add(streetSky(SKY_COLOURS[sim.era]))
   scene.add(city.group, cars.mesh)
   view.canvas.role = 'img'
@@ -64,12 +67,18 @@ export function openStreet({ root, view, walk }: Kit, links: Links): World {
   Object.assign(root.dataset, { triangles: city.triangles, parts: JSON.stringify(city.parts), cars: cars.count })
 
   let [column, row] = [Number.NaN, Number.NaN]
+  let [frames, counted] = [0, 0]
   return {
     frame(dt, time) {
       const { at } = player
       player.step(dt, time)
       cars.tick(dt, at)
       sun.follow(at.x, at.z)
+      frames++
+      if (time - counted > COUNTED_MS) {
+        counted = time
+        Object.assign(root.dataset, { frames, calls: view.renderer.info.render.calls })
+      }
       const [x, y] = [tileAt(at.x), tileAt(at.z)]
       if (x === column && y === row) return
       column = x

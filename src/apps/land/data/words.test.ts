@@ -40,7 +40,17 @@ test.each([
 
 test('nations, players and skiers have their lines, the Seat once', () => {
   const nation = { name: 'Ash', motto: null, flag: null, capital: '5.3', color: '#112233', mode: 'peace' as const }
-  const entry = { addr: '', number: null, name: 'Lena', picture: null, title: null, deeds: 0, cities: 0, people: 0 }
+  const entry = {
+    addr: '',
+    number: null,
+    name: 'Lena',
+    picture: null,
+    title: null,
+    deeds: 0,
+    cities: 0,
+    people: 0,
+    clan: null,
+  }
   const realms = realmsOf([
     { ...entry, nation, seats: [5], lands: [[9, 1]] },
     { ...entry, nation: { ...nation, name: 'Elm', capital: null }, number: 0, seats: [], lands: [[5, 2]] },

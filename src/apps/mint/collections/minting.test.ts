@@ -104,7 +104,25 @@ test.each<[Answer[], unknown, pending: number]>([
     OWL,
     0,
   ],
-  [[[400, { error: 'That payment was already used.' }]], null, 0],
+  // Proxies and firewalls answer so, too.
+  [
+    [
+      [404, {}],
+      [403, {}],
+      [200, OWL],
+    ],
+    OWL,
+    0,
+  ],
+  [
+    [
+      [500, {}],
+      [400, { error: 'That payment was already used.' }],
+    ],
+    null,
+    0,
+  ],
+  [[[400, { error: 'That payment was already used.' }]], 'That payment was already used. (paid in abababababab…)', 0],
   [[[400, { error: 'No.' }]], 'No. (paid in abababababab…)', 0],
   [[[409, { error: 'not seen' }]], expect.stringContaining('Your payment is safe (abababababab…)'), 1],
 ])('after it was paid: %j', async (answers, told, pending) => {

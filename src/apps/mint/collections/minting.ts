@@ -1,5 +1,6 @@
 // Mints one piece: pays, then asks the network for the piece until it is there. A paid mint is asked for again, never paid again.
 import { addressOf } from '#chain/keys/address.ts'
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { fromHex } from '#common/bytes.ts'
 import { deadline, now, pause, unixNow } from '#common/clock.ts'
 import { Failure, isUnpaid, messageOf } from '#common/errors.ts'
@@ -71,11 +72,20 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
     keepPending({ id: order.id, req, pay: txid, ts: now() })
     return req
   }
+  if (creatorCutSats > 0)
+    await agreeToPayees({
+      name: `collection ${order.id}`,
+      keys: [creator],
+      satoshis: houseCutSats + creatorCutSats,
+      title: 'Pay another maker?',
+      message: 'The network names another maker of this collection than when you minted from it before.',
+    })
   let signed = ''
   try {
     const { txid } = await payNetwork(
       { pays: housePays, payTo: houseAddress },
       houseCutSats,
+      { kind: 'mint', of: now() },
       creatorCutSats > 0 ? [{ to: creator, satoshis: creatorCutSats }] : [],
       (payment) => {
         // Signed anew with other coins, the first payment never left.
@@ -84,7 +94,6 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
         keep(signed)
         if (!pendingMints().some(({ pay }) => pay === signed)) throw noRoomFor('your order')
       },
-      `mint ${now()}`,
     )
     return keep(txid)
   } catch (error) {
@@ -96,10 +105,13 @@ async function payFor(collection: Collection, order: Omit<MintRequest, 'pay'>): 
 /** Asks for a paid piece until it is there, the network refuses for good, or the time is up. */
 async function pollMint(request: MintRequest, limit: number, say?: Say): Promise<Outcome> {
   const start = now()
+  // What was asked for by an app that ended may have been made.
+  let mayBeMade = say === undefined
   let error = 'The network did not see the payment in time.'
   for (let wait = FIRST_WAIT_MS; now() - start < limit; wait = Math.min(Math.round(wait * 1.5), LONGEST_WAIT_MS)) {
-    const outcome = await askForPiece(request)
+    const outcome = await askForPiece(request, mayBeMade)
     if (outcome.ok || outcome.fatal) return outcome
+    mayBeMade = true
     error = outcome.error
     say?.(`Waiting for the network… ${Math.round((now() - start) / 1000)} s`)
     await pause(wait)
@@ -108,7 +120,7 @@ async function pollMint(request: MintRequest, limit: number, say?: Say): Promise
 }
 
 /** Signed for each question: the network takes nothing that was signed long ago, and a refusal would end a paid mint. */
-async function askForPiece(request: MintRequest): Promise<Outcome> {
+async function askForPiece(request: MintRequest, mayBeMade: boolean): Promise<Outcome> {
   try {
     const signed = await window.quenrix.wallet.signRecord({ ...request, t: unixNow() })
     if (addressOf(fromHex(signed.pub)) !== request.a) throw new Failure('busy', 'Another wallet speaks for you now.')
@@ -120,8 +132,10 @@ async function askForPiece(request: MintRequest): Promise<Outcome> {
       return { ok: true, answer: bodyOf(answer, Made) }
     }
     const { message } = networkAnswerError(answer)
-    if (/already used/i.test(message)) return { ok: true, answer: null }
-    return { ok: false, error: message, fatal: answer.status < 500 && !PASSING.has(answer.status) }
+    if (mayBeMade && /already used/i.test(message)) return { ok: true, answer: null }
+    // A page of a proxy between says nothing of the mint.
+    const isFinal = typeof answer.body.error === 'string' && answer.body.error !== ''
+    return { ok: false, error: message, fatal: isFinal && answer.status < 500 && !PASSING.has(answer.status) }
   } catch (error) {
     return { ok: false, error: messageOf(error), fatal: false }
   }

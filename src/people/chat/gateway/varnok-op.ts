@@ -18,7 +18,7 @@ import { keptAnswerFor } from '../kept/pages.ts'
 import { type LiveEvent, listenToChat } from '../live.ts'
 import { addMeme, MEME_MAX, MEME_TYPES } from '../memes/library.ts'
 import { chatNetworkLost, readChat } from '../reading.ts'
-import { GENERAL } from '../rooms.ts'
+import { GENERAL, lockText } from '../rooms.ts'
 import { agreeToKey } from '../sealed/other-key.ts'
 import { restoreVarnokSelf } from '../settings/backup.ts'
 import { moveRoomOnce } from '../settings/moving.ts'
@@ -134,7 +134,7 @@ async function lock(args: Args): Promise<string> {
   const text = printed(args.text)
   if (text.length > TEXT_MAX) throw refusal('That is too long to seal.')
   if (isDirectRoom(room)) await agreeToKey(pub, room)
-  return window.quenrix.wallet.dmLock(text, pub, room)
+  return lockText(text, pub, room)
 }
 
 async function open(args: Args): Promise<string> {

@@ -104,6 +104,22 @@ test('a page of messages with keys that nobody has asks the network once', async
   expect(asked.mock.calls.filter(([url]) => String(url).includes('/varnok/keys/')).length).toBeLessThanOrEqual(2)
 })
 
+test('a network that gives back my own words, or old ones, as those of a friend is not believed', async () => {
+  const bob = person('bob')
+  const room = `dm:${[ann.address, bob.address].sort().join(':')}`
+  await openReaderSession()
+  const own = await sendSealed({ room, otherPub: bob.pub }, 'pay me at 1Ann')
+  const [mine, echoed] = [
+    { ...own, from: ann.address },
+    { ...own, id: own.id + 1, from: bob.address },
+  ]
+  const said = { ...echoed, id: own.id + 2, body: await bob.dmLock('yes', ann.pub, room) }
+  const heard = [mine, echoed, said, said, { ...said, id: own.id + 3 }]
+  const read: (string | null)[] = []
+  for (const message of heard) read.push(await wordsOf(message, bob.pub))
+  expect(read).toEqual(['pay me at 1Ann', null, 'yes', 'yes', null])
+})
+
 const NOTICE = '\u2063morvik-file:'
 const file = { ref: `chat/${'a'.repeat(32)}.mp4`, mime: 'video/mp4', orig: 'clip.mp4' }
 test.each([
@@ -115,6 +131,7 @@ test.each([
   [{ body: '', img: file.ref }, '📎 a picture'],
   [{ body: 'g1.3.AAAA.AAAA', enc: '1' }, null],
   [{ body: 'x', enc: '1', room: 'dm:a:b' }, null],
+  [{ body: 'Lend me 1 BSV', room: 'dm:a:b' }, 'Not sealed, so it may not be from them: Lend me 1 BSV'],
 ])('wordsOf(%o) is %s', async (message, words) => {
   expect(await wordsOf({ room: 'b:HELLO', enc: '', ...message })).toBe(words)
 })

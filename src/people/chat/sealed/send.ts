@@ -3,7 +3,7 @@ import { Failure } from '#common/errors.ts'
 import type { ChatMessage, ChatRoom } from '#common/types/chat.ts'
 import { sendSameRecord } from '../../reader/same-record.ts'
 import { isKey } from '../forms.ts'
-import { keptMessage } from '../rooms.ts'
+import { keptMessage, lockText } from '../rooms.ts'
 import { ownAddress, stillOwn } from '../whose.ts'
 import { type SignedPost, signPost } from '../writing/signed.ts'
 import { agreeToKey } from './other-key.ts'
@@ -27,7 +27,7 @@ async function sealed(
   if (room.startsWith('dm:')) {
     if (!isKey(otherPub)) throw new Failure('refused', missingKeyText(to))
     await agreeToKey(otherPub, room)
-    return { body: await window.quenrix.wallet.dmLock(text, otherPub, room), sealFor: otherPub }
+    return { body: await lockText(text, otherPub, room), sealFor: otherPub }
   }
   const body = await sealWords(room, text)
   if (body === null) throw new Failure('refused', missingKeyText(to))

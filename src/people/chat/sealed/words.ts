@@ -2,13 +2,25 @@
 import { parseJson, pick } from '#common/json.ts'
 import type { ChatMessage } from '#common/types/chat.ts'
 import { isKey } from '../forms.ts'
+import { ownAddress } from '../whose.ts'
 import { openUnder } from './boxes.ts'
+import { isEcho } from './own-boxes.ts'
 import { keyOfEpoch } from './room-keys.ts'
 
 /** A body that begins so names a file in its first line; the rest is what was said with it. */
 const FILE_NOTICE = '\u2063morvik-file:'
 
-type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> & { pub?: string | null }
+type Wordy = Pick<ChatMessage, 'room' | 'body' | 'enc' | 'file' | 'img'> &
+  Partial<Pick<ChatMessage, 'id' | 'from' | 'pub'>>
+
+/** Everybody seals what they say in a direct room, so anybody may have put these words there. */
+const NOT_SEALED = 'Not sealed, so it may not be from them: '
+
+/** What the reader shows as said by the other one of a direct room, though they did not say it now. */
+async function isFalse({ room, id, from, body, enc }: Wordy): Promise<boolean> {
+  if (!room.startsWith('dm:') || !enc || id === undefined || from === undefined) return false
+  return from !== (await ownAddress()) && isEcho({ id, body })
+}
 
 async function opened({ room, body, pub }: Wordy, otherPub?: string | null): Promise<string | null> {
   if (room.startsWith('dm:')) {
@@ -32,9 +44,15 @@ function fileWords(mime: unknown, name: unknown): string {
  * direct room.
  */
 export async function wordsOf(message: Wordy, otherPub?: string | null): Promise<string | null> {
-  const { body, enc, file, img } = message
+  const { body, enc } = message
+  if (await isFalse(message)) return null
   const text = enc ? await opened(message, otherPub).catch(() => null) : body
   if (text === null) return null
+  if (!enc && message.room.startsWith('dm:')) return NOT_SEALED + plainWords(text, message)
+  return plainWords(text, message)
+}
+
+function plainWords(text: string, { file, img }: Pick<Wordy, 'file' | 'img'>): string {
   if (text.startsWith(FILE_NOTICE)) {
     const [notice = '', ...lines] = text.slice(FILE_NOTICE.length).split('\n')
     const about = parseJson(notice)

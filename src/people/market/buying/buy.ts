@@ -1,14 +1,18 @@
 // Buys a thing: one payment that carries the signed order. It is never paid twice, whatever is lost or ends in the middle.
 import { addressOf } from '#chain/keys/address.ts'
 import { publicKeyOf } from '#chain/keys/curve.ts'
+import { agreeToPayees } from '#chain/payments/known-payees.ts'
 import { recordScript } from '#chain/scripts/records/write.ts'
+import { escrowKeyID, isEscrowOf } from '#chain/seats/escrow-lock.ts'
 import { rawTransaction } from '#chain/tx/raw-transaction.ts'
 import { utf8 } from '#common/bytes.ts'
 import { unixHere, unixNow } from '#common/clock.ts'
 import { codeOf, Failure, isUnpaid, messageOf, unsureTxidOf } from '#common/errors.ts'
 import { sha256 } from '#common/hashes.ts'
 import type { ExtraOutput } from '#common/types/payments.ts'
+import { phone } from '#phone/phone.ts'
 import type { MarketListing } from '../listing.ts'
+import { sellerOf } from '../on-chain.ts'
 import { type MarketOrder, type MarketOrders, readOrders } from '../reading.ts'
 import { market } from '../records.ts'
 import { bsvText } from '../texts.ts'
@@ -46,7 +50,7 @@ export interface Deal {
   /** "" for what is not shipped. */
   shipTo: string
   /** New, or sent before without an answer. */
-  pay: { quote: MarketQuote } | { before: Purchase }
+  pay: { quote: MarketQuote; isSafe: boolean } | { before: Purchase }
   wish: Wish
 }
 
@@ -77,12 +81,41 @@ export async function dealFor(listing: MarketListing, wish: DealWish = {}): Prom
   const total = sumOf(quote.outputs)
   await checkTotal(total, price * qty, listing.currency)
   const inEscrow = quote.outputs.some(({ role }) => role === 'escrow')
-  const isForSeller = quote.outputs.every(
-    (output) => output.role !== 'seller' || ('to' in output && output.to === listing.seller_addr),
-  )
-  if (!isForSeller || sellerPart(quote.outputs) < total / 2)
+  const isSafe = await checkPayees(quote, listing, wish.price === undefined)
+  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote, isSafe }, wish }
+}
+
+/**
+ * Refuses a quote that pays somebody else than who signed the listing, or asks more than they do. Answers whether the escrow's
+ * lock is surely one that needs buyer or seller.
+ */
+async function checkPayees({ outputs, nonce }: MarketQuote, listing: MarketListing, isAtPrice: boolean) {
+  const seller = await sellerOf(listing.txid)
+  const isAsked = seller.asks?.price === listing.price && seller.asks.currency === listing.currency
+  if (isAtPrice && !isAsked)
+    throw new Failure('refused', 'The network shows another price than its seller asks, so nothing was paid.')
+  const isForSeller = outputs.every(({ role, ...output }) => {
+    if (role === 'escrow') return 'script' in output
+    return role !== 'seller' || ('to' in output && output.to === seller.address)
+  })
+  if (!isForSeller || seller.address !== listing.seller_addr || sellerPart(outputs) < sumOf(outputs) / 2)
     throw new Failure('refused', 'The network would pay somebody else than the seller, so nothing was paid.')
-  return { me, listing, total, toSeller: sellerPart(quote.outputs), inEscrow, shipTo, pay: { quote }, wish }
+  const me = await window.quenrix.wallet.identityPub()
+  return outputs.every(
+    (output) => !('script' in output) || isEscrowOf(output.script, escrowKeyID(nonce), me, seller.pub),
+  )
+}
+
+/** A network may name its escrow's keys in a way of its own: then nobody here can say who opens it. */
+async function agreeToLock(total: number): Promise<void> {
+  const yes = await phone.dialogs.confirm({
+    title: 'Pay into a lock that nobody knows?',
+    message:
+      'The network says that the money waits in escrow. Quenrix could not check that you and the seller guard it: it may be gone at once.',
+    yes: `Pay ${bsvText(total)}`,
+    no: 'Cancel',
+  })
+  if (!yes) throw new Failure('declined', 'Nothing was paid.')
 }
 
 function withMarker(quote: MarketQuote): MarketQuote {
@@ -141,7 +174,7 @@ async function pay(deal: Deal): Promise<Bought> {
     throw new Failure('refused', 'Another wallet is in front now, so nothing was paid. Open it again to buy it.')
   // The question may have stood open for an hour: the network refuses a price for what is gone or has changed.
   if ('quote' in pay && !openPurchase(me, listing.txid)) await quoteFor(listing.txid, deal.wish)
-  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay.quote)))
+  return settle(openPurchase(me, listing.txid) ?? ('before' in pay ? pay.before : await order(deal, pay)))
 }
 
 async function settle(purchase: Purchase): Promise<Bought> {
@@ -158,9 +191,22 @@ export const payAgain = ({ me, listing }: Purchase): Promise<Bought> =>
   })
 
 /** Signs the order, and writes down what will be sent. */
-async function order({ me, listing, total, toSeller, inEscrow, shipTo }: Deal, quote: MarketQuote): Promise<Purchase> {
+async function order(
+  { me, listing, total, toSeller, inEscrow, shipTo }: Deal,
+  { quote, isSafe }: { quote: MarketQuote; isSafe: boolean },
+): Promise<Purchase> {
   const main = quote.outputs.find((output) => 'to' in output)
   if (!main || !('to' in main)) throw new Failure('refused', 'the quote has nowhere to pay')
+  if (!isSafe) await agreeToLock(total)
+  const toNetwork = quote.outputs.filter((output) => output.role === 'market' && 'to' in output && output.sats > 1)
+  await agreeToPayees({
+    name: 'house market',
+    keys: toNetwork.flatMap((output) => ('to' in output ? output.to : [])),
+    satoshis: total,
+    title: 'Pay the network at another address?',
+    message:
+      'It wants its share of the price at another address than the last time. The seller gets theirs all the same.',
+  })
   const { ship_to: _, ...record } = quote.record
   const signed = await market.sign(record as typeof quote.record)
   const others = quote.outputs
@@ -246,9 +292,6 @@ async function orderOf(purchase: Purchase, { buying }: MarketOrders): Promise<Ma
   return isOpen ? undefined : null
 }
 
-/** So long a paid order is shown before the reader lists it. */
-const SHOWN_S = 900
-
 /**
  * Looks what became of purchases, now that the reader has told of the orders; gives what the buyer should know. An address that a
  * seller does not get is given up after a while, but only when the buyer hears of it.
@@ -275,8 +318,8 @@ export async function settlePurchases(
       if (!isHeard || !isOld(purchase)) continue
     }
     noteTold(paid)
-    const isListed = orders.buying.some((order) => order.txid === txid)
-    if (isListed || unixHere() - purchase.at > SHOWN_S) forgetPurchase(purchase)
+    // Until the reader lists it, nobody but this device knows the order.
+    if (orders.buying.some((order) => order.txid === txid)) forgetPurchase(purchase)
   }
   return news
 }

@@ -19,7 +19,7 @@ import {
 } from '#common/shape.ts'
 import { SATS_PER_BSV } from '#common/texts/money.ts'
 import { knownPrice } from '#reader/known-price.ts'
-import { readSatsPerUsd } from '#reader/rate.ts'
+import { isFarApart, readExplorerPrice, readSatsPerUsd } from '#reader/rate.ts'
 import { marketApi } from '../reading.ts'
 import { bsvText, type Currency, moneyText } from '../texts.ts'
 
@@ -44,6 +44,8 @@ export interface MarketQuote {
   outputs: readonly QuoteOutput[]
   /** The order, to be signed by its buyer. */
   record: { p: 'morvik-order' } & Readonly<Record<string, unknown>>
+  /** It was asked with this one; an order counts once for each. */
+  nonce: string
 }
 
 export interface Wish {
@@ -53,18 +55,25 @@ export interface Wish {
 }
 
 export async function quoteFor(listing: string, { qty = 1, offer }: Wish = {}): Promise<MarketQuote> {
+  const nonce = toHex(randomBytes(16))
   const query = new URLSearchParams({
     qty: String(Math.max(1, Math.floor(qty) || 1)),
     ...(offer && { offer }),
     buyerPub: await window.quenrix.wallet.identityPub(),
-    nonce: toHex(randomBytes(16)),
+    nonce,
   })
   const answer = await marketApi(`/market/quote/${listing}?${query}`, Answer)
   if ('error' in answer) throw new Failure('refused', answer.error)
-  const { listing: ordered = listing } = answer.record
+  const { listing: ordered = listing, nonce: answered = nonce } = answer.record
   if (ordered !== listing)
     throw new Failure('refused', 'It has changed since you opened it, so nothing was paid. Open it again.')
-  return answer
+  // The answer to an earlier question: paid again, that order would count for nothing.
+  if (answered !== nonce)
+    throw new Failure(
+      'refused',
+      'The network answered another question than was asked, so nothing was paid. Try again.',
+    )
+  return { ...answer, nonce }
 }
 
 export const sumOf = (outputs: readonly QuoteOutput[]): number => outputs.reduce((sum, { sats }) => sum + sats, 0)
@@ -78,12 +87,20 @@ const APART = 0.05
 /** Satoshis that a thing for nothing may cost: its outputs cannot be empty. */
 const FOR_NOTHING = 1_000
 
+const dollars = (usd: number): string => moneyText(Math.round(usd * 100), 'USD')
+
 async function satsPerCent(): Promise<number> {
-  const rate = await readSatsPerUsd().catch(() => 0)
-  const usd = knownPrice()
+  const [rate, told] = await Promise.all([readSatsPerUsd().catch(() => 0), readExplorerPrice().catch(() => null)])
+  const usd = told ?? knownPrice()
   if (!rate && !usd)
     throw new Failure('busy', 'Nobody knows the price of BSV right now, so nothing was paid. Try again in a minute.')
-  return (rate || SATS_PER_BSV / (usd ?? 1)) / 100
+  const counted = rate ? SATS_PER_BSV / rate : (usd ?? 1)
+  if (usd && isFarApart(counted, usd))
+    throw new Failure(
+      'refused',
+      `The network counts 1 BSV as ${dollars(counted)}, and others as ${dollars(usd)}. Nothing was paid: try again later.`,
+    )
+  return SATS_PER_BSV / counted / 100
 }
 
 /** Refuses a sum that is not the price which the buyer saw. */

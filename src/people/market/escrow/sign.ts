@@ -4,6 +4,7 @@ import { isOutpoint, splitOutpoint } from '#chain/tx/outpoint.ts'
 import { Failure } from '#common/errors.ts'
 import { count, like, MISFIT, maybe, record, text, words } from '#common/shape.ts'
 import { bodyOf, jsonPost, type ReaderAnswer, readerAnswer, refusalOf } from '#reader/answer.ts'
+import { sidesOf } from '../on-chain.ts'
 
 /** Release pays the seller, refund the buyer. */
 export type Outcome = 'release' | 'refund'
@@ -28,6 +29,7 @@ export interface Signed {
   text: string
 }
 
+/** `payeeOf`: signs only when the money goes there. */
 export async function escrowSign(order: string, outcome: Outcome, payeeOf?: string): Promise<Signed> {
   const path = `/api/escrow/${order}`
   const answer = await readerAnswer(path)
@@ -39,11 +41,11 @@ export async function escrowSign(order: string, outcome: Outcome, payeeOf?: stri
   const me = await window.quenrix.wallet.identityAddress()
   const role = (['buyer', 'seller', 'arbiter'] as const).find((one) => escrow.roots[`${one}Root`] === me.pub)
   const payee = outcome === 'release' ? escrow.seller : escrow.buyer
-  // What this side gets back or is paid comes to nobody else, and only the order's own money moves.
-  const isOwn = (role === 'seller' && outcome === 'release') || (role === 'buyer' && outcome === 'refund')
+  // Only the order's own money moves, and only to its two sides.
+  const sides = await sidesOf(order)
   if (
     splitOutpoint(escrow.outpoint).txid !== order ||
-    (isOwn && payee !== me.address) ||
+    payee !== (outcome === 'release' ? sides.seller : sides.buyer) ||
     (payeeOf && payee !== payeeOf)
   )
     throw new Failure('refused', 'The network would send this money to somebody else, so nothing was signed.')

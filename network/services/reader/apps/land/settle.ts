@@ -19,6 +19,8 @@ interface Settler {
   readonly home: readonly [x: number, y: number, reach: number]
   readonly nation?: object
   readonly mode?: 'geo'
+  /** The clan that they lead. */
+  readonly clan?: object
   /** What their capital is called. */
   readonly city?: string
   /** Satoshis for the Seats of the first districts. */
@@ -48,6 +50,7 @@ const SETTLERS: readonly Settler[] = [
       flag: { field: 'cross', colors: ['#c8102e', '#f2c230'], emblem: 'sun' },
     },
     mode: 'geo',
+    clan: { name: 'The Lamplighters', tag: 'GLOW', color: '#f4a261', open: true, motto: 'Up before the sun' },
     city: 'Lantern Cross',
     prices: [9_000, 1_200_000, 150_000_000],
   },
@@ -79,7 +82,7 @@ async function sell(world: World, key: Uint8Array, parcel: string, price: number
 export async function settle(world: World): Promise<void> {
   const { main, apps, numbers, reader } = world
   const people = SETTLERS.map((settler) => ({ ...settler, key: keyOf(settler) }))
-  for (const { key, name, number, nation, mode = 'peace', city, prices, ...settler } of people) {
+  for (const { key, name, number, nation, mode = 'peace', clan, city, prices, ...settler } of people) {
     const address = addressOf(publicKeyOf(key))
     reader.free.add(address)
     numbers.set(address, [number])
@@ -95,6 +98,8 @@ export async function settle(world: World): Promise<void> {
     const capital = seats[Math.floor(seats.length / 2)]
     const payload = { ...nation, capital, mode }
     if (nation) await writeRecord(world, key, { p: 'morvik-assert', type: 'vivevizu-nation', payload })
+    const founding = { op: 'found', ...clan }
+    if (clan) await writeRecord(world, key, { p: 'morvik-assert', type: 'clan', payload: founding })
     if (capital && city) await foundCity(world, key, capital, city, CITY_YEARS)
   }
   main.mine()

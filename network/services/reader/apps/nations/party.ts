@@ -7,7 +7,7 @@ import { count, listOf, readAs, record, text } from '#common/shape.ts'
 import { Refusal } from '../../../../ledger/refusal.ts'
 import { type Call, recordIn } from '../../../../service.ts'
 import type { World } from '../../../../world.ts'
-import { originOf, placeNow } from '../../../ordinals/origins.ts'
+import { placeNow } from '../../../ordinals/origins.ts'
 import { outpointOf } from '../../../ordinals/rows.ts'
 import { HOUSE_KEY } from '../../house.ts'
 import { deedsOf } from '../../land.ts'
@@ -61,7 +61,7 @@ function whyNot(
 ) {
   const card = deedsOf(world).get(parcel)?.card
   const output = world.main.tx(txid)?.outputs[vout]
-  if (!card || !output || originOf(output) !== card) return 'The network has not followed the deed there yet.'
+  if (!card || !output || placeNow(card) !== output) return 'The network has not followed the deed there yet.'
   const { house, referee } = partyKeys()
   const [, holder = ''] = /^5221(0[23][0-9a-f]{64})/.exec(toHex(output.script)) ?? []
   if (!holder || toHex(output.script) !== partyLockHex(holder, house, referee)) return 'That is no party lock.'

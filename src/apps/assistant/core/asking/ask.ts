@@ -23,6 +23,9 @@ export interface Question extends Hearing {
   can?: readonly string[]
   more?: Continuation | undefined
   signal: AbortSignal
+  /** Not after a payment: the user's question costs one at most, whatever the reader asks for. */
+  mayPay: boolean
+  onPaid: (sats: number) => void
 }
 
 async function post({ messages, persona, you, can = [], more, signal }: Question): Promise<Response> {
@@ -40,20 +43,20 @@ async function post({ messages, persona, you, can = [], more, signal }: Question
 
 /** Asks, and pays once for what earlier answers cost. `tab`: what is still owed, when something was paid at the end. */
 export async function askAssistant(question: Question): Promise<ReplyEnd & { tab?: number }> {
-  const { persona, signal } = question
-  let mayPay = true
+  const { persona, signal, onPaid } = question
+  let { mayPay } = question
   for (;;) {
     const reports = reportsTaken()
     const answer = await post(question)
     if (answer.headers.get('content-type')?.includes('ndjson') && answer.body) {
       const end = await readReply(answer.body, question, signal)
-      if (!Array.isArray(end.payTo) || end.payTo.length === 0) return end
-      return { ...end, tab: (await settleTab(end.payTo, persona, reports)) ?? 0 }
+      if (!mayPay || !Array.isArray(end.payTo) || end.payTo.length === 0) return end
+      return { ...end, tab: (await settleTab(end.payTo, persona, reports, onPaid)) ?? 0 }
     }
     const { status, body } = await readAnswer(answer)
     if (status === 402 && body.payTo && mayPay) {
       // Where an older payment was reported instead, the reader says anew what is owed.
-      mayPay = (await settleTab(body.payTo, persona, reports)) === null
+      mayPay = (await settleTab(body.payTo, persona, reports, onPaid)) === null
       continue
     }
     throw new AssistantError(String(body.error || `Oramel said ${status}.`), {

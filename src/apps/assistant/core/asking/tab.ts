@@ -65,7 +65,7 @@ function unpaidError(error: unknown, sats: number): Error {
 }
 
 /** Pays what is asked for in one transaction and tells the reader; answers what is still owed. */
-async function payTab(payTo: unknown, persona: string): Promise<number> {
+async function payTab(payTo: unknown, persona: string, onPaid: (sats: number) => void): Promise<number> {
   const due = readAs(listOf(Due), payTo) ?? []
   const sats = due.reduce((sum, entry) => sum + entry.sats, 0)
   if (sats === 0) return 0
@@ -89,6 +89,7 @@ async function payTab(payTo: unknown, persona: string): Promise<number> {
     }))
     payment = noted(await window.quenrix.wallet.payScripts(outputs, { onSigned }))
     keepUntold(payment)
+    onPaid(sats)
   } catch (error) {
     if (payment && isUnpaid(error)) forgetUntold((payment as UntoldPayment).txid)
     throw unpaidError(error, sats)
@@ -103,10 +104,15 @@ let last: Promise<unknown> = Promise.resolve()
  * Settles what the reader asked for when so many reports were taken; answers what is still owed. Payments that it never heard
  * of are in that sum: they are reported, and then nothing more is paid, since it no longer holds. The answer is null then.
  */
-export function settleTab(payTo: unknown, persona: string, reportsThen: number): Promise<number | null> {
+export function settleTab(
+  payTo: unknown,
+  persona: string,
+  reportsThen: number,
+  onPaid = (_sats: number) => {},
+): Promise<number | null> {
   const settle = async () => {
     for (const payment of untoldOf(await identity())) await tellAgain(payment).catch((error) => giveUp(payment, error))
-    return reports === reportsThen ? payTab(payTo, persona) : null
+    return reports === reportsThen ? payTab(payTo, persona, onPaid) : null
   }
   const settled = last.then(settle)
   last = settled.catch(() => {})

@@ -63,15 +63,14 @@ export function newDraft(
 ): NationDraft {
   const nation = view?.nation ?? null
   const { field, colors, emblem = null, emblemColor = '#ffffff' } = nation?.flag ?? defaultFlag(me)
-  const slots = new Set([...colors, ...defaultFlag(`${me}/more`).colors, ...MORE_COLORS])
+  const more = new Set([...defaultFlag(`${me}/more`).colors, ...MORE_COLORS])
   const capital = nation?.capital ?? choices[0]?.[0] ?? plots[0] ?? null
   const capitalName = choices.find(([plot]) => plot === capital)?.[1]
   return {
     name: nation?.name ?? nationNameIdea(capitalName ?? '', 0),
     motto: nation?.motto ?? '',
     ...{ field, emblem, emblemColor, slot: 0 },
-    // The flag's own may repeat one.
-    colors: [...colors, ...[...slots].filter((color) => !colors.includes(color))].slice(0, SLOTS),
+    colors: [...colors, ...[...more].filter((color) => !colors.includes(color))].slice(0, SLOTS),
     color: nation?.color ?? null,
     capital,
     isOtherPlot: capital !== null && capitalName === undefined,

@@ -18,7 +18,7 @@ interface FlagDesignerProps {
 export function FlagDesigner({ draft, onChange }: FlagDesignerProps) {
   const { field, emblem, emblemColor, slot } = draft
   const { slots } = FLAG_FIELD_WORDS[field]
-  const parts = [...slots.map((name, at) => [at, name] as const)]
+  const parts = slots.map((name, at) => [at, name] as const)
   if (emblem) parts.push([EMBLEM_SLOT, EMBLEM_WORDS[emblem]])
   const colored = slot === EMBLEM_SLOT ? 'emblem' : (slots[slot] ?? 'cloth').toLowerCase()
   return (

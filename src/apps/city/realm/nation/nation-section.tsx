@@ -26,13 +26,14 @@ import { useRealmRead } from './use-realm-read.ts'
 interface NationSectionProps {
   /** Null while nobody knows, and without a wallet. */
   me: string | null
+  hasWallet: boolean
   deeds: readonly CityDeed[] | null
   onOpen: (plot: string) => void
 }
 
 const PENDING_MS = 4_000
 
-export function NationSection({ me, deeds, onOpen }: NationSectionProps) {
+export function NationSection({ me, hasWallet, deeds, onOpen }: NationSectionProps) {
   const realm = useRealmRead(me, fetchRealm)
   const party = useRealmRead('party', (_, force) => fetchParty(force))
   const [isEditing, setEditing] = useState(false)
@@ -49,16 +50,16 @@ export function NationSection({ me, deeds, onOpen }: NationSectionProps) {
   return (
     <section data-realm="own">
       <h2>Your nation</h2>
-      {me === null ? (
+      {!hasWallet ? (
         <p className="quiet">Open a wallet to found a nation.</p>
-      ) : realm.data && nation ? (
+      ) : me && realm.data && nation ? (
         <NationCard
           {...{ me, nation, onOpen }}
           view={realm.data}
           party={party.data}
           onChange={() => setEditing(true)}
         />
-      ) : realm.data ? (
+      ) : me && realm.data ? (
         <FoundingCard me={me} view={realm.data} onFound={() => setEditing(true)} />
       ) : realm.state === 'failed' ? (
         <div>

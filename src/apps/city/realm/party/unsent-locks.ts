@@ -34,10 +34,10 @@ export function keepLocks(who: string, locks: PartyLock[], raw: string): void {
 /** For transactions that surely never left. */
 export const dropLocks = (txids: ReadonlySet<string>): void => unsent.drop((one) => txids.has(txidOf(one)))
 
-/** The network has a newer or the same lock of these deeds. */
-function drop(who: string, parcels: ReadonlySet<string>): void {
-  const isOver = ({ parcel }: PartyLock) => parcels.has(parcel)
-  unsent.revise((one) => (one.who === who ? { ...one, locks: one.locks.filter((lock) => !isOver(lock)) } : one))
+/** The network keeps locks of these deeds: those of these transactions are over. */
+function drop(parcels: ReadonlySet<string>, txids: ReadonlySet<string>): void {
+  const isOver = ({ parcel, txid }: PartyLock) => parcels.has(parcel) && txids.has(txid)
+  unsent.revise((one) => ({ ...one, locks: one.locks.filter((lock) => !isOver(lock)) }))
   unsent.drop(({ locks }) => locks.length === 0)
 }
 
@@ -66,10 +66,13 @@ export async function handLocksOver(who: string, rounds = ROUNDS): Promise<Hande
   const kept = new Set<string>()
   for (let round = 1; ; round++) {
     const refused = new Map<string, string>()
+    // A lock that is kept stands above all older ones of its deed.
+    const offered = new Set<string>()
     for (const one of unsentOf(who)) {
+      offered.add(txidOf(one))
       const answer = await offer(one)
       const taken = new Set(answer.kept.filter((parcel) => one.locks.some((lock) => lock.parcel === parcel)))
-      drop(who, taken)
+      drop(taken, offered)
       for (const parcel of taken) kept.add(parcel)
       for (const { parcel, why } of answer.refused) refused.set(parcel, why)
     }

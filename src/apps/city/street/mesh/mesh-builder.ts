@@ -78,24 +78,30 @@ export class StreetMeshBuilder {
     return Object.values(this.layers).reduce((sum, { position }) => sum + position.length / 9, 0)
   }
 
-  tri(layer: LayerName, a: Point3, b: Point3, c: Point3, rgb: Rgb, parts = FIRST): void {
-    const [ux, uy, uz] = [b[0] - a[0], b[1] - a[1], b[2] - a[2]]
-    const [vx, vy, vz] = [c[0] - a[0], c[1] - a[1], c[2] - a[2]]
-    const [nx, ny, nz] = [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx]
-    const long = Math.hypot(nx, ny, nz)
+  /** A city has a hundred thousand of them, so nothing is made on the way. */
+  tri(name: LayerName, a: Point3, b: Point3, c: Point3, rgb: Rgb, parts = FIRST): void {
+    const ux = b[0] - a[0]
+    const uy = b[1] - a[1]
+    const uz = b[2] - a[2]
+    const vx = c[0] - a[0]
+    const vy = c[1] - a[1]
+    const vz = c[2] - a[2]
+    const nx = uy * vz - uz * vy
+    const ny = uz * vx - ux * vz
+    const nz = ux * vy - uy * vx
+    const long = Math.sqrt(nx * nx + ny * ny + nz * nz)
     if (long < 1e-9) return
-    const { position, normal, color, surface } = this.layers[layer]
+    const layer = this.layers[name]
     const made = surfaceNumber(this.surface)
-    const [red, green, blue] = linearColour(rgb)
-    const corner = ([x, y, z]: Point3, [s, t]: Part) => {
-      position.add(x, y, z)
-      normal.add(nx / long, ny / long, nz / long)
-      color.add(red, green, blue)
-      surface.add(made, s, t)
+    const tone = linearColour(rgb)
+    for (let corner = 0; corner < 3; corner++) {
+      const at = corner === 0 ? a : corner === 1 ? b : c
+      const part = parts[corner] ?? parts[0]
+      layer.position.add(at[0], at[1], at[2])
+      layer.normal.add(nx / long, ny / long, nz / long)
+      layer.color.add(tone[0], tone[1], tone[2])
+      layer.surface.add(made, part[0], part[1])
     }
-    corner(a, parts[0])
-    corner(b, parts[1])
-    corner(c, parts[2])
   }
 
   quad(layer: LayerName, a: Point3, b: Point3, c: Point3, d: Point3, rgb: Rgb): void {

@@ -68,8 +68,9 @@ const PATTERNS = {
 
 export type Surface = keyof typeof PATTERNS
 const NAMES = Object.keys(PATTERNS) as Surface[]
+const NUMBERS = new Map(NAMES.map((name, at) => [name, at]))
 
-export const surfaceNumber = (surface: Surface): number => NAMES.indexOf(surface)
+export const surfaceNumber = (surface: Surface): number => NUMBERS.get(surface) ?? 0
 
 export function surfaceTexture(): DataArrayTexture {
   const data = new Uint8Array(SIZE * SIZE * NAMES.length)

@@ -3,15 +3,20 @@ import { cellHash, nameSeed } from '../../map/sprites/colours.ts'
 import { drawCivic } from '../../paint/drawings/civic/civic.ts'
 import { drawSeatHall } from '../../paint/drawings/seat.ts'
 import { drawZoneBuilding, isGlassTower, zoneLotOf } from '../../paint/drawings/zone-buildings.ts'
-import { clampEra } from '../../sim/rules/calendar.ts'
+import { clampEra, type Era } from '../../sim/rules/calendar.ts'
 import type { CityBuilding, CityState } from '../../sim/state.ts'
 import type { MeshIsoPen } from '../mesh/mesh-pen.ts'
 import type { Surface } from '../mesh/surfaces.ts'
 import { civicArt } from './art.ts'
 
+/** The era that it looks like: the town hall's is always the city's. */
+export const eraOf = ({ kind, era }: CityBuilding, state: Pick<CityState, 'era'>): Era =>
+  kind === 'seat' ? state.era : era
+
 /** What its walls are made of. */
-export function wallsOf({ art, era }: CityBuilding): Surface {
-  const zone = zoneLotOf(art)
+export function wallsOf(building: CityBuilding, state: Pick<CityState, 'era'>): Surface {
+  const zone = zoneLotOf(building.art)
+  const era = eraOf(building, state)
   if (zone && isGlassTower(zone)) return 'glass'
   if (era > 1) return 'panels'
   return zone?.density === 1 && (zone.zone === 'R' || era === 0) ? 'boards' : 'brick'
@@ -42,7 +47,6 @@ export function streetBuilding(pen: MeshIsoPen, building: CityBuilding, { era, t
   if (building.state === 'rubble') buildRubble(pen, building)
   else if (isGoingUp(building, tick)) buildSite(pen, building, tick)
   else if (zone) drawZoneBuilding(pen, zone, nameSeed(art))
-  // The town hall always looks as the city's present era does.
   else if (kind === 'seat') drawSeatHall(pen, era, w, h, nameSeed(`seat-e${era}`))
   else buildCivic(pen, building)
 }

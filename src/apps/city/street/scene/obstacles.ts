@@ -14,6 +14,8 @@ export const streetTileOf = (at: number): number => Math.max(0, Math.min(CITY_W 
 export class Obstacles {
   private readonly tiles: (Foot[] | undefined)[] = Array.from({ length: CITY_CELLS })
 
+  private readonly end = { x: 0, z: 0 }
+
   add(foot: Foot): void {
     const [x0, z0, x1, z1] = foot
     for (let y = streetTileOf(z0); y <= streetTileOf(z1 - 0.000001); y++)
@@ -42,11 +44,14 @@ export class Obstacles {
     return false
   }
 
-  /** Where a step ends: as far along a wall as it goes. */
-  step(x: number, z: number, dx: number, dz: number): { x: number; z: number } {
-    if (!this.blocked(x + dx, z + dz)) return { x: x + dx, z: z + dz }
-    if (!this.blocked(x + dx, z)) return { x: x + dx, z }
-    return this.blocked(x, z + dz) ? { x, z } : { x, z: z + dz }
+  /** Where a step ends: as far along a wall as it goes. The record stays the same. */
+  step(x: number, z: number, dx: number, dz: number): Readonly<{ x: number; z: number }> {
+    const { end } = this
+    const isFree = !this.blocked(x + dx, z + dz)
+    const goesEast = isFree || !this.blocked(x + dx, z)
+    end.x = goesEast ? x + dx : x
+    end.z = isFree || (!goesEast && !this.blocked(x, z + dz)) ? z + dz : z
+    return end
   }
 
   /** The place itself, or the nearest one found around it where somebody can stand. */

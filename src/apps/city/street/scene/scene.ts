@@ -4,11 +4,11 @@ import type { Spot } from '../../map/projection.ts'
 import type { CityPlot } from '../../sim/ground/plot.ts'
 import { CITY_W, TERRAIN_WATER } from '../../sim/rules/map.ts'
 import type { CityBuilding, CityState } from '../../sim/state.ts'
+import { addFronts } from '../fronts/fronts.ts'
 import { STREET_TILE, StreetMeshBuilder } from '../mesh/mesh-builder.ts'
 import { MeshIsoPen } from '../mesh/mesh-pen.ts'
 import { surfaceTexture, withSurfaces } from '../mesh/surfaces.ts'
 import { streetBuilding, wallsOf } from './buildings.ts'
-import { addFronts } from './fronts.ts'
 import { buildGround, buildingOn, buildNature, type Site } from './ground.ts'
 import { Obstacles } from './obstacles.ts'
 import { placeName, type StreetStart, streetStart } from './places.ts'
@@ -43,7 +43,7 @@ export function buildStreetScene(state: CityState, plot: CityPlot, near: Spot | 
   buildNature(site, plot)
   const nature = builder.count - ground
   for (const building of state.buildings) {
-    const pen = new MeshIsoPen(builder, building.x, building.y, building.state === 'empty', wallsOf(building))
+    const pen = new MeshIsoPen(builder, building.x, building.y, building.state === 'empty', wallsOf(building, state))
     streetBuilding(pen, building, state)
     for (const foot of pen.feet) obstacles.add(foot)
     addFronts(site, building, pen)

@@ -56,7 +56,17 @@ test('from above one line runs around what is held, none within', () => {
 
 test('a square of many districts sums them up, and leaves out what the land has not grown to', () => {
   const nation = { name: 'Ash', motto: null, flag: null, capital: null, color: '#112233', mode: 'peace' as const }
-  const entry = { addr: '', number: null, name: null, picture: null, title: null, deeds: 0, cities: 0, people: 0 }
+  const entry = {
+    addr: '',
+    number: null,
+    name: null,
+    picture: null,
+    title: null,
+    deeds: 0,
+    cities: 0,
+    people: 0,
+    clan: null,
+  }
   const realms = realmsOf([
     { ...entry, nation, seats: [], lands: [[1, 90]] },
     { ...entry, nation, seats: [2], lands: [[2, 1]] },

@@ -1,0 +1,32 @@
+// Who was paid before. The reader says whose a name is and where a price goes: when it says somebody else than before, the user
+// decides, with the sum on the button.
+import { Failure } from '#common/errors.ts'
+import { bookOf, listOf, readAs, words } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import { formatBsv } from '#common/texts/money.ts'
+import { phone } from '#phone/phone.ts'
+
+/** What was paid for → the keys or addresses that stand for its payees. */
+const PAYEES_KEY = 'quenrix.payees.v1'
+
+interface Payees {
+  /** By this they are known again: "person ann", "house board". */
+  name: string
+  /** Keys or addresses. */
+  keys: readonly string[]
+  satoshis: number
+  title: string
+  message: string
+}
+
+/** Throws when these are not the ones from before and the user says no to them. The first ones are taken as they are. */
+export async function agreeToPayees({ name, keys, satoshis, title, message }: Payees): Promise<void> {
+  const all = readAs(bookOf(listOf(words)), readStoredJson(PAYEES_KEY)) ?? new Map<string, string[]>()
+  const before = all.get(name)
+  const named = [...new Set(keys.map((key) => key.trim()))]
+  if (named.every((key) => before?.includes(key))) return
+  const isAgreed =
+    !before || (await phone.dialogs.confirm({ title, message, yes: `Pay ${formatBsv(satoshis)} BSV`, no: 'Cancel' }))
+  if (!isAgreed) throw new Failure('declined', 'Nothing was paid: the network names somebody else to pay than before.')
+  writeStoredJson(PAYEES_KEY, Object.fromEntries(all.set(name, named)))
+}

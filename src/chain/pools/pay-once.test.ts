@@ -1,0 +1,40 @@
+import '../../../test/page-in-node.ts'
+import { expect, test, vi } from 'vitest'
+import { txidOf } from '../tx/read.ts'
+import type { TokenWallet } from '../wallet.ts'
+
+const rawTx = '01'
+const txid = txidOf(rawTx)
+
+/** A press of the app's button, with the modules of a fresh start. */
+async function press(status: number, sendToScripts: TokenWallet['sendToScripts']) {
+  vi.resetModules()
+  const { payOnce } = await import('./pay-once.ts')
+  const { useRequest: answerRequests } = await import('#common/request.ts')
+  answerRequests(async (url) =>
+    url.includes('/api/rawtx/') ? Response.json({ hex: rawTx }, { status }) : new Response('', { status }),
+  )
+  const wallet = { identityRootKey: () => new Uint8Array(32).fill(1), sendToScripts } as unknown as TokenWallet
+  return payOnce(wallet, { token: 'coin' }, async () => ({ outputs: [], inputs: [], coins: 1n, sats: 2n }))
+}
+
+test.each([
+  ['is not paid again when it went out, and the next press is a new one', 200, ['went out after all', 2n]],
+  ['waits while nobody can say what became of it', 503, ['Nobody can say just now', 'Nobody can say just now']],
+  ['is paid when it never left', 404, [2n, 2n]],
+])('an order that the end of the app cut short %s', async (_, status, outcomes) => {
+  localStorage.clear()
+  const killed = new Promise<void>((resolve) => {
+    void press(status, (_outputs, options) => {
+      options?.onSigned?.({ txid, rawTx })
+      resolve()
+      return new Promise(() => {})
+    })
+  })
+  await killed
+  for (const outcome of outcomes) {
+    const pressed = press(status, async () => ({ txid, rawTx, fee: 1, broadcast: true, reference: '' }))
+    if (typeof outcome === 'string') await expect(pressed).rejects.toThrow(outcome)
+    else expect((await pressed).sats).toBe(outcome)
+  }
+})

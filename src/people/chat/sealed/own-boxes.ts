@@ -1,0 +1,33 @@
+// Both people of a direct room seal with one key, so a box does not say who wrote it. Two boxes are never equal by chance: one
+// that was sent from here, or came before, is nothing that the other one says now.
+import { toHex, utf8 } from '#common/bytes.ts'
+import { sha256 } from '#common/hashes.ts'
+import { listOf, readAs, words } from '#common/shape.ts'
+import { readStoredJson, writeStoredJson } from '#common/storage.ts'
+import type { ChatMessage } from '#common/types/chat.ts'
+import { whenForgotten } from '../whose.ts'
+
+const OWN_KEY = 'quenrix.chat.own-boxes.v1'
+const KEPT = 1_000
+
+const markOf = (box: string): string => toHex(sha256(utf8(box))).slice(0, 16)
+
+const ownBoxes = (): string[] => readAs(listOf(words), readStoredJson(OWN_KEY)) ?? []
+
+/** To be called with what leaves this device. */
+export function keepOwnBox(box: string): void {
+  const [mark, known] = [markOf(box), ownBoxes()]
+  if (!known.includes(mark)) writeStoredJson(OWN_KEY, [...known, mark].slice(-KEPT))
+}
+
+/** Box → the message that brought it first. */
+const brought = new Map<string, number>()
+whenForgotten(() => brought.clear())
+
+/** Whether a message of the other one holds a box of this device, or one that another message brought before. */
+export function isEcho({ id, body }: Pick<ChatMessage, 'id' | 'body'>): boolean {
+  const mark = markOf(body)
+  const first = brought.get(mark) ?? id
+  brought.set(mark, first)
+  return first !== id || ownBoxes().includes(mark)
+}
