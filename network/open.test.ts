@@ -35,7 +35,15 @@ const paid = async (satoshis: number) =>
   passOn(await (await explorer(`/tx/${network.main.pay(home, satoshis).txid}/hex`)).text())
 
 test('from the faucet through a payment to its proof, as a wallet sees it', async () => {
-  const balance = async () => (await json(explorer('/addresses/balance', { addresses: [home] })))[0].balance
+  const balance = async () => {
+    const [confirmed, unconfirmed] = await Promise.all(
+      ['confirmed', 'unconfirmed'].map(async (kind) => {
+        const [row] = await json(explorer(`/addresses/${kind}/balance`, { addresses: [home] }))
+        return row[kind]
+      }),
+    )
+    return { confirmed, unconfirmed }
+  }
   const coins = async () => (await json(explorer(`/address/${home}/unspent/all`))).result
   const { txid } = network.main.pay(home, 50_000)
   expect(await balance()).toEqual({ confirmed: 0, unconfirmed: 50_000 })
@@ -58,8 +66,8 @@ test('from the faucet through a payment to its proof, as a wallet sees it', asyn
   const bump = MerklePath.fromHex(await (await explorer(`/tx/${payment.id('hex')}/proof/bump`)).text())
   const header = await json(explorer(`/block/height/${bump.blockHeight}`))
   expect(bump.computeRoot(payment.id('hex'))).toBe(header.merkleroot)
-  const { history } = (await json(explorer('/addresses/history', { addresses: [home] })))[0]
-  expect(history.map((row: { tx_hash: string }) => row.tx_hash)).toEqual([payment.id('hex'), txid])
+  const { confirmed } = (await json(explorer('/addresses/history/all', { addresses: [home] })))[0]
+  expect(confirmed.result.map((row: { tx_hash: string }) => row.tx_hash)).toEqual([payment.id('hex'), txid])
 })
 
 test('a coin locked to a bare key counts in the balance, and is found by its script alone', async () => {

@@ -97,7 +97,7 @@ export async function restoreWalletFile(page: Page, json: string): Promise<void>
 /** The address that the wallet is paid at. */
 export async function receiveAddress(page: Page): Promise<string> {
   await press(page, 'Receive')
-  const address = await page.locator('main code').innerText()
+  const address = await page.getByRole('main').locator('code').innerText()
   await goTo(page, 'Wallet')
   return address
 }

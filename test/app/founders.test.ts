@@ -4,7 +4,8 @@ import { expect, test } from 'vitest'
 import { storeFile } from '../../network/assets.ts'
 import { neighbourKey, writeRecord } from '../../network/neighbours.ts'
 import { GIFT_ADDRESS, HOUSE_ADDRESS } from '../../network/services/reader/house.ts'
-import { unlock } from './app-driver.ts'
+import { housePayees } from '../../network/services/reader/names/names.ts'
+import { openApp, unlock } from './app-driver.ts'
 import { fund, openWallet, PASSWORD } from './open-wallet.ts'
 import { network } from './stage.ts'
 
@@ -107,4 +108,27 @@ test('what came in is halved between two founders, and paid once though the read
   await first.getByRole('button', { name: 'Read the numbers again' }).click()
   await first.getByRole('heading', { name: "You're even." }).waitFor()
   for (const { page } of [ann, bob]) await page.context().close()
+})
+
+test('what people pay in the apps is what the money page counts, satoshi by satoshi', async () => {
+  network.numbers.clear()
+  const [one, two] = [await founder(1), await founder(2)]
+  const { page: cy } = await openWallet()
+  await fund(cy, 100_000_000)
+  const before = new Set(network.main.transactions())
+  const clicker = await openApp(cy, 'Clicker')
+  await clicker.getByRole('textbox', { name: 'Your word' }).fill('heron')
+  await clicker.getByRole('button', { name: '+100', exact: true }).click()
+  await clicker.getByText(/^100 on the chain/).waitFor()
+  const { house } = housePayees(network).network
+  const locks = new Set([one.address, two.address, house].map((address) => network.main.lockOf(address).join()))
+  const paid = [...network.main.transactions()]
+    .filter((tx) => !before.has(tx))
+    .flatMap(({ outputs }) => outputs)
+    .reduce((sum, { script, satoshis }) => (locks.has(script.join()) ? sum + satoshis : sum), 0)
+  expect(paid).toBeGreaterThan(100)
+  const books = await openMoney(one.page)
+  const today = books.getByText('Today', { exact: true }).locator('..')
+  expect(await today.innerText()).toContain(paid.toLocaleString('en-US'))
+  for (const page of [one.page, two.page, cy]) await page.context().close()
 })

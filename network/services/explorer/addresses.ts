@@ -66,18 +66,28 @@ export function addressRoutes(ledger: Ledger): Routes {
   })
 
   return {
-    'POST /addresses/balance': each((hash, call) => ({ balance: balanceOf(hash, sightOf(call)) })),
+    'POST /addresses/confirmed/balance': each(balance('confirmed')),
     'POST /addresses/unconfirmed/balance': each(balance('unconfirmed')),
-    'POST /addresses/unspent': each((hash, call) => ({
-      unspent: coins(mainScript(hash), call).result.filter((row) => !row.isSpentInMempoolTx),
-    })),
     'POST /addresses/confirmed/unspent': each(confirmedCoins),
     'POST /addresses/unconfirmed/unspent': each(unconfirmedCoins),
-    'POST /addresses/history': each((hash, call) => ({
-      history: historyOf(hash, sightOf(call))
-        .slice(0, LONGEST_HISTORY)
-        .map((tx) => ({ tx_hash: tx.txid, height: tx.block?.height ?? 0 })),
-    })),
+    'POST /addresses/history/all': each((hash, call) => {
+      const txs = historyOf(hash, sightOf(call))
+      const { page, nextPageToken } = pageOf(
+        txs.filter((tx) => tx.block),
+        newestFirst,
+        null,
+        LONGEST_HISTORY,
+      )
+      const waiting = txs.filter((tx) => !tx.block).slice(0, LONGEST_HISTORY)
+      return {
+        confirmed: {
+          result: page.map((tx) => ({ tx_hash: tx.txid, height: tx.block?.height })),
+          nextPageToken,
+          error: '',
+        },
+        unconfirmed: { result: waiting.map((tx) => ({ tx_hash: tx.txid })), error: '' },
+      }
+    }),
 
     'GET /address/:address/balance': one((hash, call) => balanceOf(hash, sightOf(call))),
     'GET /address/:address/unspent/all': one((hash, call) => coins(mainScript(hash), call)),

@@ -1,4 +1,4 @@
-// The city's pictures by name. They come from two sheets that load with the first map; until then, and for what the sheets
+// The city's pictures by name. They come from three sheets that load with the first map; until then, and for what the sheets
 // lack, they are painted.
 import { loadPicture } from '#common/picture.ts'
 import { paintedSprite } from '../../paint/painted-sprite.ts'

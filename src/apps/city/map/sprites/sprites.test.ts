@@ -9,14 +9,14 @@ import { chimneysIn, maskOfPixels, roofsIn } from './solid.ts'
 import { substituteFor } from './substitutes.ts'
 
 const sheet = {} as CanvasImageSource
-const sprites = spritesOf(atlas, [sheet, sheet])
+const sprites = spritesOf(atlas, [sheet, sheet, sheet])
 const has = (name: string) => sprites.has(name)
 
 test('every picture stands on its own tiles', () => {
   const wrong = [...sprites.values()].filter(({ w, h, fw, fh }) => fw && (w !== (fw + fh) * 32 || h < (fw + fh) * 16))
   expect(wrong).toEqual([])
   expect(sprites.size).toBe(518)
-  expect(spritesOf(atlas, [sheet, null]).size).toBeLessThan(518)
+  expect(spritesOf(atlas, [sheet, null, sheet]).size).toBeLessThan(518)
 })
 
 test('whatever the rules build has a picture in every era', () => {

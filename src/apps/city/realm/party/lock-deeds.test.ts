@@ -170,6 +170,29 @@ test.each(troubles)('deeds are locked once, and come back: %s', async (_, troubl
   )
 })
 
+test('a lock that is over stands in no way of the next', async () => {
+  const who = await holder()
+  await setOpen(true)
+  const party = await fetchParty(true)
+  useMove(async (...asked) => {
+    const moved = await moveOf(who)(...asked)
+    fail({ loseAnswer: true }, READERS)
+    return moved
+  })
+  await lockDeedsForParty(who.address, { party }).catch(() => null)
+  fail(null)
+  await setOpen(false)
+  const back = await fetchPartyLocks(who.address)
+  const at = { address: who.address, sourceId: who.wallet.identitySource()?.id ?? '' }
+  hold(who.wallet, { ordinals: back.map(({ outpoint }) => pieceAt(outpoint, at)) })
+  expect(unsentOf(who.address)).toHaveLength(1)
+
+  await setOpen(true)
+  useMove(moveOf(who))
+  expect(await lockDeedsForParty(who.address, { party })).toEqual({ locked: 2, left: [] })
+  expect(unsentOf(who.address)).toEqual([])
+})
+
 test('nothing leaves that the device has no room for, and nothing is locked to keys that nobody pressed for', async () => {
   const who = await holder()
   await setOpen(true)

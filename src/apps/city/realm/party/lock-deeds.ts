@@ -1,8 +1,9 @@
 // Puts somebody's deeds under the locks of party mode, and hands those to the network.
 import { Failure } from '#common/errors.ts'
+import { announce } from '#common/events.ts'
 import { flag, listOf, or, type Read, record, text } from '#common/shape.ts'
 import { readStoredJson, writeStoredJson } from '#common/storage.ts'
-import { bodyOf, readerAnswer } from '#reader/answer.ts'
+import { askReader } from '#reader/answer.ts'
 import { countNoun } from '../../words.ts'
 import { fetchParty, type PartyConfig } from './party.ts'
 import { dropLocks, handLocksOver, keepLocks, unsentOf } from './unsent-locks.ts'
@@ -16,10 +17,8 @@ const Deed = record({
 const Deeds = record({ deeds: listOf(Deed) })
 export type PartyDeed = Read<typeof Deed>
 
-export async function fetchPartyLocks(address: string): Promise<PartyDeed[]> {
-  const path = `/api/vivevizu/party/locks/${encodeURIComponent(address)}`
-  return bodyOf(await readerAnswer(path, { cache: 'no-cache' }), Deeds).deeds
-}
+export const fetchPartyLocks = async (address: string): Promise<PartyDeed[]> =>
+  (await askReader(`/api/vivevizu/party/locks/${encodeURIComponent(address)}`, Deeds, { cache: 'no-cache' })).deeds
 
 // Whoever holds two of the three keys of a lock can take the deed, and the network names two of them. So nothing is locked to keys
 // that its user has not pressed for.
@@ -45,8 +44,11 @@ export async function lockDeedsForParty(
   const party = await fetchParty(true)
   const { open, house, referee, why } = party
   if (!open || !house || !referee) throw new Failure('refused', why ?? 'Party mode is not open.')
-  if (keysOf(party) !== keysOf(shown))
-    throw new Failure('refused', 'The network has other keys for its locks by now. Look again, and press once more.')
+  if (keysOf(party) !== keysOf(shown)) {
+    // Whoever shows the old ones reads them again.
+    announce('vivevizu:nations')
+    throw new Failure('refused', 'The network has other keys for its locks by now. Press once more to lock to those.')
+  }
 
   // A deed whose lock the network has not heard of lies in it already.
   const waiting = new Set(unsentOf(address).flatMap(({ locks }) => locks.map(({ txid, vout }) => `${txid}_${vout}`)))

@@ -73,10 +73,12 @@ export async function handLocksOver(who: string, rounds = ROUNDS): Promise<Hande
       const answer = await offer(one)
       const taken = new Set(answer.kept.filter((parcel) => one.locks.some((lock) => lock.parcel === parcel)))
       drop(taken, offered)
-      for (const parcel of taken) kept.add(parcel)
+      for (const parcel of taken) {
+        kept.add(parcel)
+        refused.delete(parcel)
+      }
       for (const { parcel, why } of answer.refused) refused.set(parcel, why)
     }
-    for (const parcel of kept) refused.delete(parcel)
     if (round >= rounds || ![...refused.values()].some(isEarly)) return { kept, refused }
     await pause(ROUND_MS * round)
   }
