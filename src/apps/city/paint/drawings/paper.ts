@@ -1,5 +1,4 @@
 // Small things that are painted flat over a building's picture.
-import { rgbCss } from '../../map/sprites/colours.ts'
 import type { CanvasIsoPen } from '../pen/canvas-pen.ts'
 import type { Spot2 } from '../pen/iso-pen.ts'
 import { bar, disc, fillPath, mound, oval, stroke } from '../pen/shapes.ts'
@@ -150,7 +149,7 @@ export class LotPaper {
 
   shells(spot: Spot2, z: number): void {
     const { pen, x, y } = this.at(spot, z)
-    mound(pen, x, y, 60, 30, 0, rgbCss([244, 242, 236]))
-    mound(pen, x + 20, y, 40, 22, 0, rgbCss([216, 214, 207]))
+    mound(pen, x, y, 60, 30, 0, '#f4f2ec')
+    mound(pen, x + 20, y, 40, 22, 0, '#d8d6cf')
   }
 }

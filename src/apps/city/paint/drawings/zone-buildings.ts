@@ -77,9 +77,8 @@ const ROOFS: ByEra<readonly Rgb[]> = [
   colours('#4a5056', '#6d7880', '#5a646c'),
 ]
 const FLAT_TOPS: ByEra<Rgb> = [hexRgb('#5f5a54'), hexRgb('#5a5652'), hexRgb('#a3a5a7'), hexRgb('#8a9298')]
-const [LAWN, NEW_LAWN, SHOP_YARD, WORKS_YARD] = ['#6f9a45', '#78a64c', '#a7a39a', '#8f8a7d'].map(hexRgb) as [
-  ...[Rgb, Rgb, Rgb, Rgb],
-]
+const [LAWN, NEW_LAWN] = [hexRgb('#6f9a45'), hexRgb('#78a64c')]
+const [SHOP_YARD, WORKS_YARD] = [hexRgb('#a7a39a'), hexRgb('#8f8a7d')]
 const [GLASS_TOP, WORKS_TOP] = [hexRgb('#8aa4b8'), hexRgb('#8b8f94')]
 const [OLD_STACK, STACK] = [hexRgb('#8a4a3a'), hexRgb('#9a9a9a')]
 

@@ -35,7 +35,7 @@ export class MeshIsoPen implements IsoPen {
   readonly feet: Foot[] = []
   /** The largest block that stands on the ground, and its height. */
   body: { readonly foot: Foot; readonly high: number } | null = null
-  /** Sides that have windows, and one with a door. */
+  /** Sides that have windows, and whether the drawing shows a door. */
   readonly glazed = new Set<Side>()
   hasDoor = false
   private last: { u: Span; v: Span } | null = null

@@ -106,7 +106,8 @@ const MIRROR = `
   float flatly = abs(dot(normalize(vViewPosition), normalize(vNormal)));
   float clouds = smoothstep(0.44, 0.56, texture(surfaces, vec3(vLaid.x / 61.0, vLaid.y / 43.0, ${float(surfaceNumber('plain'))})).r);
   vec3 seen = mix(vec3(0.24, 0.37, 0.55), vec3(0.62, 0.72, 0.82), clouds);
-  diffuseColor.rgb = mix(diffuseColor.rgb, seen, 0.14 + 0.5 * pow(1.0 - flatly, 2.0));`
+  float share = ${isLayer('water')} ? 0.22 : 0.5;
+  diffuseColor.rgb = mix(diffuseColor.rgb, seen, 0.1 + share * pow(1.0 - flatly, 2.0));`
 
 /** Lays the patterns over a material's colours, by each triangle's own directions; walls darken where they meet the ground. */
 export function withSurfaces<Of extends Material>(material: Of, surfaces: DataArrayTexture, isLit = true): Of {

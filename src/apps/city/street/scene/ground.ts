@@ -95,10 +95,8 @@ export function buildGround({ state, builder, obstacles }: Site, plot: CityPlot)
     builder.flat('solid', strip, -0.02, shadeRgb(colours.main, 0.94))
 
   eachTile((x, y, cell) => {
-    const [left, top, right, bottom] = [x, y, x + 1, y + 1].map((at) => at * STREET_TILE) as [
-      ...[number, number, number, number],
-    ]
-    const tile = [left, top, right, bottom] as const
+    const [left, top] = [x * STREET_TILE, y * STREET_TILE]
+    const tile = [left, top, left + STREET_TILE, top + STREET_TILE] as const
     if (terrain[cell] === TERRAIN_WATER) {
       obstacles.add(tile)
       buildBed(builder, tile, colours.shore, (dx, dy) => onMap(x + dx, y + dy) && !isWater(x + dx, y + dy))

@@ -32,9 +32,7 @@ export const planter =
 
 export function treeGeometry(kind: TreeKind): BufferGeometry | null {
   const look = TREE_KINDS[kind]
-  const [leaf, dark, light, trunk] = [look.leaf, look.dark, look.light, look.trunk].map(hexRgb) as [
-    ...[ReturnType<typeof hexRgb>, ReturnType<typeof hexRgb>, ReturnType<typeof hexRgb>, ReturnType<typeof hexRgb>],
-  ]
+  const [leaf, dark, light, trunk] = [hexRgb(look.leaf), hexRgb(look.dark), hexRgb(look.light), hexRgb(look.trunk)]
   const tall = look.tall * STREET_PIXEL * 1.6
   const builder = new StreetMeshBuilder()
   builder.surface = 'lawn'
